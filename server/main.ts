@@ -1,0 +1,26 @@
+/** Starts the local server: the built app at "/", everything it asks for under "/api". */
+import { readFile } from 'node:fs/promises'
+import type { Server } from 'node:http'
+import { extname } from 'node:path'
+import { serve } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { createApi } from './app.ts'
+
+const HOST = '127.0.0.1'
+const app = new Hono()
+app.route('/api', createApi())
+app.use(serveStatic({ root: 'dist' }))
+// Only addresses of screens get the page: an old tab asking for a script that is gone must hear 404.
+app.get('*', async (c) => (extname(c.req.path) ? c.notFound() : c.html(await readFile('dist/index.html', 'utf8'))))
+
+const server = serve(
+  {
+    fetch: app.fetch,
+    hostname: HOST,
+    port: Number(process.env.PORT ?? 4300),
+    serverOptions: { maxHeaderSize: 1 << 20 },
+  },
+  ({ port }) => console.log(`岚汐记 http://${HOST}:${port}`),
+) as Server
+server.once('error', () => server.listen(0, HOST))

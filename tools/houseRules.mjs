@@ -1,0 +1,26 @@
+/** The house's own lint rule: floors, lazy pages and no index files. */
+import { basename, dirname, relative, resolve } from 'node:path'
+
+const src = resolve(import.meta.dirname, '../src')
+const low = ['core', 'localdata', 'services', 'sync', 'ui', 'auth', 'shell'] // then features, then app
+const height = (floor) => ({ app: 98, '..': 99 })[floor] ?? (low.indexOf(floor) + 1 || 50)
+
+const create = (context) => {
+  const home = relative(src, context.filename).split('/')[0]
+  const check = (node) => {
+    const name = String(node.source?.value)
+    if (!/^(@\/|\.)/.test(name) || [node.importKind, node.exportKind].includes('type')) return
+    const to = relative(src, resolve(dirname(context.filename), name.replace(/^@/, src)))
+    const floor = to.split('/')[0]
+    const message =
+      height(floor) > height(home)
+        ? `${home} must not import ${floor}`
+        : home !== 'app' && /^[A-Z]\w*Page$/.test(basename(to))
+          ? 'Only app loads pages'
+          : /\Windex\.\w+$/.test(context.filename) && 'No index files'
+    if (message) context.report({ node, message })
+  }
+  return { '[source]': check } // imports, re-exports, `import()`
+}
+
+export default { meta: { name: 'house' }, rules: { floors: { create } } }

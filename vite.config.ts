@@ -1,0 +1,31 @@
+import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vitest/config'
+import { sizeBudget } from './tools/sizeBudget.ts'
+import { styleTwins } from './tools/styleTwins.ts'
+
+export default defineConfig({
+  plugins: [react({ compiler: true }), tailwindcss(), styleTwins(), sizeBudget(250)],
+  resolve: { tsconfigPaths: true },
+  server: { host: '127.0.0.1', proxy: { '/api': { target: process.env.LOCAL_SERVER, ws: true } } },
+  build: { target: ['chrome87', 'safari14'] },
+  test: {
+    setupFiles: ['fake-indexeddb/auto'],
+    globals: true, // else Testing Library never cleans up
+    unstubGlobals: true,
+    // A faked setImmediate hangs every database query.
+    fakeTimers: { toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] },
+    projects: [
+      { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'] } },
+      {
+        extends: true,
+        test: {
+          name: 'screens',
+          include: ['src/**/*.test.tsx'],
+          environment: './tools/screenEnvironment.ts',
+          fakeTimers: { shouldAdvanceTime: true }, // or `findBy…` never ends
+        },
+      },
+    ],
+  },
+})
