@@ -1,0 +1,167 @@
+import type { ChatCardData } from '../cards/types'
+
+export type ChatMessageType = 'text' | 'image' | 'voice' | 'file' | 'video' | 'location' | 'card'
+
+export type ChatRole = 'user' | 'assistant' | 'system'
+
+/** A stored file as messages carry it. */
+export interface ChatFile {
+  id: string
+  url?: string
+  filename?: string
+  name?: string
+  size?: number
+  mimeType?: string
+  width?: number
+  height?: number
+  duration?: number
+  thumbnailUrl?: string
+  livePhotoVideo?: { id?: string; url?: string } | null
+}
+
+/** One picture or film of a message that holds a mixed set. */
+export interface ChatMediaItem {
+  type?: 'image' | 'video'
+  id?: string
+  url?: string
+  thumbUrl?: string
+  width?: number
+  height?: number
+  duration?: number
+  livePhotoVideo?: { id?: string; url?: string } | null
+}
+
+export interface ChatThinking {
+  content: string
+  isStreaming: boolean
+  isComplete: boolean
+  tools?: string[]
+}
+
+/** What a message and the server's history item have in common. */
+interface ChatMessageFields {
+  content?: string
+  /** The display time: an ISO time, a local time of day, or 刚刚 for a greeting. */
+  timestamp?: string
+  /** ISO time; lists are merged in its order. */
+  createdAt?: string
+  quotedMessageId?: string | null
+  quotedMessage?: Partial<ChatMessage> | null
+  references?: ChatReference[]
+  feedback?: { rating?: string; reason?: string } | null
+  /** The media moved into the vault: no playable addresses. */
+  privacyLocked?: boolean
+  cardType?: string
+  cardEntityId?: string
+  card?: ChatCardData
+  noticeType?: string
+  noticeGoals?: unknown
+  noticeTask?: unknown
+  noticeHabits?: unknown
+  goalId?: string | null
+  goal?: { id: string; title?: string } | null
+  retryable?: boolean
+
+  imageFileId?: string
+  imageFileIds?: string[]
+  imageUrl?: string
+  imageUrls?: string[]
+  imageDescription?: string
+  imageFile?: ChatFile
+  imageFiles?: ChatFile[]
+  width?: number
+  height?: number
+
+  audioFileId?: string
+  audioUrl?: string
+  /** Seconds. */
+  duration?: number
+  voiceText?: string
+
+  fileFileId?: string
+  fileFile?: ChatFile
+  fileUrl?: string
+
+  videoFileId?: string
+  videoFile?: ChatFile
+  videoUrl?: string
+  thumbnailUrl?: string
+  videoUrls?: string[]
+  videoFiles?: ChatFile[]
+  mediaItems?: ChatMediaItem[]
+
+  latitude?: number
+  longitude?: number
+  locationName?: string
+  address?: string
+}
+
+export interface ChatMessage extends ChatMessageFields {
+  /** The server's id, or one of this device until the server has answered. */
+  id: string
+  role: ChatRole
+  /** "bot" while the reply stream still owns the record. */
+  type: ChatMessageType | 'bot' | 'audio'
+  thinking?: ChatThinking
+  noticeCard?: ChatCardData
+  /** The server has not confirmed this message of the user yet. */
+  sending?: boolean
+  /** Written without a link; it goes out when the link returns. */
+  offlineQueued?: boolean
+
+  isStreaming?: boolean
+  error?: boolean
+  streamId?: string
+  sessionId?: string
+  pendingImage?: { size?: string; contentAtStart: number }
+  imageIds?: string[]
+  suggestedReplies?: string[]
+  savedFinanceIds?: string[]
+}
+
+/** One message as the chat history sends it. */
+export interface ChatHistoryItem extends ChatMessageFields {
+  id: string
+  role: ChatRole
+  type: string
+  thinking?: string
+  hasVoice?: boolean
+  cards?: ChatCardData[]
+  uiSpec?: { id?: string; spec?: UiBlockSpec }[]
+}
+
+/** The reply while it streams. */
+export interface ReplyMessage extends ChatMessage {
+  role: 'assistant'
+  /** Its first id, kept when the server gives the final one. */
+  streamId: string
+  content: string
+}
+
+/** A drive item that the user attached by reference. */
+export interface ChatReference {
+  id: string
+  kind?: string
+  name?: string
+  [field: string]: unknown
+}
+
+/** What a turn is about. */
+export type ChatContext = { replySuggestions?: boolean } & (
+  | { type: 'diary'; diaryId: string }
+  | { type: 'goal'; goalId: string }
+  | { type: 'group'; groupId: string }
+  | { type: string }
+)
+
+export interface ChatStreamEvent {
+  type: string
+  data?: unknown
+}
+
+/** A generated interface block: elements by key, drawn from the root down. */
+export interface UiBlockSpec {
+  root?: string
+  elements?: Record<string, { type: string; props?: Record<string, unknown>; children?: string[] }>
+  [field: string]: unknown
+}
