@@ -1,0 +1,5 @@
+/** "local_", the time, "_" and nine base-36 characters: a record that the server has not named yet. */
+export const generateLocalId = (): string =>
+  `local_${Date.now()}_${Array.from({ length: 9 }, () => Math.floor(Math.random() * 36).toString(36)).join('')}`
+
+export const isLocalId = (id: string): boolean => id.startsWith('local_')

@@ -1,0 +1,15 @@
+/** A failure that the server or the client put into words; a broken connection is a plain error instead. */
+export class ApiError extends Error {
+  override name = 'ApiError'
+
+  constructor(
+    message: string,
+    /** The HTTP status, 0 when there was none. */
+    readonly status: number,
+    readonly statusText = '',
+    readonly code?: string,
+    readonly cause?: unknown,
+  ) {
+    super(message)
+  }
+}

@@ -1,0 +1,53 @@
+import { isAbortLikeError } from '../log/networkFailures'
+import { ApiError } from './ApiError'
+
+/** Whose business a failure is: the user's, the link's, the server's or the session's. */
+export type ErrorClass =
+  | 'business'
+  | 'transport'
+  | 'malformed'
+  | 'revoked'
+  | 'transient-auth'
+  | 'expired'
+  | 'forbidden'
+  | 'gateway'
+
+const REVOKED_ERROR_CODES = ['REVOKED', 'TOKEN_REVOKED', 'REFRESH_REVOKED', 'USER_REVOKED', 'AUTH_USER_NOT_FOUND']
+
+/** What `fetch` rejects with when a request cannot leave or its answer breaks off, in the words of each browser. */
+const TRANSPORT = /fetch|network|load failed|connection|socket|terminated|err_/i
+
+export function classifyError(failure: unknown, token?: string | null): ErrorClass {
+  if (isAbortLikeError(failure)) return 'business'
+  if (failure instanceof TypeError && TRANSPORT.test(failure.message)) return 'transport'
+  if (failure instanceof SyntaxError) return 'malformed'
+  if (!(failure instanceof ApiError)) return 'business'
+  const code = failure.code?.toUpperCase()
+  const { status, statusText } = failure
+  if (code === 'ABORTED') return 'business'
+  if (code === 'INVALID_RESPONSE' || statusText === 'InvalidResponse') return 'malformed'
+  if (status === 0 || status === 408) return 'transport'
+  if (status === 401) {
+    if (code && REVOKED_ERROR_CODES.includes(code)) return 'revoked'
+    return token && !isTokenExpired(token) ? 'transient-auth' : 'expired'
+  }
+  if (status === 403) return 'forbidden'
+  return status === 429 || (status >= 500 && status < 600) ? 'gateway' : 'business'
+}
+
+/** The server could not be heard: the local copy may stand in. */
+export const isNetworkClassError = (failure: unknown): boolean =>
+  ['transport', 'gateway', 'malformed'].includes(classifyError(failure))
+
+export const shouldUseLocalFallback = isNetworkClassError
+
+/** Reads the expiry that the token itself names; only the server can say whether it is genuine. */
+export function isTokenExpired(token: string): boolean {
+  try {
+    const base64 = token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/')
+    const { exp } = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '='))) as { exp?: unknown }
+    return typeof exp !== 'number' || exp < Math.floor(Date.now() / 1000)
+  } catch {
+    return true
+  }
+}

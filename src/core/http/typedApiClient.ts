@@ -1,0 +1,117 @@
+import { ApiError } from './ApiError'
+import { getApiBaseUrl } from './apiHost'
+import {
+  abortedError,
+  buildRequestHeaders,
+  DEFAULT_TIMEOUT_MS,
+  getStoredToken,
+  notifyGlobalErrorHandler,
+  parseErrorResponse,
+  timeoutError,
+} from './httpCore'
+import { pathSegment } from './pathSegment'
+
+type QueryValue = string | number | boolean | null | undefined
+type Query = Record<string, QueryValue | QueryValue[] | Record<string, QueryValue>>
+
+export interface TypedOptions extends Omit<RequestInit, 'body' | 'method'> {
+  params?: { path?: Record<string, string | number | null | undefined>; query?: Query }
+  body?: unknown
+}
+
+export interface TypedResult<T> {
+  data?: T
+  response: Response
+}
+
+const isGiven = (value: unknown): boolean => value !== null && value !== undefined
+
+function queryPairs(name: string, value: Query[string]): string[] {
+  if (!isGiven(value)) return []
+  if (Array.isArray(value)) return value.flatMap((item) => queryPairs(name, item))
+  if (typeof value === 'object')
+    return Object.entries(value!).flatMap(([field, item]) => queryPairs(`${name}[${field}]`, item))
+  return [`${name}=${encodeURIComponent(value!)}`]
+}
+
+function buildUrl(template: string, { path = {}, query = {} }: NonNullable<TypedOptions['params']> = {}): string {
+  const filled = template.replace(/\{(\w+)\}/g, (placeholder, name: string) => {
+    const value = path[name]
+    return value === null || value === undefined ? placeholder : pathSegment(value)
+  })
+  const pairs = Object.entries(query).flatMap(([name, value]) => queryPairs(name, value))
+  return getApiBaseUrl() + filled + (pairs.length ? `?${pairs.join('&')}` : '')
+}
+
+/** Sends a request that its caller may cancel and that gives up after a minute without an answer. */
+export async function fetchWithTimeout(url: string, init: RequestInit = {}): Promise<Response> {
+  const { signal } = init
+  const controller = new AbortController()
+  const cancel = () => controller.abort()
+  if (signal?.aborted) cancel()
+  signal?.addEventListener('abort', cancel)
+  let timedOut = false
+  const timer = setTimeout(() => {
+    timedOut = true
+    cancel()
+  }, DEFAULT_TIMEOUT_MS)
+  try {
+    return await fetch(url, { ...init, signal: controller.signal })
+  } catch (failure) {
+    if (timedOut) {
+      const error = timeoutError()
+      notifyGlobalErrorHandler(error)
+      throw error
+    }
+    throw signal?.aborted ? abortedError() : failure
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', cancel)
+  }
+}
+
+async function readData(answer: Response): Promise<unknown> {
+  if (answer.status === 204 || answer.headers.get('Content-Length') === '0') return undefined
+  const text = await answer.text()
+  return text === '' ? undefined : JSON.parse(text)
+}
+
+const verb =
+  (method: string) =>
+  async <T>(template: string, { params, body, headers, ...init }: TypedOptions = {}): Promise<TypedResult<T>> => {
+    const isForm = body instanceof FormData
+    const response = await fetchWithTimeout(buildUrl(template, params), {
+      ...init,
+      method,
+      body: body === undefined || isForm ? body : JSON.stringify(body),
+      headers: {
+        ...(body !== undefined && !isForm && { 'Content-Type': 'application/json' }),
+        ...(headers as Record<string, string>),
+        ...buildRequestHeaders({ token: getStoredToken(), includeJsonContentType: false }),
+      },
+    })
+    if (!response.ok) {
+      const error = await parseErrorResponse(response)
+      notifyGlobalErrorHandler(error)
+      throw error
+    }
+    return { data: (await readData(response)) as T | undefined, response }
+  }
+
+/** The client for path templates. Unlike `apiClient` it sends whatever the monitor says, and reports nothing to it. */
+export const typedApiClient = {
+  GET: verb('GET'),
+  POST: verb('POST'),
+  PUT: verb('PUT'),
+  PATCH: verb('PATCH'),
+  DELETE: verb('DELETE'),
+}
+
+export function unwrapData<T>({ data, response }: TypedResult<T>): T {
+  if (data !== undefined && data !== null) return data
+  throw new ApiError(`响应体为空（HTTP ${response.status}）`, response.status, response.statusText)
+}
+
+export function assertOk({ response }: TypedResult<unknown>): void {
+  if (!response.ok) throw new ApiError(`HTTP error! status: ${response.status}`, response.status, response.statusText)
+}

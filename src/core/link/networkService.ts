@@ -1,0 +1,57 @@
+import { appLogger } from '../log/appLogger'
+import { nativePlugins, type LinkStatus } from '../platform/nativePlugins'
+
+type LinkListener = (status: LinkStatus) => void
+
+export const browserIsOnline = (): boolean => typeof navigator === 'undefined' || navigator.onLine !== false
+
+const browserStatus = (): LinkStatus => {
+  const connected = browserIsOnline()
+  return { connected, connectionType: connected ? 'unknown' : 'none' }
+}
+
+/** Whether the device has a network at all; local fall-backs go by this, not by how well the server answers. */
+class NetworkService {
+  private isOnline = true
+  private initialized = false
+  private readonly listeners = new Set<LinkListener>()
+
+  async initialize(): Promise<void> {
+    if (this.initialized) return
+    this.initialized = true
+    try {
+      this.isOnline = (await nativePlugins.network.getStatus()).connected
+      await nativePlugins.network.addListener('networkStatusChange', (status) => {
+        this.change(status)
+        appLogger.info(status.connected ? '[Network] Network restored' : '[Network] Network lost')
+      })
+    } catch (failure) {
+      appLogger.error('[Network] Failed to initialize network service', { error: String(failure) })
+      this.isOnline = browserIsOnline()
+      window.addEventListener('online', () => this.change({ connected: true, connectionType: 'unknown' }))
+      window.addEventListener('offline', () => this.change({ connected: false, connectionType: 'none' }))
+    }
+  }
+
+  getStatus = (): boolean => this.isOnline
+
+  async getStatusAsync(): Promise<LinkStatus> {
+    try {
+      return await nativePlugins.network.getStatus()
+    } catch {
+      return browserStatus()
+    }
+  }
+
+  addListener(listener: LinkListener): () => void {
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
+  }
+
+  private change(status: LinkStatus): void {
+    this.isOnline = status.connected
+    this.listeners.forEach((listener) => listener(status))
+  }
+}
+
+export const networkService = new NetworkService()

@@ -1,0 +1,88 @@
+import { nativePlugins, type LinkStatus } from '../platform/nativePlugins'
+import { networkStatusMonitor } from './networkStatusMonitor'
+
+let health: () => Promise<Response>
+let probedAt: number[]
+let changeLink: (status: LinkStatus) => void
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 0 })
+  probedAt = []
+  health = async () => new Response()
+  vi.stubGlobal('fetch', async (_: string, { signal }: RequestInit) => {
+    probedAt.push(Date.now())
+    return Promise.race([
+      health(),
+      new Promise<never>((_resolve, reject) => signal!.addEventListener('abort', () => reject(new Error('aborted')))),
+    ])
+  })
+  nativePlugins.network = {
+    getStatus: async () => ({ connected: true, connectionType: 'wifi' }),
+    addListener: async (_, listener) => {
+      changeLink = listener
+      return { remove: async () => undefined }
+    },
+  }
+})
+
+afterEach(() => {
+  networkStatusMonitor.reset()
+  vi.useRealTimers()
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+const state = () => networkStatusMonitor.get().state
+
+test('two failed probes degrade the state; then it asks after 10, 30 and 60 seconds', async () => {
+  health = async () => new Response(null, { status: 502 })
+  await networkStatusMonitor.initialize()
+  expect(state()).toBe('online')
+  await seconds(3)
+  expect(state()).toBe('degraded')
+  await seconds(160)
+  expect(probedAt).toEqual([0, 3_000, 13_000, 43_000, 103_000, 163_000])
+  networkStatusMonitor.reportSuccess()
+  expect(state()).toBe('online')
+  await seconds(120)
+  expect(probedAt).toHaveLength(6)
+})
+
+test('a probe is cut off after 2 seconds', async () => {
+  health = () => new Promise(() => undefined)
+  void networkStatusMonitor.initialize()
+  await seconds(1.999)
+  expect(networkStatusMonitor.get()).toMatchObject({ probeInFlight: true, consecutiveFailures: 0 })
+  await seconds(0.001)
+  expect(networkStatusMonitor.get()).toMatchObject({ probeInFlight: false, consecutiveFailures: 1 })
+})
+
+test('a link reported down is proved wrong by an answer', async () => {
+  await networkStatusMonitor.initialize()
+  changeLink({ connected: false, connectionType: 'none' })
+  expect(networkStatusMonitor.canRequest()).toBe(false)
+  await seconds(2)
+  expect([state(), probedAt]).toEqual(['online', [0, 2_000]])
+})
+
+test('two requests without an answer ask once, 3 seconds later', async () => {
+  await networkStatusMonitor.initialize()
+  networkStatusMonitor.reportFailure('business')
+  networkStatusMonitor.reportFailure('transport')
+  networkStatusMonitor.reportFailure('gateway')
+  await seconds(2)
+  networkStatusMonitor.reportFailure('gateway')
+  await seconds(10)
+  expect(probedAt).toEqual([0, 3_000])
+})
+
+test('listeners hear only what changed', async () => {
+  await networkStatusMonitor.initialize()
+  const listener = vi.fn()
+  const stop = networkStatusMonitor.subscribe(listener)
+  networkStatusMonitor.reportSuccess()
+  expect(listener).not.toHaveBeenCalled()
+  await seconds(1)
+  networkStatusMonitor.reportSuccess()
+  expect(listener).toHaveBeenCalledOnce()
+  stop()
+})

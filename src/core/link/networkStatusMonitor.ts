@@ -1,0 +1,228 @@
+import { getApiBaseUrl } from '../http/apiHost'
+import { nativePlugins } from '../platform/nativePlugins'
+import { browserIsOnline } from './networkService'
+
+export type ConnectivityState = 'online' | 'degraded' | 'offline'
+
+export interface ConnectivitySnapshot {
+  state: ConnectivityState
+  linkUp: boolean
+  lastSuccessAt: number | null
+  lastFailureAt: number | null
+  consecutiveFailures: number
+  lastProbeAt: number | null
+  probeInFlight: boolean
+}
+
+const PROBE_TIMEOUT_MS = 2_000
+const PROBE_SPACING_MS = 10_000
+const VERIFY_DELAY_MS = 3_000
+const DEGRADED_PROBE_DELAYS_MS = [10_000, 30_000, 60_000]
+const FIRST_LINK_DOWN_PROBE_MS = 2_000
+const LINK_DOWN_PROBE_MS = 60_000
+
+type Timer = ReturnType<typeof setTimeout>
+
+const pristine = () => ({
+  linkUp: true,
+  lastSuccessAt: null as number | null,
+  lastFailureAt: null as number | null,
+  consecutiveFailures: 0,
+  /** Decides "degraded"; refused requests alone do not. */
+  probeFailures: 0,
+  lastProbeAt: null as number | null,
+  probeInFlight: false,
+  backoffStep: 0,
+})
+
+/** Whether the server can be reached, from the link, from health probes and from how requests end. */
+class NetworkStatusMonitor {
+  private initialized = false
+  private now = pristine()
+  /** Raised by every reset: what belongs to an older generation is dropped. */
+  private epoch = 0
+  private lastNotified: ConnectivitySnapshot | null = null
+  private readonly listeners = new Set<(snapshot: ConnectivitySnapshot) => void>()
+  private cleanups: (() => void)[] = []
+  private scheduledProbeTimer: Timer | undefined
+  private linkDownProbeTimer: Timer | undefined
+  private inFlightController: AbortController | undefined
+
+  async initialize(): Promise<void> {
+    if (this.initialized) return
+    this.initialized = true
+    const { epoch } = this
+    this.watchLink(epoch)
+    const linkUp = await nativePlugins.network.getStatus().then(({ connected }) => connected !== false, browserIsOnline)
+    if (epoch !== this.epoch) return
+    this.now.linkUp = linkUp
+    this.notify()
+    if (linkUp) await this.probe({ force: true })
+    else this.scheduleLinkDownProbe(FIRST_LINK_DOWN_PROBE_MS)
+  }
+
+  get(): ConnectivitySnapshot {
+    const { linkUp, lastSuccessAt, lastFailureAt, consecutiveFailures, probeFailures, lastProbeAt, probeInFlight } =
+      this.now
+    const state = !linkUp ? 'offline' : probeFailures >= 2 ? 'degraded' : 'online'
+    return { state, linkUp, lastSuccessAt, lastFailureAt, consecutiveFailures, lastProbeAt, probeInFlight }
+  }
+
+  canRequest = (): boolean => this.now.linkUp
+
+  /** A request got an answer; also a refusal shows that the server is there. */
+  reportSuccess(): void {
+    this.markSuccess()
+    this.notify()
+  }
+
+  reportFailure(kind: string): void {
+    if (kind === 'business') return
+    this.markFailure()
+    this.notify()
+    if (this.now.consecutiveFailures >= 2) this.scheduleProbe(VERIFY_DELAY_MS)
+  }
+
+  /** Asks the server for its health; false also when no probe was due. */
+  async probe({ force = false } = {}): Promise<boolean> {
+    const { lastProbeAt, probeInFlight } = this.now
+    if (probeInFlight) return false
+    if (!force && lastProbeAt !== null && Date.now() - lastProbeAt < PROBE_SPACING_MS) return false
+    const { epoch } = this
+    const controller = new AbortController()
+    this.inFlightController = controller
+    this.now.lastProbeAt = Date.now()
+    this.now.probeInFlight = true
+    this.notify()
+    const healthy = await askHealth(controller)
+    if (epoch !== this.epoch) return false
+    if (healthy) {
+      this.now.linkUp = true
+      this.cancelLinkDownProbe()
+      this.markSuccess()
+    } else {
+      this.markFailure()
+      this.now.probeFailures += 1
+    }
+    this.inFlightController = undefined
+    this.now.probeInFlight = false
+    this.notify()
+    this.planNextProbe()
+    return healthy
+  }
+
+  subscribe(listener: (snapshot: ConnectivitySnapshot) => void): () => void {
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
+  }
+
+  reset(): void {
+    this.epoch += 1
+    this.cancelProbe()
+    this.cancelLinkDownProbe()
+    this.inFlightController?.abort()
+    this.cleanups.splice(0).forEach((cleanup) => cleanup())
+    this.initialized = false
+    this.now = pristine()
+    this.notify()
+  }
+
+  private watchLink(epoch: number): void {
+    void nativePlugins.network
+      .addListener('networkStatusChange', ({ connected }) => this.changeLink(connected))
+      .then((handle) => {
+        const remove = () => void handle.remove().catch(() => undefined)
+        if (epoch === this.epoch) this.cleanups.push(remove)
+        else remove()
+      })
+      .catch(() => undefined)
+    if (typeof window === 'undefined') return
+    const listen = (target: EventTarget, event: string, listener: () => void) => {
+      target.addEventListener(event, listener)
+      this.cleanups.push(() => target.removeEventListener(event, listener))
+    }
+    listen(window, 'online', () => this.changeLink(true))
+    listen(window, 'offline', () => this.changeLink(false))
+    listen(document, 'visibilitychange', () => {
+      if (document.visibilityState === 'visible') void this.probe()
+    })
+  }
+
+  private changeLink(linkUp: boolean): void {
+    if (linkUp === this.now.linkUp) return
+    this.now.linkUp = linkUp
+    this.notify()
+    this.cancelProbe()
+    if (linkUp) {
+      this.cancelLinkDownProbe()
+      void this.probe({ force: true })
+    } else this.scheduleLinkDownProbe(FIRST_LINK_DOWN_PROBE_MS)
+  }
+
+  private markSuccess(): void {
+    Object.assign(this.now, { lastSuccessAt: Date.now(), consecutiveFailures: 0, probeFailures: 0, backoffStep: 0 })
+    this.cancelProbe()
+  }
+
+  private markFailure(): void {
+    this.now.lastFailureAt = Date.now()
+    this.now.consecutiveFailures += 1
+  }
+
+  private planNextProbe(): void {
+    const { linkUp, probeFailures, backoffStep } = this.now
+    if (!linkUp) this.scheduleLinkDownProbe(LINK_DOWN_PROBE_MS)
+    else if (probeFailures === 0) this.cancelProbe()
+    else if (probeFailures === 1) this.scheduleProbe(VERIFY_DELAY_MS)
+    else if (!this.scheduledProbeTimer) {
+      this.now.backoffStep += 1
+      this.scheduleProbe(DEGRADED_PROBE_DELAYS_MS[Math.min(backoffStep, 2)]!)
+    }
+  }
+
+  private scheduleProbe(delay: number): void {
+    this.scheduledProbeTimer ??= setTimeout(() => {
+      this.scheduledProbeTimer = undefined
+      void this.probe({ force: true })
+    }, delay)
+  }
+
+  private scheduleLinkDownProbe(delay: number): void {
+    this.linkDownProbeTimer ??= setTimeout(() => {
+      this.linkDownProbeTimer = undefined
+      // The device may be wrong about its link: a captive adapter or a proxy still reaches the server.
+      if (!this.now.linkUp) void this.probe({ force: true })
+    }, delay)
+  }
+
+  private cancelProbe(): void {
+    clearTimeout(this.scheduledProbeTimer)
+    this.scheduledProbeTimer = undefined
+  }
+
+  private cancelLinkDownProbe(): void {
+    clearTimeout(this.linkDownProbeTimer)
+    this.linkDownProbeTimer = undefined
+  }
+
+  private notify(): void {
+    const snapshot = this.get()
+    if (JSON.stringify(snapshot) === JSON.stringify(this.lastNotified)) return
+    this.lastNotified = snapshot
+    this.listeners.forEach((listener) => listener(snapshot))
+  }
+}
+
+async function askHealth(controller: AbortController): Promise<boolean> {
+  const timer = setTimeout(() => controller.abort(), PROBE_TIMEOUT_MS)
+  try {
+    const url = `${getApiBaseUrl().replace(/\/$/, '')}/healthz`
+    return (await fetch(url, { cache: 'no-store', signal: controller.signal })).ok
+  } catch {
+    return false
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+export const networkStatusMonitor = new NetworkStatusMonitor()

@@ -1,0 +1,204 @@
+import { getApiBaseUrl } from '../http/apiHost'
+import { installErrorCapture } from './errorCapture'
+import { maskSecrets } from './maskSecrets'
+import { failureText, isTransientNetworkError } from './networkFailures'
+import { traceContext, type TraceFields } from './traceContext'
+
+export type LogLevel = 'debug' | 'log' | 'warn' | 'error'
+export type LogCategory = 'system' | 'error' | 'request' | 'response' | 'business' | 'performance'
+export type LogMetadata = Record<string, unknown>
+
+export interface LogEntry extends Partial<TraceFields> {
+  level: LogLevel
+  category: LogCategory
+  message: string
+  timestamp: string
+  metadata?: LogMetadata
+}
+
+/** Browsers refuse a request that outlives its page when its body passes 64 KiB. */
+const MAX_BATCH_BYTES = 60_000
+/** While the server stays away the oldest entries give way. */
+const MAX_HELD_ENTRIES = 1000
+
+const byteLength = (text: string): number => new TextEncoder().encode(text).length
+
+/** Writes an entry once, when it is made: a record that cannot be written must not hold up the others. */
+function serializeEntry(entry: LogEntry): string {
+  try {
+    return maskSecrets(JSON.stringify(entry))
+  } catch {
+    return maskSecrets(JSON.stringify({ ...entry, metadata: { dropped: 'not serializable' } }))
+  }
+}
+
+/** The app's one logger: warnings and errors reach the console, everything reaches the server in batches. */
+class AppLogger {
+  enableConsoleLog = true
+  maxBufferSize = 50
+  flushInterval = 10_000
+  reportEndpoint = `${getApiBaseUrl()}/logs/report`
+  slsWebTrackingUrl: string | undefined = import.meta.env.VITE_LOG_COLLECTOR_URL
+  private logBuffer: string[] = []
+  private appVersion: string | null = null
+  private flushTimer: ReturnType<typeof setInterval> | undefined
+
+  /** Begins the regular sending and catches what nobody logged. Until then entries only gather. */
+  start(): void {
+    if (this.flushTimer) return
+    void this.readAppVersion()
+    this.flushTimer = setInterval(() => void this.flush(), this.flushInterval)
+    installErrorCapture(this)
+  }
+
+  async destroy(): Promise<void> {
+    clearInterval(this.flushTimer)
+    this.flushTimer = undefined
+    await this.flush()
+  }
+
+  debug = (message: string, metadata?: LogMetadata): void => this.log('debug', 'system', message, metadata)
+  info = (message: string, metadata?: LogMetadata): void => this.log('log', 'system', message, metadata)
+  warn = (message: string, metadata?: LogMetadata): void => this.log('warn', 'system', message, metadata)
+  error = (message: string, metadata?: LogMetadata): void => this.log('error', 'error', message, metadata)
+  business = (message: string, metadata?: LogMetadata): void => this.log('log', 'business', message, metadata)
+
+  /** For failures that a bad link explains: those are no news. */
+  warnUnlessTransient(message: string, failure: unknown, metadata?: LogMetadata): void {
+    const details = { ...metadata, error: failureText(failure) }
+    if (isTransientNetworkError(failure)) this.debug(`${message}（网络类，忽略）`, details)
+    else this.warn(message, details)
+  }
+
+  request(method: string, url: string, metadata?: LogMetadata): void {
+    this.log('log', 'request', `${method} ${url}`, { method, url, ...metadata })
+  }
+
+  response(method: string, url: string, answer: { status: number; duration: number; metadata?: LogMetadata }): void {
+    const { status, duration, metadata } = answer
+    this.log('log', 'response', `${method} ${url} ${status} ${duration}ms`, {
+      method,
+      url,
+      status,
+      duration,
+      ...metadata,
+    })
+  }
+
+  performance(operation: string, duration: number, metadata?: LogMetadata): void {
+    this.log('log', 'performance', `${operation} took ${duration}ms`, { operation, duration, ...metadata })
+  }
+
+  log(level: LogLevel, category: LogCategory, message: string, metadata?: LogMetadata): void {
+    const entry: LogEntry = {
+      level,
+      category,
+      message,
+      timestamp: new Date().toISOString(),
+      ...(metadata && { metadata }),
+      ...traceContext.getContext(),
+    }
+    const line = serializeEntry(entry)
+    if (this.enableConsoleLog && (level === 'warn' || level === 'error')) this.echo(entry)
+    this.logBuffer.push(line)
+    if (this.logBuffer.length >= this.maxBufferSize) void this.flush()
+  }
+
+  /** Sends what has gathered. A batch without any answer goes back to the front. */
+  async flush(): Promise<void> {
+    const lines = this.logBuffer
+    this.logBuffer = []
+    for (const batch of splitBatches(lines)) {
+      try {
+        await this.send(batch)
+      } catch {
+        const unsent = lines.slice(lines.indexOf(batch[0]!))
+        this.logBuffer = [...unsent, ...this.logBuffer].slice(-MAX_HELD_ENTRIES)
+        return
+      }
+    }
+  }
+
+  private async send(batch: string[]): Promise<void> {
+    const { traceId, sessionId } = traceContext.getContext()
+    const token = storedToken()
+    const version = this.appVersion ? `,"appVersion":${JSON.stringify(this.appVersion)}` : ''
+    await fetch(this.reportEndpoint, {
+      method: 'POST',
+      keepalive: true,
+      headers: {
+        'Content-Type': 'application/json',
+        ...(traceId && { 'X-Trace-Id': traceId }),
+        ...(sessionId && { 'X-Session-Id': sessionId }),
+        ...(token && { Authorization: `Bearer ${token}` }),
+      },
+      body: `{"logs":[${batch.join(',')}]${version}}`,
+    })
+    if (this.slsWebTrackingUrl) {
+      fetch(this.slsWebTrackingUrl, {
+        method: 'POST',
+        keepalive: true,
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify(batch.map(toWebTrackingRow)),
+      }).catch(() => undefined)
+    }
+  }
+
+  private echo({ timestamp, level, traceId, message, metadata }: LogEntry): void {
+    const trace = traceId ? ` [${traceId.slice(0, 8)}]` : ''
+    console[level === 'error' ? 'error' : 'warn'](
+      `[${timestamp}] [${level.toUpperCase()}]${trace} ${maskSecrets(message)}`,
+      metadata ?? '',
+    )
+  }
+
+  private async readAppVersion(): Promise<void> {
+    try {
+      const answer = await fetch(`${import.meta.env.BASE_URL.replace(/\/$/, '')}/version.json`, { cache: 'no-store' })
+      const { version } = (await answer.json()) as { version?: unknown }
+      if (answer.ok && typeof version === 'string' && version) this.appVersion = version
+    } catch {
+      // Batches then go out without a version.
+    }
+  }
+}
+
+function* splitBatches(lines: string[]): Generator<string[]> {
+  let batch: string[] = []
+  let size = 0
+  for (const line of lines) {
+    const bytes = byteLength(line) + 1
+    if (batch.length && size + bytes > MAX_BATCH_BYTES) {
+      yield batch
+      batch = []
+      size = 0
+    }
+    batch.push(line)
+    size += bytes
+  }
+  if (batch.length) yield batch
+}
+
+function toWebTrackingRow(line: string): Record<string, string> {
+  const { level, category, message, timestamp, traceId, sessionId, userId, metadata } = JSON.parse(line) as LogEntry
+  return {
+    level,
+    category,
+    message,
+    timestamp,
+    traceId: traceId ?? '',
+    sessionId: sessionId ?? '',
+    userId: userId ?? '',
+    metadata: metadata ? JSON.stringify(metadata) : '',
+  }
+}
+
+function storedToken(): string | null {
+  try {
+    return localStorage.getItem('token')
+  } catch {
+    return null
+  }
+}
+
+export const appLogger = new AppLogger()

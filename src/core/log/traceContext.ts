@@ -1,0 +1,48 @@
+import { generateUuid } from './generateUuid'
+
+export interface TraceFields {
+  traceId: string | null
+  sessionId: string | null
+  userId: string | null
+}
+
+export const generateSessionId = (): string => generateUuid()
+
+/** 32 lower-case hexadecimal digits. */
+export const generateTraceId = (): string =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+
+/** Ties the server's logs to this run of the app and to its latest request. */
+class TraceContext {
+  private fields: TraceFields = { traceId: null, sessionId: null, userId: null }
+
+  constructor() {
+    this.initSession()
+  }
+
+  initSession(): void {
+    this.setContext({ sessionId: generateSessionId(), traceId: null })
+  }
+
+  /** Called once for each request, whose headers carry the returned id. */
+  startRequest(): string {
+    const traceId = generateTraceId()
+    this.setContext({ traceId })
+    return traceId
+  }
+
+  setContext(fields: Partial<TraceFields>): void {
+    this.fields = { ...this.fields, ...fields }
+  }
+
+  setUserId(userId: string | null): void {
+    this.setContext({ userId })
+  }
+
+  getContext = (): TraceFields => this.fields
+  getTraceId = (): string | null => this.fields.traceId
+  getSessionId = (): string | null => this.fields.sessionId
+  getUserId = (): string | null => this.fields.userId
+}
+
+export const traceContext = new TraceContext()
