@@ -1,0 +1,87 @@
+import { App } from '@capacitor/app'
+import { networkStatusMonitor } from '../link/networkStatusMonitor'
+import { isNativeApp } from '../platform/platform'
+
+export interface AppActivity {
+  foreground: boolean
+  /** A link that answers badly still counts as online. */
+  online: boolean
+}
+
+const AT_START: AppActivity = { foreground: true, online: true }
+
+let snapshot = AT_START
+let stopSource: (() => void) | undefined
+const listeners = new Set<() => void>()
+
+/** Whether the app is in front of the user and can reach the server. It watches only while someone listens. */
+export const AppActivityStore = {
+  getSnapshot: (): AppActivity => snapshot,
+
+  getServerSnapshot: (): AppActivity => AT_START,
+
+  subscribe(listener: () => void): () => void {
+    listeners.add(listener)
+    stopSource ??= startSource()
+    return () => {
+      listeners.delete(listener)
+      if (listeners.size) return
+      stopSource?.()
+      stopSource = undefined
+    }
+  },
+}
+
+function startSource(): () => void {
+  let visible = !document.hidden
+  let active = true
+
+  const recompute = () => {
+    const foreground = visible && active
+    const online = networkStatusMonitor.get().state !== 'offline'
+    document.documentElement.setAttribute('data-app-active', String(foreground))
+    if (foreground === snapshot.foreground && online === snapshot.online) return
+    snapshot = { foreground, online }
+    ;[...listeners].forEach((listener) => listener())
+  }
+  const readVisibility = () => {
+    visible = !document.hidden
+    recompute()
+  }
+  const changeActive = (isActive: boolean) => {
+    active = isActive
+    // Some phones bring the app back before its page learns that it is visible.
+    if (isActive) visible = true
+    recompute()
+  }
+
+  document.addEventListener('visibilitychange', readVisibility)
+  const leaveMonitor = networkStatusMonitor.subscribe(recompute)
+  const leaveNative = isNativeApp() ? watchNativeState(changeActive) : undefined
+  recompute()
+  return () => {
+    document.removeEventListener('visibilitychange', readVisibility)
+    leaveMonitor()
+    leaveNative?.()
+  }
+}
+
+function watchNativeState(tell: (isActive: boolean) => void): () => void {
+  let stopped = false
+  let hasChanged = false
+  const registration = App.addListener('appStateChange', ({ isActive }) => {
+    if (stopped) return
+    hasChanged = true
+    tell(isActive)
+  })
+  // An event is newer than this answer, whichever arrives first.
+  App.getState()
+    .then(({ isActive }) => {
+      if (!stopped && !hasChanged) tell(isActive)
+    })
+    .catch(() => undefined)
+  return () => {
+    stopped = true
+    registration.then((handle) => handle.remove()).catch(() => undefined)
+  }
+}

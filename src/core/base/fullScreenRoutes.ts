@@ -1,0 +1,21 @@
+import { normalizeRoutePath } from './routePath'
+
+const FULL_SCREEN_ROUTES = new Set([
+  '/login',
+  '/call',
+  '/audio-player',
+  '/pages',
+  '/browser',
+  '/image-search',
+  '/private',
+  '/workout/play',
+  '/workout/clip',
+  '/share/message',
+  '/profile/security/wechat-callback',
+])
+
+/** Whether a page stands alone: no sidebar, tab bar, command palette or detail pane around it. */
+export function isFullScreenRoute(path: string | null | undefined): boolean {
+  const route = normalizeRoutePath(path)
+  return FULL_SCREEN_ROUTES.has(route) || route.startsWith('/auth/')
+}

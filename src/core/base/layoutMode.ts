@@ -1,0 +1,32 @@
+/** How much room the app has. The two widest modes may show the sidebar with a detail pane. */
+export type LayoutMode = 'phone' | 'tablet' | 'desktop' | 'wide'
+
+/** Where each mode begins, in CSS pixels of the window's inner width. */
+export const LAYOUT_BREAKPOINTS = { tablet: 768, desktop: 1200, wide: 1600 } as const
+
+export const PHONE_MAX_WIDTH = LAYOUT_BREAKPOINTS.tablet - 1
+export const PHONE_MEDIA_QUERY = `(max-width: ${PHONE_MAX_WIDTH}px)`
+
+export function layoutModeByWidth(width: number): LayoutMode {
+  if (width >= LAYOUT_BREAKPOINTS.wide) return 'wide'
+  if (width >= LAYOUT_BREAKPOINTS.desktop) return 'desktop'
+  return width >= LAYOUT_BREAKPOINTS.tablet ? 'tablet' : 'phone'
+}
+
+export interface LayoutDevice {
+  width: number
+  isNativeApp: boolean
+  isMobileWeb: boolean
+  hasFinePointer: boolean
+}
+
+/** A device for fingers stays a tablet however wide it is; one with a mouse or trackpad goes by its width. */
+export function resolveLayoutMode({ width, isNativeApp, isMobileWeb, hasFinePointer }: LayoutDevice): LayoutMode {
+  const byWidth = layoutModeByWidth(width)
+  const isForFingers = isNativeApp || (isMobileWeb && !hasFinePointer)
+  return isForFingers && byWidth !== 'phone' ? 'tablet' : byWidth
+}
+
+export const isPcLayoutMode = (mode: LayoutMode): boolean => mode === 'desktop' || mode === 'wide'
+
+export const shouldUsePcShell = (enabled: boolean, mode: LayoutMode): boolean => enabled && isPcLayoutMode(mode)
