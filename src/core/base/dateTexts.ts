@@ -1,0 +1,118 @@
+/**
+ * Dates, clock times and durations in the app's few Chinese forms, all in the device's time zone.
+ * Whatever is no valid date gives the empty text.
+ */
+export type DateLike = Date | number | string
+
+const DAY_MS = 86_400_000
+const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
+const DATE_KEY = /^(\d{4})-(\d{2})-(\d{2})$/
+
+const two = (value: number): string => String(value).padStart(2, '0')
+
+const yearText = (date: Date): string => `${date.getFullYear()}年`
+const monthDayText = (date: Date): string => `${date.getMonth() + 1}月${date.getDate()}日`
+const clockText = (date: Date): string => `${two(date.getHours())}:${two(date.getMinutes())}`
+const dateKey = (date: Date): string => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+
+const isToday = (date: Date): boolean => dateKey(date) === dateKey(new Date())
+
+/** A bare day is that day here; the platform would read it as midnight in Greenwich, the day before in America. */
+const toDate = (value: DateLike): Date =>
+  new Date(typeof value === 'string' && DATE_KEY.test(value) ? `${value}T00:00:00` : value)
+
+const formatter =
+  (write: (date: Date) => string) =>
+  (value: DateLike): string => {
+    const date = toDate(value)
+    return Number.isNaN(date.getTime()) ? '' : write(date)
+  }
+
+/** 2026-03-05 */
+export const formatDateKey = formatter(dateKey)
+export const toLocalDateKey = (date: Date = new Date()): string => formatDateKey(date)
+
+/** 2026-03-05 09:07 */
+export const formatDateTime = formatter((date) => `${dateKey(date)} ${clockText(date)}`)
+export const formatDateTimeWithSeconds = formatter(
+  (date) => `${dateKey(date)} ${clockText(date)}:${two(date.getSeconds())}`,
+)
+
+/** 09:07 */
+export const formatClockTime = formatter(clockText)
+export const formatClockTimeWithSeconds = formatter((date) => `${clockText(date)}:${two(date.getSeconds())}`)
+
+/** 3月5日 09:07 */
+export const formatMonthDayTime = formatter((date) => `${monthDayText(date)} ${clockText(date)}`)
+
+/** 今天 09:07, else 3月5日 09:07 */
+export const formatTodayOrDateTime = formatter(
+  (date) => `${isToday(date) ? '今天' : monthDayText(date)} ${clockText(date)}`,
+)
+
+/** 今天 周四, 3月5日 周四, and with its year when that is another one. */
+export const formatDayHeading = formatter((date) => {
+  const weekday = WEEKDAYS[date.getDay()]!
+  if (isToday(date)) return `今天 ${weekday}`
+  const isThisYear = date.getFullYear() === new Date().getFullYear()
+  return `${isThisYear ? '' : yearText(date)}${monthDayText(date)} ${weekday}`
+})
+
+/** 09:07 today, 昨天, else 03-05 */
+export const formatRelativeDayShort = formatter((date) => {
+  // Rounded, because a day on which the clocks change has 23 or 25 hours.
+  const daysAgo = Math.round((new Date().setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / DAY_MS)
+  if (daysAgo === 0) return clockText(date)
+  return daysAgo === 1 ? '昨天' : `${two(date.getMonth() + 1)}-${two(date.getDate())}`
+})
+
+/** 3月5日 for a day key of the reference date's year, else 2025年3月5日. */
+export function formatDateKeyLabel(key: string, reference: Date = new Date()): string {
+  const label = formatFullDateLabel(key.trim())
+  const year = `${reference.getFullYear()}年`
+  return label.startsWith(year) ? label.slice(year.length) : label
+}
+
+/** 2026年3月5日 for a day key. */
+export function formatFullDateLabel(key: string): string {
+  const [, year, month, day] = DATE_KEY.exec(key) ?? []
+  return year ? `${Number(year)}年${Number(month)}月${Number(day)}日` : ''
+}
+
+const wholeSeconds = (seconds: number, round: (value: number) => number): number =>
+  Number.isFinite(seconds) ? Math.max(0, round(seconds)) : 0
+
+/** 75:00; minutes go on beyond the hour. */
+export function formatDurationClock(seconds: number): string {
+  const whole = wholeSeconds(seconds, Math.floor)
+  return `${Math.floor(whole / 60)}:${two(whole % 60)}`
+}
+
+/** 42 秒, 3 分 0 秒, 1 小时 5 分 */
+export function formatDurationText(seconds: number): string {
+  const whole = wholeSeconds(seconds, Math.round)
+  if (whole < 60) return `${whole} 秒`
+  const minutes = Math.floor(whole / 60)
+  if (minutes < 60) return `${minutes} 分 ${whole % 60} 秒`
+  const hours = `${Math.floor(minutes / 60)} 小时`
+  return minutes % 60 ? `${hours} ${minutes % 60} 分` : hours
+}
+
+/** 42″, else 1:05; a dash where there is no length. */
+export function formatSecondsCompact(seconds: number): string {
+  const whole = Math.ceil(seconds)
+  if (!Number.isFinite(whole) || whole <= 0) return '—'
+  return whole < 60 ? `${whole}″` : formatDurationClock(seconds)
+}
+
+/** Older messages carry only a clock time such as "09:07", which means today. */
+export function messageTimestampToDate(message: { createdAt?: DateLike | null; timestamp?: string | null }): Date {
+  if (message.createdAt) return toDate(message.createdAt)
+  const timestamp = message.timestamp ?? ''
+  if (/[T-]/.test(timestamp)) return toDate(timestamp)
+  const [hours, minutes] = timestamp.split(':').map((part) => Number.parseInt(part, 10))
+  const now = new Date()
+  if (hours === undefined || minutes === undefined || Number.isNaN(hours + minutes)) return now
+  now.setHours(hours, minutes, 0, 0)
+  return now
+}

@@ -1,0 +1,23 @@
+import { appLogger } from '../log/appLogger'
+import { isNativeApp } from '../platform/platform'
+
+const OPENABLE = new Set(['http:', 'https:', 'mailto:', 'tel:'])
+
+/** Opens an address outside the app. Addresses come from messages too, so none may run script or read files. */
+export function openExternalUrl(url: string): void {
+  const protocol = protocolOf(url)
+  if (!OPENABLE.has(protocol)) {
+    appLogger.warn('[Link] 不支持在外部打开的地址', { protocol })
+    return
+  }
+  if (isNativeApp()) window.open(url, '_system')
+  else window.open(url, '_blank', 'noopener')
+}
+
+function protocolOf(url: string): string {
+  try {
+    return new URL(url, window.location.href).protocol
+  } catch {
+    return ''
+  }
+}
