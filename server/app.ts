@@ -1,12 +1,48 @@
-import { Hono } from 'hono'
-
 /** Everything the app asks of its server, under /api. */
-export function createApi() {
-  const api = new Hono()
+import { Hono } from 'hono'
+import { cors } from 'hono/cors'
+import { Refusal, refusalBody } from './answers.ts'
+import { withFaults } from './faults.ts'
+import { authRoutes, smsRoutes } from './resources/auth.ts'
+import { diaryRoutes } from './resources/diaries.ts'
+import { goalRoutes } from './resources/goals.ts'
+import { messageRoutes } from './resources/messages.ts'
+import { tagRoutes } from './resources/tags.ts'
+import { todoRoutes } from './resources/todos.ts'
+import { readUserId, requireUser, type SignedIn } from './session.ts'
+import type { World } from './World.ts'
+
+const HEADERS = 'Authorization Content-Type Range X-Trace-Id X-Session-Id X-Platform X-Device-Id X-Vault-Token'
+
+export function createApi(world: World) {
+  const api = new Hono<SignedIn>()
+  const missing = new Set<string>()
+
+  api.use(cors({ origin: '*', allowHeaders: HEADERS.split(' ') }))
+  api.use(withFaults(world.faults, (authorization) => readUserId(world, authorization)))
+  api.onError((error, c) => {
+    if (error instanceof Refusal) return c.json(refusalBody(error.message, error.code), error.status)
+    console.error(`${c.req.method} ${c.req.path}`, error)
+    return c.json(refusalBody('服务器内部错误', 'INTERNAL'), 500)
+  })
+
+  // Before anybody is signed in
   api.get('/healthz', (c) => c.json({ ok: true }))
+  api.route('/auth', authRoutes(world))
+  api.route('/sms', smsRoutes(world))
+
+  api.use(requireUser(world))
+  api.route('/diaries', diaryRoutes(world))
+  api.route('/goals', goalRoutes(world))
+  api.route('/', todoRoutes(world))
+  api.route('/tags', tagRoutes(world))
+  api.route('/messages', messageRoutes(world))
+
   api.all('*', (c) => {
-    console.warn(`No answer yet: ${c.req.method} ${c.req.path}`)
-    return c.json({ error: { message: `没有这个接口：${c.req.path}`, code: 'NOT_FOUND' } }, 404)
+    const call = `${c.req.method} ${c.req.path}`
+    if (!missing.has(call)) world.print(`没有这个接口：${call}`)
+    missing.add(call)
+    return c.json(refusalBody(`没有这个接口：${c.req.path}`, 'NOT_FOUND'), 404)
   })
   return api
 }

@@ -6,10 +6,12 @@ import { serve } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { createApi } from './app.ts'
+import { createWorld } from './World.ts'
 
 const HOST = '127.0.0.1'
+const world = createWorld(process.env.DATA_FOLDER ?? 'data', process.env.TEST_SWITCH === '1')
 const app = new Hono()
-app.route('/api', createApi())
+app.route('/api', createApi(world))
 app.use(serveStatic({ root: 'dist' }))
 // Only addresses of screens get the page: an old tab asking for a script that is gone must hear 404.
 app.get('*', async (c) => (extname(c.req.path) ? c.notFound() : c.html(await readFile('dist/index.html', 'utf8'))))
@@ -24,3 +26,10 @@ const server = serve(
   ({ port }) => console.log(`岚汐记 http://${HOST}:${port}`),
 ) as Server
 server.once('error', () => server.listen(0, HOST))
+
+function stop() {
+  server.close(() => process.exit())
+  // An open stream would keep the server alive for ever.
+  server.closeAllConnections()
+}
+process.on('SIGINT', stop).on('SIGTERM', stop)

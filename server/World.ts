@@ -1,0 +1,50 @@
+/** What every resource of the server works with: records, files, the signing key, the console, the fault switch. */
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { Faults } from './faults.ts'
+import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
+import { RecordStore } from './storage/RecordStore.ts'
+
+export interface World {
+  records: RecordStore
+  files: FileStore
+  signingKey: string
+  faults: Faults
+  /** Opens the addresses under /_test. Never on unless the server was started with it. */
+  testSwitch: boolean
+  print: (line: string) => void
+}
+
+export function createWorld(folder: string, testSwitch: boolean): World {
+  return {
+    records: new RecordStore(join(folder, 'records.jsonl')),
+    files: createDiskFiles(join(folder, 'files')),
+    signingKey: readSigningKey(folder),
+    faults: new Faults(),
+    testSwitch,
+    print: console.log,
+  }
+}
+
+/** Everything in memory, nothing printed. */
+export function createMemoryWorld(): World {
+  return {
+    records: new RecordStore(),
+    files: createMemoryFiles(),
+    signingKey: randomBytes(32).toString('hex'),
+    faults: new Faults(),
+    testSwitch: true,
+    print: () => {},
+  }
+}
+
+function readSigningKey(folder: string): string {
+  const file = join(folder, 'signing-key')
+  if (!existsSync(file)) {
+    mkdirSync(folder, { recursive: true })
+    writeFileSync(`${file}.new`, randomBytes(32).toString('hex'), { mode: 0o600 })
+    renameSync(`${file}.new`, file)
+  }
+  return readFileSync(file, 'utf8')
+}

@@ -1,0 +1,69 @@
+/** The people of this server. There are none until somebody signs in with a phone. */
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import type { Stored } from './storage/RecordStore.ts'
+import type { World } from './World.ts'
+
+interface AccountFields {
+  username: string
+  avatar: string
+  phone: string | null
+  inviteCode: string
+  settings: Record<string, unknown>
+  invitedBy?: string
+  /** "salt:hash" */
+  password?: string
+  wechatId?: string
+  wechatNickname?: string
+  wechatAvatar?: string
+}
+export type Account = AccountFields & Stored
+
+/** Accounts belong to the server itself, so that they are found before anybody is signed in. */
+const SERVER = 'server'
+
+export function accountsOf(world: World) {
+  const table = world.records.table<AccountFields>('accounts')
+  const first = (matches: (account: Account) => boolean) => table.all(SERVER).find(matches)
+  return {
+    find: (id: string) => table.find(SERVER, id),
+    byPhone: (phone: string) => first((account) => account.phone === phone),
+    byUsername: (username: string) => first((account) => account.username === username),
+    byWechat: (wechatId: string) => first((account) => account.wechatId === wechatId),
+    byInviteCode: (code: string) => first((account) => account.inviteCode === code.trim().toUpperCase()),
+    invitedBy: (id: string) => table.all(SERVER).filter((account) => account.invitedBy === id),
+    create: (fields: Partial<AccountFields>) =>
+      table.insert(SERVER, {
+        username: `岚汐${randomBytes(3).toString('hex')}`,
+        avatar: '',
+        phone: null,
+        inviteCode: randomBytes(4).toString('hex').toUpperCase(),
+        settings: {},
+        ...fields,
+      }),
+    update: (account: Account, changes: Partial<AccountFields>) => table.update(account, changes),
+  }
+}
+
+/** What the app may know of the signed-in account. */
+export const publicAccount = (account: Account) => ({
+  id: account.id,
+  username: account.username,
+  avatar: account.avatar,
+  joinedDate: account.createdAt,
+  phone: account.phone,
+  phoneVerified: account.phone !== null,
+  hasPassword: account.password !== undefined,
+  wechatNickname: account.wechatNickname ?? null,
+  wechatAvatar: account.wechatAvatar ?? null,
+  settings: account.settings,
+})
+
+export function hashPassword(password: string): string {
+  const salt = randomBytes(16).toString('hex')
+  return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
+}
+
+export function isPassword(account: Account, password: string): boolean {
+  const [salt, hash] = account.password?.split(':') ?? []
+  return !!salt && !!hash && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
+}

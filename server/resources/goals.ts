@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto'
+import { Hono } from 'hono'
+import { notFound, readBody } from '../answers.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { insertOnce, own } from './collection.ts'
+import { findLiving, isLiving, trashRoutes, type Deletable } from './trash.ts'
+
+interface KeyResult {
+  id: string
+  text: string
+  completed: boolean
+  order: number
+}
+interface GoalFields extends Deletable {
+  clientId?: string
+  title: string
+  description: string
+  createdDate?: string
+  targetDate?: string | null
+  daysLeft?: number
+  totalDays?: number
+  category?: string
+  color?: string
+  isActive: boolean
+  completedDate?: string | null
+  lastUpdate: string
+  why?: string
+  what?: string
+  how?: string
+  order?: number
+  keyResults: KeyResult[]
+}
+export type Goal = GoalFields & Stored
+
+export const goalsOf = (world: World) => world.records.table<GoalFields>('goals')
+
+/** As the user arranged them; goals never arranged stand first, the newest on top. */
+export function listGoals(world: World, userId: string): Goal[] {
+  const goals = goalsOf(world).all(userId).filter(isLiving).reverse()
+  return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
+}
+
+/** A key result sent with a known id stays the same one, so that todos keep pointing to it. */
+function readKeyResults(sent: Partial<KeyResult>[], known: KeyResult[] = []): KeyResult[] {
+  return sent.map((each, index) => ({
+    id: known.find(({ id }) => id === each.id)?.id ?? randomUUID(),
+    text: each.text ?? '',
+    completed: each.completed ?? false,
+    order: each.order ?? index,
+  }))
+}
+
+export function goalRoutes(world: World) {
+  const table = goalsOf(world)
+  const routes = new Hono<SignedIn>()
+  const find = (userId: string, id: string) => findLiving(table, userId, id, '目标')
+  const change = (goal: Goal, changes: Partial<GoalFields>) =>
+    table.update(goal, { ...changes, lastUpdate: new Date().toISOString() })
+
+  routes.get('/', (c) => c.json(listGoals(world, c.var.userId)))
+  routes.post('/', async (c) => {
+    const { keyResults = [], ...body } = await readBody<GoalFields>(c)
+    const now = new Date().toISOString()
+    const { record, isNew } = insertOnce(table, c.var.userId, {
+      title: '',
+      description: '',
+      createdDate: now,
+      ...body,
+      isActive: true,
+      lastUpdate: now,
+      keyResults: readKeyResults(keyResults),
+    })
+    return c.json(record, isNew ? 201 : 200)
+  })
+  routes.patch('/reorder', async (c) => {
+    const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
+    for (const { id, order } of items) table.update(find(c.var.userId, id), { order })
+    return c.json({ message: 'ok' })
+  })
+  routes.route('/', trashRoutes(table))
+  routes.get('/:id', (c) => c.json(find(c.var.userId, c.req.param('id'))))
+  routes.put('/:id', async (c) => {
+    const goal = find(c.var.userId, c.req.param('id'))
+    const { keyResults, ...body } = own(await readBody<GoalFields>(c))
+    return c.json(
+      change(goal, { ...body, ...(keyResults && { keyResults: readKeyResults(keyResults, goal.keyResults) }) }),
+    )
+  })
+  routes.patch('/:id/key-results/:keyResultId', async (c) => {
+    const goal = find(c.var.userId, c.req.param('id'))
+    const { text, completed } = await readBody<KeyResult>(c)
+    const known = goal.keyResults.find(({ id }) => id === c.req.param('keyResultId'))
+    if (!known) throw notFound('关键结果')
+    const keyResult = { ...known, text: text ?? known.text, completed: completed ?? known.completed }
+    change(goal, { keyResults: goal.keyResults.map((each) => (each === known ? keyResult : each)) })
+    return c.json(keyResult)
+  })
+  routes.post('/:id/complete', async (c) => {
+    const { completedDate = new Date().toISOString() } = await readBody<GoalFields>(c)
+    return c.json(change(find(c.var.userId, c.req.param('id')), { isActive: false, completedDate }))
+  })
+  routes.post('/:id/pause', (c) => c.json(change(find(c.var.userId, c.req.param('id')), { isActive: false })))
+  for (const step of ['uncomplete', 'resume'])
+    routes.post(`/:id/${step}`, (c) =>
+      c.json(change(find(c.var.userId, c.req.param('id')), { isActive: true, completedDate: null })),
+    )
+  return routes
+}

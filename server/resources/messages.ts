@@ -1,0 +1,77 @@
+import { Hono } from 'hono'
+import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { addMessage, messagesOf, type Message, type MessageFields } from '../messages.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { findOwn, own } from './collection.ts'
+
+export function messageRoutes(world: World) {
+  const table = messagesOf(world)
+  const routes = new Hono<SignedIn>()
+  const find = (userId: string, id: string) => findOwn(table, userId, id, '消息')
+  const jottings = (userId: string, goalId?: string) =>
+    table
+      .all(userId)
+      .filter((message) => message.source === 'daily_note' && (!goalId || message.goalId === goalId))
+      .reverse()
+
+  routes.get('/', (c) => {
+    const { source, sessionId } = c.req.query()
+    const isAsked = (message: Message) =>
+      (!source || message.source === source) && (!sessionId || message.sessionId === sessionId)
+    const offset = readNumber(c, 'offset', 0, Infinity)
+    const messages = table.all(c.var.userId).filter(isAsked).reverse()
+    return c.json(messages.slice(offset, offset + readNumber(c, 'limit', 50)))
+  })
+  routes.get('/today', (c) => {
+    const today = new Date().toDateString()
+    return c.json(jottings(c.var.userId).filter(({ timestamp }) => new Date(timestamp).toDateString() === today))
+  })
+  routes.get('/recent', (c) => {
+    const messages = jottings(c.var.userId, c.req.query('goalId'))
+    const offset = readNumber(c, 'offset', 0, Infinity)
+    return c.json({
+      messages: messages.slice(offset, offset + readNumber(c, 'limit', 50)),
+      total: messages.length,
+    })
+  })
+  routes.get('/since', (c) => {
+    const { since = '', source, goalId } = c.req.query()
+    const limit = readNumber(c, 'limit', 100)
+    const newer = table
+      .all(c.var.userId)
+      .filter(
+        (message) =>
+          message.timestamp > since && (!source || message.source === source) && (!goalId || message.goalId === goalId),
+      )
+    const messages = newer.slice(0, limit)
+    return c.json({
+      messages,
+      truncated: newer.length > limit,
+      nextSince: messages.at(-1)?.timestamp ?? since,
+    })
+  })
+  routes.get('/:id', (c) => c.json(find(c.var.userId, c.req.param('id'))))
+  routes.delete('/:id', (c) => {
+    table.remove(find(c.var.userId, c.req.param('id')))
+    return c.json({ message: 'ok' })
+  })
+  for (const type of ['text', 'voice', 'image', 'video', 'file', 'location', 'directory'])
+    routes.post(`/${type}`, async (c) => {
+      const body = own(await readBody<MessageFields>(c))
+      if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
+      const known = body.clientId && table.all(c.var.userId).find(({ clientId }) => clientId === body.clientId)
+      return c.json(known || addMessage(world, c.var.userId, { ...body, role: 'user', type }), known ? 200 : 201)
+    })
+  for (const [path, fields] of [
+    ['content', ['content', 'confirmedVoiceName']],
+    ['voice-text', ['voiceText']],
+    ['feedback', ['feedback', 'feedbackReason']],
+  ] as const)
+    routes.patch(`/:id/${path}`, async (c) => {
+      const body = await readBody<MessageFields>(c)
+      const changes = Object.fromEntries(fields.filter((name) => name in body).map((name) => [name, body[name]]))
+      return c.json(table.update(find(c.var.userId, c.req.param('id')), changes))
+    })
+  return routes
+}

@@ -1,0 +1,51 @@
+import { createTestServer } from './testServer.ts'
+
+async function start() {
+  const server = createTestServer()
+  const { token, user } = await server.signIn()
+  const call = async (method: string, path: string, body?: unknown, as = token) => {
+    const response = await server.fetch(`http://127.0.0.1/api${path}`, {
+      method,
+      body: body === undefined ? undefined : JSON.stringify(body),
+      headers: { Authorization: `Bearer ${as}`, 'Content-Type': 'application/json' },
+    })
+    return { status: response.status, data: await response.json() }
+  }
+  return { server, user, call }
+}
+
+test('a record sent twice is kept once, and belongs to its user alone', async () => {
+  const { server, call } = await start()
+  const diary = { clientId: 'c1', content: '海边', date: '2024-05-01' }
+  const first = await call('POST', '/diaries', diary)
+  const again = await call('POST', '/diaries', diary)
+  expect(first.status).toBe(201)
+  expect(again.data.id).toBe(first.data.id)
+
+  const { token } = await server.signIn('13900000000')
+  expect((await call('GET', `/diaries/${first.data.id}`, undefined, token)).status).toBe(404)
+  expect((await call('PUT', `/diaries/${first.data.id}`, { content: '' }, token)).status).toBe(404)
+  expect((await call('GET', '/diaries', undefined, token)).data.total).toBe(0)
+})
+
+test.each([
+  ['/diaries', { content: 'a' }],
+  ['/goals', { title: 'a', keyResults: [{ text: 'b' }] }],
+  ['/todos', { title: 'a' }],
+  ['/tags', { name: 'a' }],
+])('every write to %s raises updatedAt', async (path, body) => {
+  const { call } = await start()
+  const made = (await call('POST', path, body)).data
+  const changed = (await call('PUT', `${path}/${made.id}`, body)).data
+  const changedAgain = (await call('PUT', `${path}/${made.id}`, body)).data
+  expect(made.updatedAt < changed.updatedAt && changed.updatedAt < changedAgain.updatedAt).toBe(true)
+  expect((await call('GET', `${path}/${made.id}`)).data).toEqual(changedAgain)
+})
+
+test('a fault can lose the answer of a request that took effect', async () => {
+  const { server, user, call } = await start()
+  server.fail({ path: '/tags', method: 'POST', drop: true, applied: true, times: 1 })
+  await expect(call('POST', '/tags', { name: '海' })).rejects.toThrow(TypeError)
+  expect(server.records('tags', user.id)).toHaveLength(1)
+  expect((await call('GET', '/tags')).status).toBe(200)
+})

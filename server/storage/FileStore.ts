@@ -1,0 +1,40 @@
+/** The bytes of uploaded files. On disk a file appears under its name only when it is complete. */
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+
+export interface FileStore {
+  write(name: string, bytes: Uint8Array): Promise<void>
+  read(name: string): Promise<Uint8Array<ArrayBuffer> | undefined>
+  remove(name: string): Promise<void>
+}
+
+export function createDiskFiles(folder: string): FileStore {
+  // Names are ids that the server itself made, never a sender's text.
+  const place = (name: string) => join(folder, name)
+  return {
+    async write(name, bytes) {
+      await mkdir(folder, { recursive: true })
+      await writeFile(`${place(name)}.new`, bytes)
+      await rename(`${place(name)}.new`, place(name))
+    },
+    read: (name) =>
+      readFile(place(name)).then(
+        (bytes) => new Uint8Array(bytes),
+        () => undefined,
+      ),
+    remove: (name) => rm(place(name), { force: true }),
+  }
+}
+
+export function createMemoryFiles(): FileStore {
+  const files = new Map<string, Uint8Array<ArrayBuffer>>()
+  return {
+    async write(name, bytes) {
+      files.set(name, new Uint8Array(bytes))
+    },
+    read: async (name) => files.get(name),
+    async remove(name) {
+      files.delete(name)
+    },
+  }
+}

@@ -1,0 +1,68 @@
+/**
+ * The whole server in a test, in memory and without a network:
+ *
+ *   const server = createTestServer()
+ *   vi.stubGlobal('fetch', server.fetch)
+ *   const { token, user } = await server.signIn()
+ */
+import { Hono } from 'hono'
+import { accountsOf } from './accounts.ts'
+import { createApi } from './app.ts'
+import type { Fault } from './faults.ts'
+import { accountOfPhone, signInAnswer } from './resources/auth.ts'
+import type { Fields } from './storage/RecordStore.ts'
+import { createMemoryWorld } from './World.ts'
+
+export function createTestServer() {
+  const world = createMemoryWorld()
+  const app = new Hono().route('/api', createApi(world))
+
+  return {
+    world,
+    /** Behaves as the browser's: a lost connection and an aborted request reject. */
+    async fetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+      const address = typeof input === 'string' ? new URL(input, 'http://127.0.0.1') : input
+      const request = new Request(address, init)
+      const { signal } = request
+      signal.throwIfAborted()
+      const aborted = new Promise<never>((_, reject) => {
+        signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+      })
+      aborted.catch(() => {})
+      const response = await Promise.race([app.fetch(request), aborted])
+      if (response.type === 'error') throw new TypeError('Failed to fetch')
+      return response.body ? new Response(endOnAbort(response.body, signal), response) : response
+    },
+    /** Signs a phone in at once; the same phone is the same user. */
+    signIn: (phone = '13800000000') => signInAnswer(world, accountOfPhone(world, phone)),
+    /** Makes requests slow, fail or lose their connection; gives back how to end it. */
+    fail: (fault: Fault) => world.faults.add(fault),
+    /** What the server holds of a user, in the order of its making. */
+    records: <T extends object = Fields>(table: string, userId: string) => world.records.table<T>(table).all(userId),
+    account: (id: string) => accountsOf(world).find(id),
+    dispose: () => world.faults.clear(),
+  }
+}
+
+function endOnAbort(body: ReadableStream<Uint8Array>, signal: AbortSignal): ReadableStream<Uint8Array> {
+  const reader = body.getReader()
+  return new ReadableStream({
+    start(controller) {
+      signal.addEventListener(
+        'abort',
+        () => {
+          controller.error(signal.reason)
+          void reader.cancel(signal.reason).catch(() => {})
+        },
+        { once: true },
+      )
+    },
+    async pull(controller) {
+      const { done, value } = await reader.read()
+      if (signal.aborted) return
+      if (done) controller.close()
+      else controller.enqueue(value)
+    },
+    cancel: (reason) => reader.cancel(reason),
+  })
+}
