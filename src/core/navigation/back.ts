@@ -1,0 +1,60 @@
+import { runBackInterceptors } from '../base/BackInterceptorStack'
+import { normalizeRoutePath } from '../base/routePath'
+import type { AppRouter } from './appRouter'
+import { fallbackRouteFor } from './fallbackRoutes'
+import { isImageViewerOpen, useImageViewerStore } from './imageViewerStore'
+import { useSidebarStore } from './sidebarStore'
+
+export { normalizeRoutePath as normalizePathname }
+
+interface BackOptions {
+  /** The path to leave; else the current one. */
+  pathname?: string
+  canGoBack?: boolean
+  /** Where to go when there is no history, in place of the page's usual parent. */
+  fallback?: string
+}
+
+/** Goes back in the history; a page that was opened directly gives way to its parent. */
+export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, options: BackOptions = {}): void {
+  if (options.canGoBack ?? canGoBack()) {
+    stepBack(router)
+    return
+  }
+  const current = normalizeRoutePath(options.pathname ?? window.location.pathname)
+  const target = normalizeRoutePath(options.fallback ?? fallbackRouteFor(current))
+  if (target !== current) router.replace(target)
+}
+
+/** The browser's own answer where it has one: the history's length also counts pages that lie ahead. */
+export function canGoBack(): boolean {
+  const navigation = browserNavigation()
+  return navigation ? navigation.canGoBack : window.history.length > 1
+}
+
+/** Closes what lies on top of the page; false when nothing did. */
+export function closeTopOverlay(): boolean {
+  if (runBackInterceptors()) return true
+  const sidebar = useSidebarStore.getState()
+  const hadOverlay = isImageViewerOpen() || sidebar.isOpen
+  if (isImageViewerOpen()) useImageViewerStore.getState().close()
+  if (sidebar.isOpen) sidebar.close()
+  return hadOverlay
+}
+
+function stepBack(router: Pick<AppRouter, 'back'>): void {
+  const navigation = browserNavigation()
+  if (!navigation) {
+    router.back()
+    return
+  }
+  // A step that another one overtakes is refused; that is no fault to report.
+  const { committed, finished } = navigation.back()
+  committed?.catch(() => undefined)
+  finished?.catch(() => undefined)
+}
+
+function browserNavigation(): Navigation | undefined {
+  const { navigation } = window as { navigation?: Navigation }
+  return typeof navigation?.back === 'function' && typeof navigation.canGoBack === 'boolean' ? navigation : undefined
+}
