@@ -1,0 +1,94 @@
+import type { CSSProperties, ReactElement, SVGProps } from 'react'
+import { brandIconThemeKey } from './iconKeys'
+import { useThemeIconPreview, useThemeIconStore } from './iconStore'
+
+/** Brand icons stand for places and kinds of record. Actions take the outline icons of lucide-react. */
+export interface BrandIconProps extends SVGProps<SVGSVGElement> {
+  /** "mono" draws everything in the text colour: navigation that isn't current, icons on a coloured ground. */
+  tone?: 'duotone' | 'mono'
+  size?: number | string
+}
+
+export interface BrandIcon {
+  (props: BrandIconProps): ReactElement
+  displayName: string
+}
+
+const PAINTS = {
+  line: {},
+  soft: { fill: 'var(--velmorine-icon-soft, #8d88de0d)' },
+  cream: { fill: 'var(--velmorine-icon-cream, var(--background, #fff6e8))' },
+  /** Hides the lines behind a small node. */
+  paper: { fill: 'var(--velmorine-icon-paper, var(--background, #fffefc))' },
+  lavender: { stroke: 'var(--velmorine-icon-lavender, #8d88b7)' },
+  gold: {
+    fill: 'var(--velmorine-icon-gold, #f3d995)',
+    stroke: 'var(--velmorine-icon-gold-line, #c5a774)',
+    strokeWidth: 1,
+  },
+  tint: { fill: 'currentColor', fillOpacity: 0.045 },
+  dot: { fill: 'currentColor', stroke: 'none' },
+  faint: { opacity: 0.45 },
+} satisfies Record<string, SVGProps<SVGPathElement>>
+
+/** Drawn in order, the first at the bottom: paint, path data, and what this one path has of its own. */
+export type IconLayer = [paint: keyof typeof PAINTS, path: string, own?: SVGProps<SVGPathElement>]
+
+export const MONO_ICON_VARIABLES = {
+  '--velmorine-icon-gold': 'none',
+  '--velmorine-icon-gold-line': 'currentColor',
+  '--velmorine-icon-cream': 'none',
+  '--velmorine-icon-soft': 'none',
+  '--velmorine-icon-lavender': 'currentColor',
+} as CSSProperties
+
+/* @__NO_SIDE_EFFECTS__ */
+export function createBrandIcon(name: string, layers: readonly IconLayer[]): BrandIcon {
+  const themeKey = brandIconThemeKey(name)
+
+  function Icon({ tone = 'duotone', size = 24, strokeWidth = 1.35, className, style, ...rest }: BrandIconProps) {
+    const isPreview = useThemeIconPreview()
+    const picture = useThemeIconStore((store) => themeKey && store.icons[themeKey])
+
+    if (picture && !isPreview)
+      return (
+        <img
+          src={picture}
+          alt=""
+          width={size}
+          height={size}
+          className={className}
+          style={style}
+          data-velmorine-icon={name}
+          data-icon-source="theme"
+        />
+      )
+
+    return (
+      <svg
+        xmlns="http://www.w3.org/2000/svg"
+        viewBox="0 0 24 24"
+        width={size}
+        height={size}
+        fill="none"
+        stroke="currentColor"
+        strokeWidth={strokeWidth}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+        aria-hidden="true"
+        className={className}
+        {...rest}
+        style={tone === 'mono' ? { ...MONO_ICON_VARIABLES, ...style } : style}
+        data-velmorine-icon={name}
+        data-icon-tone={tone}
+      >
+        {layers.map(([paint, path, own]) => (
+          <path key={path} d={path} {...PAINTS[paint]} {...own} />
+        ))}
+      </svg>
+    )
+  }
+
+  Icon.displayName = name
+  return Icon
+}

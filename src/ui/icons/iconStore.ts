@@ -1,0 +1,23 @@
+import { createContext, useContext } from 'react'
+import { create } from 'zustand'
+import type { BrandIconKey } from './iconKeys'
+
+export type ThemeIcons = Partial<Record<BrandIconKey, string>>
+
+interface ThemeIconStore {
+  /** Object URLs of the applied theme's pictures. Whoever made them revokes them. */
+  icons: ThemeIcons
+  setIcons: (icons: ThemeIcons) => void
+  clear: () => void
+}
+
+export const useThemeIconStore = create<ThemeIconStore>()((set) => ({
+  icons: {},
+  setIcons: (icons) => set({ icons }),
+  clear: () => set({ icons: {} }),
+}))
+
+/** True around a preview of a theme: there the drawings show, not the pictures of the theme in use. */
+export const ThemeIconPreviewContext = createContext(false)
+
+export const useThemeIconPreview = () => useContext(ThemeIconPreviewContext)
