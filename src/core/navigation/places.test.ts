@@ -1,0 +1,39 @@
+import { appRouteTable } from './appRouteTable'
+import { findAssistantPages, resolveAssistantPage } from './assistantPages'
+import { getPageVisitLabel, listPageVisitKeys, resolvePageVisitRoute } from './pageVisitLabels'
+
+test.each([
+  ['MCP', ['岚汐记 MCP', '自定义 MCP']],
+  ['打开mcp', []],
+  ['我的', ['我的']],
+  ['我的主题', ['主题与排版']],
+  ['项目任务', ['工作区']],
+  ['先修改密码再清缓存', ['修改登录密码', '存储与缓存']],
+  ['，。 ', []],
+  ['日记'.repeat(61), []],
+])('%s leads to %j', (question, labels) => {
+  expect(findAssistantPages(question).map(({ label }) => label)).toEqual(labels)
+})
+
+test('an address finds its page with or without a slash at its end', () => {
+  expect(resolveAssistantPage('/notes/?seg=diary')?.label).toBe('日记')
+  expect(resolveAssistantPage('/goals?seg=todos&x=1')).toBeUndefined()
+  expect(resolveAssistantPage('/')).toBeUndefined()
+})
+
+test.each([
+  ['/notes/', undefined],
+  ['/drive', undefined],
+  ['/tasks', '/goals:tasks-cloud'],
+  ['/pages/', '/pages'],
+  ['/nowhere', undefined],
+  ['/constructor', undefined],
+])('a visit of %s counts as %s', (route, key) => {
+  expect(resolvePageVisitRoute(route)).toBe(key)
+})
+
+test('the tables are whole', () => {
+  expect(Object.keys(appRouteTable)).toHaveLength(87)
+  expect(listPageVisitKeys()).toHaveLength(105)
+  expect([getPageVisitLabel('/pages'), getPageVisitLabel('/checkin')]).toEqual(['网页详情', '习惯打卡'])
+})
