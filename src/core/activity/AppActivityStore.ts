@@ -20,7 +20,7 @@ export const AppActivityStore = {
 
   getServerSnapshot: (): AppActivity => AT_START,
 
-  subscribe(listener: () => void): () => void {
+  subscribe: (listener: () => void): (() => void) => {
     listeners.add(listener)
     stopSource ??= startSource()
     return () => {

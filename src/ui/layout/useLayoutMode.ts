@@ -1,0 +1,65 @@
+import { useEffect, useState } from 'react'
+import { layoutModeByWidth, resolveLayoutMode, type LayoutMode } from '@/core/base/layoutMode'
+import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
+import { FINE_POINTER_QUERY, hasFinePointer } from './finePointer'
+import { watchMediaQuery } from './watchMediaQuery'
+
+export interface LayoutState {
+  width: number
+  hasFinePointer: boolean
+  modeByWidth: LayoutMode
+  mode: LayoutMode
+  ready: boolean
+}
+
+/** The layout for this window and device, live. */
+export function useLayoutMode(): LayoutState {
+  const [layout, setLayout] = useState(readLayout)
+  useEffect(
+    () =>
+      watchWindow(() =>
+        setLayout((current) => {
+          const next = readLayout()
+          return isSameLayout(current, next) ? current : next
+        }),
+      ),
+    [],
+  )
+  return layout
+}
+
+function readLayout(): LayoutState {
+  const width = window.innerWidth
+  const finePointer = hasFinePointer()
+  const device = { width, hasFinePointer: finePointer, isNativeApp: isNativeApp(), isMobileWeb: isMobileUserAgent() }
+  return {
+    width,
+    hasFinePointer: finePointer,
+    modeByWidth: layoutModeByWidth(width),
+    mode: resolveLayoutMode(device),
+    ready: true,
+  }
+}
+
+const isSameLayout = (a: LayoutState, b: LayoutState): boolean =>
+  a.width === b.width && a.hasFinePointer === b.hasFinePointer && a.mode === b.mode
+
+/** Dragging a window's edge sends many events a frame: they are answered together, in the next one. */
+function watchWindow(onChange: () => void): () => void {
+  let frame = 0
+  const schedule = () => {
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(onChange)
+  }
+  window.addEventListener('resize', schedule)
+  window.addEventListener('orientationchange', schedule)
+  const leavePointer = watchMediaQuery(FINE_POINTER_QUERY, schedule)
+  // The window may have changed between the first drawing and now.
+  schedule()
+  return () => {
+    cancelAnimationFrame(frame)
+    window.removeEventListener('resize', schedule)
+    window.removeEventListener('orientationchange', schedule)
+    leavePointer()
+  }
+}
