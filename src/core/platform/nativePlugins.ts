@@ -1,10 +1,18 @@
+import { App } from '@capacitor/app'
+import { Browser } from '@capacitor/browser'
 import { registerPlugin, type PluginListenerHandle } from '@capacitor/core'
+import { Filesystem } from '@capacitor/filesystem'
+import { Haptics } from '@capacitor/haptics'
+import { Keyboard } from '@capacitor/keyboard'
+import { LocalNotifications } from '@capacitor/local-notifications'
+import { Network } from '@capacitor/network'
+import { Preferences } from '@capacitor/preferences'
+import { Share } from '@capacitor/share'
+import { SplashScreen } from '@capacitor/splash-screen'
+import { StatusBar } from '@capacitor/status-bar'
+import type { CapacitorUpdaterPlugin } from '@capgo/capacitor-updater'
 
 type Listen<Event, Payload> = (event: Event, listener: (payload: Payload) => void) => Promise<PluginListenerHandle>
-
-export interface WechatPlugin {
-  login(options: { scope: string }): Promise<{ code?: string }>
-}
 
 export interface LinkStatus {
   connected: boolean
@@ -16,19 +24,30 @@ interface NetworkPlugin {
   addListener: Listen<'networkStatusChange', LinkStatus>
 }
 
-interface KeepAwakePlugin {
-  keepAwake(): Promise<void>
-  allowSleep(): Promise<void>
+// Signing in, push messages, what other apps hand over
+
+export interface WechatPlugin {
+  login(options: { scope: string }): Promise<{ code?: string }>
 }
 
 /** What a tapped push message carries. */
-export type PushClickPayload = Record<string, unknown>
+export interface PushClickPayload {
+  notificationId?: string
+  title?: string
+  body?: string
+  page?: string
+  type?: string
+}
 
 interface UniPushPlugin {
   registerPush(): Promise<{ success: boolean; deviceId?: string }>
   getDeviceId(): Promise<{ deviceId?: string }>
   getLastNotification(): Promise<{ data?: PushClickPayload }>
-  addListener: Listen<'notificationClick' | 'notification', { data?: PushClickPayload } & PushClickPayload>
+  checkPermission(): Promise<{ granted: boolean }>
+  requestPermission(): Promise<{ granted: boolean; deniedForever?: boolean }>
+  openNotificationSettings(): Promise<void>
+  /** Some phones wrap the payload in `data`, others hand over the payload itself. */
+  addListener: Listen<'notificationClick' | 'notification', PushClickPayload & { data?: PushClickPayload }>
 }
 
 /** A file that another app handed over. */
@@ -45,6 +64,26 @@ interface ShareInboxPlugin {
   addListener: Listen<'share', { items: ShareItem[] }>
 }
 
+export interface ScreenshotItem {
+  uri: string
+  takenAtMs: number
+  name?: string
+  mimeType?: string
+  size?: number
+}
+
+interface ScreenshotInboxPlugin {
+  checkPermission(): Promise<{ status: string }>
+  requestPermission(): Promise<{ status: string }>
+  getLatestScreenshot(options: { sinceMs: number }): Promise<{ item?: ScreenshotItem | null }>
+}
+
+interface ClipboardPlugin {
+  readText(): Promise<{ text?: string }>
+}
+
+// Screen and system bars
+
 export interface SystemBars {
   background: string
   darkIcons: boolean
@@ -60,38 +99,186 @@ interface ScreenOrientationPlugin {
   unlock(): Promise<void>
 }
 
-interface ApkInstallerPlugin {
-  install(options: { path: string }): Promise<void>
+interface KeepAwakePlugin {
+  keepAwake(): Promise<void>
+  allowSleep(): Promise<void>
 }
 
-/** The link plug-in has a browser form of its own; the app asks the same questions everywhere. */
-const browserNetwork = (): NetworkPlugin => {
-  const status = (): LinkStatus => ({
-    connected: navigator.onLine,
-    connectionType: navigator.onLine ? 'unknown' : 'none',
-  })
-  return {
-    getStatus: async () => status(),
-    addListener: async (_, listener) => {
-      const tell = () => listener(status())
-      const remove = async () => ['online', 'offline'].forEach((event) => window.removeEventListener(event, tell))
-      ;['online', 'offline'].forEach((event) => window.addEventListener(event, tell))
-      return { remove }
-    },
-  }
+interface PrivacyScreenPlugin {
+  setSecure(options: { enabled: boolean }): Promise<void>
+  setCover(options: { enabled: boolean }): Promise<void>
+  hide(): Promise<void>
+}
+
+/** Counts down to `endAt` or up from `startAt`, both in milliseconds since the epoch. */
+export type CountdownNotice = { title: string; body: string } & ({ endAt: number } | { startAt: number })
+
+interface CountdownNotificationPlugin {
+  show(notice: CountdownNotice): Promise<void>
+  hide(): Promise<void>
+}
+
+interface CalendarPlugin {
+  addEvent(event: { title: string; description: string; date: string }): Promise<void>
+}
+
+// Sound and video
+
+interface AudioRoutePlugin {
+  startListening(): Promise<void>
+  addListener: Listen<'audioRouteChanged', void>
+}
+
+interface AudioSessionPlugin {
+  configureForRecording(options: { preferBuiltInMic: boolean }): Promise<void>
+  configureForPlayback(): Promise<void>
+}
+
+export interface NowPlayingInfo {
+  playing: boolean
+  title: string
+  artist?: string
+  position?: number
+  duration?: number
+  /** The page to open when the user taps the player in the system's notifications. */
+  route?: string
+}
+
+interface BackgroundPlaybackPlugin {
+  enable(): Promise<void>
+  disable(): Promise<void>
+  reset(): Promise<void>
+  setNowPlaying(info: NowPlayingInfo): Promise<void>
+  addListener: Listen<'audioCommand', { command: string }> & Listen<'playerRoute', { route: string }>
+}
+
+interface VideoCompressorPlugin {
+  compressVideo(options: { sourcePath: string; quality: 'HIGH' }): Promise<{ success: boolean; destPath?: string }>
+  cancel(): Promise<{ cancelled: boolean }>
+  addListener: Listen<'onProgress', { status: string }>
+}
+
+// Files, and other apps that take them
+
+interface MediaSaverPlugin {
+  saveMedia(file: { filePath: string; fileName: string; mimeType: string; type: 'image' | 'video' }): Promise<void>
+}
+
+export interface NativeFolderPick {
+  name: string
+  sessionId: string
+  files: { name: string; size: number; mimeType: string; relativePath: string; uri: string }[]
+}
+
+interface FolderPickerPlugin {
+  pickFolder(): Promise<NativeFolderPick>
+  clearFolder(options: { sessionId: string }): Promise<void>
+}
+
+interface ApkInstallerPlugin {
+  getNativeVersionInfo(): Promise<{ versionName?: string; nativeCapability?: number }>
+  canInstallUnknownApps(): Promise<{ allowed: boolean }>
+  openInstallSettings(): Promise<void>
+  downloadAndInstall(options: { url: string; expectedSize?: number }): Promise<{ filePath: string }>
+  installApk(options: { filePath: string }): Promise<void>
+}
+
+interface MediaHandOver {
+  kind: string
+  session: string
+  names: string[]
+}
+
+interface SocialPublishSharePlugin {
+  shareMedia(media: MediaHandOver & { platform: string }): Promise<{ opened: boolean }>
+  openApp(options: { platform: string }): Promise<{ opened: boolean }>
+}
+
+interface XiaohongshuSharePlugin {
+  shareMedia(media: MediaHandOver): Promise<{ opened: boolean }>
+  openApp(): Promise<{ opened: boolean }>
+}
+
+// Keys that only a fingerprint opens
+
+interface AdminApprovalPlugin {
+  available(): Promise<{ available: boolean }>
+  sign(options: { challenge: string }): Promise<{ signature: string; publicKey: string }>
+}
+
+interface WrapKey {
+  publicKey?: string
+  keyId?: string
+  scheme?: string
+}
+
+interface BiometricPlugin {
+  authenticate(): Promise<{ token?: string }>
+  getPublicKey(): Promise<{ publicKey?: string }>
+  getWrapPublicKey(): Promise<WrapKey & { usable?: boolean }>
+  resetWrapKey(): Promise<WrapKey>
+  wrapVaultKey(options: { plaintextB64: string }): Promise<{ wrappedB64?: string; keyId?: string }>
+  unwrapVaultKey(options: { ciphertextB64: string }): Promise<{ masterKeyB64?: string; keyId?: string }>
+}
+
+const onlyNative = (name: string) => async (): Promise<never> => {
+  throw new Error(`${name} is only available on native platforms`)
 }
 
 /**
- * Every handle into the phone's own code, in one place. A call on a handle that this platform
- * does not have rejects; tests put their own in its stead.
+ * Every handle into the phone's own code, in one place. A call on a handle that this platform does
+ * not have rejects. Tests put their own in its stead: `Object.assign(nativePlugins, { app: … })`.
  */
 export const nativePlugins = {
-  wechat: registerPlugin<WechatPlugin>('Wechat'),
-  network: registerPlugin<NetworkPlugin>('Network', { web: browserNetwork }),
-  keepAwake: registerPlugin<KeepAwakePlugin>('KeepAwake'),
-  uniPush: registerPlugin<UniPushPlugin>('UniPush'),
-  shareInbox: registerPlugin<ShareInboxPlugin>('ShareInbox'),
-  systemAppearance: registerPlugin<SystemAppearancePlugin>('SystemAppearance'),
-  screenOrientation: registerPlugin<ScreenOrientationPlugin>('ScreenOrientation'),
+  app: App,
+  browser: Browser,
+  filesystem: Filesystem,
+  haptics: Haptics,
+  keyboard: Keyboard,
+  localNotifications: LocalNotifications,
+  network: Network as NetworkPlugin,
+  preferences: Preferences,
+  share: Share,
+  splashScreen: SplashScreen,
+  statusBar: StatusBar,
+  // By its name: the package itself rewrites the page's history as soon as it is imported.
+  liveUpdate: registerPlugin<CapacitorUpdaterPlugin>('CapacitorUpdater'),
+
+  adminApproval: registerPlugin<AdminApprovalPlugin>('AdminApproval'),
   apkInstaller: registerPlugin<ApkInstallerPlugin>('ApkInstaller'),
+  audioRoute: registerPlugin<AudioRoutePlugin>('AudioRoute'),
+  audioSession: registerPlugin<AudioSessionPlugin>('AudioSession'),
+  backgroundPlayback: registerPlugin<BackgroundPlaybackPlugin>('BackgroundPlayback'),
+  biometric: registerPlugin<BiometricPlugin>('Biometric'),
+  calendar: registerPlugin<CalendarPlugin>('Calendar'),
+  clipboard: registerPlugin<ClipboardPlugin>('VelmorineClipboard'),
+  countdownNotification: registerPlugin<CountdownNotificationPlugin>('CountdownNotification', {
+    web: {
+      show: async () => {
+        throw new Error('CountdownNotification 仅原生可用')
+      },
+      hide: async () => undefined,
+    },
+  }),
+  folderPicker: registerPlugin<FolderPickerPlugin>('FolderPicker', {
+    web: { pickFolder: onlyNative('FolderPicker'), clearFolder: async () => undefined },
+  }),
+  keepAwake: registerPlugin<KeepAwakePlugin>('KeepAwake'),
+  mediaSaver: registerPlugin<MediaSaverPlugin>('MediaSaver'),
+  privacyScreen: registerPlugin<PrivacyScreenPlugin>('PrivacyScreen'),
+  screenOrientation: registerPlugin<ScreenOrientationPlugin>('ScreenOrientation'),
+  screenshotInbox: registerPlugin<ScreenshotInboxPlugin>('ScreenshotInbox'),
+  shareInbox: registerPlugin<ShareInboxPlugin>('ShareInbox'),
+  socialPublishShare: registerPlugin<SocialPublishSharePlugin>('SocialPublishShare'),
+  systemAppearance: registerPlugin<SystemAppearancePlugin>('SystemAppearance'),
+  uniPush: registerPlugin<UniPushPlugin>('UniPush'),
+  videoCompressor: registerPlugin<VideoCompressorPlugin>('NativeVideoCompressor', {
+    web: {
+      compressVideo: onlyNative('NativeVideoCompressor'),
+      cancel: async () => ({ cancelled: false }),
+      addListener: async () => ({ remove: async () => undefined }),
+    },
+  }),
+  wechat: registerPlugin<WechatPlugin>('Wechat'),
+  xiaohongshuShare: registerPlugin<XiaohongshuSharePlugin>('XiaohongshuShare'),
 }
