@@ -1,0 +1,171 @@
+import { VIDEO_COMPRESS_LIMITS, VIDEO_MAX_DURATION_SEC } from './videoCompressionRules'
+
+export interface VideoCompressionOptions {
+  maxDurationSec?: number
+  maxWidth?: number
+  maxHeight?: number
+  videoBitsPerSecond?: number
+  /** Receives 0 to 100. */
+  onProgress?: (percent: number) => void
+}
+
+const START_TIMEOUT_MS = 10_000
+const FRAMES_PER_SECOND = 30
+const CHUNK_MS = 1000
+/** How far a recording may fall behind the video's own length. */
+const SLACK_SEC = 30
+
+const TYPES_WITH_SOUND = [
+  'video/mp4;codecs=avc1.42E01E,mp4a.40.2',
+  'video/mp4;codecs=avc1,mp4a.40.2',
+  'video/webm;codecs=vp9,opus',
+  'video/webm;codecs=vp8,opus',
+  'video/webm',
+]
+const SILENT_TYPES = [
+  'video/mp4;codecs=avc1',
+  'video/mp4',
+  'video/webm;codecs=vp9',
+  'video/webm;codecs=vp8',
+  'video/webm',
+]
+
+/** Plays a video into a recorder, smaller: it takes as long as the video lasts. A longer one is cut. */
+export async function compressVideo(
+  file: Blob,
+  {
+    maxDurationSec = VIDEO_MAX_DURATION_SEC,
+    maxWidth = VIDEO_COMPRESS_LIMITS.maxLongEdge,
+    maxHeight = VIDEO_COMPRESS_LIMITS.maxShortEdge,
+    videoBitsPerSecond = VIDEO_COMPRESS_LIMITS.maxVideoBitsPerSecond,
+    onProgress,
+  }: VideoCompressionOptions = {},
+): Promise<{ blob: Blob; hasAudio: boolean }> {
+  const url = URL.createObjectURL(file)
+  const video: CapturableVideo = document.createElement('video')
+  let stream: MediaStream | undefined
+  try {
+    await loadVideo(video, url)
+    const seconds = Math.min(Number.isFinite(video.duration) ? video.duration : maxDurationSec, maxDurationSec)
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, frameSize(video.videoWidth || maxWidth, video.videoHeight || maxHeight, maxWidth, maxHeight))
+    const context = canvas.getContext('2d')
+    if (!context) throw new Error('Canvas 上下文不可用')
+    await startPlayback(video)
+
+    const sound = captureSound(video)
+    stream = new MediaStream([...canvas.captureStream(FRAMES_PER_SECOND).getVideoTracks(), ...sound])
+    const mimeType = (sound.length ? TYPES_WITH_SOUND : SILENT_TYPES).find((type) =>
+      MediaRecorder.isTypeSupported(type),
+    )
+    const recorder = new MediaRecorder(stream, { mimeType, videoBitsPerSecond })
+    const recording = record(recorder)
+    const draw = () => context.drawImage(video, 0, 0, canvas.width, canvas.height)
+    await Promise.race([playThrough(video, recorder, seconds, draw, onProgress), recording])
+    video.pause()
+    if (recorder.state !== 'inactive') recorder.stop()
+    return { blob: await recording, hasAudio: sound.length > 0 }
+  } finally {
+    stream?.getTracks().forEach((track) => track.stop())
+    video.pause()
+    video.removeAttribute('src')
+    URL.revokeObjectURL(url)
+  }
+}
+
+function loadVideo(video: HTMLVideoElement, url: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    video.muted = true
+    video.playsInline = true
+    video.preload = 'auto'
+    video.onloadedmetadata = () => resolve()
+    video.onerror = () => reject(new Error('视频加载失败'))
+    video.src = url
+  })
+}
+
+/** Encoders want even sides. */
+export function frameSize(
+  width: number,
+  height: number,
+  maxWidth: number,
+  maxHeight: number,
+): { width: number; height: number } {
+  const factor = Math.min(1, maxWidth / width, maxHeight / height)
+  const even = (side: number) => Math.max(2, Math.round(side * factor) & ~1)
+  return { width: even(width), height: even(height) }
+}
+
+async function startPlayback(video: HTMLVideoElement): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('视频播放超时')), START_TIMEOUT_MS)
+  })
+  await Promise.race([video.play(), late]).finally(() => clearTimeout(timer))
+}
+
+interface CapturableVideo extends HTMLVideoElement {
+  captureStream?: () => MediaStream
+  mozCaptureStream?: () => MediaStream
+  audioTracks?: { length: number }
+}
+
+/** The video's sound, none for a silent film. Where it cannot be had, the film must stay as it is. */
+function captureSound(video: CapturableVideo): MediaStreamTrack[] {
+  const stream = video.captureStream?.() ?? video.mozCaptureStream?.()
+  if (stream) return stream.getAudioTracks()
+  if (video.audioTracks?.length === 0) return []
+  throw new Error('无法录制视频的声音')
+}
+
+/** Starts the recorder; gives everything it wrote once it has stopped. */
+function record(recorder: MediaRecorder): Promise<Blob> {
+  const chunks: Blob[] = []
+  return new Promise((resolve, reject) => {
+    recorder.ondataavailable = ({ data }) => data.size > 0 && chunks.push(data)
+    recorder.onstop = () => resolve(new Blob(chunks, { type: recorder.mimeType || 'video/mp4' }))
+    recorder.onerror = () => reject(new Error('视频压缩失败'))
+    recorder.start(CHUNK_MS)
+  })
+}
+
+/** Draws every frame until the stretch is over; both sides rest while nobody sees the page, which draws nothing then. */
+async function playThrough(
+  video: HTMLVideoElement,
+  recorder: MediaRecorder,
+  seconds: number,
+  draw: () => void,
+  onProgress?: (percent: number) => void,
+): Promise<void> {
+  const startedAt = performance.now()
+  let hiddenAt: number | null = null
+  let hiddenMs = 0
+  const rest = () => {
+    if (document.hidden && hiddenAt === null) {
+      hiddenAt = performance.now()
+      recorder.pause()
+      video.pause()
+    } else if (!document.hidden && hiddenAt !== null) {
+      hiddenMs += performance.now() - hiddenAt
+      hiddenAt = null
+      recorder.resume()
+      video.play().catch(() => undefined)
+    }
+  }
+  document.addEventListener('visibilitychange', rest)
+  rest()
+  try {
+    let reported = 0
+    while (video.currentTime < seconds && !video.ended) {
+      // What fell this far behind would lose its end.
+      if (performance.now() - startedAt - hiddenMs > (seconds + SLACK_SEC) * 1000) throw new Error('视频播放超时')
+      draw()
+      const percent = Math.min(100, Math.round((video.currentTime / seconds) * 100))
+      if (percent >= reported + (reported ? 2 : 1)) onProgress?.((reported = percent))
+      await new Promise(requestAnimationFrame)
+    }
+    onProgress?.(100)
+  } finally {
+    document.removeEventListener('visibilitychange', rest)
+  }
+}

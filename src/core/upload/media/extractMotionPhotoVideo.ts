@@ -1,0 +1,77 @@
+import { appLogger } from '../../log/appLogger'
+
+const XMP_NAMESPACE = 'http://ns.adobe.com/xap/1.0/'
+const XMP_SEARCH_BYTES = 100 * 1024
+const XMP_MAX_BYTES = 64 * 1024
+/** A declared item up to this size is another part of the picture, such as its thumbnail. */
+const MIN_VIDEO_ITEM_BYTES = 100_000
+const LENGTH_NAMES = ['MicroVideoOffset', 'MotionPhotoVideoOffset', 'VideoSize', 'VideoLength']
+const MIN_APPENDED_BYTES = 1000
+
+/** A motion photo is a still picture with a short MP4 behind it in the same file; gives the MP4, or null. */
+export async function extractMotionPhotoVideo(file: File): Promise<File | null> {
+  const about = { fileName: file.name, fileSize: file.size }
+  try {
+    const bytes = new Uint8Array(await file.arrayBuffer())
+    const declared = findDeclaredVideo(bytes)
+    if (declared > 0) {
+      appLogger.info('[extractMotionPhotoVideo] motion-photo解析成功', { ...about, videoSize: file.size - declared })
+      return cutVideo(file, declared)
+    }
+    appLogger.debug('[extractMotionPhotoVideo] motion-photo未检测到视频', about)
+
+    const jpegEnd = findJpegEnd(bytes)
+    const remainingAfterJpeg = jpegEnd < 0 ? 0 : bytes.length - jpegEnd
+    const box = remainingAfterJpeg > MIN_APPENDED_BYTES ? indexOfText(bytes, 'ftyp', jpegEnd + 4) - 4 : -1
+    if (box > 0) {
+      appLogger.info('[extractMotionPhotoVideo] 二进制检测成功', {
+        fileName: file.name,
+        videoSize: file.size - box,
+      })
+      return cutVideo(file, box)
+    }
+    const search = { ...about, jpegEnd, remainingAfterJpeg }
+    appLogger.info('[extractMotionPhotoVideo] 二进制检测也未找到视频', search)
+  } catch (error) {
+    appLogger.warn('[extractMotionPhotoVideo] 二进制检测失败', { fileName: file.name, error: String(error) })
+  }
+  return null
+}
+
+const cutVideo = (file: File, start: number): File =>
+  new File([file.slice(start)], `${file.name.replace(/\.[^.]*$/, '')}.mp4`, { type: 'video/mp4' })
+
+/** Where the picture's own metadata say that the video begins, or -1. */
+function findDeclaredVideo(bytes: Uint8Array): number {
+  const start = bytes.length - declaredVideoLength(bytes)
+  // The lengths also describe other attachments, such as the gain map of an HDR photo: only an MP4 counts.
+  return start > 0 && indexOfText(bytes.subarray(start + 4, start + 8), 'ftyp') === 0 ? start : -1
+}
+
+function declaredVideoLength(bytes: Uint8Array): number {
+  const start = indexOfText(bytes.subarray(0, XMP_SEARCH_BYTES), XMP_NAMESPACE)
+  if (start < 0) return 0
+  const xmp = new TextDecoder().decode(bytes.subarray(start, start + XMP_MAX_BYTES))
+  const items = [...xmp.matchAll(/Item:Length\s*=\s*"(\d+)"/g)].map((match) => Number(match[1]))
+  const longest = Math.max(0, ...items)
+  if (longest > MIN_VIDEO_ITEM_BYTES) return longest
+  const lengths = LENGTH_NAMES.map((name) => new RegExp(`${name}="?(\\d+)[\\s">]`).exec(xmp)?.[1])
+  return Number(lengths.find(Boolean) ?? 0)
+}
+
+/** The place behind the first end marker, or -1. */
+function findJpegEnd(bytes: Uint8Array): number {
+  for (let at = bytes.indexOf(0xff); at >= 0; at = bytes.indexOf(0xff, at + 1)) {
+    if (bytes[at + 1] === 0xd9) return at + 2
+  }
+  return -1
+}
+
+/** The first place of an ASCII text among the bytes, or -1. */
+function indexOfText(bytes: Uint8Array, text: string, from = 0): number {
+  const codes = new TextEncoder().encode(text)
+  for (let at = bytes.indexOf(codes[0]!, from); at >= 0; at = bytes.indexOf(codes[0]!, at + 1)) {
+    if (codes.every((code, index) => bytes[at + index] === code)) return at
+  }
+  return -1
+}

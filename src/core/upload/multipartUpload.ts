@@ -1,0 +1,142 @@
+import { API_BASE_URL } from '../http/apiHost'
+import { sendWithProgress } from './sendWithProgress'
+import { authorization, postUploadJson } from './uploadCalls'
+import { MultipartUnavailableError, uploadCancelled, uploadRefused } from './uploadErrors'
+import type { UploadRecord, UploadRequest } from './uploadRequest'
+
+const DEFAULT_PART_BYTES = 5 * 1024 * 1024
+const PARTS_AT_ONCE = 3
+/** What a part waits after its first and its second failure. */
+const RETRY_DELAYS_MS = [500, 1000]
+const PART_TIMEOUT_MS = 180_000
+
+interface MultipartTarget {
+  uploadId: string
+  key: string
+  partSize?: number
+}
+
+interface UploadedPart {
+  partNumber: number
+  etag: string
+}
+
+const refusal = (fallback: string) => (status: number, body: string) => {
+  const refused = uploadRefused(status, body, fallback)
+  return status === 503 ? new MultipartUnavailableError(refused.message) : refused
+}
+
+/** Sends a file through the server in parts, three at a time; a part that fails is sent again alone. */
+export async function multipartUpload(upload: UploadRequest): Promise<UploadRecord> {
+  const { type, file, filename, mimeType, duration, folderId, purpose, signal, onProgress } = upload
+  const description = { type, filename, size: file.size, mimeType, duration }
+  const target = await postUploadJson<MultipartTarget>('/upload/multipart/initiate', description, {
+    refusal: refusal('初始化上传失败'),
+    signal,
+  })
+  const { key, uploadId } = target
+  // One switch for the parts on their way, thrown by the caller's cancellation or by the first lost part.
+  const parts = new AbortController()
+  const stop = () => parts.abort()
+  signal?.addEventListener('abort', stop)
+  try {
+    if (signal?.aborted) throw uploadCancelled()
+    const uploaded = await sendParts(upload, target, parts.signal)
+    const record = await postUploadJson<UploadRecord>(
+      '/upload/multipart/complete',
+      { ...description, key, uploadId, parts: uploaded, folderId: folderId ?? null, purpose },
+      { refusal: refusal('上传失败'), signal },
+    )
+    onProgress?.(100)
+    return record
+  } catch (failure) {
+    stop()
+    postUploadJson('/upload/multipart/abort', { key, uploadId }, { refusal: refusal('') }).catch(() => undefined)
+    throw failure
+  } finally {
+    signal?.removeEventListener('abort', stop)
+  }
+}
+
+async function sendParts(
+  { file, onProgress }: UploadRequest,
+  target: MultipartTarget,
+  signal: AbortSignal,
+): Promise<UploadedPart[]> {
+  const partSize = target.partSize && target.partSize > 0 ? target.partSize : DEFAULT_PART_BYTES
+  const partCount = Math.max(1, Math.ceil(file.size / partSize))
+  const uploaded: UploadedPart[] = []
+  const sentBytes = new Map<number, number>()
+  let reported = 0
+  onProgress?.(0)
+
+  const noteSent = (partNumber: number, bytes: number) => {
+    // A part that starts over must not turn the bar back.
+    sentBytes.set(partNumber, Math.max(bytes, sentBytes.get(partNumber) ?? 0))
+    const total = [...sentBytes.values()].reduce((sum, sent) => sum + sent, 0)
+    const percent = Math.min(99, Math.floor((total / Math.max(1, file.size)) * 100))
+    if (percent !== reported) onProgress?.((reported = percent))
+  }
+
+  let nextPart = 1
+  const work = async () => {
+    while (nextPart <= partCount) {
+      const partNumber = nextPart++
+      const chunk = file.slice((partNumber - 1) * partSize, partNumber * partSize)
+      const note = (bytes: number) => noteSent(partNumber, Math.min(bytes, chunk.size))
+      uploaded.push(await uploadPart({ ...target, partNumber, chunk, signal, onSent: note }))
+      note(chunk.size)
+    }
+  }
+  await Promise.all(Array.from({ length: Math.min(PARTS_AT_ONCE, partCount) }, work))
+  return uploaded
+}
+
+interface Part extends MultipartTarget {
+  partNumber: number
+  chunk: Blob
+  signal: AbortSignal
+  onSent: (bytes: number) => void
+}
+
+async function uploadPart(part: Part): Promise<UploadedPart> {
+  for (const delay of RETRY_DELAYS_MS) {
+    try {
+      return await postPart(part)
+    } catch (failure) {
+      if (part.signal.aborted) throw failure
+      await new Promise((resolve) => setTimeout(resolve, delay))
+    }
+  }
+  return postPart(part)
+}
+
+async function postPart({ key, uploadId, partNumber, chunk, signal, onSent }: Part): Promise<UploadedPart> {
+  const form = new FormData()
+  form.append('key', key)
+  form.append('uploadId', uploadId)
+  form.append('partNumber', String(partNumber))
+  form.append('chunk', chunk, `part-${partNumber}`)
+  const answer = await sendWithProgress({
+    url: `${API_BASE_URL}/upload/multipart/part`,
+    headers: authorization(),
+    body: form,
+    timeoutMs: PART_TIMEOUT_MS,
+    signal,
+    onSent,
+    networkMessage: '分片上传失败，请检查网络连接',
+    timeoutMessage: '分片上传超时',
+  })
+  if (!answer.ok) throw uploadRefused(answer.status, answer.text, '分片上传失败')
+  const etag = readEtag(answer.text)
+  if (!etag) throw new Error('分片上传响应缺少 ETag')
+  return { partNumber, etag }
+}
+
+function readEtag(body: string): string | undefined {
+  try {
+    return (JSON.parse(body) as { etag?: string }).etag
+  } catch {
+    throw new Error('分片上传响应解析失败')
+  }
+}

@@ -1,0 +1,49 @@
+import { API_BASE_URL } from '../http/apiHost'
+import { postFormWithProgress, withNetworkRetry } from './postFormWithProgress'
+import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from './uploadRequest'
+import { uploadWithFallbacks } from './uploadWithFallbacks'
+
+/** Picks the way by the size: small files are not worth the extra calls of the ways for large ones. */
+function uploadBySize(upload: UploadRequest, postWhole: () => Promise<UploadRecord>): Promise<UploadRecord> {
+  const post = () => withNetworkRetry(postWhole)
+  return upload.file.size >= MULTIPART_THRESHOLD_BYTES ? uploadWithFallbacks(upload, post) : post()
+}
+
+export function uploadFileAuto(
+  file: File,
+  onProgress?: (percent: number) => void,
+  folderId?: string,
+): Promise<UploadRecord> {
+  const { name: filename, type } = file
+  const mimeType = type || 'application/octet-stream'
+  return uploadBySize({ type: 'file', file, filename, mimeType, onProgress, folderId }, () => {
+    const form = new FormData()
+    form.append('file', file)
+    if (folderId) form.append('folderId', folderId)
+    return postFormWithProgress(`${API_BASE_URL}/upload/file`, form, { timeoutMs: 120_000, onProgress })
+  })
+}
+
+export interface AudioUploadOptions {
+  onProgress?: (percent: number) => void
+  folderId?: string
+  purpose?: string
+}
+
+export function uploadAudioAuto(
+  file: Blob,
+  filename: string,
+  seconds: number,
+  { onProgress, folderId, purpose }: AudioUploadOptions = {},
+): Promise<UploadRecord> {
+  const duration = Math.round(seconds)
+  const mimeType = file.type || 'audio/mpeg'
+  return uploadBySize({ type: 'audio', file, filename, mimeType, duration, onProgress, folderId, purpose }, () => {
+    const form = new FormData()
+    form.append('file', file, filename)
+    form.append('duration', String(duration))
+    if (folderId) form.append('folderId', folderId)
+    if (purpose) form.append('purpose', purpose)
+    return postFormWithProgress(`${API_BASE_URL}/upload/audio`, form, { onProgress })
+  })
+}
