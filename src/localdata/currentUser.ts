@@ -1,0 +1,4 @@
+import { keyValueStore } from '@/core/base/keyValueStore'
+
+/** Whose records this device works on at the moment. Read it anew each time: sessions end while calls run. */
+export const getCurrentUserId = (): string | null => keyValueStore.read('userId') || null

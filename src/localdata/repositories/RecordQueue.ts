@@ -1,0 +1,61 @@
+import Dexie from 'dexie'
+import { useSyncStatusStore } from '@/core/base/syncStatusStore'
+import { appLogger } from '@/core/log/appLogger'
+import { db, type SyncQueueItem } from '../db'
+
+export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'
+export const isBeingSent = (item: SyncQueueItem): boolean => !!item.sendingAt && !item.dead
+
+/** What one kind of record has waiting for the server. */
+export class RecordQueue {
+  constructor(private readonly entityType: string) {}
+
+  async add(entityId: string, action: SyncQueueItem['action'], payload: object, priority = 5): Promise<void> {
+    const { entityType } = this
+    await db.syncQueue.add({
+      entityType,
+      entityId,
+      action,
+      payload: { ...payload },
+      timestamp: Date.now(),
+      retryCount: 0,
+      priority,
+    })
+    this.countPending()
+  }
+
+  /** An edit joins what is waiting. What is being sent stays as it is: a later push brings the edit. */
+  async addEdit(entityId: string, row: object): Promise<void> {
+    const open = (await this.of(entityId)).find((item) => !isDeletion(item) && !item.sendingAt)
+    if (!open) return this.add(entityId, 'update', row)
+    const action = open.action === 'create' ? 'create' : 'update'
+    await db.syncQueue.put({ ...open, action, payload: { ...row }, timestamp: Date.now() })
+  }
+
+  /** The items of one record, the oldest first. */
+  of(entityId: string): Promise<SyncQueueItem[]> {
+    const isOwn = (item: SyncQueueItem) => item.entityType === this.entityType
+    return db.syncQueue.where('entityId').equals(entityId).and(isOwn).toArray()
+  }
+
+  async drop(entityId: string): Promise<void> {
+    await db.syncQueue.bulkDelete((await this.of(entityId)).map((item) => item.id))
+  }
+
+  async deletedIds(): Promise<Set<string>> {
+    const deletions = await db.syncQueue.where('entityType').equals(this.entityType).and(isDeletion).toArray()
+    return new Set(deletions.map((item) => item.entityId))
+  }
+
+  /** Publishes how much waits, of all kinds. */
+  updatePendingCount = async (): Promise<void> =>
+    useSyncStatusStore.getState().setPendingCount(await db.syncQueue.count())
+
+  countPending(): void {
+    // Inside a transaction the count would come early; whoever began it counts at its end.
+    if (Dexie.currentTransaction) return
+    this.updatePendingCount().catch((failure: unknown) =>
+      appLogger.warn('[Sync] 统计待同步数量失败（忽略）', { error: String(failure) }),
+    )
+  }
+}

@@ -1,0 +1,84 @@
+import type { LocalTag } from '../db'
+import { SyncStatus } from '../db'
+import { LocalRepository, type NewRow, type ServerRow } from './LocalRepository'
+
+/** A tag as the server sends it. */
+export interface ServerTag {
+  id: string
+  name: string
+  color?: string | null
+  usageCount?: number
+  isSystem?: boolean
+  createdAt: string
+  updatedAt: string
+}
+
+const mostUsedFirst = (one: LocalTag, other: LocalTag): number => other.usageCount - one.usageCount
+
+export class TagRepository extends LocalRepository<LocalTag> {
+  getByUserId = async (userId: string): Promise<LocalTag[]> => (await this.listOfUser(userId)).sort(mostUsedFirst)
+
+  getByName = async (userId: string, name: string): Promise<LocalTag | undefined> =>
+    (await this.listOfUser(userId)).find((tag) => tag.name.toLowerCase() === name.toLowerCase())
+
+  getPopular = async (userId: string, count = 10): Promise<LocalTag[]> =>
+    (await this.getByUserId(userId)).slice(0, count)
+
+  search = async (userId: string, text: string): Promise<LocalTag[]> =>
+    (await this.getByUserId(userId)).filter((tag) => tag.name.toLowerCase().includes(text.toLowerCase()))
+
+  /** One tag for each name, however it is written. */
+  async create(fields: { name: string; color?: string; isSystem?: boolean }): Promise<LocalTag> {
+    const userId = this.requireUserId()
+    return this.change(
+      async () =>
+        (await this.getByName(userId, fields.name)) ??
+        this.createLocal({ isSystem: false, ...fields, userId, usageCount: 0 }),
+    )
+  }
+
+  update = (id: string, changes: Partial<NewRow<LocalTag>>) => this.updateLocal(id, changes)
+
+  incrementUsage = (id: string) => this.countUsage(id, 1)
+  decrementUsage = (id: string) => this.countUsage(id, -1)
+
+  private countUsage(id: string, by: number): Promise<LocalTag | undefined> {
+    return this.change(async () => {
+      const tag = await this.find(id)
+      return tag && this.updateLocal(id, { usageCount: Math.max(0, tag.usageCount + by) })
+    })
+  }
+
+  /** The source goes into the target, and with it the count of its uses. */
+  merge(sourceId: string, targetId: string): Promise<void> {
+    return this.change(async () => {
+      const source = await this.find(sourceId)
+      const target = await this.find(targetId)
+      if (!source || !target || source.id === target.id) return
+      await this.delete(source.id)
+      await this.updateLocal(target.id, { usageCount: target.usageCount + source.usageCount })
+    })
+  }
+
+  /** A tag made here under a name that the server knows too is the server's tag. */
+  protected override async importNewer(rows: ServerRow<LocalTag>[]): Promise<LocalTag[]> {
+    const unmatched: typeof rows = []
+    for (const row of rows) {
+      const twin = (await this.getByServerId(row.id)) ? undefined : await this.getByName(row.userId, row.name)
+      if (twin) await this.table.put({ ...twin, serverId: row.id, syncStatus: SyncStatus.SYNCED })
+      else unmatched.push(row)
+    }
+    return super.importNewer(unmatched)
+  }
+}
+
+export const toLocalTag = (tag: ServerTag, userId: string): ServerRow<LocalTag> => ({
+  id: tag.id,
+  userId,
+  name: tag.name,
+  color: tag.color,
+  usageCount: tag.usageCount ?? 0,
+  isSystem: tag.isSystem ?? false,
+  createdAt: new Date(tag.createdAt),
+  updatedAt: new Date(tag.updatedAt),
+})

@@ -1,0 +1,249 @@
+import { generateLocalId } from '@/core/base/localIds'
+import { db, SyncStatus, type LocalGoal, type LocalKeyResult } from '../db'
+import { LocalRepository, newestFirst, type NewRow, type ServerRow } from './LocalRepository'
+
+interface GivenKeyResult {
+  text: string
+  completed?: boolean
+}
+
+/** A goal as the server sends it. */
+export type ServerGoal = Omit<NewRow<LocalGoal>, 'userId' | 'keyResults'> & {
+  id: string
+  keyResults?: { id: string; text: string; completed: boolean; order?: number }[] | null
+  createdAt: string
+  updatedAt: string
+}
+
+type NewGoal = Omit<NewRow<LocalGoal>, 'userId' | 'isActive' | 'keyResults'> & { keyResults?: GivenKeyResult[] }
+type GoalChanges = Partial<Omit<NewRow<LocalGoal>, 'keyResults'>> & { keyResults?: GivenKeyResult[] }
+
+function newKeyResult(goalId: string, { text, completed = false }: GivenKeyResult): LocalKeyResult {
+  const now = new Date()
+  const random = Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36)).join('')
+  const id = `kr_${now.getTime()}_${random}`
+  return { id, goalId, text, completed, syncStatus: SyncStatus.PENDING, createdAt: now, updatedAt: now }
+}
+
+/** A goal's own list of key results is what counts, order included; their table holds the same rows by id. */
+class GoalRepository extends LocalRepository<LocalGoal> {
+  protected override readonly companions = [db.keyResults]
+
+  async create({ keyResults = [], ...fields }: NewGoal): Promise<LocalGoal> {
+    const userId = this.requireUserId()
+    const id = generateLocalId()
+    const rows = keyResults.map((given) => newKeyResult(id, given))
+    return this.change(async () => {
+      await db.keyResults.bulkAdd(rows)
+      return this.createLocal({ ...fields, userId, isActive: true, keyResults: rows }, id)
+    })
+  }
+
+  /** Key results that are given replace the goal's. */
+  async update(id: string, { keyResults, ...changes }: GoalChanges): Promise<LocalGoal | undefined> {
+    if (!keyResults) return this.updateLocal(id, changes)
+    return this.change(async () => {
+      const goal = await this.find(id)
+      return (
+        goal &&
+        this.replaceKeyResults(
+          goal,
+          keyResults.map((given) => newKeyResult(goal.id, given)),
+          changes,
+        )
+      )
+    })
+  }
+
+  complete = (id: string, completedDate = new Date().toISOString()) =>
+    this.update(id, { isActive: false, completedDate })
+  reactivate = (id: string) => this.update(id, { isActive: true, completedDate: undefined })
+
+  // Key results
+
+  getKeyResults = async (goalId: string): Promise<LocalKeyResult[]> => (await this.find(goalId))?.keyResults ?? []
+
+  addKeyResult(goalId: string, text: string, completed = false): Promise<LocalKeyResult | undefined> {
+    return this.change(async () => {
+      const goal = await this.find(goalId)
+      if (!goal) return undefined
+      const added = newKeyResult(goal.id, { text, completed })
+      await this.replaceKeyResults(goal, [...goal.keyResults, added])
+      return added
+    })
+  }
+
+  updateKeyResult(
+    goalId: string,
+    keyResultId: string,
+    changes: Partial<GivenKeyResult>,
+  ): Promise<LocalKeyResult | undefined> {
+    return this.change(async () => {
+      const goal = await this.find(goalId)
+      const old = goal?.keyResults.find((each) => each.id === keyResultId)
+      if (!goal || !old) return undefined
+      const changed = { ...old, ...changes, syncStatus: SyncStatus.PENDING, updatedAt: new Date() }
+      const updated = await this.replaceKeyResults(
+        goal,
+        goal.keyResults.map((each) => (each === old ? changed : each)),
+      )
+      return updated && changed
+    })
+  }
+
+  deleteKeyResult(goalId: string, keyResultId: string): Promise<void> {
+    return this.change(async () => {
+      const goal = await this.find(goalId)
+      const kept = goal?.keyResults.filter((each) => each.id !== keyResultId)
+      if (goal && kept!.length < goal.keyResults.length) await this.replaceKeyResults(goal, kept!)
+    })
+  }
+
+  private async replaceKeyResults(
+    goal: LocalGoal,
+    keyResults: LocalKeyResult[],
+    changes: Partial<NewRow<LocalGoal>> = {},
+  ): Promise<LocalGoal | undefined> {
+    const updated = await this.updateLocal(goal.id, { ...changes, keyResults })
+    if (updated) await this.storeKeyResults([updated])
+    return updated
+  }
+
+  /** Brings the table in line with the goals' own lists. */
+  private async storeKeyResults(goals: LocalGoal[]): Promise<void> {
+    await this.dropKeyResults(goals.map((goal) => goal.id))
+    await db.keyResults.bulkPut(goals.flatMap((goal) => goal.keyResults))
+  }
+
+  private dropKeyResults = (goalIds: string[]): PromiseLike<number> =>
+    db.keyResults.where('goalId').anyOf(goalIds).delete()
+
+  // Lists
+
+  getByUserId = async (userId: string): Promise<LocalGoal[]> =>
+    (await this.listOfUser(userId)).sort(newestFirst('createdAt'))
+
+  getActive = async (userId: string): Promise<LocalGoal[]> =>
+    (await this.getByUserId(userId)).filter((goal) => goal.isActive)
+
+  getCompleted = async (userId: string): Promise<LocalGoal[]> =>
+    (await this.listOfUser(userId))
+      .filter(isCompleted)
+      .sort((one, other) => Date.parse(other.completedDate!) - Date.parse(one.completedDate!))
+
+  getByCategory = async (userId: string, category: string): Promise<LocalGoal[]> =>
+    (await this.getByUserId(userId)).filter((goal) => goal.category === category)
+
+  async count(userId: string): Promise<{ total: number; active: number; completed: number }> {
+    const goals = await this.listOfUser(userId)
+    const active = goals.filter((goal) => goal.isActive).length
+    return { total: goals.length, active, completed: goals.filter(isCompleted).length }
+  }
+
+  // The server's side
+
+  protected override async drop(id: string): Promise<void> {
+    await super.drop(id)
+    await this.dropKeyResults([id])
+  }
+
+  override delete(id: string): Promise<void> {
+    return this.change(async () => {
+      await super.delete(id)
+      const goal = await this.locate(id)
+      if (goal) await this.dropKeyResults([goal.id])
+    })
+  }
+
+  importKeyResultFromServer(goalId: string, keyResultId: string, { text, completed }: Required<GivenKeyResult>) {
+    return this.change(async () => {
+      const goal = await this.locate(goalId)
+      if (!goal) return
+      const old = goal.keyResults.find((each) => each.id === keyResultId)
+      const now = new Date()
+      const imported: LocalKeyResult = {
+        ...old,
+        id: keyResultId,
+        goalId: goal.id,
+        text,
+        completed,
+        syncStatus: SyncStatus.SYNCED,
+        createdAt: old?.createdAt ?? now,
+        updatedAt: now,
+      }
+      const keyResults = old
+        ? goal.keyResults.map((each) => (each === old ? imported : each))
+        : [...goal.keyResults, imported]
+      await this.table.put({ ...goal, keyResults })
+      await db.keyResults.put(imported)
+    })
+  }
+
+  protected override async importNewer(rows: ServerRow<LocalGoal>[]): Promise<LocalGoal[]> {
+    const goals = await super.importNewer(rows)
+    await this.storeKeyResults(goals)
+    return goals
+  }
+
+  /** What belongs to the goal follows it to its new id. */
+  override remapLocalId(localId: string, serverId: string): Promise<void> {
+    const tables = [db.goals, db.syncQueue, db.syncMetadata, db.keyResults, db.todos, db.noteMessages, db.diaries]
+    return db.transaction('rw', tables, async () => {
+      await super.remapLocalId(localId, serverId)
+      const goal = await this.table.get(serverId)
+      if (!goal) return
+      const moved = { ...goal, keyResults: goal.keyResults.map((each) => ({ ...each, goalId: serverId })) }
+      await this.table.put(moved)
+      await this.dropKeyResults([localId])
+      await this.storeKeyResults([moved])
+      await db.todos.where('goalId').equals(localId).modify({ goalId: serverId })
+      await db.noteMessages.where('goalId').equals(localId).modify({ goalId: serverId })
+      await db.diaries
+        .filter((diary) => !!diary.relatedGoalIds?.includes(localId))
+        .modify((diary) => {
+          diary.relatedGoalIds = diary.relatedGoalIds!.map((id) => (id === localId ? serverId : id))
+        })
+    })
+  }
+}
+
+const isCompleted = (goal: LocalGoal): boolean => !goal.isActive && !!goal.completedDate
+
+export const goalRepository = new GoalRepository(db.goals, 'goal')
+
+export function toLocalGoal(goal: ServerGoal, userId: string): ServerRow<LocalGoal> {
+  const { id, title, description, createdDate, targetDate, daysLeft, totalDays, category, color } = goal
+  const { isActive, lastUpdate, completedDate, why, how, what } = goal
+  const now = new Date()
+  const keyResults = (goal.keyResults ?? []).map((each): LocalKeyResult => ({
+    id: each.id,
+    goalId: id,
+    text: each.text,
+    completed: each.completed,
+    syncStatus: SyncStatus.SYNCED,
+    serverId: each.id,
+    createdAt: now,
+    updatedAt: now,
+  }))
+  return {
+    id,
+    userId,
+    title,
+    description,
+    createdDate,
+    targetDate,
+    daysLeft,
+    totalDays,
+    category,
+    color,
+    isActive,
+    lastUpdate,
+    completedDate,
+    why,
+    how,
+    what,
+    keyResults,
+    createdAt: new Date(goal.createdAt),
+    updatedAt: new Date(goal.updatedAt),
+  }
+}

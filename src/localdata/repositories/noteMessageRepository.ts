@@ -1,0 +1,95 @@
+import { db, SyncStatus, type LocalNoteMessage } from '../db'
+import { LocalRepository, newestFirst, toSyncedRow, type NewRow, type ServerRow } from './LocalRepository'
+
+/** A message of the server's store; what it shows of files, places and cards is kept as it came. */
+export interface ServerMessage {
+  id: string
+  source?: string
+  role?: string
+  type: string
+  content?: string | null
+  goalId?: string | null
+  timestamp: string
+  createdAt?: string
+  [field: string]: unknown
+}
+
+interface ServerPage {
+  userId: string
+  goalId?: string
+  serverMessages: { id: string; timestamp: string }[]
+  /** The page is the whole list: whatever it lacks is gone. */
+  coversAll: boolean
+}
+
+class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
+  protected override linkKey(userId: string, localId: string): string {
+    return `note-link:${userId}:${localId}`
+  }
+
+  createLocalMessage = (fields: NewRow<LocalNoteMessage>) => this.createLocal(fields)
+  updateContentLocal = (id: string, content: string) => this.updateLocal(id, { content })
+  deleteLocal = (id: string) => this.delete(id)
+
+  /** What a link to a jotting of this device leads to, also after the jotting has moved to its server id. */
+  async getLocalLinkTarget(localId: string, userId: string): Promise<LocalNoteMessage | undefined> {
+    const row = await db.transaction('r', db.noteMessages, db.syncMetadata, db.syncQueue, () => this.find(localId))
+    return row?.userId === userId ? row : undefined
+  }
+
+  async getRecentMessages(
+    userId: string,
+    { goalId, limit, offset }: { goalId?: string; limit: number; offset: number },
+  ): Promise<{ messages: LocalNoteMessage[]; total: number }> {
+    const all = await this.listOfUser(userId)
+    const rows = (goalId ? all.filter((row) => row.goalId === goalId) : all).sort(newestFirst('timestamp'))
+    return { messages: rows.slice(offset, offset + limit), total: rows.length }
+  }
+
+  /** The server's jottings replace the rows here, whatever their age: messages carry no time of change. */
+  protected override async importNewer(rows: ServerRow<LocalNoteMessage>[]): Promise<LocalNoteMessage[]> {
+    const imported = rows.map((row) => toSyncedRow(row))
+    await this.table.bulkPut(imported)
+    return imported
+  }
+
+  /** Removes jottings that a page of the server shows to be deleted, and names them. */
+  reconcileDeletedInServerPage({ userId, goalId, serverMessages, coversAll }: ServerPage): Promise<string[]> {
+    const ids = new Set(serverMessages.map((message) => message.id))
+    const times = serverMessages.map((message) => Date.parse(message.timestamp)).filter((time) => !Number.isNaN(time))
+    const earliest = Math.min(...times)
+    const latest = Math.max(...times)
+    const isCovered = (time: number) => coversAll || (time >= earliest && time <= latest)
+    return this.change(async () => {
+      const stale = await this.table
+        .where('userId')
+        .equals(userId)
+        .and((row) => row.syncStatus === SyncStatus.SYNCED && (!goalId || row.goalId === goalId))
+        .and((row) => !ids.has(row.id) && !ids.has(row.serverId ?? row.id) && isCovered(row.timestamp.getTime()))
+        .toArray()
+      await this.table.bulkDelete(stale.map((row) => row.id))
+      return stale.map((row) => row.serverId ?? row.id)
+    })
+  }
+}
+
+export const noteMessageRepository = new NoteMessageRepository(db.noteMessages, 'noteMessage')
+
+export function toLocalNoteMessage(message: ServerMessage, userId: string): ServerRow<LocalNoteMessage> {
+  const timestamp = new Date(message.timestamp)
+  const stated = new Date(message.createdAt ?? NaN)
+  const createdAt = Number.isNaN(stated.getTime()) ? timestamp : stated
+  return {
+    id: message.id,
+    userId,
+    role: message.role ?? 'user',
+    type: message.type,
+    ...(message.content && { content: message.content }),
+    ...(message.goalId && { goalId: message.goalId }),
+    timestamp,
+    source: message.source ?? 'daily_note',
+    render: message,
+    createdAt,
+    updatedAt: createdAt,
+  }
+}

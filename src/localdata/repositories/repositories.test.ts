@@ -1,0 +1,228 @@
+import { useSyncStatusStore } from '@/core/base/syncStatusStore'
+import { clearAllData, db, SyncStatus } from '../db'
+import { diaryRepository, toLocalDiary, type ServerDiary } from './diaryRepository'
+import { goalRepository, toLocalGoal, type ServerGoal } from './goalRepository'
+import { noteMessageRepository, toLocalNoteMessage } from './noteMessageRepository'
+import { TagRepository, toLocalTag } from './TagRepository'
+import { todoRepository } from './todoRepository'
+
+let userId: string | null
+
+beforeEach(async () => {
+  userId = 'me'
+  vi.stubGlobal('localStorage', { getItem: (key: string) => (key === 'userId' ? userId : null) })
+  await clearAllData()
+})
+
+const queue = () => db.syncQueue.toArray()
+const day = (date: string) => new Date(`${date}T12:00:00`)
+const diary = (content: string, date = '2024-05-01') => ({ content, date: day(date) })
+const serverDiary = (id: string, fields: Partial<ServerDiary> = {}): ServerDiary => ({
+  id,
+  content: id,
+  date: '2024-05-01T04:00:00Z',
+  createdAt: '2024-05-01T04:00:00Z',
+  updatedAt: '2024-05-01T04:00:00Z',
+  ...fields,
+})
+const importDiary = (...diaries: ServerDiary[]) =>
+  diaryRepository.importFromServer(diaries.map((each) => toLocalDiary(each, 'me')))
+const serverGoal: ServerGoal = {
+  id: 'g1',
+  title: '跑步',
+  isActive: true,
+  keyResults: [
+    { id: 'k2', text: '十公里', completed: false },
+    { id: 'k1', text: '五公里', completed: false },
+  ],
+  createdAt: '2024-05-01T04:00:00Z',
+  updatedAt: '2024-05-01T04:00:00Z',
+}
+const todo = { userId: 'me', title: '买跑鞋', date: '2024-05-01', time: null, completed: false, order: 0 }
+
+describe('a change and its place in the queue', () => {
+  test('the same client id sent twice at once makes one diary and one queued create', async () => {
+    const [first, second] = await Promise.all(
+      ['海边', '海边（重发）'].map((content) => diaryRepository.create({ ...diary(content), clientId: 'c1' })),
+    )
+    expect(second).toEqual(first)
+    expect(first!.id).toBe('local_me_c1')
+    expect(await queue()).toMatchObject([{ action: 'create', entityId: first!.id, priority: 5, payload: first }])
+    await vi.waitFor(() => expect(useSyncStatusStore.getState().pendingCount).toBe(1))
+  })
+
+  test('a change whose queue entry fails leaves no row behind either', async () => {
+    const fail = () => {
+      throw new Error('disk full')
+    }
+    db.syncQueue.hook('creating', fail)
+    await expect(diaryRepository.create(diary('海边'))).rejects.toThrow()
+    await expect(goalRepository.create({ title: '跑步', keyResults: [{ text: '五公里' }] })).rejects.toThrow()
+    db.syncQueue.hook('creating').unsubscribe(fail)
+    expect([await db.diaries.count(), await db.goals.count(), await db.keyResults.count()]).toEqual([0, 0, 0])
+  })
+
+  test('edits join what waits, and start anew beside what is being sent', async () => {
+    const { id } = await diaryRepository.create(diary('一'))
+    await diaryRepository.update(id, { content: '二' })
+    expect(await queue()).toMatchObject([{ action: 'create', payload: { content: '二', version: 2 } }])
+
+    await db.syncQueue.toCollection().modify({ sendingAt: 1 })
+    await diaryRepository.update(id, { content: '三' })
+    await diaryRepository.update(id, { content: '四' })
+    expect(await queue()).toMatchObject([
+      { action: 'create', payload: { content: '二' } },
+      { action: 'update', payload: { content: '四' } },
+    ])
+  })
+
+  test('nothing is created without a user, and nothing is changed for another one', async () => {
+    const { id } = await diaryRepository.create(diary('我的'))
+    userId = 'you'
+    expect(await diaryRepository.update(id, { content: '你的' })).toBeUndefined()
+    await diaryRepository.delete(id)
+    userId = null
+    await expect(diaryRepository.create(diary('谁的'))).rejects.toThrow('User not authenticated')
+    await expect(new TagRepository(db.tags, 'tag').create({ name: '谁的' })).rejects.toThrow('User not authenticated')
+    expect(await db.diaries.toArray()).toMatchObject([{ content: '我的' }])
+    expect(await queue()).toHaveLength(1)
+  })
+})
+
+describe('a deleted record', () => {
+  test('that the server never saw leaves nothing', async () => {
+    const { id } = await diaryRepository.create(diary('海边'))
+    await diaryRepository.update(id, { content: '山上' })
+    await diaryRepository.delete(id)
+    expect([await db.diaries.count(), await queue()]).toEqual([0, []])
+  })
+
+  test('that keeps its local id after the push is deleted at the server too', async () => {
+    const { id } = await diaryRepository.create(diary('海边'))
+    await db.syncQueue.clear()
+    await diaryRepository.markAsSynced(id, 'd1')
+    await diaryRepository.update(id, { content: '山上' })
+    await diaryRepository.delete('d1')
+    await diaryRepository.delete(id)
+
+    expect(await queue()).toMatchObject([
+      { action: 'update' },
+      { action: 'delete', entityId: id, priority: 10, payload: { id } },
+    ])
+    expect(await db.diaries.get(id)).toMatchObject({ syncStatus: SyncStatus.PENDING, serverId: 'd1' })
+    expect(await diaryRepository.getByUserId('me')).toEqual([])
+    expect(await diaryRepository.search('me', '山')).toEqual([])
+    expect(await diaryRepository.update(id, { content: '又写' })).toBeUndefined()
+  })
+
+  test('whose create is on its way is deleted once the server knows it', async () => {
+    const row = await todoRepository.createLocalTodo(todo)
+    await db.syncQueue.toCollection().modify({ sendingAt: 1 })
+    await todoRepository.delete(row.id)
+    await todoRepository.remapLocalId(row.id, 't1')
+    expect(await todoRepository.getUntimed('me')).toEqual([])
+    expect((await queue()).map(({ action, entityId }) => [action, entityId])).toEqual([
+      ['create', 't1'],
+      ['delete', 't1'],
+    ])
+  })
+
+  test('is left out of what the server answers, whenever it was deleted', async () => {
+    await importDiary(serverDiary('before'), serverDiary('during'), serverDiary('stays'))
+    await diaryRepository.delete('before')
+    await diaryRepository.delete('never copied here')
+    const answer = await diaryRepository.readServer(
+      async () => {
+        await diaryRepository.forget('during')
+        return ['before', 'during', 'never copied here', 'stays'].map((id) => ({ id }))
+      },
+      (list, isKept) => list.filter(isKept),
+    )
+    expect(answer).toEqual([{ id: 'stays' }])
+    expect(await queue()).toMatchObject([{ entityId: 'before' }, { entityId: 'never copied here', action: 'delete' }])
+  })
+})
+
+describe("the server's records", () => {
+  test('win only when they are newer, and leave the row its own id', async () => {
+    const { id } = await diaryRepository.create({ ...diary('旧'), clientId: 'c1' })
+    await diaryRepository.markAsSynced(id, 'd1')
+    const { updatedAt } = (await db.diaries.get(id))!
+    await importDiary(serverDiary('d1', { content: '同时', updatedAt: updatedAt.toISOString() }))
+    expect((await db.diaries.get(id))!.content).toBe('旧')
+    await importDiary(serverDiary('d1', { content: '新', updatedAt: new Date(+updatedAt + 1).toISOString() }))
+    expect(await db.diaries.toArray()).toMatchObject([{ id, clientId: 'c1', content: '新', syncStatus: 'synced' }])
+  })
+
+  test('a tag known by its name only learns its server id', async () => {
+    const tags = new TagRepository(db.tags, 'tag')
+    const { id } = await tags.create({ name: 'Run' })
+    const times = { createdAt: '2099-01-01', updatedAt: '2099-01-01' }
+    await tags.importFromServer([toLocalTag({ id: 's1', name: 'run', ...times }, 'me')])
+    expect(await db.tags.toArray()).toMatchObject([{ id, name: 'Run', serverId: 's1', syncStatus: 'synced' }])
+  })
+
+  test('an edit made during the push outlives the answer to it', async () => {
+    const row = await todoRepository.createLocalTodo(todo)
+    await db.syncQueue.toCollection().modify({ sendingAt: 1 })
+    await todoRepository.updateLocalTodo(row.id, { title: '买两双跑鞋' })
+    await db.todos.add({ ...row, id: 't1', serverId: 't1', syncStatus: SyncStatus.SYNCED })
+    await todoRepository.remapLocalId(row.id, 't1')
+    expect(await db.todos.toArray()).toMatchObject([{ id: 't1', title: '买两双跑鞋', syncStatus: 'pending' }])
+    expect(await todoRepository.find(row.id)).toMatchObject({ id: 't1' })
+  })
+})
+
+describe('goals', () => {
+  test('a changed key result leaves the others of a goal from the server in their order', async () => {
+    await goalRepository.importFromServer([toLocalGoal(serverGoal, 'me')])
+    await goalRepository.updateKeyResult('g1', 'k1', { completed: true })
+    const expected = [
+      { id: 'k2', completed: false },
+      { id: 'k1', completed: true },
+    ]
+    expect((await queue())[0]!.payload.keyResults).toMatchObject(expected)
+    expect(await goalRepository.getKeyResults('g1')).toMatchObject(expected)
+    expect(await db.keyResults.get('k1')).toMatchObject({ completed: true, syncStatus: 'pending' })
+  })
+
+  test('todos, jottings and diaries follow a goal to its server id, and the old id still leads to it', async () => {
+    const goal = await goalRepository.create({ title: '跑步', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
+    expect((await queue())[0]!.payload.keyResults).toMatchObject([{ text: '五公里' }, { text: '十公里' }])
+    await todoRepository.createLocalTodo({ ...todo, goalId: goal.id })
+    await diaryRepository.create({ ...diary('开始跑步'), relatedGoalIds: ['other', goal.id] })
+    await goalRepository.remapLocalId(goal.id, 'g1')
+
+    expect(await todoRepository.getByGoal('g1')).toHaveLength(1)
+    expect(await diaryRepository.getByRelatedGoal('me', 'g1')).toHaveLength(1)
+    expect(await db.keyResults.toArray()).toMatchObject([{ goalId: 'g1' }, { goalId: 'g1' }])
+    expect(await goalRepository.getServerId(goal.id)).toBe('g1')
+  })
+})
+
+describe('jottings', () => {
+  const message = (id: string, hour: number) => ({ id, type: 'text', timestamp: `2024-05-01T0${hour}:00:00Z` })
+  const load = () =>
+    noteMessageRepository.importFromServer(
+      [1, 2, 3, 4].map((hour) => toLocalNoteMessage(message(`m${hour}`, hour), 'me')),
+    )
+
+  test.each([
+    ['a page covers its own span of time', [message('m2', 2), message('new', 4)], false, ['m3', 'm4']],
+    ['a whole list covers everything', [message('m2', 2)], true, ['m1', 'm3', 'm4']],
+    ['an empty page covers nothing', [], false, []],
+    ['an empty whole list covers everything', [], true, ['m1', 'm2', 'm3', 'm4']],
+  ])('%s', async (_, serverMessages, coversAll, removed) => {
+    await load()
+    await noteMessageRepository.createLocalMessage({
+      userId: 'me',
+      role: 'user',
+      type: 'text',
+      source: 'daily_note',
+      timestamp: new Date('2024-05-01T03:30:00Z'),
+    })
+    const ids = await noteMessageRepository.reconcileDeletedInServerPage({ userId: 'me', serverMessages, coversAll })
+    expect(ids).toEqual(removed)
+    expect(await db.noteMessages.count()).toBe(5 - removed.length)
+  })
+})

@@ -1,0 +1,71 @@
+import { db, type LocalTodo } from '../db'
+import { LocalRepository, type NewRow, type ServerRow } from './LocalRepository'
+
+/** A todo as the server sends it. */
+export type ServerTodo = Omit<NewRow<LocalTodo>, 'userId'> & { id: string; createdAt: string; updatedAt: string }
+
+const inOrder = (one: LocalTodo, other: LocalTodo): number => one.order - other.order
+
+class TodoRepository extends LocalRepository<LocalTodo> {
+  createLocalTodo = (fields: NewRow<LocalTodo>) => this.createLocal(fields)
+  updateLocalTodo = (id: string, changes: Partial<NewRow<LocalTodo>>) => this.updateLocal(id, changes)
+
+  getByDate = async (userId: string, date: string): Promise<LocalTodo[]> =>
+    (await this.getByDateRange(userId, date, date)).sort(inOrder)
+
+  getByDateRange(userId: string, from: string, to: string): Promise<LocalTodo[]> {
+    const inRange = () => this.table.where('date').between(from, to, true, true)
+    return this.list(() =>
+      inRange()
+        .and((todo) => todo.userId === userId)
+        .toArray(),
+    )
+  }
+
+  getUntimed = async (userId: string): Promise<LocalTodo[]> =>
+    (await this.listOfUser(userId)).filter((todo) => todo.time === null).sort(inOrder)
+
+  getByGoal = async (goalId: string): Promise<LocalTodo[]> =>
+    (await this.list(() => this.table.where('goalId').equals(goalId).toArray())).sort(inOrder)
+
+  /** Only this device's order: nothing is queued for the server. */
+  reorder(items: readonly { id: string; order: number }[]): Promise<void> {
+    return this.change(async () => {
+      for (const { id, order } of items) {
+        const todo = await this.locate(id)
+        if (todo) await this.table.put({ ...todo, order })
+      }
+    })
+  }
+}
+
+export const todoRepository = new TodoRepository(db.todos, 'todo')
+
+export function toLocalTodo(todo: ServerTodo, userId: string): ServerRow<LocalTodo> {
+  return {
+    id: todo.id,
+    userId,
+    goalId: todo.goalId,
+    keyResultId: todo.keyResultId,
+    title: todo.title,
+    date: todo.date,
+    time: todo.time,
+    endTime: todo.endTime,
+    completed: todo.completed,
+    completedAt: todo.completedAt,
+    estimatedSeconds: todo.estimatedSeconds,
+    pomodoroMode: todo.pomodoroMode,
+    focusMode: todo.focusMode,
+    pomodoroCount: todo.pomodoroCount,
+    pomodoroFocusMinutes: todo.pomodoroFocusMinutes,
+    pomodoroBreakMinutes: todo.pomodoroBreakMinutes,
+    ringtoneId: todo.ringtoneId,
+    ringtoneEnabled: todo.ringtoneEnabled,
+    vibrationEnabled: todo.vibrationEnabled,
+    order: todo.order,
+    type: todo.type,
+    workoutPlanId: todo.workoutPlanId,
+    createdAt: new Date(todo.createdAt),
+    updatedAt: new Date(todo.updatedAt),
+  }
+}
