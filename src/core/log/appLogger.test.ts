@@ -1,6 +1,7 @@
 import { appLogger } from './appLogger'
 import { isAbortLikeError, isTransientNetworkError } from './networkFailures'
 import { htmlToPlainText, truncateText } from './plainText'
+import { traceContext } from './traceContext'
 
 interface Batch {
   logs: { message: string; metadata?: Record<string, unknown> }[]
@@ -60,9 +61,14 @@ test('a record that cannot be written loses its details, not its neighbours', as
   const circle: Record<string, unknown> = {}
   circle.self = circle
   appLogger.info('round', circle)
+  appLogger.info('huge', { url: `data:image/png;base64,${'A'.repeat(100_000)}`, tag: 'IMG' })
+  appLogger.info('wide', { list: Array.from({ length: 100_000 }, () => 1) })
   appLogger.info('after')
   await appLogger.flush()
-  expect(sent[0]!.logs.map(({ message }) => message)).toEqual(['round', 'after'])
+  const logs = sent.flatMap((batch) => batch.logs)
+  expect(logs.map(({ message }) => message)).toEqual(['round', 'huge', 'wide', 'after'])
+  expect(logs[1]!.metadata).toMatchObject({ tag: 'IMG' })
+  expect(JSON.stringify(logs).length).toBeLessThan(3_000)
 })
 
 test('batches stay below what a closing page may send', async () => {
@@ -73,16 +79,40 @@ test('batches stay below what a closing page may send', async () => {
   expect(sent.flatMap(({ logs }) => logs)).toHaveLength(10)
 })
 
-test('no code, token or signature leaves the device in a log', async () => {
-  appLogger.error('[HTTP] GET /wechat/login?code=c0de&isWeb=true', {
-    endpoint: '/wechat/login?isWeb=true&state=st4te&wechatInfo=%7Bprofile%7D',
-    url: 'https://files.example/a.webp?Expires=1&OSSAccessKeyId=k3y&Signature=s1gn%2F',
-    header: 'Bearer t0ken.t0ken',
+test('no code, token or signature stands in a log, nor in the console', async () => {
+  appLogger.error('[HTTP] GET /wechat/login?code=s3cret&isWeb=true', {
+    endpoint: '/wechat/login?isWeb=true&state=s3cret&wechatInfo=%7Bs3cret%26s3cret%7D',
+    url: 'https://files.example/a.webp?Expires=1&OSSAccessKeyId=s3cret&Signature=s3cret%2F',
+    html: '<img src="https://files.example/b.webp?w=1&amp;x-oss-security-token=s3cret" class="cover">',
+    route: '/login?next=%2Fbind%3Fcode%3Ds3cret%26tab%3D2',
+    header: 'Bearer s3cret.s3cret',
+    body: '{"username":"lan","password":"s3cret"}',
+    reason: 'eyJhbGciOi.s3cret.s3cret is too old',
+    session: { token: 's3cret', wechatInfo: { openid: 's3cret' }, code: 'EXPIRED', hasToken: true },
   })
   await appLogger.flush()
-  const text = JSON.stringify(sent)
-  expect(text).not.toMatch(/c0de|st4te|profile|k3y|s1gn|t0ken/)
-  expect(text).toContain('isWeb=true')
+  const [{ metadata } = {}] = sent[0]!.logs
+  expect(JSON.stringify([sent, vi.mocked(console.error).mock.calls])).not.toContain('s3cret')
+  expect(metadata).toMatchObject({
+    endpoint: '/wechat/login?isWeb=true&state=***&wechatInfo=***',
+    html: '<img src="https://files.example/b.webp?w=1&amp;x-oss-security-token=***" class="cover">',
+    route: '/login?next=%2Fbind%3Fcode%3D***%26tab%3D2',
+    session: { code: 'EXPIRED', hasToken: true },
+  })
+})
+
+test('only warnings and errors are printed, with the start of their trace', () => {
+  vi.setSystemTime(new Date('2026-03-05T01:07:03.004Z'))
+  traceContext.setContext({ traceId: null })
+  appLogger.info('quiet')
+  appLogger.warnUnlessTransient('[Sync] 拉取失败', new TypeError('Failed to fetch'))
+  appLogger.warnUnlessTransient('[Sync] 拉取失败', new Error('坏了'))
+  traceContext.setContext({ traceId: '0123456789abcdef' })
+  appLogger.warn('later')
+  expect(vi.mocked(console.warn).mock.calls).toEqual([
+    ['[2026-03-05T01:07:03.004Z] [WARN] [Sync] 拉取失败', { error: 'Error: 坏了' }],
+    ['[2026-03-05T01:07:03.004Z] [WARN] [01234567] later', ''],
+  ])
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { getApiBaseUrl } from '../http/apiHost'
 import { installErrorCapture } from './errorCapture'
-import { maskSecrets } from './maskSecrets'
+import { maskValue } from './maskSecrets'
 import { failureText, isTransientNetworkError } from './networkFailures'
 import { traceContext, type TraceFields } from './traceContext'
 
@@ -18,18 +18,33 @@ export interface LogEntry extends Partial<TraceFields> {
 
 /** Browsers refuse a request that outlives its page when its body passes 64 KiB. */
 const MAX_BATCH_BYTES = 60_000
+const SHORTENED_TEXT = 1000
 /** While the server stays away the oldest entries give way. */
 const MAX_HELD_ENTRIES = 1000
 
 const byteLength = (text: string): number => new TextEncoder().encode(text).length
 
-/** Writes an entry once, when it is made: a record that cannot be written must not hold up the others. */
+/** Secrets are masked value by value: in the finished text a mask could swallow the escape of a quote. */
+const writeEntry = (entry: LogEntry, longestText = Infinity): string =>
+  JSON.stringify(entry, (key, value: unknown) => {
+    const safe = maskValue(key, value)
+    return typeof safe === 'string' ? safe.slice(0, longestText) : safe
+  })
+
+/**
+ * Writes an entry once, when it is made. One that cannot be written, or is too large to be sent,
+ * would hold up all others for good: it loses its long texts, at last its details.
+ */
 function serializeEntry(entry: LogEntry): string {
   try {
-    return maskSecrets(JSON.stringify(entry))
+    for (const longestText of [Infinity, SHORTENED_TEXT]) {
+      const line = writeEntry(entry, longestText)
+      if (byteLength(line) <= MAX_BATCH_BYTES) return line
+    }
   } catch {
-    return maskSecrets(JSON.stringify({ ...entry, metadata: { dropped: 'not serializable' } }))
+    // A circle, or a value that fails when it is read.
   }
+  return writeEntry({ ...entry, metadata: { dropped: true } }, SHORTENED_TEXT)
 }
 
 /** The app's one logger: warnings and errors reach the console, everything reaches the server in batches. */
@@ -42,12 +57,14 @@ class AppLogger {
   private logBuffer: string[] = []
   private appVersion: string | null = null
   private flushTimer: ReturnType<typeof setInterval> | undefined
+  private hasStarted = false
 
   /** Begins the regular sending and catches what nobody logged. Until then entries only gather. */
   start(): void {
-    if (this.flushTimer) return
+    this.flushTimer ??= setInterval(() => void this.flush(), this.flushInterval)
+    if (this.hasStarted) return
+    this.hasStarted = true
     void this.readAppVersion()
-    this.flushTimer = setInterval(() => void this.flush(), this.flushInterval)
     installErrorCapture(this)
   }
 
@@ -99,7 +116,7 @@ class AppLogger {
       ...traceContext.getContext(),
     }
     const line = serializeEntry(entry)
-    if (this.enableConsoleLog && (level === 'warn' || level === 'error')) this.echo(entry)
+    if (this.enableConsoleLog && (level === 'warn' || level === 'error')) this.echo(JSON.parse(line) as LogEntry)
     this.logBuffer.push(line)
     if (this.logBuffer.length >= this.maxBufferSize) void this.flush()
   }
@@ -108,14 +125,14 @@ class AppLogger {
   async flush(): Promise<void> {
     const lines = this.logBuffer
     this.logBuffer = []
-    for (const batch of splitBatches(lines)) {
-      try {
+    let sent = 0
+    try {
+      for (const batch of splitBatches(lines)) {
         await this.send(batch)
-      } catch {
-        const unsent = lines.slice(lines.indexOf(batch[0]!))
-        this.logBuffer = [...unsent, ...this.logBuffer].slice(-MAX_HELD_ENTRIES)
-        return
+        sent += batch.length
       }
+    } catch {
+      this.logBuffer = [...lines.slice(sent), ...this.logBuffer].slice(-MAX_HELD_ENTRIES)
     }
   }
 
@@ -144,10 +161,11 @@ class AppLogger {
     }
   }
 
+  /** The console is a log too, on a phone even one that others read: it gets the masked entry. */
   private echo({ timestamp, level, traceId, message, metadata }: LogEntry): void {
     const trace = traceId ? ` [${traceId.slice(0, 8)}]` : ''
     console[level === 'error' ? 'error' : 'warn'](
-      `[${timestamp}] [${level.toUpperCase()}]${trace} ${maskSecrets(message)}`,
+      `[${timestamp}] [${level.toUpperCase()}]${trace} ${message}`,
       metadata ?? '',
     )
   }

@@ -2,7 +2,13 @@ const ABORTS = /loading aborted|abortexception|renderingcancelledexception|the p
 const NETWORK = /failed to fetch|networkerror|network error|load failed|timed out|net::err_|请求超时/i
 
 /** What a failure says of itself, for logs and for telling kinds apart. */
-export const failureText = (failure: unknown): string => String(failure)
+export function failureText(failure: unknown): string {
+  try {
+    return String(failure)
+  } catch {
+    return Object.prototype.toString.call(failure) // thrown without a text form of its own
+  }
+}
 
 const nameOf = (failure: unknown): unknown => (failure as { name?: unknown }).name
 

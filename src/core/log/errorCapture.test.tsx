@@ -1,0 +1,36 @@
+import { installErrorCapture } from './errorCapture'
+
+const error = vi.fn()
+installErrorCapture({ error })
+beforeEach(() => error.mockClear())
+
+const failToLoad = (url: string) => {
+  const image = document.createElement('img')
+  image.src = url
+  const frame = document.createElement('p')
+  frame.className = 'cover'
+  frame.append(image)
+  document.body.append(frame)
+  image.dispatchEvent(new Event('error'))
+}
+
+test('each address that did not load is reported once, fifty of them in a run', () => {
+  failToLoad('https://files.example/0.webp')
+  failToLoad('https://files.example/0.webp')
+  expect(error).toHaveBeenCalledExactlyOnceWith(
+    '[Resource] 资源加载失败',
+    expect.objectContaining({ tag: 'IMG', url: 'https://files.example/0.webp', parent: 'pcover' }),
+  )
+  for (let at = 1; at < 60; at++) failToLoad(`https://files.example/${at}.webp`)
+  expect(error).toHaveBeenCalledTimes(50)
+})
+
+test('errors and rejections that nobody caught are reported', () => {
+  window.dispatchEvent(new ErrorEvent('error', { message: 'broken', lineno: 7, error: new Error('broken') }))
+  const reason: unknown = Object.create(null) // has no text form of its own
+  window.onunhandledrejection!(Object.assign(new Event('unhandledrejection'), { reason }) as PromiseRejectionEvent)
+  expect(error.mock.calls).toMatchObject([
+    ['Uncaught Error', { message: 'broken', lineno: 7, stack: expect.stringContaining('broken') }],
+    ['Unhandled Promise Rejection', { reason: '[object Object]' }],
+  ])
+})
