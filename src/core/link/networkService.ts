@@ -11,7 +11,7 @@ const browserStatus = (): LinkStatus => {
 }
 
 /** Whether the device has a network at all; local fall-backs go by this, not by how well the server answers. */
-class NetworkService {
+export class NetworkService {
   private isOnline = true
   private initialized = false
   private readonly listeners = new Set<LinkListener>()
@@ -22,12 +22,15 @@ class NetworkService {
     try {
       this.isOnline = (await nativePlugins.network.getStatus()).connected
       await nativePlugins.network.addListener('networkStatusChange', (status) => {
+        // A phone also reports the step from Wi-Fi to mobile data, which is neither.
+        const hasTurned = status.connected !== this.isOnline
         this.change(status)
-        appLogger.info(status.connected ? '[Network] Network restored' : '[Network] Network lost')
+        if (hasTurned) appLogger.info(status.connected ? '[Network] Network restored' : '[Network] Network lost')
       })
     } catch (failure) {
       appLogger.error('[Network] Failed to initialize network service', { error: String(failure) })
       this.isOnline = browserIsOnline()
+      if (typeof window === 'undefined') return
       window.addEventListener('online', () => this.change({ connected: true, connectionType: 'unknown' }))
       window.addEventListener('offline', () => this.change({ connected: false, connectionType: 'none' }))
     }

@@ -56,6 +56,28 @@ test('a probe is cut off after 2 seconds', async () => {
   expect(networkStatusMonitor.get()).toMatchObject({ probeInFlight: false, consecutiveFailures: 1 })
 })
 
+test('nothing of a probe from before a reset arrives, and the link can be watched anew', async () => {
+  let answer: (response: Response) => void = () => undefined
+  health = () => new Promise((resolve) => (answer = resolve))
+  void networkStatusMonitor.initialize()
+  await seconds(1)
+  networkStatusMonitor.reset()
+  answer(new Response())
+  await seconds(5)
+  expect(networkStatusMonitor.get()).toMatchObject({ state: 'online', lastSuccessAt: null, lastProbeAt: null })
+  health = async () => new Response()
+  await networkStatusMonitor.initialize()
+  expect(networkStatusMonitor.get().lastSuccessAt).toBe(6_000)
+})
+
+test('a link that stays down is asked after 2 seconds, then every minute', async () => {
+  health = async () => Promise.reject(new TypeError('Failed to fetch'))
+  nativePlugins.network.getStatus = async () => ({ connected: false, connectionType: 'none' })
+  await networkStatusMonitor.initialize()
+  await seconds(125)
+  expect([state(), probedAt]).toEqual(['offline', [2_000, 62_000, 122_000]])
+})
+
 test('a link reported down is proved wrong by an answer', async () => {
   await networkStatusMonitor.initialize()
   changeLink({ connected: false, connectionType: 'none' })

@@ -121,9 +121,11 @@ class NetworkStatusMonitor {
     this.cancelProbe()
     this.cancelLinkDownProbe()
     this.inFlightController?.abort()
+    this.inFlightController = undefined
     this.cleanups.splice(0).forEach((cleanup) => cleanup())
     this.initialized = false
     this.now = pristine()
+    this.lastNotified = null
     this.notify()
   }
 
@@ -214,15 +216,18 @@ class NetworkStatusMonitor {
 }
 
 async function askHealth(controller: AbortController): Promise<boolean> {
-  const timer = setTimeout(() => controller.abort(), PROBE_TIMEOUT_MS)
-  try {
-    const url = `${getApiBaseUrl().replace(/\/$/, '')}/healthz`
-    return (await fetch(url, { cache: 'no-store', signal: controller.signal })).ok
-  } catch {
-    return false
-  } finally {
-    clearTimeout(timer)
-  }
+  const url = `${getApiBaseUrl().replace(/\/$/, '')}/healthz`
+  let timer: Timer | undefined
+  const tooLate = new Promise<false>((resolve) => {
+    timer = setTimeout(() => {
+      controller.abort()
+      resolve(false)
+    }, PROBE_TIMEOUT_MS)
+  })
+  const answer = async () => (await fetch(url, { cache: 'no-store', signal: controller.signal })).ok
+  const healthy = await Promise.race([answer().catch(() => false), tooLate])
+  clearTimeout(timer)
+  return healthy
 }
 
 export const networkStatusMonitor = new NetworkStatusMonitor()
