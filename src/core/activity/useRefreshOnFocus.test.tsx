@@ -1,0 +1,51 @@
+import { act, render } from '@testing-library/react'
+import { networkStatusMonitor } from '../link/networkStatusMonitor'
+import { PageActivityProvider, usePageActivity, type PageActivity } from './PageActivity'
+import { useRouteFocusRefresh } from './useRefreshOnFocus'
+
+test('a page refreshes when the user or the link returns, once for several signs', () => {
+  vi.useFakeTimers({ now: 0, shouldAdvanceTime: false })
+  history.replaceState(null, '', '/notes/')
+  const onRefresh = vi.fn()
+  let activity: PageActivity | undefined
+  function Notes() {
+    useRouteFocusRefresh({ route: '/notes', segmentActive: true, onRefresh })
+    activity = usePageActivity()
+    return null
+  }
+  const tab = (active: boolean) => (
+    <PageActivityProvider active={active}>
+      <PageActivityProvider active kind="segment">
+        <Notes />
+      </PageActivityProvider>
+    </PageActivityProvider>
+  )
+  const { rerender } = render(tab(true))
+  expect(onRefresh).not.toHaveBeenCalled()
+
+  rerender(tab(false))
+  expect(activity).toMatchObject({ pageActive: false, segmentActive: true, visible: false })
+  window.dispatchEvent(new Event('focus'))
+  expect(onRefresh).not.toHaveBeenCalled()
+
+  rerender(tab(true))
+  vi.setSystemTime(500)
+  window.dispatchEvent(new Event('focus'))
+  expect(onRefresh).toHaveBeenCalledTimes(1)
+
+  vi.setSystemTime(5000)
+  const look = () => act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  const link = vi.spyOn(networkStatusMonitor, 'get')
+  link.mockReturnValue({ ...networkStatusMonitor.get(), state: 'offline' })
+  look()
+  expect(activity).toMatchObject({ visible: true, canWork: false })
+  link.mockRestore()
+  look()
+  expect(onRefresh).toHaveBeenCalledTimes(2)
+
+  vi.setSystemTime(9000)
+  act(() => history.replaceState(null, '', '/notes/stream'))
+  window.dispatchEvent(new Event('focus'))
+  expect(onRefresh).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
+})
