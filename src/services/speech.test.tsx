@@ -1,4 +1,4 @@
-import { synthesizeSpeech } from './speech'
+import { synthesizeSpeech, useTtsVoiceStore } from './speech'
 
 test('speech asks for what the caller gave and answers with playable audio', async () => {
   const fetch = vi.fn(async () => Response.json({ audioBase64: btoa('\xff\xfbmp3') }))
@@ -15,4 +15,15 @@ test('speech asks for what the caller gave and answers with playable audio', asy
 
   fetch.mockResolvedValueOnce(Response.json({}) as never)
   await expect(synthesizeSpeech({ text: 'a' })).rejects.toThrow('语音合成失败：响应缺少音频数据')
+})
+
+test.each([
+  ['{"state":{"voiceId":"a","speechRate":25},"version":1}', 'a'],
+  ['{"state":{"voiceId":"old"},"version":0}', 'zhixingnv'],
+  ['{', 'zhixingnv'],
+])('the stored choice %s gives the voice %s', async (record, voiceId) => {
+  useTtsVoiceStore.setState(useTtsVoiceStore.getInitialState())
+  localStorage.setItem('velmorine-tts-voice', record)
+  await useTtsVoiceStore.persist.rehydrate()
+  expect(useTtsVoiceStore.getState().voiceId).toBe(voiceId)
 })
