@@ -64,7 +64,9 @@ export async function compressVideo(
     await Promise.race([playThrough(video, recorder, seconds, draw, onProgress), recording])
     video.pause()
     if (recorder.state !== 'inactive') recorder.stop()
-    return { blob: await recording, hasAudio: sound.length > 0 }
+    const blob = await recording
+    if (!blob.size) throw new Error('视频压缩失败')
+    return { blob, hasAudio: sound.length > 0 }
   } finally {
     stream?.getTracks().forEach((track) => track.stop())
     video.pause()
