@@ -14,6 +14,8 @@ export interface World {
   /** Opens the addresses under /_test. Never on unless the server was started with it. */
   testSwitch: boolean
   print: (line: string) => void
+  /** How fast 小汐 speaks: 1 is natural, 0 is at once. */
+  pace: number
 }
 
 export function createWorld(folder: string, testSwitch: boolean): World {
@@ -24,6 +26,7 @@ export function createWorld(folder: string, testSwitch: boolean): World {
     faults: new Faults(),
     testSwitch,
     print: console.log,
+    pace: 1,
   }
 }
 
@@ -36,6 +39,7 @@ export function createMemoryWorld(): World {
     faults: new Faults(),
     testSwitch: true,
     print: () => {},
+    pace: 0,
   }
 }
 

@@ -4,11 +4,14 @@ import { cors } from 'hono/cors'
 import { Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
 import { authRoutes, smsRoutes } from './resources/auth.ts'
+import { chatRoutes } from './resources/chat.ts'
 import { diaryRoutes } from './resources/diaries.ts'
 import { goalRoutes } from './resources/goals.ts'
+import { mediaFileRoutes, signUrlRoutes } from './resources/mediaFiles.ts'
 import { messageRoutes } from './resources/messages.ts'
 import { tagRoutes } from './resources/tags.ts'
 import { todoRoutes } from './resources/todos.ts'
+import { uploadRoutes } from './resources/uploads.ts'
 import { readUserId, requireUser, type SignedIn } from './session.ts'
 import type { World } from './World.ts'
 
@@ -31,12 +34,17 @@ export function createApi(world: World) {
   api.route('/auth', authRoutes(world))
   api.route('/sms', smsRoutes(world))
 
+  api.route('/media', mediaFileRoutes(world))
   api.use(requireUser(world))
   api.route('/diaries', diaryRoutes(world))
   api.route('/goals', goalRoutes(world))
   api.route('/', todoRoutes(world))
   api.route('/tags', tagRoutes(world))
   api.route('/messages', messageRoutes(world))
+  api.route('/ai', chatRoutes(world))
+  api.route('/upload', uploadRoutes(world))
+  // The app names this one with the whole path, behind an address that may already end in /api.
+  for (const path of ['/oss', '/api/oss']) api.route(path, signUrlRoutes(world))
 
   api.all('*', (c) => {
     const call = `${c.req.method} ${c.req.path}`

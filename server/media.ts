@@ -13,17 +13,22 @@ export interface MediaFields {
   duration?: number | null
   width?: number | null
   height?: number | null
-  exif?: unknown
+  latitude?: string | number | null
+  longitude?: string | number | null
+  locationName?: string | null
+  shotAt?: string | number | null
+  cameraMake?: string | number | null
+  cameraModel?: string | number | null
+  aiDescription?: string | null
+  livePhotoVideoId?: string
   folderId?: string | null
   purpose?: string | null
-  thumbnailId?: string
   deletedAt?: string | null
 }
 export type Media = MediaFields & Stored
 
 /** Addresses are this path followed by the file's id; the path without its first "/" is the file's key. */
 export const MEDIA_PATH = '/api/media/'
-const ADDRESS_SECONDS = 24 * 3600
 
 export const mediaOf = (world: World) => world.records.table<MediaFields>('media')
 
@@ -40,17 +45,25 @@ export function isSigned(world: World, id: string, expires = '', signature = '')
   return given.length === right.length && timingSafeEqual(given, right) && Number(expires) * 1000 > Date.now()
 }
 
-export function mediaUrl(world: World, c: Context, id: string, purpose = ''): string {
-  const expires = String(Math.floor(Date.now() / 1000) + ADDRESS_SECONDS)
-  const signature = signMedia(world, purpose + id, expires)
-  return `${new URL(c.req.url).origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${signature}`
+/** `purpose` keeps an address that was made for one thing from doing another. */
+export function mediaUrlAt(world: World, origin: string, id: string, days = 1, purpose = ''): string {
+  const expires = String(Math.floor(Date.now() / 1000) + days * 24 * 3600)
+  return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${signMedia(world, purpose + id, expires)}`
 }
+
+export const mediaUrl = (world: World, c: Context, id: string, purpose = '') =>
+  mediaUrlAt(world, new URL(c.req.url).origin, id, 1, purpose)
 
 export function describeMedia(world: World, c: Context, media: Media) {
   const url = mediaUrl(world, c, media.id)
-  const { thumbnailId, ...fields } = media
-  const thumbnailUrl = thumbnailId ? mediaUrl(world, c, thumbnailId) : media.type === 'image' ? url : null
-  return { ...fields, url, key: keyOf(media.id), thumbnailUrl }
+  const { livePhotoVideoId: videoId, ...fields } = media
+  return {
+    ...fields,
+    url,
+    key: keyOf(media.id),
+    thumbnailUrl: media.type === 'image' ? url : null,
+    livePhotoVideo: videoId ? { id: videoId, url: mediaUrl(world, c, videoId) } : null,
+  }
 }
 
 /** The user's own files among the ids, in their order. An id that is unknown is refused, not forgotten. */

@@ -1,4 +1,6 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
+import type { Context } from 'hono'
+import { describeMedia, mediaOf } from './media.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
 
@@ -11,6 +13,15 @@ export interface MessageFields {
   type: string
   content: string
   timestamp: string
+  quotedMessageId?: string | null
+  audioFileId?: string
+  imageFileId?: string
+  imageFileIds?: string[]
+  videoFileId?: string
+  videoFileIds?: string[]
+  fileFileId?: string
+  duration?: number
+  mediaOrder?: string[]
   [field: string]: unknown
 }
 export type Message = MessageFields & Stored
@@ -18,7 +29,7 @@ export type Message = MessageFields & Stored
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
 
 /** Devices ask for what is newer than their latest message, so no two of a user may share a moment. */
-export function nextTimestamp(world: World, userId: string): string {
+function nextTimestamp(world: World, userId: string): string {
   const last = messagesOf(world).all(userId).at(-1)
   return new Date(Math.max(Date.now(), last ? Date.parse(last.timestamp) + 1 : 0)).toISOString()
 }
@@ -36,4 +47,64 @@ export function addMessage(world: World, userId: string, fields: Partial<Message
     timestamp,
     createdAt: timestamp,
   })
+}
+
+const idsOf = (one: unknown, many: unknown): string[] => {
+  const ids = Array.isArray(many) ? many.filter((id) => typeof id === 'string') : []
+  return ids.length || typeof one !== 'string' || !one ? ids : [one]
+}
+
+export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
+  ...idsOf(message.imageFileId, message.imageFileIds),
+  ...idsOf(message.videoFileId, message.videoFileIds),
+  ...idsOf(message.audioFileId, undefined),
+  ...idsOf(message.fileFileId, undefined),
+]
+
+/** A message with the files and the quoted message that it names; addresses are made anew at each reading. */
+export function describeMessage(world: World, c: Context, message: Message) {
+  const { userId } = message
+  const filesOf = (ids: string[]) =>
+    ids.flatMap((id) => mediaOf(world).find(userId, id) ?? []).map((media) => describeMedia(world, c, media))
+  const images = filesOf(idsOf(message.imageFileId, message.imageFileIds))
+  const videos = filesOf(idsOf(message.videoFileId, message.videoFileIds))
+  const [audio] = filesOf(idsOf(message.audioFileId, undefined))
+  const [file] = filesOf(idsOf(message.fileFileId, undefined))
+  const quoted = message.quotedMessageId && messagesOf(world).find(userId, message.quotedMessageId)
+  return {
+    ...message,
+    quotedMessage: quoted || null,
+    ...(images.length > 0 && {
+      imageFileId: images[0]?.id,
+      imageFileIds: images.map(({ id }) => id),
+      imageUrl: images[0]?.url,
+      imageUrls: images.map(({ url }) => url),
+      imageFile: images[0],
+      imageFiles: images,
+      width: images[0]?.width,
+      height: images[0]?.height,
+    }),
+    ...(videos.length > 0 && {
+      videoFileId: videos[0]?.id,
+      videoUrl: videos[0]?.url,
+      videoUrls: videos.map(({ url }) => url),
+      videoFile: videos[0],
+      videoFiles: videos,
+      duration: videos[0]?.duration,
+      mediaItems: inOrder([...images, ...videos], message.mediaOrder).map((media) => ({
+        id: media.id,
+        type: media.type,
+        url: media.url,
+        thumbUrl: media.thumbnailUrl,
+        livePhotoVideo: media.livePhotoVideo,
+      })),
+    }),
+    ...(audio && { hasVoice: message.type === 'voice', audioUrl: audio.url, audioFile: audio }),
+    ...(file && { fileUrl: file.url, fileFile: file }),
+  }
+}
+
+function inOrder<T extends { id: string }>(items: T[], order: string[] = []): T[] {
+  const placeOf = (item: T) => (order.includes(item.id) ? order.indexOf(item.id) : order.length)
+  return items.sort((a, b) => placeOf(a) - placeOf(b))
 }

@@ -1,6 +1,7 @@
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
-import { addMessage, messagesOf, type Message, type MessageFields } from '../messages.ts'
+import { findMedia } from '../media.ts'
+import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn, own } from './collection.ts'
@@ -9,6 +10,8 @@ export function messageRoutes(world: World) {
   const table = messagesOf(world)
   const routes = new Hono<SignedIn>()
   const find = (userId: string, id: string) => findOwn(table, userId, id, '消息')
+  const describe = (c: Context, message: Message) => describeMessage(world, c, message)
+  const describeAll = (c: Context, messages: Message[]) => messages.map((message) => describe(c, message))
   const jottings = (userId: string, goalId?: string) =>
     table
       .all(userId)
@@ -21,17 +24,18 @@ export function messageRoutes(world: World) {
       (!source || message.source === source) && (!sessionId || message.sessionId === sessionId)
     const offset = readNumber(c, 'offset', 0, Infinity)
     const messages = table.all(c.var.userId).filter(isAsked).reverse()
-    return c.json(messages.slice(offset, offset + readNumber(c, 'limit', 50)))
+    return c.json(describeAll(c, messages.slice(offset, offset + readNumber(c, 'limit', 50))))
   })
   routes.get('/today', (c) => {
     const today = new Date().toDateString()
-    return c.json(jottings(c.var.userId).filter(({ timestamp }) => new Date(timestamp).toDateString() === today))
+    const messages = jottings(c.var.userId).filter(({ timestamp }) => new Date(timestamp).toDateString() === today)
+    return c.json(describeAll(c, messages))
   })
   routes.get('/recent', (c) => {
     const messages = jottings(c.var.userId, c.req.query('goalId'))
     const offset = readNumber(c, 'offset', 0, Infinity)
     return c.json({
-      messages: messages.slice(offset, offset + readNumber(c, 'limit', 50)),
+      messages: describeAll(c, messages.slice(offset, offset + readNumber(c, 'limit', 50))),
       total: messages.length,
     })
   })
@@ -46,12 +50,12 @@ export function messageRoutes(world: World) {
       )
     const messages = newer.slice(0, limit)
     return c.json({
-      messages,
+      messages: describeAll(c, messages),
       truncated: newer.length > limit,
       nextSince: messages.at(-1)?.timestamp ?? since,
     })
   })
-  routes.get('/:id', (c) => c.json(find(c.var.userId, c.req.param('id'))))
+  routes.get('/:id', (c) => c.json(describe(c, find(c.var.userId, c.req.param('id')))))
   routes.delete('/:id', (c) => {
     table.remove(find(c.var.userId, c.req.param('id')))
     return c.json({ message: 'ok' })
@@ -59,9 +63,11 @@ export function messageRoutes(world: World) {
   for (const type of ['text', 'voice', 'image', 'video', 'file', 'location', 'directory'])
     routes.post(`/${type}`, async (c) => {
       const body = own(await readBody<MessageFields>(c))
+      findMedia(world, c.var.userId, mediaIdsOf(body))
       if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
       const known = body.clientId && table.all(c.var.userId).find(({ clientId }) => clientId === body.clientId)
-      return c.json(known || addMessage(world, c.var.userId, { ...body, role: 'user', type }), known ? 200 : 201)
+      const message = known || addMessage(world, c.var.userId, { ...body, role: 'user', type })
+      return c.json(describe(c, message), known ? 200 : 201)
     })
   for (const [path, fields] of [
     ['content', ['content', 'confirmedVoiceName']],
@@ -71,7 +77,7 @@ export function messageRoutes(world: World) {
     routes.patch(`/:id/${path}`, async (c) => {
       const body = await readBody<MessageFields>(c)
       const changes = Object.fromEntries(fields.filter((name) => name in body).map((name) => [name, body[name]]))
-      return c.json(table.update(find(c.var.userId, c.req.param('id')), changes))
+      return c.json(describe(c, table.update(find(c.var.userId, c.req.param('id')), changes)))
     })
   return routes
 }

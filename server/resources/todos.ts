@@ -42,7 +42,7 @@ const inOrder = (todos: Todo[]) => todos.sort((a, b) => a.order - b.order)
 
 const today = () => new Date().toLocaleDateString('sv')
 
-function newTodo(body: Partial<TodoFields>, goalId: string | null): TodoFields {
+export function newTodo(body: Partial<TodoFields>, goalId: string | null): TodoFields {
   return {
     title: '',
     date: today(),

@@ -1,0 +1,112 @@
+/** One reply while it is being given: what the app sees of it, and what will be kept of it. */
+import { addMessage, type Message } from '../messages.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+
+export interface ChatEvent {
+  type: string
+  data?: unknown
+}
+export interface Turn {
+  userId: string
+  sessionId: string
+  text: string
+  /** Address of the server as the app reaches it, for links to files. */
+  origin: string
+}
+/** How text arrives: letters at a time, and milliseconds between. */
+interface Pace {
+  letters?: number
+  pause?: number
+}
+
+export class Stage {
+  private content = ''
+  private thinking = ''
+  private readonly kept: Partial<Message>[] = []
+  private readonly cards: Fields[] = []
+  private readonly uiSpec: Fields[] = []
+
+  constructor(
+    readonly world: World,
+    readonly turn: Turn,
+    private readonly stopped: AbortSignal,
+    /** A reply goes on after its connection is lost; nobody hears it then. */
+    readonly send: (event: ChatEvent) => void,
+    readonly loseConnection: () => void,
+  ) {}
+
+  event(type: string, data?: unknown) {
+    this.stopped.throwIfAborted()
+    this.send({ type, data })
+  }
+
+  async wait(milliseconds: number) {
+    const time = milliseconds * this.world.pace
+    // Without a pace no timer is asked either: a test may have stopped the clock.
+    await new Promise((resolve) => (time > 0 ? setTimeout(resolve, time) : setImmediate(resolve)))
+    this.stopped.throwIfAborted()
+  }
+
+  async say(text: string, { letters = 3, pause = 45 }: Pace = {}) {
+    const all = Array.from(text)
+    for (let at = 0; at < all.length; at += letters) {
+      const piece = all.slice(at, at + letters).join('')
+      this.event('content', piece)
+      this.content += piece
+      await this.wait(pause)
+    }
+  }
+
+  /** Some results make the app put a text of its own in the reply's place; the history must agree. */
+  replaceText(text: string) {
+    this.content = text
+  }
+
+  async think(lines: string[], tools: string[] = []) {
+    this.event('thinking_start', { tools })
+    for (const line of lines) {
+      this.event('thinking_content', line)
+      this.thinking += line
+      await this.wait(600)
+    }
+    this.event('thinking_end')
+  }
+
+  /** A card below the reply; the history has it as a message of its own. */
+  card(event: string, card: Fields) {
+    this.event(event, card)
+    this.kept.push({ type: 'card', card })
+  }
+
+  /** A card within the text, where its token stands. */
+  inlineCard(event: string, card: Fields) {
+    this.event(event, { ...card, inline: true })
+    this.cards.push(card)
+  }
+
+  /** A card that came with a tool's result, and is shown by its token. */
+  keepCard(card: Fields) {
+    this.cards.push(card)
+  }
+
+  keepBlock(id: string, spec: unknown) {
+    this.uiSpec.push({ id, spec })
+  }
+
+  /** Keeps the reply and tells the app under which id. */
+  finish(suggestedReplies?: string[]) {
+    this.stopped.throwIfAborted()
+    const { userId, sessionId } = this.turn
+    const own = { role: 'assistant', sessionId } as const
+    const reply = addMessage(this.world, userId, {
+      ...own,
+      content: this.content,
+      ...(this.thinking && { thinking: this.thinking }),
+      ...(this.cards.length > 0 && { cards: this.cards }),
+      ...(this.uiSpec.length > 0 && { uiSpec: this.uiSpec }),
+    })
+    for (const message of this.kept) addMessage(this.world, userId, { ...own, ...message })
+    this.send({ type: 'done', data: { id: reply.id, timestamp: reply.timestamp, suggestedReplies } })
+  }
+}

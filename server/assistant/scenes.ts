@@ -1,0 +1,233 @@
+/** Words that, typed in the chat, lead the reply through one branch of what the app must handle. */
+import { randomUUID } from 'node:crypto'
+import { mediaOf, mediaUrlAt } from '../media.ts'
+import { startDiaryTask } from './backgroundTasks.ts'
+import { CARDS, createDiary, createGoal, createTodos, today } from './cards.ts'
+import { drawPicture } from './drawPicture.ts'
+import { longText, markdownText } from './longTexts.ts'
+import type { Stage } from './Stage.ts'
+
+interface Scene {
+  /** For the README and for "#help". */
+  about: string
+  /** `rest` is what stands behind the word. */
+  play: (stage: Stage, rest: string) => Promise<void>
+  /** Before the user's words are kept: the turn never arrived. */
+  isEarly?: true
+  /** The stream just ends, without "done". */
+  endsOpen?: true
+}
+
+const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}]]`
+
+export const SCENES: Record<string, Scene> = {
+  '#help': {
+    about: '列出所有口令',
+    play: (stage) =>
+      stage.say(
+        Object.entries(SCENES)
+          .map(([word, { about }]) => `- \`${word}\` ${about}`)
+          .join('\n'),
+        { letters: 12 },
+      ),
+  },
+  '#card': {
+    about: `卡片，后面可跟种类：${Object.keys(CARDS).join(' ')}；不写就是 goal，all 是全部`,
+    async play(stage, rest) {
+      const kinds = rest === 'all' ? Object.keys(CARDS) : [rest in CARDS ? rest : 'goal']
+      await stage.say('弄好了，你看看合不合适。')
+      for (const kind of kinds) {
+        const { event, card } = CARDS[kind]!(stage)
+        stage.card(event, card)
+        await stage.wait(200)
+      }
+    },
+  },
+  '#inline': {
+    about: '卡片嵌在文字中间',
+    async play(stage) {
+      const goal = createGoal(stage)
+      const todo = createTodos(stage)
+      stage.inlineCard(goal.event, goal.card)
+      await stage.say(`先立一个小目标：\n\n${cardToken('goal', goal.card.id)}\n\n`)
+      stage.inlineCard(todo.event, todo.card)
+      await stage.say(`今天从这两件开始就好：\n\n${cardToken('todo', today())}\n\n慢慢来。`)
+    },
+  },
+  '#ui': {
+    about: '生成的界面：一道选择题',
+    async play(stage) {
+      const id = randomUUID()
+      const options = ['先散步', '先休息']
+      const spec = {
+        root: 'choice',
+        elements: { choice: { type: 'ChatChoice', props: { question: '下班后想先做哪件？', options }, children: [] } },
+      }
+      await stage.say(`你来选：\n\n[[ui:${id}]]\n\n`)
+      stage.event('ui_start', { id })
+      for (const [path, value] of [
+        ['/root', spec.root],
+        ['/elements', {}],
+        ['/elements/choice', spec.elements.choice],
+      ]) {
+        stage.event('ui_patch', { id, lines: [JSON.stringify({ op: 'add', path, value })] })
+        await stage.wait(300)
+      }
+      stage.event('ui_done', { id, spec })
+      stage.keepBlock(id, spec)
+    },
+  },
+  '#ui-error': {
+    about: '生成的界面失败',
+    async play(stage) {
+      const id = randomUUID()
+      await stage.say(`我画给你看：\n\n[[ui:${id}]]\n\n`)
+      stage.event('ui_start', { id })
+      await stage.wait(500)
+      stage.event('ui_error', { id })
+      await stage.say('没画成，我还是用文字说吧。')
+    },
+  },
+  '#think': {
+    about: '先想一会儿，进度行互相替换',
+    async play(stage) {
+      const steps = ['看看你最近写了什么。', '\n⏳ 正在翻日记，请稍候…', '\n⏳ 正在对照目标，请稍候…', '\n想好了。']
+      await stage.think(steps, ['search_diaries'])
+      await stage.say('这周你提到最多的是“想出门走走”。要不就今晚？')
+    },
+  },
+  '#tool': {
+    about: '工具结果；可写工具名和参数，如 #tool control_app_focus {"action":"start","minutes":5}',
+    async play(stage, rest) {
+      const [, name = 'show_app_voice_preferences', json = '{}'] = /^([a-z_]+)?\s*(\{.*\})?$/s.exec(rest) ?? []
+      await stage.think(['我来操作一下。'], [name])
+      stage.event('tool_result', { name, success: true, result: { success: true, data: parseRecord(json) } })
+      await stage.say('好了，已经帮你处理。')
+    },
+  },
+  '#tool-fail': {
+    about: '整理日记失败',
+    async play(stage) {
+      await stage.say('我来整理今天的日记……')
+      const error = '今天的随记暂时读不到，请稍后再试'
+      stage.event('tool_result', { name: 'create_diary', success: false, result: { success: false, error }, error })
+      stage.replaceText(`❌ ${error}`)
+    },
+  },
+  '#tool-empty': {
+    about: '没有随记，无法整理日记',
+    async play(stage) {
+      const result = { success: true, noContent: true }
+      stage.event('tool_result', { name: 'create_diary', success: true, result, noContent: true })
+      stage.replaceText('📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～')
+    },
+  },
+  '#finance': {
+    about: '记一笔账',
+    async play(stage) {
+      const financeCard = {
+        type: 'finance',
+        id: randomUUID(),
+        amount: 18,
+        financeType: 'expense',
+        category: '餐饮',
+        subCategory: '咖啡',
+        description: '热拿铁',
+        date: today(),
+        time: new Date().toTimeString().slice(0, 5),
+        location: '',
+      }
+      stage.event('tool_result', { name: 'create_finance_record', result: { success: true, financeCard } })
+      stage.keepCard(financeCard)
+      await stage.say(`记好了：\n\n${cardToken('finance', financeCard.id)}`)
+    },
+  },
+  '#image': {
+    about: '画一张图',
+    async play(stage) {
+      const { world, turn } = stage
+      await stage.say('好，我画一张傍晚的海。\n\n')
+      stage.event('image_creating', { size: '480x320' })
+      await stage.wait(2500)
+      const bytes = drawPicture()
+      const fields = { type: 'image', filename: '傍晚的海.png', mimeType: 'image/png', size: bytes.length }
+      const picture = mediaOf(world).insert(turn.userId, { ...fields, width: 480, height: 320 })
+      await world.files.write(picture.id, bytes)
+      stage.event('images', { imageIds: [picture.id] })
+      // The text keeps this address for good, so it must outlast the usual day.
+      await stage.say(`![傍晚的海](${mediaUrlAt(world, turn.origin, picture.id, 3650)})`, { letters: 400 })
+    },
+  },
+  '#task': {
+    about: '在后台整理日记，几秒后出现日记卡片',
+    async play(stage) {
+      stage.event('async_task_created', { taskId: startDiaryTask(stage, createDiary), toolName: 'create_diary' })
+      await stage.say('我在后台帮你整理，好了会放在这里。')
+    },
+  },
+  '#growth': {
+    about: '获得成长值',
+    async play(stage) {
+      await stage.say('今天也有好好生活。')
+      stage.event('growth_award', { growth: 5, label: '和小汐聊天', leveledUp: false, unlockedSkills: [] })
+    },
+  },
+  '#markdown': { about: '各种排版', play: (stage) => stage.say(markdownText, { letters: 6, pause: 30 }) },
+  '#long': {
+    about: '很长的回答，后面可写字数，默认 20000',
+    play: (stage, rest) => stage.say(longText(Number(rest) || 20_000), { letters: 40, pause: 20 }),
+  },
+  '#slow': {
+    about: '过很久才开始，说得也慢',
+    async play(stage) {
+      await stage.wait(6000)
+      await stage.say('抱歉，让你久等了。我想了想，还是慢一点说比较好。', { letters: 1, pause: 350 })
+    },
+  },
+  '#error': {
+    about: '说到一半出错',
+    endsOpen: true,
+    async play(stage) {
+      await stage.say('让我看看')
+      stage.event('error', { message: '小汐暂时无法回复，请稍后再试' })
+    },
+  },
+  '#error-before': {
+    about: '还没收下这句话就出错',
+    isEarly: true,
+    endsOpen: true,
+    play: async (stage) => stage.event('error', { message: '小汐暂时无法回复，请稍后再试' }),
+  },
+  '#break-before': {
+    about: '还没收下这句话就断线',
+    isEarly: true,
+    endsOpen: true,
+    play: async (stage) => stage.loseConnection(),
+  },
+  '#break-after': {
+    about: '说到一半断线；回答仍会说完并保存',
+    async play(stage) {
+      await stage.say('这句话你可能只听到一半，')
+      stage.loseConnection()
+      await stage.say('不过我说完了，回来就能看到。')
+    },
+  },
+  '#no-done': { about: '没有结束标记就结束', endsOpen: true, play: (stage) => stage.say('我说到这里就') },
+}
+
+/** "#refuse" is answered before there is any stream. */
+export const REFUSE = '#refuse'
+
+export function findScene(text: string): { scene: Scene; rest: string } | undefined {
+  const [, word = '', rest = ''] = /^(#[a-z-]+)\s*(.*)$/s.exec(text.trim()) ?? []
+  const scene = SCENES[word]
+  return scene && { scene, rest: rest.trim() }
+}
+
+function parseRecord(json: string): unknown {
+  try {
+    return JSON.parse(json)
+  } catch {
+    return {}
+  }
+}

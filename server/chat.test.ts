@@ -1,0 +1,74 @@
+import type { ChatEvent } from './assistant/Stage.ts'
+import { createTestServer } from './testServer.ts'
+
+async function start() {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}` }
+  const get = async (path: string) => (await server.fetch(`/api/ai${path}`, { headers })).json()
+  const ask = (content: string, query = {}) =>
+    server.fetch(`/api/ai/chat/stream?${new URLSearchParams({ content, streamId: 's1', ...query }).toString()}`, {
+      headers,
+    })
+  const stop = () =>
+    server.fetch('/api/ai/chat/stop', { method: 'POST', headers, body: JSON.stringify({ streamId: 's1' }) })
+  return { server, get, ask, stop }
+}
+
+const eventsOf = (text: string) =>
+  text
+    .split('\n')
+    .filter((line) => line.startsWith('data: '))
+    .map((line) => JSON.parse(line.slice(6)) as ChatEvent)
+
+const textOf = (events: ChatEvent[]) =>
+  events
+    .filter(({ type }) => type === 'content')
+    .map(({ data }) => data)
+    .join('')
+
+test('a reply streams in pieces and is kept under the id that "done" names', async () => {
+  const { get, ask } = await start()
+  const context = JSON.stringify({ type: 'general', replySuggestions: true })
+  const events = eventsOf(await (await ask('你好', { context })).text())
+  const done = events.at(-1)?.data as { id: string; suggestedReplies: string[] }
+  expect(events[0]?.type).toBe('user_message')
+  expect(events.length).toBeGreaterThan(4)
+  expect(done.suggestedReplies).toHaveLength(2)
+
+  const { messages } = await get('/chat-history')
+  expect(messages.map(({ role }: { role: string }) => role)).toEqual(['user', 'assistant'])
+  expect(messages[1]).toMatchObject({ id: done.id, content: textOf(events) })
+  expect((await get(`/chat-history/since?since=${messages[0].createdAt}`)).messages).toHaveLength(1)
+})
+
+test.each([
+  ['#break-before', 0, 0],
+  ['#break-after', 1, 1],
+])('%s loses the connection and keeps what has arrived', async (word, asked, answered) => {
+  const { get, ask } = await start()
+  await expect((await ask(word)).text()).rejects.toThrow()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  const { messages } = await get('/chat-history')
+  const count = (role: string) => messages.filter((message: { role: string }) => message.role === role).length
+  expect([count('user'), count('assistant')]).toEqual([asked, answered])
+})
+
+test('a stopped reply ends and is not kept', async () => {
+  const { server, get, ask, stop } = await start()
+  server.world.pace = 1
+  const answer = await ask('#slow')
+  await stop()
+  server.world.pace = 0
+  expect(eventsOf(await answer.text()).map(({ type }) => type)).toEqual(['user_message'])
+  expect((await get('/chat-history')).messages).toHaveLength(1)
+}, 10_000)
+
+test('cards shown beside the text stand in the history as messages', async () => {
+  const { get, ask } = await start()
+  const events = eventsOf(await (await ask('#card all')).text())
+  const cards = events.filter(({ type }) => /card|created/.test(type))
+  expect(cards.length).toBeGreaterThan(10)
+  const { messages } = await get('/chat-history')
+  expect(messages.filter(({ type }: { type: string }) => type === 'card')).toHaveLength(cards.length)
+})

@@ -1,0 +1,208 @@
+/** The chat with 小汐: its history, and its replies as a stream of events. */
+import { Hono, type Context } from 'hono'
+import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { answerTo } from '../assistant/answers.ts'
+import { activeTasks } from '../assistant/backgroundTasks.ts'
+import { findScene, REFUSE } from '../assistant/scenes.ts'
+import { Stage, type ChatEvent, type Turn } from '../assistant/Stage.ts'
+import { findMedia } from '../media.ts'
+import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+
+const MAIN_CHAT = 'chat'
+
+/** Chats beside a diary or a goal ask for their history without a name, so they are kept in the main one. */
+const chatOf = (sessionId?: string | null) => (!sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId)
+
+export function chatRoutes(world: World) {
+  const table = messagesOf(world)
+  const routes = new Hono<SignedIn>()
+  const running = new Map<string, AbortController>()
+
+  const chatMessages = (userId: string, sessionId?: string) =>
+    table.all(userId).filter((each) => each.source === 'chat' && chatOf(each.sessionId) === chatOf(sessionId))
+
+  const page = (c: Context, messages: Message[], end: number, limit: number) => {
+    const start = Math.max(end - limit, 0)
+    return c.json({
+      messages: messages.slice(start, end).map((message) => describeMessage(world, c, message)),
+      nextCursor: start > 0 ? messages[start]!.id : null,
+      hasMore: start > 0,
+    })
+  }
+
+  routes.get('/chat-history', (c) => {
+    const messages = chatMessages(c.var.userId, c.req.query('sessionId'))
+    const cursor = c.req.query('cursor')
+    const before = cursor ? messages.findIndex(({ id }) => id === cursor) : messages.length
+    return page(c, messages, Math.max(before, 0), readNumber(c, 'limit', 30, 200) || 30)
+  })
+  routes.get('/chat-history/around', (c) => {
+    const target = findOwn(table, c.var.userId, asText(c.req.query('messageId')), '消息')
+    const messages = chatMessages(c.var.userId, target.sessionId ?? undefined)
+    const limit = readNumber(c, 'limit', 30, 200) || 30
+    const end = Math.min(messages.indexOf(target) + Math.ceil(limit / 2), messages.length)
+    return page(c, messages, end, limit)
+  })
+  routes.get('/chat-history/since', (c) => {
+    const { since = '', sessionId } = c.req.query()
+    const limit = readNumber(c, 'limit', 100, 500) || 100
+    const newer = chatMessages(c.var.userId, sessionId).filter(({ createdAt }) => createdAt > since)
+    const messages = newer.slice(0, limit)
+    return c.json({
+      messages: messages.map((message) => describeMessage(world, c, message)),
+      nextSince: messages.at(-1)?.createdAt ?? since,
+      truncated: newer.length > limit,
+    })
+  })
+  routes.delete('/messages/:id', (c) => {
+    table.remove(findOwn(table, c.var.userId, c.req.param('id'), '消息'))
+    return c.json({ message: 'ok' })
+  })
+  routes.post('/messages/:id/voice-text', async (c) => {
+    const message = findOwn(table, c.var.userId, c.req.param('id'), '消息')
+    const voiceText = asText((await readBody(c)).voiceText)
+    return c.json(describeMessage(world, c, table.update(message, { voiceText })))
+  })
+
+  routes.get('/sessions', (c) => {
+    const latest = new Map<string, Message>()
+    for (const message of table.all(c.var.userId))
+      if (message.source === 'chat') latest.set(chatOf(message.sessionId), message)
+    const sessions = [...latest].map(([id, { content, createdAt }]) => ({
+      id,
+      lastMessage: content,
+      updatedAt: createdAt,
+    }))
+    return c.json(sessions.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt)))
+  })
+  for (const path of ['/sessions/:id', '/sessions/:id/messages'])
+    routes.delete(path, (c) => {
+      chatMessages(c.var.userId, c.req.param('id')).forEach((message) => table.remove(message))
+      return c.json({ message: 'ok' })
+    })
+
+  routes.get('/async-tasks/active', (c) => c.json({ tasks: activeTasks(world, c.var.userId) }))
+
+  routes.post('/chat/stop', async (c) => {
+    running.get(`${c.var.userId} ${asText((await readBody(c)).streamId)}`)?.abort()
+    return c.json({ message: 'ok' })
+  })
+
+  routes.get('/chat/stream', (c) => {
+    const query = c.req.query()
+    const { userId } = c.var
+    const text = query.content ?? ''
+    if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
+    const message = readUserMessage(query)
+    findMedia(world, userId, mediaIdsOf(message))
+    if (!text.trim() && message.type === 'text') throw badRequest('内容不能为空')
+
+    const turn: Turn = { userId, text, sessionId: chatOf(query.sessionId), origin: new URL(c.req.url).origin }
+    const isKept = query.skipUserMessage === 'true'
+    const wantsSuggestions = readRecord(query.context).replySuggestions === true
+    const key = `${userId} ${query.streamId}`
+    const stop = new AbortController()
+    running.set(key, stop)
+    const { send, loseConnection, close, response } = openEventStream()
+    const stage = new Stage(world, turn, stop.signal, send, loseConnection)
+
+    const keepUserMessage = () => {
+      if (isKept) return
+      const { id, timestamp } = addMessage(world, userId, { ...message, sessionId: turn.sessionId })
+      send({ type: 'user_message', data: { id, timestamp } })
+    }
+    const reply = async () => {
+      const { scene, rest = '' } = findScene(text) ?? {}
+      if (!scene?.isEarly) keepUserMessage()
+      await stage.wait(300)
+      const answer = answerTo(text, chatMessages(userId, turn.sessionId).length)
+      await (scene ? scene.play(stage, rest) : stage.say(answer.text))
+      if (!scene?.endsOpen) stage.finish(wantsSuggestions ? answer.suggestions : undefined)
+    }
+    void reply()
+      .catch((error: unknown) => {
+        if (stop.signal.aborted) return
+        console.error('小汐的回复中断', error)
+        send({ type: 'error', data: { message: '小汐暂时无法回复' } })
+      })
+      .finally(() => {
+        running.delete(key)
+        close()
+      })
+    return response
+  })
+  return routes
+}
+
+/** The user's turn as the message that will stand in the chat. */
+function readUserMessage(query: Record<string, string>): Partial<MessageFields> {
+  const references = readList(query.references)
+  const common = {
+    content: query.content,
+    ...(query.quotedMessageId && { quotedMessageId: query.quotedMessageId }),
+    ...(references.length > 0 && { references }),
+  }
+  if (query.hasVoice) {
+    const [minutes = 0, seconds = 0] = (query.voiceDuration ?? '').split(':').map(Number)
+    const { voiceText, audioFileId } = query
+    return { ...common, type: 'voice', duration: minutes * 60 + seconds, voiceText, audioFileId }
+  }
+  if (query.hasImage) {
+    const imageFileIds = readList(query.imageFileIds) as string[]
+    return { ...common, type: 'image', imageFileId: query.imageFileId, imageFileIds }
+  }
+  if (query.hasVideo) return { ...common, type: 'video', videoFileId: query.videoFileId }
+  if (query.hasFile) return { ...common, type: 'file', fileFileId: query.fileId }
+  if (query.hasLocation) {
+    const { locationName, address } = query
+    const place = { latitude: Number(query.latitude), longitude: Number(query.longitude), locationName, address }
+    return { ...common, type: 'location', ...place }
+  }
+  return { ...common, type: 'text' }
+}
+
+function readJson(text = 'null'): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    throw badRequest('请求参数格式不正确')
+  }
+}
+const readRecord = (text?: string) => (readJson(text) ?? {}) as Record<string, unknown>
+const readList = (text?: string) => {
+  const list = readJson(text)
+  return Array.isArray(list) ? (list as unknown[]) : []
+}
+
+/** Events as lines of text. What is sent after the app has gone is dropped; the sender need not care. */
+export function openEventStream() {
+  const encoder = new TextEncoder()
+  let controller: ReadableStreamDefaultController<Uint8Array> | undefined
+  const write = (text: string): void => controller?.enqueue(encoder.encode(text))
+  const end = (how: (open: ReadableStreamDefaultController<Uint8Array>) => void) => {
+    clearInterval(heartbeat)
+    if (controller) how(controller)
+    controller = undefined
+  }
+  const body = new ReadableStream<Uint8Array>({
+    start: (opened) => void (controller = opened),
+    cancel: () => end(() => {}),
+  })
+  const heartbeat = setInterval(() => write(': ping\n\n'), 15_000)
+  heartbeat.unref()
+  return {
+    send: (event: ChatEvent) => write(`data: ${JSON.stringify(event)}\n\n`),
+    loseConnection: () => end((open) => open.error(new TypeError('network error'))),
+    close: () => end((open) => open.close()),
+    response: new Response(body, {
+      headers: {
+        'Content-Type': 'text/event-stream; charset=utf-8',
+        'Cache-Control': 'no-cache, no-transform',
+        'X-Accel-Buffering': 'no',
+      },
+    }),
+  }
+}

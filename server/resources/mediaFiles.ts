@@ -1,0 +1,66 @@
+/** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
+import { Hono } from 'hono'
+import { asText, notFound, Refusal } from '../answers.ts'
+import { idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
+import { requireUser, type SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+
+export async function readBytes(world: World, id: string): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = await world.files.read(id)
+  if (!bytes) throw notFound('文件')
+  return bytes
+}
+
+const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
+
+export function mediaFileRoutes(world: World) {
+  return new Hono()
+    .get('/:id', async (c) => {
+      const id = c.req.param('id')
+      if (!isSigned(world, id, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
+      const bytes = await readBytes(world, id)
+      const media = mediaOf(world)
+        .everyone()
+        .find((each) => each.id === id)
+      const headers = {
+        'Content-Type': media?.mimeType ?? 'application/octet-stream',
+        'Accept-Ranges': 'bytes',
+        'Cache-Control': 'private, max-age=3600',
+        // The address shares the app's origin: an uploaded page must not run there.
+        'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
+        'X-Content-Type-Options': 'nosniff',
+      }
+      const range = readRange(c.req.header('Range'), bytes.length)
+      if (!range) return c.body(bytes, 200, headers)
+      if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${bytes.length}` })
+      const [start, end] = range
+      return c.body(bytes.slice(start, end + 1), 206, {
+        ...headers,
+        'Content-Range': `bytes ${start}-${end}/${bytes.length}`,
+      })
+    })
+    .put('/:id', async (c) => {
+      const id = c.req.param('id')
+      if (!isSigned(world, `put ${id}`, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
+      await world.files.write(id, new Uint8Array(await c.req.arrayBuffer()))
+      return c.body(null, 200)
+    })
+}
+
+/** Fresh addresses for files whose old one has run out. */
+export function signUrlRoutes(world: World) {
+  return new Hono<SignedIn>().use(requireUser(world)).get('/sign-url', (c) => {
+    const { id } = findOwn(mediaOf(world), c.var.userId, idOfKey(asText(c.req.query('key'))), '文件')
+    return c.json({ url: mediaUrl(world, c, id) })
+  })
+}
+
+/** First and last byte asked for; several ranges at once are answered with the whole file. */
+function readRange(header: string | undefined, size: number): [number, number] | 'outside' | undefined {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
+  if (!first && !last) return undefined
+  const start = first ? Number(first) : Math.max(size - Number(last), 0)
+  const end = first && last ? Math.min(Number(last), size - 1) : size - 1
+  return start < size && start <= end ? [start, end] : 'outside'
+}

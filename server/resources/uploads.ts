@@ -1,0 +1,180 @@
+/** Files come in as one form, in parts, or directly to a signed address; all three end in the same record. */
+import { createHash, randomUUID } from 'node:crypto'
+import { Hono, type Context } from 'hono'
+import { asText, badRequest, notFound, readBody, readNumber } from '../answers.ts'
+import { describeMedia, idOfKey, keyOf, mediaOf, mediaUrl, type Media } from '../media.ts'
+import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { readPhotoData, readPictureSize } from '../pictures.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { readBytes } from './mediaFiles.ts'
+import { findLiving, isLiving, trashRoutes } from './trash.ts'
+
+const KINDS = ['image', 'audio', 'video', 'file']
+const PART_SIZE = 5 * 1024 * 1024
+
+/** An upload that was begun. Its parts are files named after it and their number. */
+interface PendingUpload {
+  kind: 'direct' | 'multipart'
+  parts: number[]
+}
+interface UploadRequest {
+  type: string
+  key: string
+  uploadId: string
+  filename: string
+  mimeType: string
+  size: number
+  duration: number
+  folderId: string | null
+  purpose: string
+  parts: { partNumber: number; etag: string }[]
+}
+
+export function uploadRoutes(world: World) {
+  const table = mediaOf(world)
+  const pending = world.records.table<PendingUpload>('pendingUploads')
+  const describe = (media: Media, c: Context) => describeMedia(world, c, media)
+  const find = (userId: string, id: string) => findLiving(table, userId, id, '文件')
+  const routes = new Hono<SignedIn>()
+
+  const findPending = (userId: string, id: string, kind: PendingUpload['kind']) => {
+    const upload = pending.find(userId, id)
+    if (upload?.kind !== kind) throw notFound('上传任务')
+    return upload
+  }
+
+  const keep = async (userId: string, id: string, bytes: Uint8Array, body: Partial<UploadRequest>) => {
+    await world.files.write(id, bytes)
+    return table.insert(userId, {
+      id,
+      type: KINDS.includes(body.type ?? '') ? body.type! : 'file',
+      filename: body.filename || '未命名',
+      size: bytes.length,
+      mimeType: body.mimeType || 'application/octet-stream',
+      duration: body.duration ?? null,
+      folderId: body.folderId ?? null,
+      purpose: body.purpose ?? null,
+      ...(body.type === 'image' ? readPictureSize(bytes) : {}),
+    })
+  }
+  const keepFormFile = async (c: Context<SignedIn>, type: string, field: string, form: FormData) => {
+    const file = form.get(field)
+    if (!(file instanceof File)) throw badRequest('没有收到文件')
+    const text = (name: string) => asText(form.get(name)) || undefined
+    const media = await keep(c.var.userId, randomUUID(), new Uint8Array(await file.arrayBuffer()), {
+      type,
+      filename: file.name,
+      mimeType: file.type,
+      duration: text('duration') ? Number(text('duration')) : undefined,
+      folderId: text('folderId'),
+      purpose: text('purpose'),
+    })
+    const photoData = text('exif')
+    return photoData ? table.update(media, readPhotoData(photoData)) : media
+  }
+
+  for (const kind of KINDS)
+    routes.post(`/${kind}`, async (c) =>
+      c.json(describe(await keepFormFile(c, kind, 'file', await c.req.formData()), c), 201),
+    )
+  routes.post('/live-photo', async (c) => {
+    const form = await c.req.formData()
+    const image = await keepFormFile(c, 'image', form.has('image') ? 'image' : 'file', form)
+    const video = await keepFormFile(c, 'video', 'video', form)
+    table.update(image, { livePhotoVideoId: video.id })
+    return c.json({ image: describe(table.find(c.var.userId, image.id)!, c), video: describe(video, c) }, 201)
+  })
+
+  routes.post('/direct/initiate', async (c) => {
+    const { mimeType = 'application/octet-stream' } = await readBody<UploadRequest>(c)
+    const { id } = pending.insert(c.var.userId, { kind: 'direct', parts: [] })
+    return c.json({ url: mediaUrl(world, c, id, 'put '), contentType: mimeType, key: keyOf(id) })
+  })
+  routes.post('/direct/complete', async (c) => {
+    const body = await readBody<UploadRequest>(c)
+    const upload = findPending(c.var.userId, idOfKey(asText(body.key)), 'direct')
+    const bytes = await readBytes(world, upload.id)
+    if (bytes.length !== body.size) throw badRequest('文件不完整，请重新上传')
+    const media = await keep(c.var.userId, upload.id, bytes, body)
+    pending.remove(upload)
+    return c.json(describe(media, c), 201)
+  })
+
+  routes.post('/multipart/initiate', (c) => {
+    const { id } = pending.insert(c.var.userId, { kind: 'multipart', parts: [] })
+    return c.json({ uploadId: id, key: keyOf(id), partSize: PART_SIZE })
+  })
+  routes.post('/multipart/part', async (c) => {
+    const form = await c.req.formData()
+    const upload = findPending(c.var.userId, asText(form.get('uploadId')), 'multipart')
+    const number = Number(form.get('partNumber'))
+    const chunk = form.get('chunk')
+    if (!Number.isInteger(number) || number < 1 || !(chunk instanceof File)) throw badRequest('分片不正确')
+    const bytes = new Uint8Array(await chunk.arrayBuffer())
+    await world.files.write(`${upload.id}.${number}`, bytes)
+    const { parts } = findPending(c.var.userId, upload.id, 'multipart')
+    pending.update(upload, { parts: [...new Set([...parts, number])] })
+    return c.json({ etag: createHash('md5').update(bytes).digest('hex') })
+  })
+  routes.post('/multipart/complete', async (c) => {
+    const body = await readBody<UploadRequest>(c)
+    const upload = findPending(c.var.userId, asText(body.uploadId), 'multipart')
+    // The list names the parts in the order in which they arrived.
+    const parts = (body.parts ?? []).sort((a, b) => a.partNumber - b.partNumber)
+    const chunks = await Promise.all(parts.map((part) => readBytes(world, `${upload.id}.${Number(part.partNumber)}`)))
+    const isWhole = chunks.every((bytes, index) => createHash('md5').update(bytes).digest('hex') === parts[index]?.etag)
+    const bytes = Buffer.concat(chunks)
+    if (!isWhole || bytes.length !== body.size) throw badRequest('文件不完整，请重新上传')
+    const media = await keep(c.var.userId, upload.id, bytes, body)
+    await forget(upload.id, upload.parts)
+    pending.remove(upload)
+    return c.json(describe(media, c), 201)
+  })
+  routes.post('/multipart/abort', async (c) => {
+    const upload = findPending(c.var.userId, asText((await readBody<UploadRequest>(c)).uploadId), 'multipart')
+    await forget(upload.id, upload.parts)
+    pending.remove(upload)
+    return c.json({ message: 'ok' })
+  })
+  const forget = (id: string, parts: number[]) =>
+    Promise.all(parts.map((number) => world.files.remove(`${id}.${number}`)))
+
+  for (const kind of KINDS)
+    routes.get(`/${kind}s`, (c) => {
+      const all = table.all(c.var.userId).filter((media) => isLiving(media) && media.type === kind)
+      const pageSize = readNumber(c, 'pageSize', 20) || 20
+      const page = readNumber(c, 'page', 1, Infinity) || 1
+      const shown = all.reverse().slice((page - 1) * pageSize, page * pageSize)
+      const list = { [`${kind}s`]: shown.map((media) => describe(media, c)) }
+      return c.json({ ...list, total: all.length, page, totalPages: Math.ceil(all.length / pageSize) })
+    })
+  for (const kind of KINDS)
+    routes.get(`/${kind}s/:id`, (c) => c.json(describe(find(c.var.userId, c.req.param('id')), c)))
+  // For good, together with the messages that showed it
+  routes.delete('/:id', async (c, next) => {
+    if (c.req.query('hard') !== 'true') return next()
+    const { id } = find(c.var.userId, c.req.param('id'))
+    const messages = messagesOf(world)
+    const showing = messages.all(c.var.userId).filter((message) => mediaIdsOf(message).includes(id))
+    showing.forEach((message) => messages.remove(message))
+    table.remove(find(c.var.userId, id))
+    await world.files.remove(id)
+    return c.json({ deletedMessageIds: showing.map((message) => message.id) })
+  })
+  routes.route(
+    '/',
+    trashRoutes(table, describe, ({ id }) => void world.files.remove(id)),
+  )
+  routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, find(c.var.userId, c.req.param('id')).id) }))
+  routes.get('/:id/content', async (c) => {
+    const media = find(c.var.userId, c.req.param('id'))
+    return c.body(await readBytes(world, media.id), 200, { 'Content-Type': media.mimeType })
+  })
+  routes.patch('/:id/rename', async (c) => {
+    const { filename, name } = await readBody(c)
+    const media = find(c.var.userId, c.req.param('id'))
+    return c.json(describe(table.update(media, { filename: asText(filename) || asText(name) || media.filename }), c))
+  })
+  return routes
+}

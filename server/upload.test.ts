@@ -1,0 +1,67 @@
+import { drawPicture } from './assistant/drawPicture.ts'
+import { createTestServer } from './testServer.ts'
+
+const bytes = new Uint8Array(6000).map((_, index) => index % 251)
+
+async function start() {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}` }
+  const post = async (path: string, body: FormData | object) => {
+    const isForm = body instanceof FormData
+    const response = await server.fetch(`/api/upload/${path}`, {
+      method: 'POST',
+      headers,
+      body: isForm ? body : JSON.stringify(body),
+    })
+    return { status: response.status, data: await response.json() }
+  }
+  const read = async (url: string, range?: string) => {
+    const response = await server.fetch(url, { headers: range ? { Range: range } : {} })
+    return { status: response.status, bytes: new Uint8Array(await response.arrayBuffer()) }
+  }
+  return { server, post, read }
+}
+const formOf = (fields: Record<string, string | Blob>) => {
+  const form = new FormData()
+  for (const [name, value] of Object.entries(fields)) form.append(name, value)
+  return form
+}
+const file = { type: 'file', filename: 'a.bin', mimeType: 'application/x-test', size: bytes.length }
+
+test('an upload in parts is joined by number, whatever the order of the list', async () => {
+  const { post, read } = await start()
+  const { uploadId, key } = (await post('multipart/initiate', file)).data
+  const parts = []
+  for (const partNumber of [2, 1]) {
+    const chunk = new Blob([bytes.slice((partNumber - 1) * 3000, partNumber * 3000)])
+    const form = formOf({ key, uploadId, partNumber: String(partNumber), chunk })
+    parts.push({ partNumber, etag: (await post('multipart/part', form)).data.etag })
+  }
+  const { data } = await post('multipart/complete', { ...file, key, uploadId, parts })
+  expect((await read(data.url)).bytes).toEqual(bytes)
+})
+
+test('a direct upload goes to a signed address that can do nothing else', async () => {
+  const { server, post, read } = await start()
+  const { url, key } = (await post('direct/initiate', file)).data
+  expect((await read(url)).status).toBe(403)
+  expect((await post('direct/complete', { ...file, key })).status).toBe(404)
+  expect((await server.fetch(url, { method: 'PUT', body: bytes })).ok).toBe(true)
+  const { data } = await post('direct/complete', { ...file, key })
+  expect(new URL(data.url).pathname).toBe(`/${data.key}`)
+  expect((await server.fetch(data.url, { method: 'PUT', body: 'x' })).status).toBe(403)
+})
+
+test('addresses give ranges, and nothing after they expired', async () => {
+  const { post, read } = await start()
+  const { data } = await post('image', formOf({ file: new File([drawPicture()], 'sea.png', { type: 'image/png' }) }))
+  expect(data).toMatchObject({ width: 480, height: 320, filename: 'sea.png' })
+  const part = await read(data.url, 'bytes=1-3')
+  expect([part.status, new TextDecoder().decode(part.bytes)]).toEqual([206, 'PNG'])
+  expect((await read(data.url, 'bytes=9999999-')).status).toBe(416)
+  expect((await read(data.url.replace(/Expires=\d+/, 'Expires=9999999999'))).status).toBe(403)
+  vi.useFakeTimers({ now: Date.now() + 25 * 3600_000 })
+  expect((await read(data.url)).status).toBe(403)
+  vi.useRealTimers()
+})
