@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+
+interface ChatDockPanelProps {
+  className?: string
+  /** For the card that holds the content on wide windows. */
+  panelClassName?: string
+  children: ReactNode
+}
+
+/** A row of actions at the foot of the window, above the tab bar. Overlays measure it to stay clear of it. */
+export function ChatDockPanel({ className, panelClassName, children }: ChatDockPanelProps) {
+  const isPhone = useLayoutMode().modeByWidth === 'phone'
+  return (
+    <div
+      data-chat-dock="panel"
+      data-surface={isPhone ? 'chrome' : undefined}
+      className={cn(
+        'fixed inset-x-0 bottom-tabbar z-dock pt-2 pb-[max(var(--safe-area-bottom),8px)]',
+        isPhone ? 'border-t' : 'pointer-events-none',
+        className,
+      )}
+    >
+      {isPhone ? (
+        children
+      ) : (
+        <div
+          data-surface="overlay"
+          className={cn(
+            'pointer-events-auto mx-auto mb-2 w-[calc(100vw-2rem)] max-w-page rounded-panel',
+            panelClassName,
+          )}
+        >
+          {children}
+        </div>
+      )}
+    </div>
+  )
+}

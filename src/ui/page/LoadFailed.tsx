@@ -1,0 +1,31 @@
+import { RefreshCw } from 'lucide-react'
+import { Button } from '@/ui/form/Button'
+import { VelmorineBug } from '@/ui/icons/brandIcons'
+import { StateNotice } from './EmptyState'
+
+interface LoadFailedProps {
+  /** What happened, and that nothing written is lost if that is true. */
+  message?: string
+  onRetry?: () => void
+  className?: string
+}
+
+/** In place of content that could not be loaded and has no copy on this device. */
+export function LoadFailed({ message = '没有取到内容，可能是网络不太稳', onRetry, className }: LoadFailedProps) {
+  return (
+    <StateNotice mark={<FailureMark />} title="出错了" text={message} className={className}>
+      {onRetry && (
+        <Button variant="secondary" onClick={onRetry}>
+          <RefreshCw className="size-4" />
+          重试
+        </Button>
+      )}
+    </StateNotice>
+  )
+}
+
+export const FailureMark = () => (
+  <span className="grid size-16 place-items-center rounded-full bg-destructive-soft text-destructive">
+    <VelmorineBug tone="mono" size={28} />
+  </span>
+)

@@ -1,0 +1,65 @@
+import { ArrowLeft } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useLocation } from 'wouter'
+import { appRouter } from '@/core/navigation/appRouter'
+import { canGoBack, navigateBack } from '@/core/navigation/back'
+import { isPrimaryTabPath } from '@/core/navigation/primaryTabs'
+import { cn } from '@/ui/cn'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { HeaderBar } from './HeaderBar'
+import { HeaderIconButton } from './HeaderIconButton'
+import { HeaderTitle } from './HeaderTitle'
+import { PageContainer, type PageWidth } from './PageContainer'
+
+interface MobilePageHeaderProps {
+  title?: ReactNode
+  onBack?: () => void
+  rightContent?: ReactNode
+  sticky?: boolean
+  showBackButton?: boolean
+  className?: string
+  maxWidth?: PageWidth
+  /** Where "back" leads when the page was opened directly; else its usual parent. */
+  fallbackPath?: string
+  titleLayout?: 'center' | 'flow'
+  /** In place of everything else in the bar. */
+  children?: ReactNode
+}
+
+/** The phone's top bar of pages below the main ones. */
+export function MobilePageHeader(props: MobilePageHeaderProps) {
+  const { sticky = false, showBackButton = true, maxWidth = 'desktop', titleLayout = 'center', onBack } = props
+  const [path] = useLocation()
+  if (useLayoutMode().modeByWidth !== 'phone') return null
+
+  const isTab = isPrimaryTabPath(path)
+  const goBack = () =>
+    canGoBack()
+      ? onBack?.()
+      : navigateBack(appRouter, { pathname: path, canGoBack: false, fallback: props.fallbackPath })
+
+  return (
+    <HeaderBar sticky={sticky} hasOfflineStrip className={props.className}>
+      <PageContainer maxWidth={maxWidth} className="relative flex h-header items-center gap-1 px-1.5">
+        {props.children ?? (
+          <>
+            {!isTab && showBackButton && onBack && (
+              <HeaderIconButton ariaLabel="返回" onClick={goBack}>
+                <ArrowLeft />
+              </HeaderIconButton>
+            )}
+            <HeaderTitle
+              title={props.title}
+              align={isTab ? 'start' : titleLayout}
+              className={cn(
+                isTab && 'pl-[calc(var(--gutter)-.375rem)] text-xl',
+                !isTab && titleLayout === 'center' && 'max-w-[200px]',
+              )}
+            />
+            <div className="ml-auto flex shrink-0 items-center gap-1">{props.rightContent}</div>
+          </>
+        )}
+      </PageContainer>
+    </HeaderBar>
+  )
+}

@@ -1,0 +1,27 @@
+import { cn } from '@/ui/cn'
+
+interface ProgressBarProps {
+  /** A percentage; what lies outside of 0 to 100 is drawn as the nearer end. */
+  value: number
+  ariaLabel: string
+  className?: string
+}
+
+export function ProgressBar({ value, ariaLabel, className }: ProgressBarProps) {
+  const shown = Math.min(100, Math.max(0, value || 0))
+  return (
+    <div
+      role="progressbar"
+      aria-label={ariaLabel}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={Math.round(shown)}
+      className={cn('h-1.5 overflow-hidden rounded-full bg-fill-hover', className)}
+    >
+      <div
+        className="h-full rounded-full bg-primary transition-transform duration-base"
+        style={{ transform: `translateX(${shown - 100}%)` }}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,25 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import { ScrollJumpButtons } from './ScrollJumpButtons'
+
+it('offers the end towards which the user scrolls, until scrolling has stopped for a while', () => {
+  vi.useFakeTimers()
+  const list = Object.assign(document.createElement('div'), { scrollTop: 0 })
+  Object.defineProperties(list, { scrollHeight: { value: 5000 }, clientHeight: { value: 800 } })
+  render(<ScrollJumpButtons containerRef={{ current: list }} />)
+  const shown = () => screen.queryAllByRole('button').map((button) => button.getAttribute('aria-label'))
+  const scrollTo = (top: number) => {
+    list.scrollTop = top
+    fireEvent.scroll(list)
+    return shown()
+  }
+
+  expect(shown()).toEqual([])
+  expect(scrollTo(350)).toEqual(['滚动到底部'])
+  expect(scrollTo(4000)).toEqual([])
+  expect(scrollTo(3000)).toEqual(['回到顶部'])
+  expect(scrollTo(200)).toEqual([])
+  expect(scrollTo(900)).toEqual(['滚动到底部'])
+  act(() => void vi.advanceTimersByTime(2000))
+  expect(shown()).toEqual([])
+})

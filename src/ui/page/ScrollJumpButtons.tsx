@@ -1,0 +1,77 @@
+import { ArrowDown, ArrowUp } from 'lucide-react'
+import { useEffect, useState, type RefObject } from 'react'
+
+interface ScrollJumpButtonsProps {
+  threshold?: number
+  hideDelay?: number
+  /** The element that scrolls; the window when absent. */
+  containerRef?: RefObject<HTMLElement | null>
+  mode?: 'both' | 'bottom'
+}
+
+type Jump = 'top' | 'bottom'
+
+/** Shows the way to the end towards which the user scrolls, and leaves soon after. */
+export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
+  const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both' } = props
+  const [jump, setJump] = useState<Jump>()
+
+  useEffect(() => {
+    const container = containerRef?.current
+    const source = container ?? window
+    let previous = positionOf(container).top
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    const onScroll = () => {
+      const { top, height, visible } = positionOf(container)
+      const isNearEnd = top + visible >= height - threshold
+      const isUpwards = top < previous
+      const isDownwards = top > previous
+      previous = top
+      if (mode === 'bottom') {
+        setJump(isNearEnd ? undefined : 'bottom')
+        return
+      }
+      setJump((current) => {
+        if (isUpwards && top > threshold) return 'top'
+        if (isDownwards && !isNearEnd) return 'bottom'
+        // What shows stays, unless its end has come near.
+        const isArrived = current === 'top' ? top <= threshold : isNearEnd
+        return isArrived ? undefined : current
+      })
+      clearTimeout(timer)
+      timer = setTimeout(() => setJump(undefined), hideDelay)
+    }
+
+    source.addEventListener('scroll', onScroll, { passive: true })
+    return () => {
+      source.removeEventListener('scroll', onScroll)
+      clearTimeout(timer)
+    }
+  }, [containerRef, threshold, hideDelay, mode])
+
+  if (!jump) return null
+  const scroll = () => {
+    const container = containerRef?.current
+    ;(container ?? window).scrollTo({ top: jump === 'top' ? 0 : positionOf(container).height, behavior: 'smooth' })
+  }
+  return (
+    <button
+      key={jump}
+      type="button"
+      aria-label={jump === 'top' ? '回到顶部' : '滚动到底部'}
+      onClick={scroll}
+      data-surface="raised"
+      className="fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--mobile-tabbar-height)+5.5rem)] z-float grid size-10 place-items-center rounded-full transition-opacity duration-base after:absolute after:-inset-0.5 starting:opacity-0"
+    >
+      {jump === 'top' ? <ArrowUp className="size-4.5" /> : <ArrowDown className="size-4.5" />}
+    </button>
+  )
+}
+
+function positionOf(container: HTMLElement | null | undefined) {
+  const page = document.documentElement
+  return container
+    ? { top: container.scrollTop, height: container.scrollHeight, visible: container.clientHeight }
+    : { top: window.scrollY, height: page.scrollHeight, visible: window.innerHeight }
+}

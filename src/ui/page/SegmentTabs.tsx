@@ -1,0 +1,84 @@
+import { useEffect, useRef, type KeyboardEvent } from 'react'
+import { cn } from '@/ui/cn'
+
+export interface SegmentTab<Id extends string = string> {
+  id: Id
+  label: string
+}
+
+export interface SegmentTabsProps<Id extends string = string> {
+  items: readonly SegmentTab<Id>[]
+  activeId: Id
+  onChange: (id: Id) => void
+  ariaLabel: string
+  /** Segments with something new. The one on view never shows its dot. */
+  dots?: Partial<Record<Id, boolean>>
+  className?: string
+}
+
+/** The text tabs of a page's segments. Two or three modes of one view take a `SegmentedControl`. */
+export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
+  const { items, activeId, onChange, ariaLabel, dots, className } = props
+  const strip = useRef<HTMLDivElement>(null)
+
+  useEffect(() => {
+    const tab = strip.current?.querySelector<HTMLElement>('[aria-selected="true"]')
+    // Not scrollIntoView: that would move the page as well.
+    if (tab && strip.current)
+      strip.current.scrollLeft = tab.offsetLeft - (strip.current.clientWidth - tab.offsetWidth) / 2
+  }, [activeId])
+
+  const moveByKey = (event: KeyboardEvent) => {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
+    const next = step && items[items.findIndex((item) => item.id === activeId) + step]
+    if (!next) return
+    event.preventDefault()
+    onChange(next.id)
+    strip.current?.querySelectorAll<HTMLElement>('[role="tab"]')[items.indexOf(next)]?.focus()
+  }
+
+  return (
+    <div
+      ref={strip}
+      role="tablist"
+      aria-label={ariaLabel}
+      onKeyDown={moveByKey}
+      className={cn(
+        'relative flex [scrollbar-width:none] gap-6 overflow-x-auto max-[360px]:gap-4 [&::-webkit-scrollbar]:hidden',
+        className,
+      )}
+    >
+      {items.map(({ id, label }) => {
+        const isActive = id === activeId
+        const hasNews = !isActive && !!dots?.[id]
+        return (
+          <button
+            key={id}
+            type="button"
+            role="tab"
+            aria-selected={isActive}
+            aria-label={hasNews ? `${label}，有更新` : undefined}
+            tabIndex={isActive ? 0 : -1}
+            onClick={() => onChange(id)}
+            className={cn(
+              'relative h-touch shrink-0 whitespace-nowrap -outline-offset-2 transition-colors',
+              isActive
+                ? 'font-semibold after:absolute after:bottom-1 after:left-1/2 after:h-[3px] after:w-4 after:-translate-x-1/2 after:rounded-full after:bg-primary'
+                : 'text-muted-foreground hover:text-foreground',
+            )}
+          >
+            {label}
+            {hasNews && (
+              <span
+                data-testid={`segment-dot-${id}`}
+                className="absolute top-2 -right-2 size-1.5 rounded-full bg-badge"
+              >
+                <span className="sr-only">有更新</span>
+              </span>
+            )}
+          </button>
+        )
+      })}
+    </div>
+  )
+}
