@@ -1,0 +1,139 @@
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import {
+  fetchAndCache,
+  isStaleResult,
+  readLocalFirst,
+  readOfflineFallback,
+  shouldRevalidate,
+  subscribeLocalFirstInvalidation,
+  type LocalFirstQuery,
+  type LocalFirstReadResult,
+} from './localFirst'
+import { peekQueryCache } from './queryCacheStore'
+import { stableQueryKey } from './stableQueryKey'
+
+export interface LocalFirstQueryState<T> extends LocalFirstReadResult<T> {
+  /** Nothing to show yet, and something on its way. */
+  isInitialLoading: boolean
+  isRefreshing: boolean
+  /** Why the last refresh failed; the data stay. */
+  error: Error | null
+  refresh: (options?: { force?: boolean }) => Promise<void>
+}
+
+/** One query as one screen sees it: what the device has at once, what the server says when it comes. */
+export class LocalFirstView<T> {
+  private state: LocalFirstQueryState<T>
+  private listener: (() => void) | null = null
+  private hasLoaded = false
+  /** Raised by whatever makes the work before it outdated, the end of the screen included. */
+  private generation = 0
+
+  constructor(private query: LocalFirstQuery<T>) {
+    const isEnabled = query.enabled !== false
+    const known = isEnabled ? peekQueryCache<T>(query.key, query.schema) : null
+    this.state = {
+      data: known?.payload,
+      source: known?.source ?? 'none',
+      savedAt: known?.savedAt ?? null,
+      isStale: !known || isStaleResult(known.savedAt, query.policy),
+      isInitialLoading: isEnabled && !known,
+      isRefreshing: false,
+      error: null,
+      refresh: this.refresh,
+    }
+  }
+
+  /** The same query, described anew: its fetcher may have closed over newer values. */
+  describe(query: LocalFirstQuery<T>): void {
+    this.query = query
+  }
+
+  getState = (): LocalFirstQueryState<T> => this.state
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.listener = listener
+    if (this.query.enabled === false) return () => this.end()
+    let couldRequest = networkStatusMonitor.canRequest()
+    const stopWatching = [
+      subscribeLocalFirstInvalidation((namespace) => {
+        if (namespace === this.query.key[0]) void this.reread()
+      }),
+      networkStatusMonitor.subscribe(() => {
+        const canRequest = networkStatusMonitor.canRequest()
+        if (canRequest && !couldRequest) this.catchUp()
+        couldRequest = canRequest
+      }),
+    ]
+    void this.load()
+    return () => {
+      stopWatching.forEach((stop) => stop())
+      this.end()
+    }
+  }
+
+  refresh = async ({ force = false } = {}): Promise<void> => {
+    if (!networkStatusMonitor.canRequest()) return
+    const generation = ++this.generation
+    const { query } = this
+    this.publish({ isRefreshing: true })
+    const settled = { isInitialLoading: false, isRefreshing: false }
+    try {
+      const data = await fetchAndCache(query, { dedupe: !force })
+      if (generation !== this.generation) return
+      this.publish({ ...settled, data, source: 'network', savedAt: Date.now(), isStale: false, error: null })
+    } catch (failure) {
+      if (generation !== this.generation) return
+      const error = failure instanceof Error ? failure : new Error(String(failure))
+      const key = stableQueryKey(query.key)
+      appLogger.debug('[LocalFirst] 后台刷新失败（保留本地数据）', { key, error: String(error), force })
+      this.publish({ ...settled, isStale: true, error })
+    }
+  }
+
+  private async load(): Promise<void> {
+    const generation = ++this.generation
+    const { query } = this
+    let read = await readLocalFirst(query)
+    if (read.data === undefined && !networkStatusMonitor.canRequest()) read = await readOfflineFallback(query)
+    if (generation !== this.generation) return
+    this.hasLoaded = true
+    const isDue = shouldRevalidate(query, read)
+    const isInitialLoading = read.data === undefined && isDue
+    this.publish({ ...read, isInitialLoading, isRefreshing: false, error: null })
+    if (isDue) await this.refresh()
+  }
+
+  /** The namespace has changed. What is shown stays until there is something newer. */
+  private async reread(): Promise<void> {
+    if (!this.hasLoaded) return this.load()
+    const wasRefreshing = this.state.isRefreshing
+    const generation = ++this.generation
+    const read = await readLocalFirst(this.query)
+    if (generation !== this.generation) return
+    const data = read.data === undefined ? this.state.data : read.data
+    const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()
+    this.publish({ ...read, data, isInitialLoading, isRefreshing: false })
+    // The answer that was on its way may be older than the change.
+    if (read.data === undefined || wasRefreshing) await this.refresh()
+  }
+
+  /** The link is back: what aged without it is asked for again. */
+  private catchUp(): void {
+    const { data, savedAt } = this.state
+    const isStale = savedAt === null || isStaleResult(savedAt, this.query.policy)
+    if (shouldRevalidate(this.query, { data, isStale })) void this.refresh()
+    else this.publish({ isStale })
+  }
+
+  private end(): void {
+    this.generation += 1
+    this.listener = null
+  }
+
+  private publish(change: Partial<LocalFirstQueryState<T>>): void {
+    this.state = { ...this.state, ...change }
+    this.listener?.()
+  }
+}

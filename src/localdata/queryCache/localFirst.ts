@@ -1,0 +1,150 @@
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import {
+  cacheOwner,
+  invalidateQueryCacheNamespace,
+  readQueryCache,
+  writeQueryCache,
+  type WriteOptions,
+} from './queryCacheStore'
+import { stableQueryKey, type QueryKey } from './stableQueryKey'
+
+export interface LocalFirstPolicy {
+  /** From this age on a result is refreshed when it is shown. */
+  ttlMs?: number
+  /** Without it the result lives in memory only. */
+  persistent?: boolean
+  /** For lists that are seldom rightly empty. */
+  revalidateWhenEmpty?: boolean
+}
+
+export interface LocalFirstQuery<T> {
+  key: QueryKey
+  fetcher: () => Promise<T>
+  /** The version of the result's shape. */
+  schema?: number
+  policy?: LocalFirstPolicy
+  /** What the device knows by itself, for the first time without a link. */
+  offlineFallback?: () => Promise<T | null | undefined> | T | null | undefined
+  enabled?: boolean
+}
+
+export interface LocalFirstReadResult<T> {
+  data: T | undefined
+  source: 'none' | 'memory' | 'idb' | 'network'
+  savedAt: number | null
+  isStale: boolean
+}
+
+const DEFAULT_TTL_MS = 5 * 60_000
+const DEDUPE_WINDOW_MS = 60_000
+
+const miss = { data: undefined, source: 'none', savedAt: null, isStale: true } as const
+
+const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOptions => ({
+  schema,
+  persistent: policy?.persistent,
+})
+
+/** While nothing can be asked, everything counts as stale. */
+export const isStaleResult = (savedAt: number, policy?: LocalFirstPolicy): boolean =>
+  !networkStatusMonitor.canRequest() || Date.now() - savedAt > (policy?.ttlMs ?? DEFAULT_TTL_MS)
+
+export async function readLocalFirst<T>({ key, schema, policy }: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
+  const cached = await readQueryCache<T>(key, { schema })
+  if (!cached) return miss
+  const { payload: data, savedAt, source } = cached
+  return { data, source, savedAt, isStale: isStaleResult(savedAt, policy) }
+}
+
+export async function readOfflineFallback<T>(query: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
+  try {
+    const data = await query.offlineFallback?.()
+    if (data === null || data === undefined) return miss
+    void writeQueryCache(query.key, data, writeOptions(query))
+    return { data, source: 'idb', savedAt: Date.now(), isStale: true }
+  } catch (error) {
+    const key = stableQueryKey(query.key)
+    appLogger.debug('[LocalFirst] 离线本地兜底不可用（按无数据处理）', { key, error: String(error) })
+    return miss
+  }
+}
+
+export function shouldRevalidate<T>(
+  { policy }: LocalFirstQuery<T>,
+  { data, isStale }: Pick<LocalFirstReadResult<T>, 'data' | 'isStale'>,
+  { force = false } = {},
+): boolean {
+  if (!networkStatusMonitor.canRequest()) return false
+  const isEmptyList = Array.isArray(data) && data.length === 0
+  return force || data === undefined || isStale || Boolean(policy?.revalidateWhenEmpty && isEmptyList)
+}
+
+interface RunningFetch {
+  startedAt: number
+  result: Promise<unknown>
+}
+
+/** By user and key: two users of one device never share an answer. */
+const running = new Map<string, RunningFetch>()
+
+const runningId = (key: string): string => `${cacheOwner()}\n${key}`
+
+/** Asks the server and keeps the answer. Those who ask the same within a minute share one request. */
+export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = {}): Promise<T> {
+  const id = runningId(stableQueryKey(query.key))
+  const known = running.get(id)
+  if (dedupe && known && Date.now() - known.startedAt < DEDUPE_WINDOW_MS) return known.result as Promise<T>
+
+  const userId = cacheOwner()
+  const ask = async () => {
+    const data = await query.fetcher()
+    if (cacheOwner() !== userId) throw Object.assign(new Error('用户已切换'), { name: 'AbortError' })
+    // A newer request, or a change of the records, has made this answer an old one.
+    if (running.get(id) === own) void writeQueryCache(query.key, data, writeOptions(query))
+    return data
+  }
+  const own: RunningFetch = { startedAt: Date.now(), result: Promise.resolve() }
+  running.set(id, own)
+  const result = ask().finally(() => {
+    if (running.get(id) === own) running.delete(id)
+  })
+  own.result = result
+  return result
+}
+
+type InvalidationListener = (namespace: string) => void
+const listeners = new Set<InvalidationListener>()
+
+export function subscribeLocalFirstInvalidation(listener: InvalidationListener): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+export function notifyLocalFirstInvalidation(namespace: string): void {
+  for (const listener of listeners) {
+    try {
+      listener(namespace)
+    } catch (error) {
+      appLogger.warn('[LocalFirst] 失效监听回调异常（忽略）', { error: String(error) })
+    }
+  }
+}
+
+/** After an edit on this device: every screen of the namespace shows the new payload. */
+export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
+  // An answer on its way is older than the edit: nobody joins it any more, and it is not kept.
+  running.delete(runningId(stableQueryKey(key)))
+  await writeQueryCache(key, payload, options)
+  notifyLocalFirstInvalidation(key[0])
+}
+
+/** Empties whole namespaces, each named by itself or by one of its keys, and has their screens ask again. */
+export async function invalidateLocalFirst(entries: readonly (QueryKey | string)[]): Promise<void> {
+  const namespaces = new Set(entries.map((entry) => (typeof entry === 'string' ? entry : entry[0])))
+  for (const namespace of namespaces) {
+    for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
+    await invalidateQueryCacheNamespace(namespace)
+    notifyLocalFirstInvalidation(namespace)
+  }
+}

@@ -1,0 +1,247 @@
+import { appLogger, type LogMetadata } from '@/core/log/appLogger'
+import { getCurrentUserId } from '../currentUser'
+import { db, type QueryCacheEntry } from '../db'
+import { stableQueryKey, type QueryKey } from './stableQueryKey'
+
+/** Results of server queries, in memory and in the local database, for one user at a time. */
+
+const MAX_MEMORY_ENTRIES = 64
+const MAX_PAYLOAD_SIZE = 2 * 1024 * 1024
+const BUDGET = 50 * 1024 * 1024
+const TRIM_TARGET = 35 * 1024 * 1024
+
+interface MemoryEntry {
+  payload: unknown
+  savedAt: number
+  schema: number
+  userId: string
+}
+
+export interface CachedResult<T> {
+  payload: T
+  savedAt: number
+  source: 'memory' | 'idb'
+}
+
+export interface CachedEntry {
+  key: string
+  payload: unknown
+  savedAt: number
+  userId: string
+}
+
+/** In the order of their last use. */
+const memory = new Map<string, MemoryEntry>()
+/** Raised by every removal: a row read before it must not come back into memory after it. */
+let removals = 0
+
+export const cacheOwner = (): string => getCurrentUserId() ?? 'anonymous'
+
+function remember(key: string, entry: MemoryEntry): void {
+  memory.delete(key)
+  memory.set(key, entry)
+  if (memory.size > MAX_MEMORY_ENTRIES) memory.delete(memory.keys().next().value!)
+}
+
+/** The cache must never stand in the way of what it serves. */
+async function attempt<T>(work: () => Promise<T>, fallback: T, failure: string, details?: LogMetadata): Promise<T> {
+  try {
+    return await work()
+  } catch (error) {
+    appLogger.warn(`[LocalFirst] ${failure}`, { ...details, error: String(error) })
+    return fallback
+  }
+}
+
+/** What memory alone can tell, without waiting. */
+export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<T> | null {
+  const key = stableQueryKey(queryKey)
+  const entry = memory.get(key)
+  if (!entry) return null
+  if (entry.userId !== cacheOwner()) {
+    memory.delete(key)
+    return null
+  }
+  remember(key, entry)
+  return entry.schema === schema ? { payload: entry.payload as T, savedAt: entry.savedAt, source: 'memory' } : null
+}
+
+export async function readQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}): Promise<CachedResult<T> | null> {
+  const known = peekQueryCache<T>(queryKey, schema)
+  if (known) return known
+  const key = stableQueryKey(queryKey)
+  const userId = cacheOwner()
+  const removalsBefore = removals
+  const row = await attempt(() => readRow(key, schema, userId), null, '读取缓存失败（按未命中处理）')
+  // Somebody may have written the key while its row was being read.
+  const written = peekQueryCache<T>(queryKey, schema)
+  if (written || !row) return written
+  const { payload, savedAt } = row
+  if (removals === removalsBefore) remember(key, { payload, savedAt, schema, userId })
+  return { payload: payload as T, savedAt, source: 'idb' }
+}
+
+async function readRow(key: string, schema: number, userId: string): Promise<QueryCacheEntry | null> {
+  const row = await db.queryCache.get(key)
+  if (!row) return null
+  if (row.schema !== schema) {
+    await db.queryCache.delete(key)
+    return null
+  }
+  if (row.userId !== userId) return null
+  // Nobody waits for this: a write queues behind every reader of the table.
+  db.queryCache.update(key, { lastAccessAt: Date.now() }).catch(() => undefined)
+  return row
+}
+
+export interface WriteOptions {
+  /** The version of the payload's shape: a result of another one is no result. */
+  schema?: number
+  /** Without it the result lives in memory only. */
+  persistent?: boolean
+}
+
+export async function writeQueryCache(
+  queryKey: QueryKey,
+  payload: unknown,
+  { schema = 1, persistent = true }: WriteOptions = {},
+): Promise<void> {
+  const key = stableQueryKey(queryKey)
+  const savedAt = Date.now()
+  const userId = cacheOwner()
+  remember(key, { payload, savedAt, schema, userId })
+  if (!persistent) return
+  const size = jsonSize(payload)
+  if (size > MAX_PAYLOAD_SIZE) {
+    appLogger.debug('[LocalFirst] 响应体过大，跳过持久化', { key, size })
+    return
+  }
+  const row = { key, userId, namespace: queryKey[0], payload, schema, savedAt, lastAccessAt: savedAt, size }
+  await attempt(
+    async () => {
+      await db.queryCache.put(row)
+      await keepWithinBudget(size)
+    },
+    undefined,
+    '写入缓存失败（忽略）',
+  )
+}
+
+function jsonSize(payload: unknown): number {
+  try {
+    return JSON.stringify(payload)?.length ?? 0
+  } catch {
+    return MAX_PAYLOAD_SIZE
+  }
+}
+
+/**
+ * At least what the rows weigh together. Weighing them means reading them all, so it happens only
+ * once in a run and then whenever the writes since could have passed the budget.
+ */
+let weightAtMost = Infinity
+
+async function keepWithinBudget(written: number): Promise<void> {
+  weightAtMost += written
+  if (weightAtMost <= BUDGET) return
+  weightAtMost = 0 // and what is written during the weighing adds to it
+  const rows: { key: string; size: number }[] = []
+  try {
+    await db.queryCache.orderBy('lastAccessAt').each(({ key, size }) => rows.push({ key, size: size || 0 }))
+  } catch (error) {
+    weightAtMost = Infinity
+    throw error
+  }
+  const before = rows.reduce((sum, { size }) => sum + size, 0)
+  let after = before
+  const evicted = new Set<string>()
+  if (before > BUDGET) {
+    for (const { key, size } of rows) {
+      if (after <= TRIM_TARGET) break
+      evicted.add(key)
+      after -= size
+    }
+  }
+  weightAtMost += after
+  if (!evicted.size) return
+  forget((key) => evicted.has(key))
+  await db.queryCache.bulkDelete([...evicted])
+  appLogger.info('[LocalFirst] 缓存超预算，已按 LRU 淘汰', { before, after })
+}
+
+function forget(isGone: (key: string) => boolean): void {
+  removals += 1
+  for (const key of memory.keys()) if (isGone(key)) memory.delete(key)
+}
+
+/** Puts a changed payload in the place of a stored one; the entry keeps its owner. */
+export function overwriteQueryCachePayload(key: string, payload: unknown): Promise<void> {
+  forget((other) => other === key)
+  const size = jsonSize(payload)
+  if (size > MAX_PAYLOAD_SIZE) return deleteQueryCacheKey(key)
+  const overwrite = async () => {
+    const savedAt = Date.now()
+    const row = await db.transaction('rw', db.queryCache, async () => {
+      await db.queryCache.update(key, { payload, size, savedAt, lastAccessAt: savedAt })
+      return db.queryCache.get(key)
+    })
+    if (row) remember(key, { payload, savedAt, schema: row.schema, userId: row.userId })
+  }
+  return attempt(overwrite, undefined, '覆写缓存 payload 失败（忽略）')
+}
+
+export const deleteQueryCacheEntry = (queryKey: QueryKey): Promise<void> =>
+  deleteQueryCacheKey(stableQueryKey(queryKey))
+
+export function deleteQueryCacheKey(key: string): Promise<void> {
+  forget((other) => other === key)
+  return attempt(() => db.queryCache.delete(key), undefined, '删除缓存失败（忽略）')
+}
+
+export async function invalidateQueryCacheNamespace(namespace: string): Promise<void> {
+  const prefix = `${namespace}:`
+  forget((key) => key.startsWith(prefix))
+  await attempt(() => db.queryCache.where('key').startsWith(prefix).delete(), 0, '前缀失效失败（忽略）')
+}
+
+const describeEntry = ({ key, payload, savedAt, userId }: QueryCacheEntry): CachedEntry => ({
+  key,
+  payload,
+  savedAt,
+  userId,
+})
+
+export function listQueryCacheNamespace(namespace: string): Promise<CachedEntry[]> {
+  const userId = cacheOwner()
+  const list = async () => {
+    const rows = db.queryCache.where('key').startsWith(`${namespace}:`)
+    return (await rows.filter((row) => row.userId === userId).toArray()).map(describeEntry)
+  }
+  return attempt(list, [], '列举缓存失败（按空处理）', { namespace })
+}
+
+export const listQueryCache = (): Promise<CachedEntry[]> =>
+  attempt(
+    async () => (await db.queryCache.where({ userId: cacheOwner() }).toArray()).map(describeEntry),
+    [],
+    '列举全部缓存失败（按空处理）',
+  )
+
+export async function clearUserQueryCache(userId: string): Promise<void> {
+  forget(() => true)
+  await attempt(() => db.queryCache.where({ userId }).delete(), 0, '清理用户缓存失败（忽略）')
+}
+
+/** Over all users of the device. */
+export async function queryCacheStats(): Promise<{ count: number; bytes: number }> {
+  const stats = { count: 0, bytes: 0 }
+  try {
+    await db.queryCache.each(({ size }) => {
+      stats.count += 1
+      stats.bytes += size || 0
+    })
+    return stats
+  } catch {
+    return { count: 0, bytes: 0 }
+  }
+}

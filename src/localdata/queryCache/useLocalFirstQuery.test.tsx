@@ -1,0 +1,129 @@
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { db } from '../db'
+import { fetchAndCache, invalidateLocalFirst, writeLocalFirstAndNotify, type LocalFirstQuery } from './localFirst'
+import { writeQueryCache } from './queryCacheStore'
+import { useLocalFirstQuery } from './useLocalFirstQuery'
+
+const MINUTE = 60_000
+
+let isOnline = true
+/** Answers one request after the other, when told to. */
+let answers: ((value: unknown) => void)[] = []
+const fetcher = vi.fn(() => new Promise<unknown>((resolve) => answers.push(resolve)))
+const query = (more: Partial<LocalFirstQuery<unknown>> = {}): LocalFirstQuery<unknown> => ({
+  key: ['todos', 'list', { day: 1 }],
+  fetcher,
+  ...more,
+})
+const show = (first = query()) =>
+  renderHook((props: LocalFirstQuery<unknown>) => useLocalFirstQuery(props), { initialProps: first })
+
+let watchers: (() => void)[] = []
+const switchLink = (online: boolean) =>
+  act(() => {
+    isOnline = online
+    watchers.forEach((watcher) => watcher())
+  })
+
+beforeEach(async () => {
+  isOnline = true
+  answers = []
+  watchers = []
+  fetcher.mockClear()
+  localStorage.setItem('userId', 'ann')
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockImplementation(() => isOnline)
+  vi.spyOn(networkStatusMonitor, 'subscribe').mockImplementation((watcher) => {
+    watchers.push(watcher as () => void)
+    return () => undefined
+  })
+  // Also lets go of the requests that the test before left unanswered.
+  await invalidateLocalFirst(['todos'])
+})
+afterEach(() => vi.useRealTimers())
+
+test('the cached result shows before any request, and only an old one is refreshed', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await writeQueryCache(query().key, ['cached'])
+  vi.setSystemTime(Date.now() + 4 * MINUTE)
+  const fresh = show()
+  expect(fresh.result.current).toMatchObject({ data: ['cached'], isInitialLoading: false, isStale: false })
+  await act(async () => undefined)
+  expect(fetcher).not.toHaveBeenCalled()
+  fresh.unmount()
+
+  vi.setSystemTime(Date.now() + 2 * MINUTE)
+  const old = show()
+  await waitFor(() => expect(old.result.current).toMatchObject({ data: ['cached'], isRefreshing: true }))
+  await act(async () => answers[0]!(['new']))
+  expect(old.result.current).toMatchObject({ data: ['new'], source: 'network', isStale: false, isRefreshing: false })
+})
+
+test('two screens with the same question cause one request, and a forced refresh another', async () => {
+  const one = show()
+  const two = show()
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  await act(async () => answers[0]!('new'))
+  expect([one.result.current.data, two.result.current.data]).toEqual(['new', 'new'])
+  const three = show()
+  await act(async () => undefined)
+  expect(three.result.current.data).toBe('new')
+  expect(fetcher).toHaveBeenCalledTimes(1)
+  act(() => void one.result.current.refresh({ force: true }))
+  expect(fetcher).toHaveBeenCalledTimes(2)
+})
+
+test('without a link the device answers, and the server as soon as it can be asked', async () => {
+  isOnline = false
+  const { result } = show(query({ offlineFallback: () => ['local'] }))
+  await waitFor(() => expect(result.current).toMatchObject({ data: ['local'], isStale: true, isInitialLoading: false }))
+  const nothing = show(query({ key: ['todos', 'other'] }))
+  await waitFor(() => expect(nothing.result.current).toMatchObject({ data: undefined, isInitialLoading: false }))
+  expect(fetcher).not.toHaveBeenCalled()
+  switchLink(true)
+  expect(fetcher).toHaveBeenCalledTimes(1)
+  await act(async () => answers[0]!(['from the server']))
+  expect(nothing.result.current.data).toEqual(['from the server'])
+})
+
+test('a failed refresh keeps what is shown', async () => {
+  await writeQueryCache(query().key, [])
+  const { result } = show(
+    query({ policy: { revalidateWhenEmpty: true }, fetcher: () => Promise.reject(new Error('502')) }),
+  )
+  await waitFor(() => expect(result.current.error?.message).toBe('502'))
+  expect(result.current).toMatchObject({ data: [], isStale: true, isRefreshing: false, isInitialLoading: false })
+})
+
+test('an answer older than a change is neither shown nor kept', async () => {
+  const { result } = show()
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  await act(() => invalidateLocalFirst([query().key, 'todos']))
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(2))
+  await act(async () => answers[0]!('before the change'))
+  expect(result.current.data).toBeUndefined()
+  await act(async () => answers[1]!('after the change'))
+  expect(result.current.data).toBe('after the change')
+
+  await act(() => writeLocalFirstAndNotify(query().key, 'edited here'))
+  expect(result.current.data).toBe('edited here')
+})
+
+test('another day begins with its own data, and a late answer for the day before changes nothing', async () => {
+  const { result, rerender } = show()
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  rerender(query({ key: ['todos', 'list', { day: 2 }] }))
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(2))
+  await act(async () => answers[0]!('day 1'))
+  expect(result.current.data).toBeUndefined()
+  rerender(query({ enabled: false }))
+  expect(result.current).toMatchObject({ data: undefined, isInitialLoading: false })
+})
+
+test('an answer that comes after another user signed in is dropped', async () => {
+  const asked = fetchAndCache(query())
+  localStorage.setItem('userId', 'bob')
+  answers[0]!('of ann')
+  await expect(asked).rejects.toMatchObject({ name: 'AbortError' })
+  expect(await db.queryCache.count()).toBe(0)
+})

@@ -1,0 +1,21 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import type { LocalFirstQuery } from './localFirst'
+import { LocalFirstView, type LocalFirstQueryState } from './LocalFirstView'
+import { cacheOwner } from './queryCacheStore'
+import { stableQueryKey } from './stableQueryKey'
+
+/**
+ * Shows what the device has of a query at once and refreshes it when it has aged. Another key, or
+ * another user, begins anew: nobody sees the records of the day before under today's date.
+ */
+export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQueryState<T> {
+  const id = [cacheOwner(), query.enabled !== false, stableQueryKey(query.key)].join('\n')
+  const [held, setHeld] = useState(() => ({ id, view: new LocalFirstView(query) }))
+  let { view } = held
+  if (held.id !== id) {
+    view = new LocalFirstView(query)
+    setHeld({ id, view })
+  }
+  useEffect(() => view.describe(query))
+  return useSyncExternalStore(view.subscribe, view.getState)
+}

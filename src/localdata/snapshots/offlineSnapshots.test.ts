@@ -1,0 +1,45 @@
+import { appLogger } from '@/core/log/appLogger'
+import {
+  clearOfflineSnapshots,
+  offlineSnapshotParamsKey,
+  readOfflineSnapshot,
+  writeOfflineSnapshot,
+} from './offlineSnapshots'
+
+test('every user has snapshots of their own, and the end of a session takes them all', () => {
+  const store = new Map([['userId', 'ann']])
+  let isFull = false
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => store.get(key) ?? null,
+    removeItem: (key: string) => store.delete(key),
+    setItem: (key: string, value: string) => {
+      if (isFull && key.endsWith('__index')) throw new Error('QuotaExceededError')
+      store.set(key, value)
+    },
+  })
+  appLogger.enableConsoleLog = false
+
+  writeOfflineSnapshot('finance', 'a=1', [1])
+  writeOfflineSnapshot('finance', 'a=1', [2])
+  store.set('userId', 'bob')
+  expect(readOfflineSnapshot('finance', 'a=1')).toBeNull()
+  writeOfflineSnapshot('finance', 'a=1', [3])
+  store.set('userId', 'ann')
+  expect(readOfflineSnapshot('finance', 'a=1')).toEqual([2])
+
+  isFull = true
+  writeOfflineSnapshot('finance', 'a=2', [4])
+  store.set('offline-snap:ann:finance:a=1', '{broken')
+  expect(readOfflineSnapshot('finance', 'a=1')).toBeNull()
+  clearOfflineSnapshots()
+  expect([...store.keys()]).toEqual(['userId'])
+})
+
+test.each([
+  [{ b: 2, a: 1, c: '' }, 'a=1&b=2'],
+  ['week', 'week'],
+  [{}, ''],
+  [null, ''],
+])('the parameters %j are named %j', (parameters, key) => {
+  expect(offlineSnapshotParamsKey(parameters)).toBe(key)
+})

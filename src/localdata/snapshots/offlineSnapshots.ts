@@ -1,0 +1,68 @@
+import { appLogger } from '@/core/log/appLogger'
+import { getCurrentUserId } from '../currentUser'
+
+/** The last answers of read-only views, kept to be shown without a link: one for each user, scope and key. */
+
+const PREFIX = 'offline-snap:'
+/** Lists every key written, so that a sign-out finds them all. */
+const INDEX_KEY = `${PREFIX}__index`
+
+const snapshotKey = (scope: string, key: string): string =>
+  `${PREFIX}${getCurrentUserId() ?? 'anonymous'}:${scope}:${key}`
+
+export function writeOfflineSnapshot(scope: string, key: string, value: unknown): void {
+  const storageKey = snapshotKey(scope, key)
+  try {
+    localStorage.setItem(storageKey, JSON.stringify(value))
+  } catch (error) {
+    appLogger.warn('[OfflineSnapshot] 写入失败（忽略）', { scope, key, error: String(error) })
+    return
+  }
+  const index = readIndex()
+  if (index.includes(storageKey)) return
+  try {
+    localStorage.setItem(INDEX_KEY, JSON.stringify([...index, storageKey]))
+  } catch (error) {
+    // Nobody would find it at the end of the session.
+    localStorage.removeItem(storageKey)
+    appLogger.warn('[OfflineSnapshot] 索引写入失败（忽略）', { error: String(error) })
+  }
+}
+
+export function readOfflineSnapshot<T>(scope: string, key: string): T | null {
+  try {
+    return JSON.parse(localStorage.getItem(snapshotKey(scope, key)) ?? 'null') as T | null
+  } catch (error) {
+    appLogger.warn('[OfflineSnapshot] 读取失败（忽略）', { scope, key, error: String(error) })
+    return null
+  }
+}
+
+/** Names a snapshot after the query that it answers, whatever the order of the parameters. */
+export function offlineSnapshotParamsKey(parameters?: object | string | number | boolean | null): string {
+  if (typeof parameters !== 'object') return String(parameters ?? '')
+  return Object.entries(parameters ?? {})
+    .filter(([, value]) => value !== null && value !== undefined && value !== '')
+    .sort(([a], [b]) => a.localeCompare(b))
+    .map(([name, value]) => `${name}=${String(value)}`)
+    .join('&')
+}
+
+export function clearOfflineSnapshots(): void {
+  for (const key of [...readIndex(), INDEX_KEY]) {
+    try {
+      localStorage.removeItem(key)
+    } catch {
+      // The others can still go.
+    }
+  }
+}
+
+function readIndex(): string[] {
+  try {
+    const index = JSON.parse(localStorage.getItem(INDEX_KEY) ?? '[]') as unknown
+    return Array.isArray(index) ? index : []
+  } catch {
+    return []
+  }
+}
