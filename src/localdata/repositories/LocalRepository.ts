@@ -149,14 +149,28 @@ export abstract class LocalRepository<Row extends SyncFields> {
   }
 
   /** Whether an earlier write of a record has still to reach the server, where it would undo a later one. */
-  async hasQueuedWrite(id: string): Promise<boolean> {
+  async hasQueuedWrite(id: string, { besidesSent = false } = {}): Promise<boolean> {
     const row = await this.find(id)
-    return !!row && (await this.queue.of(row.id)).some((item) => !item.dead)
+    return !!row && (await this.queue.of(row.id)).some((item) => !item.dead && !(besidesSent && item.sendingAt))
   }
 
-  markAsSynced = (id: string, serverId: string) => this.mark(id, { serverId, syncStatus: SyncStatus.SYNCED })
+  /** Whether records of this kind wait for their deletion: then an empty list is true, not merely unknown. */
+  hasDeleted = async (): Promise<boolean> => (await this.queue.deletedIds()).size > 0
+
+  markAsSynced(id: string, serverId: string): Promise<void> {
+    return this.change(async () => {
+      await this.mark(id, { serverId, syncStatus: SyncStatus.SYNCED })
+      await this.dropTwins(id, serverId)
+    })
+  }
   markAsFailed = (id: string) => this.mark(id, { syncStatus: SyncStatus.FAILED })
   markAsConflict = (id: string) => this.mark(id, { syncStatus: SyncStatus.CONFLICT })
+
+  /** A pull may have brought a record back before the device had noted that it was its own. */
+  async dropTwins(id: string, serverId: string): Promise<void> {
+    const isTwin = (row: Row) => row.id !== id
+    await this.table.where('serverId').equals(serverId).and(isTwin).delete()
+  }
 
   private async mark(id: string, state: Partial<SyncFields>): Promise<void> {
     const change = (row: Row) => void Object.assign(row, state, { updatedAt: new Date() })

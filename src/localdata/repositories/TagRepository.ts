@@ -1,5 +1,4 @@
-import type { LocalTag } from '../db'
-import { SyncStatus } from '../db'
+import { SyncStatus, type LocalTag } from '../db'
 import { LocalRepository, type NewRow, type ServerRow } from './LocalRepository'
 
 /** A tag as the server sends it. */
@@ -62,9 +61,13 @@ export class TagRepository extends LocalRepository<LocalTag> {
 
   /** A tag made here under a name that the server knows too is the server's tag. */
   protected override async importNewer(rows: ServerRow<LocalTag>[]): Promise<LocalTag[]> {
+    const userId = this.getUserId()
+    const tags = userId ? await this.listOfUser(userId) : []
+    const serverIds = new Set(tags.map((tag) => tag.serverId))
+    const byName = new Map(tags.map((tag) => [tag.name.toLowerCase(), tag]))
     const unmatched: typeof rows = []
     for (const row of rows) {
-      const twin = (await this.getByServerId(row.id)) ? undefined : await this.getByName(row.userId, row.name)
+      const twin = serverIds.has(row.id) ? undefined : byName.get(row.name.toLowerCase())
       if (twin) await this.table.put({ ...twin, serverId: row.id, syncStatus: SyncStatus.SYNCED })
       else unmatched.push(row)
     }

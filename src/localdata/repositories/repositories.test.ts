@@ -154,6 +154,13 @@ describe("the server's records", () => {
     expect(await db.diaries.toArray()).toMatchObject([{ id, clientId: 'c1', content: '新', syncStatus: 'synced' }])
   })
 
+  test('brought by a pull before the end of their push stand here once', async () => {
+    const { id } = await diaryRepository.create(diary('海边'))
+    await importDiary(serverDiary('d1'))
+    await diaryRepository.markAsSynced(id, 'd1')
+    expect(await db.diaries.toArray()).toMatchObject([{ id, serverId: 'd1' }])
+  })
+
   test('a tag known by its name only learns its server id', async () => {
     const tags = new TagRepository(db.tags, 'tag')
     const { id } = await tags.create({ name: 'Run' })

@@ -1,0 +1,215 @@
+import { apiClient } from '@/core/http/apiClient'
+import { withLocalFallback } from '@/core/http/localFallback'
+import { pathSegment } from '@/core/http/pathSegment'
+import type { LocalGoal } from '@/localdata/db'
+import { goalRepository, toLocalGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
+import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
+import {
+  changeRecord,
+  deleteRecord,
+  listCopies,
+  listFromServer,
+  mustExist,
+  pickGiven,
+  readRecords,
+  resolveRecord,
+  writeRecord,
+  type CallOptions,
+} from './recordCalls'
+
+export interface KeyResult {
+  id: string
+  text: string
+  completed: boolean
+  order: number
+}
+
+export interface Goal extends Omit<ServerGoal, 'keyResults'> {
+  keyResults: KeyResult[]
+  growthReward?: GrowthReward
+}
+
+type GivenKeyResult = Partial<KeyResult> & Pick<KeyResult, 'text'>
+
+export interface GoalInput {
+  title: string
+  description?: string | null
+  createdDate?: string
+  targetDate?: string | null
+  daysLeft?: number | null
+  totalDays?: number | null
+  category?: string | null
+  color?: string | null
+  why?: string | null
+  how?: string | null
+  what?: string | null
+  reminderEnabled?: boolean
+  keyResults?: GivenKeyResult[]
+}
+
+const NOT_HERE = '本地缓存中不存在该目标'
+const CHANGEABLE = [
+  'title',
+  'description',
+  'targetDate',
+  'daysLeft',
+  'category',
+  'color',
+  'why',
+  'how',
+  'what',
+  'keyResults',
+] as const
+
+export const GoalsApi = {
+  getAll: (options?: CallOptions): Promise<Goal[]> =>
+    readRecords(
+      () => listFromServer(goalRepository, () => apiClient.get<Goal[]>('/goals')),
+      () => listCopies(goalRepository, goalRepository.getByUserId, fromLocalGoal),
+      options,
+    ),
+
+  async getById(id: string): Promise<Goal> {
+    const ref = await resolveRecord(goalRepository, id)
+    const readCopy = async () => {
+      const goal = await goalRepository.find(id)
+      return goal && fromLocalGoal(goal)
+    }
+    if (ref.isLocal) return mustExist(await readCopy(), NOT_HERE)
+    return withLocalFallback(() => apiClient.get(`/goals/${pathSegment(ref.id)}`), readCopy)
+  },
+
+  async create(body: GoalInput, options?: CallOptions): Promise<Goal> {
+    const { reminderEnabled: _, ...fields } = body
+    const goal = await writeRecord<Goal, Goal>(
+      {
+        send: () => apiClient.post('/goals', body),
+        store,
+        writeLocal: async () => fromLocalGoal(await goalRepository.create(fields)),
+        refusal: '未登录，无法离线创建目标',
+      },
+      options,
+    )
+    dispatchGrowthAward(goal.growthReward)
+    return goal
+  },
+
+  update: (id: string, body: Partial<GoalInput>, options?: CallOptions): Promise<Goal> =>
+    change(id, options, {
+      send: async (path) => apiClient.put(path, body),
+      writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
+      refusal: '未登录，无法离线更新目标',
+    }),
+
+  delete: (id: string, options?: CallOptions) =>
+    deleteRecord(goalRepository, id, async (serverId) => apiClient.delete(`/goals/${pathSegment(serverId)}`), options),
+
+  updateKeyResult: (
+    goalId: string,
+    keyResultId: string,
+    body: Partial<Pick<KeyResult, 'text' | 'completed'>>,
+    options?: CallOptions,
+  ): Promise<KeyResult> =>
+    changeRecord<KeyResult, KeyResult, LocalGoal>(
+      goalRepository,
+      goalId,
+      {
+        send: async (id) => apiClient.patch(`/goals/${pathSegment(id)}/key-results/${pathSegment(keyResultId)}`, body),
+        store: (keyResult) => goalRepository.importKeyResultFromServer(goalId, keyResultId, keyResult),
+        async writeLocal() {
+          const changes = pickGiven(body, ['text', 'completed'])
+          const row = await goalRepository.updateKeyResult(goalId, keyResultId, changes)
+          const { id, text, completed } = mustExist(row, '本地缓存中不存在该关键成果')
+          return { id, text, completed, order: 0 }
+        },
+        refusal: '未登录，无法离线更新关键成果',
+      },
+      // One made on this device has no name at the server until its goal is pushed.
+      { ...options, isLocal: keyResultId.startsWith('kr_') },
+    ),
+
+  complete: (id: string, completedDate?: string, options?: CallOptions): Promise<Goal> =>
+    change(id, options, {
+      send: (path) => apiClient.post(`${path}/complete`, { completedDate }),
+      writeLocal: () => goalRepository.complete(id, completedDate),
+      refusal: '未登录，无法离线完成目标',
+    }),
+
+  uncomplete: (id: string, options?: CallOptions): Promise<Goal> =>
+    change(id, options, {
+      send: (path) => apiClient.post(`${path}/uncomplete`),
+      writeLocal: () => goalRepository.reactivate(id),
+      refusal: '未登录，无法取消完成目标',
+    }),
+
+  pause: (id: string, options?: CallOptions): Promise<Goal> =>
+    change(id, options, {
+      send: (path) => apiClient.post(`${path}/pause`),
+      writeLocal: () => goalRepository.update(id, { isActive: false }),
+      refusal: '未登录，无法暂停目标',
+    }),
+
+  resume: (id: string, options?: CallOptions): Promise<Goal> =>
+    change(id, options, {
+      send: (path) => apiClient.post(`${path}/resume`),
+      writeLocal: () => goalRepository.reactivate(id),
+      refusal: '未登录，无法恢复目标',
+    }),
+
+  getTrash: () => apiClient.get<Goal[]>('/goals/trash'),
+  restore: async (id: string) => apiClient.post<Goal>(`/goals/${pathSegment(id)}/restore`),
+  permanentDelete: async (id: string) => apiClient.delete(`/goals/${pathSegment(id)}/permanent`),
+  emptyTrash: () => apiClient.delete('/goals/trash/empty'),
+  reorder: (items: { id: string; order: number }[]) => apiClient.patch('/goals/reorder', { items }),
+
+  // The experts who think a goal through
+
+  getExpertAgents: <T>() => apiClient.get<T>('/expert-agents'),
+  getExpertAgent: async <T>(id: string) => apiClient.get<T>(`/expert-agents/${pathSegment(id)}`),
+  getGoalTeam: async <T>(goalId: string) => apiClient.get<T>(teamPath(goalId)),
+  getTeamDiscussion: async <T>(goalId: string, discussionId: string) =>
+    apiClient.get<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}`),
+  addResident: async <T>(goalId: string, expertId: string) =>
+    apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }),
+  removeResident: async <T>(goalId: string, expertId: string) =>
+    apiClient.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`),
+  startTeamDiscussion: async <T>(goalId: string, body: object) =>
+    apiClient.post<T>(`${teamPath(goalId)}/discussions`, body),
+  confirmTeamDiscussion: async <T>(goalId: string, discussionId: string, body: object) =>
+    apiClient.post<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`, body),
+  confirmChangeProposal: async <T>(goalId: string, changeProposalId: string, body: object) =>
+    apiClient.post<T>(`/goals/${pathSegment(goalId)}/change-proposals/${pathSegment(changeProposalId)}/confirm`, body),
+}
+
+const teamPath = (goalId: string): string => `/goals/${pathSegment(goalId)}/team`
+
+const store = (goal: Goal, userId: string) => goalRepository.importFromServer([toLocalGoal(goal, userId)])
+
+interface GoalChange {
+  send: (path: string) => Promise<Goal>
+  writeLocal: () => Promise<LocalGoal | undefined>
+  refusal: string
+}
+
+const change = (id: string, options: CallOptions | undefined, { send, writeLocal, refusal }: GoalChange) =>
+  changeRecord<Goal, Goal, LocalGoal>(
+    goalRepository,
+    id,
+    {
+      send: async (serverId) => send(`/goals/${pathSegment(serverId)}`),
+      store,
+      writeLocal: async () => fromLocalGoal(mustExist(await writeLocal(), NOT_HERE)),
+      refusal,
+    },
+    options,
+  )
+
+function fromLocalGoal(row: LocalGoal): Goal {
+  const { userId: _userId, serverId: _serverId, syncStatus: _syncStatus, version: _version, ...goal } = row
+  return {
+    ...goal,
+    keyResults: row.keyResults.map(({ id, text, completed }) => ({ id, text, completed, order: 0 })),
+    createdAt: row.createdAt.toISOString(),
+    updatedAt: row.updatedAt.toISOString(),
+  }
+}

@@ -1,0 +1,239 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import type { LocalTodo } from '@/localdata/db'
+import { goalRepository } from '@/localdata/repositories/goalRepository'
+import type { NewRow } from '@/localdata/repositories/LocalRepository'
+import { todoRepository, toLocalTodo, type ServerTodo } from '@/localdata/repositories/todoRepository'
+import {
+  changeRecord,
+  deleteRecord,
+  listCopies,
+  listFromServer,
+  mustExist,
+  pickGiven,
+  readRecords,
+  resolveRecord,
+  write,
+  writeRecord,
+  type CallOptions,
+  type Done,
+} from './recordCalls'
+
+export interface Todo extends ServerTodo {
+  userId?: string
+}
+
+export type TodoInput = Pick<Todo, 'title' | 'date'> &
+  Partial<Omit<Todo, 'id' | 'userId' | 'completed' | 'completedAt' | 'createdAt' | 'updatedAt'>>
+export type TodoPatch = Partial<TodoInput> & { completed?: boolean }
+
+export interface TodoOrder {
+  id: string
+  order: number
+}
+
+const CHANGEABLE = [
+  'title',
+  'date',
+  'time',
+  'endTime',
+  'keyResultId',
+  'goalId',
+  'completed',
+  'estimatedSeconds',
+  'pomodoroMode',
+  'focusMode',
+  'pomodoroCount',
+  'pomodoroFocusMinutes',
+  'pomodoroBreakMinutes',
+  'ringtoneId',
+  'ringtoneEnabled',
+  'vibrationEnabled',
+  'order',
+  'type',
+  'workoutPlanId',
+] as const
+
+export const TodosApi = {
+  getAllByGoal: (goalId: string): Promise<Todo[]> =>
+    readOfGoal(goalId, (path) => apiClient.get(path), todoRepository.getByGoal),
+
+  getByDate: (goalId: string, date: string): Promise<Todo[]> =>
+    readOfGoal(
+      goalId,
+      (path) => apiClient.get(`${path}/by-date`, { date }),
+      async (id, userId) => (await todoRepository.getByDate(userId, date)).filter((todo) => todo.goalId === id),
+    ),
+
+  getAllByDate: (date: string): Promise<Todo[]> =>
+    readTodos({ date }, (userId) => todoRepository.getByDate(userId, date)),
+
+  getAllByRange: (startDate: string, endDate: string, options?: CallOptions): Promise<Todo[]> =>
+    readTodos({ startDate, endDate }, (userId) => todoRepository.getByDateRange(userId, startDate, endDate), options),
+
+  getUntimed: (): Promise<Todo[]> => readTodos({ untimed: 'true' }, todoRepository.getUntimed),
+
+  async create(goalId: GoalId, body: TodoInput, options?: CallOptions): Promise<Todo> {
+    const goal = await resolveGoal(goalId, options)
+    return writeRecord<Todo, Todo>(
+      {
+        send: async () => apiClient.post(todosPath(goal.id), body),
+        store,
+        writeLocal: async (userId) =>
+          fromLocalTodo(await todoRepository.createLocalTodo(buildLocalTodo(body, goal.id ?? null, userId))),
+        refusal: '未登录，无法离线创建待办',
+      },
+      { ...options, isLocal: goal.isLocal },
+    )
+  },
+
+  createStandalone: (body: TodoInput, options?: CallOptions): Promise<Todo> => TodosApi.create(null, body, options),
+
+  async update(goalId: GoalId, id: string, body: TodoPatch, options?: CallOptions): Promise<Todo> {
+    const goal = await resolveGoal(goalId, options)
+    const nextGoal = await resolveGoal(body.goalId, options)
+    const patch = nextGoal.id ? { ...body, goalId: nextGoal.id } : body
+    return changeRecord<Todo, Todo, LocalTodo>(
+      todoRepository,
+      id,
+      {
+        send: async (serverId) => apiClient.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch),
+        store,
+        async writeLocal() {
+          const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, CHANGEABLE))
+          return fromLocalTodo(mustExist(row, '本地缓存中不存在该待办'))
+        },
+        refusal: '未登录，无法离线更新待办',
+      },
+      { ...options, isLocal: goal.isLocal || nextGoal.isLocal },
+    )
+  },
+
+  async delete(goalId: GoalId, id: string, options?: CallOptions): Promise<Done> {
+    const path = todosPath((await resolveGoal(goalId, options)).id)
+    return deleteRecord(todoRepository, id, async (each) => apiClient.delete(`${path}/${pathSegment(each)}`), options)
+  },
+
+  async deleteMany(ids: string[], options?: CallOptions): Promise<{ count: number }> {
+    const todos = await resolveTodos(ids, options)
+    const known = todos.flatMap((todo) => (todo.isLocal ? [] : todo.id))
+    return write(
+      {
+        send: () => apiClient.post<{ count: number }>('/todos/batch-delete', { ids: known }),
+        async store() {
+          for (const { id, isLocal } of todos) await (isLocal ? todoRepository.delete(id) : todoRepository.forget(id))
+        },
+        async writeLocal() {
+          for (const { id } of todos) await todoRepository.delete(id)
+          return { count: ids.length }
+        },
+      },
+      { ...options, isLocal: !known.length },
+    )
+  },
+
+  /** Without a link the order changes on this device alone. */
+  async reorder(goalId: GoalId, items: TodoOrder[], options?: CallOptions): Promise<unknown> {
+    const goal = await resolveGoal(goalId, options)
+    const todos = await resolveTodos(
+      items.map((item) => item.id),
+      options,
+    )
+    const known = items.flatMap(({ order }, at) => (todos[at]!.isLocal ? [] : { id: todos[at]!.id, order }))
+    const reorderCopies = () => todoRepository.reorder(items)
+    return write(
+      {
+        send: async () => apiClient.put(`${todosPath(goal.id)}/reorder`, { items: known }),
+        store: reorderCopies,
+        writeLocal: reorderCopies,
+      },
+      { ...options, isLocal: !known.length },
+    )
+  },
+
+  getById: async (id: string) => apiClient.get<Todo>(`/todos/${pathSegment(id)}`),
+
+  createSession: async <T>(todoId: string, body: object) =>
+    apiClient.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body),
+  getSessions: async <T>(todoId: string) => apiClient.get<T>(`/todos/${pathSegment(todoId)}/sessions`),
+  getRecentSessions: async <T>() => unwrapData(await typedApiClient.GET<T>('/todos/sessions')),
+}
+
+type GoalId = string | null | undefined
+
+const todosPath = (goalId: GoalId): string => (goalId ? `/goals/${pathSegment(goalId)}/todos` : '/todos')
+
+/** A goal that only this device knows keeps its todos here until it is pushed. */
+async function resolveGoal(
+  goalId: GoalId,
+  { serverOnly }: CallOptions = {},
+): Promise<{ id?: string; isLocal: boolean }> {
+  if (!goalId || serverOnly) return { id: goalId ?? undefined, isLocal: false }
+  return resolveRecord(goalRepository, goalId)
+}
+
+const resolveTodos = (ids: string[], { serverOnly }: CallOptions = {}) =>
+  Promise.all(ids.map(async (id) => (serverOnly ? { id, isLocal: false } : resolveRecord(todoRepository, id))))
+
+const readTodos = (
+  query: Record<string, string>,
+  read: (userId: string) => Promise<LocalTodo[]>,
+  options?: CallOptions,
+): Promise<Todo[]> =>
+  readRecords(
+    () => listFromServer(todoRepository, () => apiClient.get<Todo[]>('/todos', query)),
+    () => listCopies(todoRepository, read, fromLocalTodo),
+    options,
+  )
+
+async function readOfGoal(
+  goalId: string,
+  request: (path: string) => Promise<Todo[]>,
+  read: (goalId: string, userId: string) => Promise<LocalTodo[]>,
+): Promise<Todo[]> {
+  const goal = await resolveRecord(goalRepository, goalId)
+  const readCopies = () => listCopies(todoRepository, (userId) => read(goal.id, userId), fromLocalTodo)
+  if (goal.isLocal) return (await readCopies()) ?? []
+  return readRecords(() => listFromServer(todoRepository, async () => request(todosPath(goal.id))), readCopies)
+}
+
+const store = (todo: Todo, userId: string) => todoRepository.importFromServer([toLocalTodo(todo, userId)])
+
+function buildLocalTodo(body: TodoInput, goalId: string | null, userId: string): NewRow<LocalTodo> {
+  return {
+    userId,
+    goalId,
+    keyResultId: body.keyResultId ?? null,
+    title: body.title,
+    date: body.date,
+    time: body.time ?? null,
+    endTime: body.endTime ?? null,
+    completed: false,
+    completedAt: null,
+    estimatedSeconds: body.estimatedSeconds ?? null,
+    pomodoroMode: body.pomodoroMode ?? null,
+    focusMode: body.focusMode ?? null,
+    pomodoroCount: body.pomodoroCount ?? null,
+    pomodoroFocusMinutes: body.pomodoroFocusMinutes ?? null,
+    pomodoroBreakMinutes: body.pomodoroBreakMinutes ?? null,
+    ringtoneId: body.ringtoneId ?? null,
+    ringtoneEnabled: body.ringtoneEnabled ?? null,
+    vibrationEnabled: body.vibrationEnabled ?? null,
+    order: body.order ?? 0,
+    type: body.type ?? 'task',
+    workoutPlanId: body.workoutPlanId ?? null,
+  }
+}
+
+function fromLocalTodo({ serverId: _serverId, syncStatus: _syncStatus, version: _version, ...row }: LocalTodo): Todo {
+  return {
+    ...row,
+    userId: getCurrentUserId() ?? undefined,
+    type: row.type ?? 'task',
+    workoutPlanId: row.workoutPlanId ?? null,
+    createdAt: row.createdAt.toISOString(),
+    updatedAt: row.updatedAt.toISOString(),
+  }
+}

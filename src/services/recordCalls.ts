@@ -1,0 +1,181 @@
+/** How records are read and written: the server first, and the copies on this device when it is away. */
+import { isLocalId } from '@/core/base/localIds'
+import { ApiError } from '@/core/http/ApiError'
+import { resolveEntityRef, withLocalFallback, writeWithLocalFallback } from '@/core/http/localFallback'
+import { pathSegment } from '@/core/http/pathSegment'
+import { appLogger } from '@/core/log/appLogger'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import type { SyncFields } from '@/localdata/db'
+import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
+
+export interface CallOptions {
+  /** For pushing and pulling: no copy answers for the server, and every failure reaches the caller. */
+  serverOnly?: boolean
+}
+
+export const offlineError = (text: string): ApiError => new ApiError(text, 0, 'Offline')
+
+/** Gives the row of a local write, or says that there was none to write to. */
+export function mustExist<T>(row: T | undefined, text: string): T {
+  if (!row) throw offlineError(text)
+  return row
+}
+
+/** The fields of a request that were given: one left out keeps its value. */
+export function pickGiven<T extends object, Field extends keyof T>(body: T, fields: readonly Field[]): Pick<T, Field> {
+  return Object.fromEntries(
+    fields.filter((field) => body[field] !== undefined).map((field) => [field, body[field]]),
+  ) as Pick<T, Field>
+}
+
+// Reading
+
+export const readRecords = <T>(
+  remote: () => Promise<T>,
+  local: () => Promise<T | undefined>,
+  { serverOnly }: CallOptions = {},
+): Promise<T> => (serverOnly ? remote() : withLocalFallback(remote, local))
+
+/** Reads a list from the server, less what was deleted on this device. */
+export const listFromServer = <T extends { id: string }, Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  read: () => Promise<T[]>,
+): Promise<T[]> => repository.readServer(read, (records, isKept) => records.filter(isKept))
+
+/** Reads the current user's copies. None at all is no answer: the device may just not have seen any. */
+export async function listCopies<T, Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  read: (userId: string) => Promise<Row[]>,
+  show: (row: Row) => T,
+): Promise<T[] | undefined> {
+  const userId = getCurrentUserId()
+  if (!userId) return undefined
+  const rows = await read(userId)
+  return rows.length || (await repository.hasDeleted()) ? rows.map(show) : undefined
+}
+
+// Writing
+
+/** A record by the id that the server knows or, before its first push, by the one that it has here. */
+export async function resolveRecord<Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  id: string,
+): Promise<{ id: string; isLocal: boolean }> {
+  const ref = await resolveEntityRef({ getById: (each: string) => repository.locate(each) }, id)
+  return ref.source === 'local' ? { id: ref.entity.id, isLocal: true } : { id: ref.id, isLocal: false }
+}
+
+interface WriteOptions extends CallOptions {
+  /** The server cannot take it yet: something that it names exists only here. */
+  isLocal?: boolean
+}
+
+interface Write<Answer, Copy> {
+  send: () => Promise<Answer>
+  /** Takes over here what the server has done. */
+  store: (answer: Answer) => Promise<unknown>
+  writeLocal: () => Promise<Copy>
+}
+
+export async function write<Answer, Copy>(
+  { send, store, writeLocal }: Write<Answer, Copy>,
+  { serverOnly, isLocal }: WriteOptions = {},
+): Promise<Answer | Copy> {
+  const onServerSuccess = (answer: Answer) => keepCopy(() => store(answer))
+  if (serverOnly) {
+    const answer = await send()
+    await onServerSuccess(answer)
+    return answer
+  }
+  return isLocal ? writeLocal() : writeWithLocalFallback(send, { localWrite: writeLocal, onServerSuccess })
+}
+
+/** The server has the record: a copy that fails must not make the write look failed, or it would be sent again. */
+export async function keepCopy(store: () => Promise<unknown>, warning = '[Sync] 更新本地副本失败（服务器已保存）') {
+  try {
+    await store()
+  } catch (failure) {
+    appLogger.warn(warning, { error: String(failure) })
+  }
+}
+
+interface UserWrite<Answer, Copy> {
+  send: () => Promise<Answer>
+  store: (answer: Answer, userId: string) => Promise<unknown>
+  writeLocal: (userId: string) => Promise<Copy>
+  /** What is said when nobody is signed in to write here. */
+  refusal: string
+}
+
+/** Writes a record of the user who is signed in now; once that has changed, nothing of it belongs on this device. */
+export function writeRecord<Answer, Copy>(
+  { send, store, writeLocal, refusal }: UserWrite<Answer, Copy>,
+  options?: WriteOptions,
+): Promise<Answer | Copy> {
+  const userId = getCurrentUserId()
+  const isStillSignedIn = () => !!userId && getCurrentUserId() === userId
+  return write(
+    {
+      send,
+      store: async (answer) => isStillSignedIn() && store(answer, userId!),
+      async writeLocal() {
+        if (!isStillSignedIn()) throw offlineError(refusal)
+        return writeLocal(userId!)
+      },
+    },
+    options,
+  )
+}
+
+interface RecordChange<Answer, Copy> extends Omit<UserWrite<Answer, Copy>, 'send'> {
+  send: (serverId: string) => Promise<Answer>
+}
+
+/** Writes to a record that exists already, here or at the server. */
+export async function changeRecord<Answer, Copy, Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  id: string,
+  { send, store, writeLocal, refusal }: RecordChange<Answer, Copy>,
+  { serverOnly, isLocal }: WriteOptions = {},
+): Promise<Answer | Copy> {
+  if (serverOnly) {
+    const storeUnlessEdited = async (answer: Answer, userId: string) => {
+      if (!(await repository.hasQueuedWrite(id, { besidesSent: true }))) await store(answer, userId)
+    }
+    return writeRecord({ send: () => send(id), store: storeUnlessEdited, writeLocal, refusal }, { serverOnly })
+  }
+  const ref = await resolveRecord(repository, id)
+  // An older edit may still be queued. It takes this one in, or its push would undo it.
+  const storeOrJoinQueue = async (answer: Answer, userId: string) =>
+    (await repository.hasQueuedWrite(id)) ? writeLocal(userId) : store(answer, userId)
+  return writeRecord(
+    { send: () => send(ref.id), store: storeOrJoinQueue, writeLocal, refusal },
+    { isLocal: isLocal || ref.isLocal },
+  )
+}
+
+export interface Done {
+  message: string
+}
+
+export async function deleteRecord<Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  id: string,
+  send: (serverId: string) => Promise<Done>,
+  { serverOnly }: CallOptions = {},
+): Promise<Done> {
+  pathSegment(id) // Refuses an impossible id before anything is queued under it.
+  const ref = serverOnly ? { id, isLocal: false } : await resolveRecord(repository, id)
+  return write(
+    {
+      send: () => send(ref.id),
+      store: () => repository.forget(id),
+      async writeLocal() {
+        await repository.delete(id)
+        return { message: 'ok' }
+      },
+    },
+    // A local id without a record is one that was deleted before.
+    { serverOnly, isLocal: ref.isLocal || isLocalId(ref.id) },
+  )
+}

@@ -1,0 +1,245 @@
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData, db } from '@/localdata/db'
+import { diaryRepository } from '@/localdata/repositories/diaryRepository'
+import { createTestServer } from '../../server/testServer'
+import { DiariesApi, STAR_INSIGHT_TAG } from './DiariesApi'
+import { GROWTH_AWARD_EVENT } from './dispatchGrowthAward'
+import { GoalsApi } from './GoalsApi'
+import { MessageApi } from './MessageApi'
+import { TodosApi } from './TodosApi'
+
+const server = createTestServer()
+const answer = (input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init)
+const requests = vi.fn(answer)
+const awards = vi.fn()
+window.addEventListener(GROWTH_AWARD_EVENT, (event) => awards((event as CustomEvent).detail))
+let userId: string
+let phone = 13800000000
+
+beforeAll(() => {
+  appLogger.enableConsoleLog = false
+})
+
+beforeEach(async () => {
+  localStorage.clear()
+  vi.stubGlobal('fetch', requests)
+  await clearAllData()
+  const { token, user } = await server.signIn(String(phone++))
+  userId = user.id
+  apiClient.setToken(token)
+  localStorage.setItem('userId', userId)
+  awards.mockClear()
+})
+
+afterEach(() => {
+  server.dispose()
+  vi.restoreAllMocks()
+  requests.mockReset().mockImplementation(answer)
+})
+
+const setLink = (isUp: boolean) => vi.spyOn(networkService, 'getStatus').mockReturnValue(isUp)
+const queue = () => db.syncQueue.toArray()
+const atServer = (table: string) => server.records(table, userId)
+const diary = (content: string, date = '2024-05-01T12:00:00.000Z') => ({ content, date })
+const todo = (title: string) => ({ title, date: '2024-05-01' })
+const jotting = (content: string) => ({ content, source: 'daily_note' })
+
+describe('the server away', () => {
+  test.each([
+    ['a failing server', { status: 500 }],
+    ['a lost connection', { drop: true }],
+  ])('%s is answered for by the copies, a refusal is not', async (_, fault) => {
+    await GoalsApi.create({ title: '跑步' })
+    server.fail({ path: '/goals', times: 1, ...fault })
+    expect(await GoalsApi.getAll()).toMatchObject([{ title: '跑步' }])
+    server.fail({ path: '/goals', times: 1, status: 400 })
+    await expect(GoalsApi.getAll()).rejects.toMatchObject({ status: 400 })
+    server.fail({ path: '/goals', times: 1, ...fault })
+    await expect(GoalsApi.getAll({ serverOnly: true })).rejects.toThrow()
+  })
+
+  test('without a link and without copies every list says so', async () => {
+    setLink(false)
+    for (const read of [
+      () => DiariesApi.getAll(),
+      () => DiariesApi.getPage(1, 10),
+      () => DiariesApi.search('海'),
+      () => GoalsApi.getAll(),
+      () => TodosApi.getAllByDate('2024-05-01'),
+      () => MessageApi.getRecent(),
+    ])
+      await expect(read()).rejects.toThrow('网络不可用，且无本地缓存')
+    expect(requests).not.toHaveBeenCalled()
+  })
+
+  test('a push is never answered by a local write', async () => {
+    server.fail({ path: '/', status: 503 })
+    await expect(GoalsApi.create({ title: '跑步' }, { serverOnly: true })).rejects.toMatchObject({ status: 503 })
+    await expect(MessageApi.createText(jotting('想法'), { queueOffline: false })).rejects.toMatchObject({ status: 503 })
+    expect([await db.goals.count(), await db.noteMessages.count(), await queue()]).toEqual([0, 0, []])
+  })
+
+  test('an offline page counts the diaries without the insights among them', async () => {
+    setLink(false)
+    for (let day = 10; day < 35; day++)
+      await DiariesApi.create(diary(String(day), new Date(2024, 4, day).toISOString()))
+    await DiariesApi.create({ ...diary('星图'), tags: [STAR_INSIGHT_TAG] })
+    const page = await DiariesApi.getPage(2, 10)
+    expect(page.data.map((each) => each.content)).toEqual('24 23 22 21 20 19 18 17 16 15'.split(' '))
+    expect(page).toMatchObject({ total: 25, hasMore: true })
+    expect(await DiariesApi.getPage(3, 10)).toMatchObject({ data: { length: 5 }, hasMore: false })
+  })
+})
+
+describe('what the server has saved', () => {
+  test('is a success even when no copy of it can be kept', async () => {
+    vi.spyOn(diaryRepository, 'importFromServer').mockRejectedValue(new TypeError('Failed to fetch'))
+    expect(await DiariesApi.create(diary('海边'))).toMatchObject({ content: '海边' })
+    expect([atServer('diaries').length, await queue()]).toEqual([1, []])
+  })
+
+  test('stays off the device when its user has left it meanwhile', async () => {
+    requests.mockImplementation(async (...request) => {
+      const response = await answer(...request)
+      localStorage.setItem('userId', 'someone else')
+      return response
+    })
+    await Promise.all([DiariesApi.create(diary('我的')), MessageApi.createText(jotting('我的'))])
+    expect([await db.diaries.count(), await db.noteMessages.count()]).toEqual([0, 0])
+
+    localStorage.setItem('userId', userId)
+    requests.mockImplementation(async () => {
+      localStorage.setItem('userId', 'someone else')
+      throw new TypeError('Failed to fetch')
+    })
+    await expect(TodosApi.createStandalone(todo('我的'))).rejects.toThrow('未登录，无法离线创建待办')
+  })
+
+  test('is not undone by an older edit that is still queued', async () => {
+    const { id } = await TodosApi.createStandalone(todo('跑步'))
+    server.fail({ path: '/todos', times: 1, status: 503 })
+    await TodosApi.update(null, id, { title: '慢跑' })
+    await TodosApi.update(null, id, { date: '2024-05-02' })
+    expect(atServer('todos').at(-1)).toMatchObject({ title: '跑步', date: '2024-05-02' })
+    expect(await queue()).toMatchObject([{ action: 'update', payload: { title: '慢跑', date: '2024-05-02' } }])
+  })
+
+  test('is sent again as the same diary when only the answer was lost', async () => {
+    server.fail({ path: '/diaries', times: 1, drop: true, applied: true })
+    await DiariesApi.create(diary('海边'))
+    const [item] = await queue()
+    await DiariesApi.create(item!.payload as never, { serverOnly: true })
+    expect(atServer('diaries')).toHaveLength(1)
+  })
+
+  test('is awarded once, and only for a growth', async () => {
+    const rewarded = (growth: number) => async () =>
+      Response.json({ ...diary('海边'), id: 'd1', growthReward: { growth } })
+    requests.mockImplementation(rewarded(3))
+    await DiariesApi.create(diary('海边'))
+    await DiariesApi.create(diary('海边'), { serverOnly: true })
+    requests.mockImplementation(rewarded(0))
+    await DiariesApi.create(diary('海边'))
+    expect(awards.mock.calls).toEqual([[{ growth: 3 }]])
+  })
+})
+
+describe('a deleted record', () => {
+  test('leaves every list at once, offline and after the link is back', async () => {
+    const { id } = await DiariesApi.create(diary('删掉'))
+    await DiariesApi.create(diary('留下'))
+    setLink(false)
+    await DiariesApi.delete(id)
+    expect(await DiariesApi.getAll()).toMatchObject([{ content: '留下' }])
+    setLink(true)
+    expect(await DiariesApi.getAll()).toMatchObject([{ content: '留下' }])
+    expect(await DiariesApi.getPage(1, 10)).toMatchObject({ total: 1 })
+
+    await DiariesApi.delete(id, { serverOnly: true })
+    expect([await db.diaries.count(), await queue()]).toEqual([1, []])
+  })
+
+  test('is removed here under whichever id it is named', async () => {
+    setLink(false)
+    const local = await DiariesApi.create({ ...diary('海边'), clientId: 'c1' })
+    setLink(true)
+    const pushed = await DiariesApi.create({ ...diary('海边'), clientId: 'c1' }, { serverOnly: true })
+    await diaryRepository.markAsSynced(local.id, pushed.id)
+    expect(await DiariesApi.readDiary(local.id)).toMatchObject({ id: pushed.id })
+    await DiariesApi.delete(pushed.id)
+    expect([await db.diaries.count(), await queue()]).toEqual([0, []])
+  })
+})
+
+describe('records that only this device knows', () => {
+  test('a goal made offline takes todos, edits and its end without asking the server', async () => {
+    setLink(false)
+    const goal = await GoalsApi.create({ title: '跑步', keyResults: [{ text: '五公里' }] })
+    setLink(true)
+    const first = await TodosApi.create(goal.id, todo('买跑鞋'))
+    await TodosApi.reorder(goal.id, [{ id: first.id, order: 7 }])
+    await GoalsApi.updateKeyResult(goal.id, goal.keyResults[0]!.id, { completed: true })
+    expect(await GoalsApi.getById(goal.id)).toMatchObject({ keyResults: [{ text: '五公里', completed: true }] })
+    expect(await TodosApi.getAllByGoal(goal.id)).toMatchObject([{ title: '买跑鞋', order: 7, type: 'task' }])
+    await TodosApi.deleteMany([first.id])
+    await GoalsApi.delete(goal.id)
+    expect([requests.mock.calls, await queue(), await db.keyResults.count()]).toEqual([[], [], 0])
+  })
+
+  test('a diary with a photo of this device waits for its upload', async () => {
+    const entry = await DiariesApi.create({ ...diary('海边'), imageIds: ['local_1_photo'] })
+    expect(entry.images).toEqual([{ id: 'local_1_photo', url: '' }])
+    expect(await DiariesApi.getPendingByDate('2024-05-01')).toMatchObject({ id: entry.id })
+    expect(await DiariesApi.getPendingByDate('2024-05-02')).toBeNull()
+    expect(requests).not.toHaveBeenCalled()
+  })
+})
+
+describe('jottings', () => {
+  test('a link made offline finds the jotting after its push', async () => {
+    setLink(false)
+    const { id } = await MessageApi.createText(jotting('想法'))
+    setLink(true)
+    await MessageApi.updateContent(id, '好想法')
+    expect(await queue()).toMatchObject([{ action: 'create', payload: { content: '好想法' } }])
+
+    const pushed = await MessageApi.createText(jotting('好想法'), { queueOffline: false })
+    const { noteMessageRepository } = await import('@/localdata/repositories/noteMessageRepository')
+    await noteMessageRepository.remapLocalId(id, pushed.id)
+    expect(await MessageApi.getNotesLinkTarget(id)).toMatchObject({ id: pushed.id, content: '好想法' })
+    await MessageApi.delete(id)
+    expect([atServer('messages'), await db.noteMessages.count()]).toEqual([[], 0])
+  })
+
+  test('one deleted elsewhere is removed by the next page, and named', async () => {
+    const gone = await MessageApi.createText(jotting('旧'))
+    const kept = await MessageApi.createText(jotting('新'))
+    await server.fetch(`/api/messages/${gone.id}`, {
+      method: 'DELETE',
+      headers: { Authorization: `Bearer ${apiClient.getToken()}` },
+    })
+    expect(await MessageApi.getRecent(50, 50)).toMatchObject({ removedIds: [] })
+    expect(await MessageApi.getRecent(50, 0)).toMatchObject({ removedIds: [gone.id], messages: [{ id: kept.id }] })
+    setLink(false)
+    expect(await MessageApi.getRecent()).toMatchObject({ total: 1, messages: [{ id: kept.id }] })
+  })
+})
+
+test.each(['', '.', '..', 'trash/empty'])('the id "%s" opens no other path', async (id) => {
+  const calls = [
+    () => DiariesApi.delete(id),
+    () => DiariesApi.readDiary(id),
+    () => DiariesApi.permanentDelete(id),
+    () => GoalsApi.update(id, { title: '' }),
+    () => GoalsApi.removeResident('g', id),
+    () => TodosApi.delete(null, id),
+    () => MessageApi.delete(id),
+    () => MessageApi.updateVoiceText(id, ''),
+  ]
+  for (const call of calls) await expect(call()).rejects.toMatchObject({ status: id.length > 2 ? 404 : 400 })
+  const paths = requests.mock.calls.map(([url]) => new URL(url as string, 'http://host').pathname)
+  expect(paths).toHaveLength(id.length > 2 ? calls.length : 0)
+  expect(paths.filter((path) => !path.includes(encodeURIComponent(id)))).toEqual([])
+})
