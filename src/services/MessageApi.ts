@@ -70,11 +70,9 @@ export const MessageApi = {
   createLocation: (body: object) => apiClient.post<NoteMessage>('/messages/location', body),
   createDirectory: (body: object) => apiClient.post<NoteMessage>('/messages/directory', body),
 
-  list: ({ source, sessionId, limit, offset }: ListFilter = {}): Promise<NoteMessage[]> =>
-    noteMessageRepository.readServer(
-      () => apiClient.get<NoteMessage[]>('/messages', withoutEmpty({ source, sessionId, limit, offset })),
-      (messages, isKept) => messages.filter(isKept),
-    ),
+  /** Whole as it came: whoever compares its length with the limit learns whether it is the full list. */
+  list: ({ source, sessionId, limit, offset }: ListFilter = {}) =>
+    apiClient.get<NoteMessage[]>('/messages', withoutEmpty({ source, sessionId, limit, offset })),
 
   getToday: async () => ({ messages: await apiClient.get<NoteMessage[]>('/messages/today') }),
 
