@@ -1,0 +1,226 @@
+import { createStore } from 'zustand/vanilla'
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { releaseAllScreenWakeLocks } from '@/core/device/wakeLock'
+import { apiClient } from '@/core/http/apiClient'
+import { classifyError } from '@/core/http/classifyError'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { AuthApi, type AccountUser, type SignInResult } from '@/services/AuthApi'
+import { cancelGoalReminders } from '@/services/goalReminders'
+import { unregisterPushDevice } from '@/services/pushNotifications'
+import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
+import { clearAtSessionEnd, lastSessionCleared } from './sessionEnd'
+import {
+  classifySessionStatus,
+  clearAuthSession,
+  hasEverLoggedIn,
+  hasPhoneField,
+  markEverLoggedIn,
+  readAuthSession,
+  saveAuthSession,
+  updateSessionUser,
+  type AuthSessionRecord,
+  type SessionStatus,
+} from './sessionRecord'
+import { fetchAccount, SessionRevalidator } from './SessionRevalidator'
+
+export interface SessionState {
+  user: AccountUser | null
+  token: string | null
+  /** True until the start has decided who is signed in. */
+  isLoading: boolean
+  sessionStatus: SessionStatus
+  hasLocalSession: boolean
+  /** False when the server left the phone out: an empty one then does not mean that the account has none. */
+  phoneKnown: boolean
+}
+
+export type WechatLoginResult = { needBindPhone: true; wechatInfo: WechatInfo } | { needBindPhone: false }
+
+/** Who is signed in on this device, from the first frame to the sign-out. */
+export class AccountSession {
+  readonly store = createStore<SessionState>(() => ({
+    user: null,
+    token: keyValueStore.read('token'),
+    isLoading: true,
+    sessionStatus: 'booting',
+    hasLocalSession: false,
+    phoneKnown: true,
+  }))
+  private revalidator: SessionRevalidator | undefined
+
+  // Start
+
+  /** Restores the stored session; gives back how to stop. */
+  start(): () => void {
+    const record = readAuthSession()
+    const token = keyValueStore.read('token')
+    let isStopped = false
+    if (record) this.restore(record)
+    else if (token) void this.restoreFromToken(token, () => isStopped)
+    else this.set({ sessionStatus: signedOutStatus(), isLoading: false })
+    window.addEventListener('storage', this.handleOtherTab)
+    return () => {
+      isStopped = true
+      this.disposeRevalidator()
+      window.removeEventListener('storage', this.handleOtherTab)
+    }
+  }
+
+  private restore(record: AuthSessionRecord): void {
+    markEverLoggedIn()
+    const { token, user, phoneKnown } = record
+    const sessionStatus = classifySessionStatus(record, { everLoggedIn: true })
+    this.set({ user, sessionStatus, phoneKnown, hasLocalSession: true, isLoading: false })
+    if (sessionStatus === 'expired-needs-login') {
+      appLogger.warn('[Auth] 本地会话已过期，等待用户选择重新登录或进入离线模式')
+      return
+    }
+    apiClient.setToken(token)
+    this.set({ token })
+    this.watch(token).start()
+  }
+
+  /** A token that nobody knows the user of: only the server can tell. */
+  private async restoreFromToken(token: string, isStopped: () => boolean): Promise<void> {
+    apiClient.setToken(token)
+    this.set({ token })
+    // A sign-in in the meantime has the last word.
+    const isOvertaken = () => isStopped() || this.store.getState().user !== null
+    try {
+      const user = await fetchAccount()
+      if (!user?.id) throw new Error('响应缺少用户信息')
+      if (isOvertaken()) return
+      const hasLocalSession = this.take({ token, user })
+      if (hasLocalSession) void this.watch(token).renewToken()
+    } catch (failure) {
+      if (isOvertaken()) return
+      if (['expired', 'revoked'].includes(classifyError(failure, token))) clearAuthSession()
+      this.set({ sessionStatus: signedOutStatus() })
+    } finally {
+      if (!isStopped()) this.set({ isLoading: false })
+    }
+  }
+
+  private watch(token: string): SessionRevalidator {
+    this.disposeRevalidator()
+    this.revalidator = new SessionRevalidator(token, {
+      onConfirmed: (user) => {
+        const phoneKnown = updateSessionUser(user)?.phoneKnown ?? hasPhoneField(user)
+        this.set({ user, phoneKnown, sessionStatus: 'online-authed' })
+      },
+      onRenewed: (renewed) => this.set({ token: renewed }),
+      onEnded: () => this.clearSession(),
+    })
+    return this.revalidator
+  }
+
+  private disposeRevalidator(): void {
+    this.revalidator?.dispose()
+    this.revalidator = undefined
+  }
+
+  /** Two tabs share one store: once the other has changed the user, this one would send and show the wrong data. */
+  private readonly handleOtherTab = ({ key }: StorageEvent): void => {
+    if (key !== null && key !== 'auth_session') return
+    const { user } = this.store.getState()
+    if (user && user.id !== readAuthSession()?.user.id) location.reload()
+  }
+
+  // Signing in
+
+  readonly login = async (username: string, password: string): Promise<void> =>
+    this.completeSignIn(await AuthApi.login({ username, password }))
+
+  readonly smsLogin = async (phone: string, code: string, inviteCode?: string): Promise<void> =>
+    this.completeSignIn(await AuthApi.smsLogin({ phone, code, inviteCode }))
+
+  /** The authorization code is a key to the account: it stands in no log. */
+  readonly wechatLogin = async (code: string, isMobile = false, isWeb = false): Promise<WechatLoginResult> => {
+    appLogger.info('[Auth] wechatLogin called', { isMobile, isWeb })
+    const answer = await WechatAuthApi.login(code, isMobile, isWeb)
+    appLogger.info('[Auth] wechatLogin response', { needBindPhone: answer.needBindPhone })
+    if (answer.needBindPhone) {
+      appLogger.info('[Auth] needBindPhone is true, returning wechatInfo')
+      return { needBindPhone: true, wechatInfo: answer.wechatInfo }
+    }
+    if (answer.token && answer.user) {
+      appLogger.info('[Auth] Login success, setting token')
+      await this.completeSignIn(answer)
+    }
+    appLogger.info('[Auth] Returning needBindPhone: false')
+    return { needBindPhone: false }
+  }
+
+  readonly wechatBindPhone = async (
+    phone: string,
+    code: string,
+    wechatInfo: WechatInfo,
+    inviteCode?: string,
+  ): Promise<void> => this.completeSignIn(await WechatAuthApi.bindPhone({ ...wechatInfo, phone, code, inviteCode }))
+
+  readonly wechatLoginAndBind = async (username: string, password: string, wechatInfo: WechatInfo): Promise<void> =>
+    this.completeSignIn(await WechatAuthApi.loginAndBind({ ...wechatInfo, username, password }))
+
+  private async completeSignIn(answer: SignInResult): Promise<void> {
+    await lastSessionCleared()
+    this.disposeRevalidator()
+    this.take(answer)
+  }
+
+  /** Makes this the session of the device; says whether it will still be there at the next start. */
+  private take({ token, user }: SignInResult): boolean {
+    const hasLocalSession = saveAuthSession(token, user) !== null
+    markEverLoggedIn()
+    apiClient.setToken(token)
+    this.set({ token, user, hasLocalSession, phoneKnown: hasPhoneField(user), sessionStatus: 'online-authed' })
+    return hasLocalSession
+  }
+
+  readonly setUser = (user: AccountUser): void => this.set({ user })
+
+  // Leaving
+
+  readonly logout = (): void => {
+    // Both requests take the token with them as they start, before it goes.
+    AuthApi.logout().catch((failure: unknown) =>
+      appLogger.error('[Auth] 服务端登出失败', { error: failureText(failure) }),
+    )
+    unregisterPushDevice().catch((failure: unknown) =>
+      appLogger.error('[Auth] 解绑推送设备失败', { error: failureText(failure) }),
+    )
+    void cancelGoalReminders()
+    clearAtSessionEnd('drafts')
+    this.clearSession('logout')
+  }
+
+  readonly clearSession = (reason: 'expired' | 'logout' = 'expired'): void => {
+    void releaseAllScreenWakeLocks()
+    clearAtSessionEnd('vault')
+    clearAtSessionEnd('theme')
+    apiClient.setToken(null)
+    clearAuthSession()
+    this.set({
+      user: null,
+      token: null,
+      hasLocalSession: false,
+      phoneKnown: true,
+      sessionStatus: reason === 'logout' ? 'first-run' : 'expired-needs-login',
+    })
+    this.disposeRevalidator()
+  }
+
+  /** Reading what the device has, while nobody can confirm the session. */
+  readonly enterOfflineMode = (): void => {
+    const record = readAuthSession()
+    if (!record) return this.set({ sessionStatus: 'first-run' })
+    const { user, token, phoneKnown } = record
+    this.set({ user, token, phoneKnown, hasLocalSession: true, sessionStatus: 'offline-authed' })
+  }
+
+  private set(change: Partial<SessionState>): void {
+    this.store.setState(change)
+  }
+}
+
+const signedOutStatus = (): SessionStatus => classifySessionStatus(null, { everLoggedIn: hasEverLoggedIn() })

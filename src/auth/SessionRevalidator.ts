@@ -1,0 +1,138 @@
+import { apiClient } from '@/core/http/apiClient'
+import { classifyError, isNetworkClassError } from '@/core/http/classifyError'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { AuthApi, type AccountUser } from '@/services/AuthApi'
+import { readAuthSession, updateSessionToken } from './sessionRecord'
+
+const CHECK_TIMEOUT_MS = 8000
+const RETRY_DELAYS_MS = [5000, 30_000, 120_000, 600_000]
+const FOREGROUND_INTERVAL_MS = 60_000
+
+/** Asks who is signed in. The request goes on after the time is up; its answer no longer counts. */
+export function fetchAccount(): Promise<AccountUser> {
+  let timer: ReturnType<typeof setTimeout>
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error(`请求超时（${CHECK_TIMEOUT_MS}ms）`)), CHECK_TIMEOUT_MS)
+  })
+  return Promise.race([AuthApi.getMe(), timeout]).finally(() => clearTimeout(timer))
+}
+
+interface SessionEvents {
+  onConfirmed: (user: AccountUser) => void
+  onRenewed: (token: string) => void
+  onEnded: () => void
+}
+
+/**
+ * Confirms one restored session behind the user's back. Only the server's clear word ends it: a broken
+ * link, a server in trouble and a passing refusal leave the user signed in.
+ */
+export class SessionRevalidator {
+  private isDisposed = false
+  private isChecking = false
+  private isRenewing = false
+  private retryIndex = 0
+  private retryTimer: ReturnType<typeof setTimeout> | undefined
+  private foregroundCheckAt = -Infinity
+  private readonly stopLinkEvents: () => void
+
+  constructor(
+    private readonly token: string,
+    private readonly events: SessionEvents,
+  ) {
+    this.stopLinkEvents = networkService.addListener(({ connected }) => {
+      if (connected) this.retryNow('network-restored')
+    })
+    document.addEventListener('visibilitychange', this.handleVisibility)
+  }
+
+  /** The first check, once the restored session is on the screen. */
+  start(): void {
+    this.retryTimer = setTimeout(() => void this.revalidate('boot'))
+  }
+
+  dispose(): void {
+    this.isDisposed = true
+    clearTimeout(this.retryTimer)
+    this.stopLinkEvents()
+    document.removeEventListener('visibilitychange', this.handleVisibility)
+  }
+
+  async renewToken(): Promise<void> {
+    if (this.isRenewing) return
+    this.isRenewing = true
+    try {
+      const { token } = await AuthApi.refresh()
+      if (this.isDisposed || !token || readAuthSession()?.token !== this.token) return
+      updateSessionToken(token)
+      apiClient.setToken(token)
+      this.events.onRenewed(token)
+    } catch (failure) {
+      appLogger.warn('[Auth] 登录凭证续期失败（不影响本次登录）', { error: failureText(failure) })
+    } finally {
+      this.isRenewing = false
+    }
+  }
+
+  private async revalidate(reason: string): Promise<void> {
+    if (this.isDisposed || this.isChecking) return
+    this.isChecking = true
+    const askedWith = this.storedToken()
+    try {
+      const user = await fetchAccount()
+      if (this.isDisposed || this.storedToken() !== this.token) return
+      if (!user?.id) {
+        appLogger.warn('[Auth] 后台校验返回空用户，按响应异常处理')
+        this.scheduleRetry()
+        return
+      }
+      this.retryIndex = 0
+      this.events.onConfirmed(user)
+      void this.renewToken()
+    } catch (failure) {
+      // A refusal of the old token says nothing of the one that has replaced it.
+      if (!this.isDisposed && this.storedToken() === askedWith) this.handleFailure(failure, reason)
+    } finally {
+      this.isChecking = false
+    }
+  }
+
+  private handleFailure(failure: unknown, reason: string): void {
+    const kind = classifyError(failure, this.storedToken())
+    if (kind === 'expired' || kind === 'revoked') {
+      appLogger.warn('[Auth] 会话被服务端确认失效', { kind, reason })
+      this.events.onEnded()
+    } else if (kind === 'transient-auth' || isNetworkClassError(failure)) {
+      appLogger.debug('[Auth] 后台校验暂不可用，保持本地会话', { kind, reason })
+      this.scheduleRetry()
+    } else {
+      appLogger.warn('[Auth] 后台校验失败（保持会话）', { kind, reason })
+    }
+  }
+
+  private scheduleRetry(): void {
+    const delay = RETRY_DELAYS_MS[this.retryIndex]
+    if (delay === undefined) return
+    this.retryIndex += 1
+    clearTimeout(this.retryTimer)
+    this.retryTimer = setTimeout(() => void this.revalidate('retry'), delay)
+  }
+
+  private retryNow(reason: string): void {
+    this.retryIndex = 0
+    void this.revalidate(reason)
+  }
+
+  private readonly handleVisibility = (): void => {
+    if (document.visibilityState !== 'visible' || Date.now() - this.foregroundCheckAt < FOREGROUND_INTERVAL_MS) return
+    this.foregroundCheckAt = Date.now()
+    this.retryNow('foreground')
+  }
+
+  /** Another tab may have renewed the token, or signed somebody else in. */
+  private storedToken(): string {
+    return readAuthSession()?.token ?? this.token
+  }
+}

@@ -1,0 +1,168 @@
+/** The signed-in session as this device keeps it, so that the app opens without asking the server. */
+import { isTokenExpired } from '@/core/http/classifyError'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+
+const SESSION_KEY = 'auth_session'
+const TOKEN_KEY = 'token'
+const OLD_USER_KEY = 'user_snapshot'
+const EVER_LOGGED_IN_KEY = 'auth_ever_logged_in'
+
+const SCHEMA = 1
+/** How long a session opens without a word from the server, once its token has run out. */
+const OFFLINE_GRACE_MS = 7 * 24 * 60 * 60 * 1000
+
+export interface SessionUserSnapshot {
+  id: string
+  username: string
+  avatar?: string | null
+  joinedDate?: string
+  phone?: string | null
+  phoneVerified?: boolean
+  wechatNickname?: string | null
+  wechatAvatar?: string | null
+  settings?: Record<string, unknown> | null
+}
+
+const SNAPSHOT_FIELDS = [
+  'id',
+  'username',
+  'avatar',
+  'joinedDate',
+  'phone',
+  'phoneVerified',
+  'wechatNickname',
+  'wechatAvatar',
+  'settings',
+] as const satisfies readonly (keyof SessionUserSnapshot)[]
+
+export interface AuthSessionRecord {
+  schema: typeof SCHEMA
+  token: string
+  user: SessionUserSnapshot
+  savedAt: number
+  lastValidatedAt: number
+  /** False when the server left the phone out: then nobody can say that the account has none. */
+  phoneKnown: boolean
+}
+
+export type SessionStatus = 'booting' | 'first-run' | 'online-authed' | 'offline-authed' | 'expired-needs-login'
+
+export const hasPhoneField = (user: SessionUserSnapshot): boolean => 'phone' in user
+
+export function readAuthSession(): AuthSessionRecord | null {
+  try {
+    const text = localStorage.getItem(SESSION_KEY)
+    const record = parseRecord(text) ?? adoptOldSession()
+    if (!record && text) localStorage.removeItem(SESSION_KEY)
+    return record
+  } catch {
+    return null
+  }
+}
+
+export function saveAuthSession(token: string, user: SessionUserSnapshot): AuthSessionRecord | null {
+  const record = buildRecord(token, user)
+  return writeRecord(record) ? record : null
+}
+
+export function updateSessionUser(user: SessionUserSnapshot): AuthSessionRecord | null {
+  const current = readAuthSession()
+  return current && saveAuthSession(current.token, user)
+}
+
+export function updateSessionToken(token: string): boolean {
+  const current = readAuthSession()
+  return current !== null && writeRecord({ ...current, token, savedAt: Date.now() })
+}
+
+export function clearAuthSession(): void {
+  try {
+    for (const key of [SESSION_KEY, TOKEN_KEY, OLD_USER_KEY]) localStorage.removeItem(key)
+  } catch (failure) {
+    appLogger.warn('[AuthSession] 清除本地会话失败', { error: failureText(failure) })
+  }
+}
+
+export function hasEverLoggedIn(): boolean {
+  try {
+    return Boolean(localStorage.getItem(EVER_LOGGED_IN_KEY))
+  } catch {
+    return false
+  }
+}
+
+export function markEverLoggedIn(): void {
+  try {
+    localStorage.setItem(EVER_LOGGED_IN_KEY, '1')
+  } catch {
+    // The next start then greets a newcomer; nothing else depends on it.
+  }
+}
+
+/** Where a start without the server's word leaves the user. */
+export function classifySessionStatus(
+  record: AuthSessionRecord | null,
+  { everLoggedIn, now = Date.now() }: { everLoggedIn: boolean; now?: number },
+): SessionStatus {
+  if (!record) return everLoggedIn ? 'expired-needs-login' : 'first-run'
+  const confirmedAt = record.lastValidatedAt ?? record.savedAt
+  return !isTokenExpired(record.token) || now - confirmedAt <= OFFLINE_GRACE_MS
+    ? 'offline-authed'
+    : 'expired-needs-login'
+}
+
+function buildRecord(token: string, user: SessionUserSnapshot): AuthSessionRecord {
+  const now = Date.now()
+  const known = SNAPSHOT_FIELDS.filter((field) => field in user).map((field) => [field, user[field]])
+  return {
+    schema: SCHEMA,
+    token,
+    user: Object.fromEntries(known) as SessionUserSnapshot,
+    savedAt: now,
+    lastValidatedAt: now,
+    phoneKnown: hasPhoneField(user),
+  }
+}
+
+/** The token stands beside the record too: the REST clients read it there. */
+function writeRecord(record: AuthSessionRecord): boolean {
+  try {
+    localStorage.setItem(SESSION_KEY, JSON.stringify(record))
+    localStorage.setItem(TOKEN_KEY, record.token)
+    return true
+  } catch (failure) {
+    appLogger.warn('[AuthSession] 写入本地会话失败', { error: failureText(failure) })
+    return false
+  }
+}
+
+function parseRecord(text: string | null): AuthSessionRecord | null {
+  const record = parseObject<AuthSessionRecord>(text)
+  const isValid =
+    record?.schema === SCHEMA && typeof record.token === 'string' && record.token !== '' && isUser(record.user)
+  return isValid ? record : null
+}
+
+/** Earlier releases kept the user and the token apart. */
+function adoptOldSession(): AuthSessionRecord | null {
+  const token = localStorage.getItem(TOKEN_KEY)
+  const user = parseObject<SessionUserSnapshot>(localStorage.getItem(OLD_USER_KEY))
+  if (!token || !isUser(user)) return null
+  const record = buildRecord(token, user)
+  writeRecord(record)
+  appLogger.info('[AuthSession] 已从旧分键存储迁移本地会话')
+  return record
+}
+
+function parseObject<T extends object>(text: string | null): (Partial<T> & T) | null {
+  try {
+    const value: unknown = JSON.parse(text ?? 'null')
+    return typeof value === 'object' ? (value as T) : null
+  } catch {
+    return null
+  }
+}
+
+const isUser = (user: SessionUserSnapshot | null | undefined): user is SessionUserSnapshot =>
+  Boolean(user?.id && user.username)

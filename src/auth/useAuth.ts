@@ -1,0 +1,28 @@
+import { createContext, useContext } from 'react'
+import type { AccountSession, SessionState } from './AccountSession'
+
+type SessionActions = Pick<
+  AccountSession,
+  | 'login'
+  | 'logout'
+  | 'smsLogin'
+  | 'wechatLogin'
+  | 'wechatBindPhone'
+  | 'wechatLoginAndBind'
+  | 'clearSession'
+  | 'enterOfflineMode'
+  | 'setUser'
+>
+
+export interface AuthContextValue extends SessionState, SessionActions {
+  isAuthenticated: boolean
+}
+
+export const AuthContext = createContext<AuthContextValue | null>(null)
+
+/** Who is signed in, and every way in and out. */
+export function useAuth(): AuthContextValue {
+  const value = useContext(AuthContext)
+  if (!value) throw new Error('useAuth must be used within an AuthProvider')
+  return value
+}

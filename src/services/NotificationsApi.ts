@@ -1,0 +1,21 @@
+import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+
+/** A goal reminder that the server has planned. */
+export interface PendingReminder {
+  id: string
+  title: string
+  body: string
+  scheduledAt: string
+  goalId?: string | null
+  type?: string
+}
+
+export const NotificationsApi = {
+  getPending: async (): Promise<PendingReminder[]> => unwrapData(await typedApiClient.GET('/notifications/pending')),
+
+  markSent: async (id: string): Promise<void> =>
+    assertOk(await typedApiClient.POST('/notifications/{id}/sent', { params: { path: { id } } })),
+
+  delete: async (id: string): Promise<unknown> =>
+    unwrapData(await typedApiClient.DELETE('/notifications/{id}', { params: { path: { id } } })),
+}
