@@ -1,0 +1,28 @@
+import { Suspense, type ReactNode } from 'react'
+import type { ChatCardData, ChatCardType } from './types'
+
+export interface ChatCardProps {
+  card: ChatCardData
+  /** Inside a message: full width and the chat's spacing. */
+  inChat?: boolean
+}
+
+type DrawCard = (props: ChatCardProps) => ReactNode
+
+const drawings = new Map<ChatCardType, DrawCard>()
+
+/** Binds a kind of card to what draws it: `(props) => <GoalCard {...props} />`. A lazy component keeps its code out of the first load. */
+export function registerChatCard(type: ChatCardType, draw: DrawCard): void {
+  drawings.set(type, draw)
+}
+
+/** Any card by its kind. A kind that nobody draws shows nothing and breaks nothing around it. */
+export function ChatCard({ card, inChat = false }: ChatCardProps) {
+  const draw = drawings.get(card.type)
+  if (!draw) return null
+  return (
+    <Suspense fallback={<div className="h-24 animate-breathe rounded-card bg-fill" />}>
+      {draw({ card, inChat })}
+    </Suspense>
+  )
+}

@@ -1,0 +1,108 @@
+import { ArrowUpRight } from 'lucide-react'
+import { lazy, Suspense, useState, type MouseEvent, type ReactNode } from 'react'
+import { isSafeLinkHref, isTelHref, telHrefToNumber } from '@/core/base/safeLinks'
+import { appRouter } from '@/core/navigation/appRouter'
+import { LinkAnchor } from '@/media/browser/LinkAnchor'
+import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
+import { usePhoneSheet } from '../links/PhoneActionSheet'
+import { resolveAppLink, themePreviewIdOf } from './appLinks'
+import { InlineCode } from './MarkdownCode'
+
+const ThemePreviewSheet = lazy(async () => ({
+  default: (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewSheet,
+}))
+
+interface LinkProps {
+  href: string
+  text: string
+  children: ReactNode
+}
+
+const take = (event: MouseEvent): void => {
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+/** A link of a text outside the chat. */
+export function MarkdownLink({ href, children }: LinkProps) {
+  if (!isSafeLinkHref(href)) return <span>{children}</span>
+  if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
+  return (
+    <a href={href} target="_blank" rel="noopener noreferrer">
+      {children}
+    </a>
+  )
+}
+
+/** The same where the page behind a link is to open inside the app. */
+export function MarkdownInternalLink({ href, children }: LinkProps) {
+  if (!isSafeLinkHref(href)) return <span>{children}</span>
+  if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
+  const open = (event: MouseEvent) => {
+    take(event)
+    openExternalLink(href)
+  }
+  return (
+    <a href={href} onClick={open}>
+      {children}
+    </a>
+  )
+}
+
+function PhoneLink({ href, children }: { href: string; children: ReactNode }) {
+  const { openPhoneSheet, phoneSheet } = usePhoneSheet()
+  const phone = telHrefToNumber(href)
+  const open = (event: MouseEvent) => {
+    take(event)
+    openPhoneSheet(phone)
+  }
+  return (
+    <>
+      <a href={href} aria-label={`电话号码 ${phone}`} onClick={open}>
+        {children}
+      </a>
+      {phoneSheet}
+    </>
+  )
+}
+
+/** A link of a reply: to a page of the app, or out into the web. */
+export function AppAwareLink(props: LinkProps) {
+  const target = resolveAppLink(props.href)
+  if (!target) return <LinkAnchor {...props} />
+  const open = (event: MouseEvent) => {
+    take(event)
+    appRouter.push(target.href)
+  }
+  return (
+    <a href={target.href} onClick={open}>
+      {props.children}
+    </a>
+  )
+}
+
+/** The path of a page, written as code, is a button that opens the page. */
+export function AppLinkInlineCode({ code }: { code: string }) {
+  const [themeId, setThemeId] = useState<string>()
+  const target = resolveAppLink(code)
+  if (!target) return <InlineCode code={code} />
+  const open = (event: MouseEvent) => {
+    take(event)
+    const id = themePreviewIdOf(target.href)
+    if (id) setThemeId(id)
+    else appRouter.push(target.href)
+  }
+  return (
+    <>
+      <button type="button" className="md-app-link" onClick={open}>
+        {target.label}
+        <ArrowUpRight size={12} aria-hidden />
+      </button>
+      {themeId && (
+        <Suspense>
+          <ThemePreviewSheet themeId={themeId} onClose={() => setThemeId(undefined)} />
+        </Suspense>
+      )}
+    </>
+  )
+}

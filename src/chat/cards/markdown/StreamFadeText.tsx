@@ -1,0 +1,28 @@
+import { useState } from 'react'
+import type { StreamFade } from './streamFades'
+
+/** A text whose newest letters fade in. */
+export function StreamFadeText({ text, fades }: { text: string; fades: readonly StreamFade[] }) {
+  if (!fades.length) return text
+  const first = fades[0]!.start
+  const last = fades[fades.length - 1]!.end
+  return (
+    <>
+      {text.slice(0, first)}
+      {fades.map(({ start, end, startedAt }) => (
+        <FadingSpan key={`${start}-${startedAt}`} startedAt={startedAt} text={text.slice(start, end)} />
+      ))}
+      {text.slice(last)}
+    </>
+  )
+}
+
+function FadingSpan({ text, startedAt }: { text: string; startedAt: number }) {
+  // Taken once: a span that is made anew goes on with its fade instead of starting over.
+  const [animationDelay] = useState(() => `${Math.min(0, startedAt - performance.now())}ms`)
+  return (
+    <span className="md-fade-in" style={{ animationDelay }}>
+      {text}
+    </span>
+  )
+}

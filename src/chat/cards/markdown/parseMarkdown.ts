@@ -1,0 +1,76 @@
+import MarkdownIt, { type StateInline, type Token } from 'markdown-it'
+import cjkFriendly from 'markdown-it-cjk-friendly'
+import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prepareMarkdown'
+
+const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
+// Storage keys and Chinese names stay as they were written.
+md.normalizeLink = (url) => url
+const isOwnScheme = /^(?:oss|tel|mailto|https?):/i
+md.validateLink = (url) => isOwnScheme.test(url.trim()) || !/^\s*[a-z][a-z\d+.-]*:/i.test(url)
+
+const addRule = (name: string, rule: (state: StateInline, silent: boolean) => boolean) =>
+  md.inline.ruler.before('emphasis', name, rule)
+
+/** Text between two marks that is not read as markdown. */
+function rawSpan(name: string, open: string, close: string): void {
+  addRule(name, (state, silent) => {
+    const { src, pos, posMax } = state
+    if (!src.startsWith(open, pos) || src[pos + open.length] === open[0]) return false
+    const end = src.indexOf(close, pos + open.length)
+    if (end <= pos + open.length || end + close.length > posMax) return false
+    if (!silent) state.push(name, '', 0).content = src.slice(pos + open.length, end)
+    state.pos = end + close.length
+    return true
+  })
+}
+
+/** Text between two marks whose inside is markdown again. */
+function wrappingSpan(tag: string, open: string, close: string): void {
+  addRule(tag, (state, silent) => {
+    const { src, pos, posMax } = state
+    const start = pos + open.length
+    if (!src.startsWith(open, pos) || /\s/.test(src[start] ?? ' ')) return false
+    const end = src.indexOf(close, start)
+    if (end <= start || end + close.length > posMax) return false
+    if (!silent) {
+      state.push(`${tag}_open`, tag, 1)
+      state.pos = start
+      state.posMax = end
+      state.md.inline.tokenize(state)
+      state.push(`${tag}_close`, tag, -1)
+      state.posMax = posMax
+    }
+    state.pos = end + close.length
+    return true
+  })
+}
+
+addRule('found_secret', (state, silent) => {
+  const index = secretIndexAt(state.src, state.pos)
+  if (index < 0) return false
+  if (!silent) state.push('secret', '', 0).content = (state.env as { secrets: string[] }).secrets[index] ?? ''
+  state.pos += SECRET_MARK_LENGTH
+  return true
+})
+rawSpan('double_brackets', '[[', ']]')
+rawSpan('secret_span', '%%', '%%')
+wrappingSpan('mark', '==', '==')
+wrappingSpan('u', '<u>', '</u>')
+
+const TASK_MARK = /^\[([ xX])\] /
+
+/** `- [x] …` is an item with a box: the mark leaves the text and stands on the item. */
+md.core.ruler.push('task_items', ({ tokens }) => {
+  tokens.forEach((token, index) => {
+    const text = token.type === 'list_item_open' ? tokens[index + 2]?.children?.[0] : undefined
+    const mark = text?.type === 'text' && TASK_MARK.exec(text.content)?.[1]
+    if (!mark) return
+    token.meta = { isDone: mark !== ' ' }
+    text.content = text.content.slice(4)
+  })
+})
+
+export type { Token }
+
+export const parseMarkdown = (prepared: PreparedMarkdown): Token[] =>
+  md.parse(prepared.markdown, { secrets: prepared.secrets })

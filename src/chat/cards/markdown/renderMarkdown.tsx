@@ -1,0 +1,134 @@
+import { createElement, Fragment, type ComponentType, type ReactNode } from 'react'
+import type { Token } from './parseMarkdown'
+import { fadesWithin, type StreamFade } from './streamFades'
+import { StreamFadeText } from './StreamFadeText'
+
+/** The pieces that every markdown view draws in its own way. */
+export interface MarkdownViews {
+  inlineCode: ComponentType<{ code: string }>
+  codeBlock: ComponentType<{ code: string; language: string }>
+  image: ComponentType<{ src: string; alt: string }>
+  link: ComponentType<{ href: string; text: string; children: ReactNode }>
+  secret: ComponentType<{ secret: string }>
+  /** A span that the server marked, with the attributes of its mark. */
+  secretSpan: ComponentType<{ content: string }>
+  /** What stands between double brackets; nothing where the view knows no cards. */
+  reference: ComponentType<{ reference: string }>
+}
+
+/** The plain text of a block's leaves, in their order: what the fades are counted in. */
+export const leafText = (tokens: readonly Token[]): string =>
+  tokens
+    .map((token) => (token.type === 'text' ? token.content : token.children ? leafText(token.children) : ''))
+    .join('')
+
+/** Draws parsed markdown. Levels of nesting become elements; everything else is a view's piece. */
+export function renderMarkdown(
+  tokens: readonly Token[],
+  views: MarkdownViews,
+  fades: readonly StreamFade[] = [],
+): ReactNode[] {
+  let offset = 0
+  let at = 0
+
+  const children = (list: readonly Token[], from: number): [ReactNode[], number] => {
+    const nodes: ReactNode[] = []
+    let index = from
+    while (index < list.length && list[index]!.nesting !== -1) {
+      const token = list[index]!
+      if (token.nesting === 1) {
+        const [inner, end] = children(list, index + 1)
+        nodes.push(element(token, inner, index, list))
+        index = end + 1
+      } else {
+        nodes.push(<Fragment key={index}>{leaf(token)}</Fragment>)
+        index += 1
+      }
+    }
+    return [nodes, index]
+  }
+
+  const leaf = (token: Token): ReactNode => {
+    switch (token.type) {
+      case 'inline':
+        return children(token.children ?? [], 0)[0]
+      case 'text': {
+        const within = fades.length ? fadesWithin(fades, offset, token.content.length) : []
+        offset += token.content.length
+        return <StreamFadeText text={token.content} fades={within} />
+      }
+      case 'softbreak':
+      case 'hardbreak':
+        return <br />
+      case 'hr':
+        return <hr />
+      case 'code_inline':
+        return <views.inlineCode code={token.content} />
+      case 'fence':
+      case 'code_block':
+        return <views.codeBlock code={token.content.replace(/\n$/, '')} language={token.info.trim().split(/\s/)[0]!} />
+      case 'image':
+        return <views.image src={String(token.attrGet('src') ?? '')} alt={token.content} />
+      case 'secret':
+        return <views.secret secret={token.content} />
+      case 'secret_span':
+        return <views.secretSpan content={token.content} />
+      case 'double_brackets':
+        return <views.reference reference={token.content.trim()} />
+      default:
+        return token.content
+    }
+  }
+
+  const element = (token: Token, inner: ReactNode[], key: number, list: readonly Token[]): ReactNode => {
+    if (token.type === 'link_open')
+      return (
+        <views.link key={key} href={String(token.attrGet('href') ?? '')} text={linkText(list, key)}>
+          {inner}
+        </views.link>
+      )
+    // A tight list's paragraphs are marked as hidden: their text stands in the item itself.
+    if (token.hidden) return <Fragment key={key}>{inner}</Fragment>
+    if (token.type === 'list_item_open') return listItem(token, key, inner)
+    const align = /text-align:(\w+)/.exec(String(token.attrGet('style') ?? ''))?.[1]
+    const start = token.attrGet('start')
+    const props = {
+      key,
+      ...(align && { style: { textAlign: align } }),
+      ...(start !== null && { start: Number(start) }),
+    }
+    const drawn = createElement(token.tag, props, ...inner)
+    return token.tag === 'table' ? (
+      <div key={key} className="md-table">
+        {drawn}
+      </div>
+    ) : (
+      drawn
+    )
+  }
+
+  const nodes: ReactNode[] = []
+  while (at < tokens.length) {
+    const [more, end] = children(tokens, at)
+    nodes.push(<Fragment key={at}>{more}</Fragment>)
+    at = end + 1
+  }
+  return nodes
+}
+
+function linkText(list: readonly Token[], from: number): string {
+  const end = list.findIndex((token, index) => index > from && token.type === 'link_close')
+  return leafText(list.slice(from + 1, end))
+}
+
+/** An item that begins with a box shows one; whoever reads cannot tick it here. */
+function listItem({ meta }: Token, key: number, inner: ReactNode[]): ReactNode {
+  const isDone = (meta as { isDone?: boolean } | null)?.isDone
+  if (isDone === undefined) return <li key={key}>{inner}</li>
+  return (
+    <li key={key} className="md-task" data-done={isDone || undefined}>
+      <span role="img" aria-label={isDone ? '已完成' : '未完成'} className="md-task-box" />
+      <div>{inner}</div>
+    </li>
+  )
+}

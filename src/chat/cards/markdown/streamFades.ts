@@ -1,0 +1,35 @@
+/** A stretch of text that has just arrived. */
+export interface StreamFade {
+  start: number
+  end: number
+  startedAt: number
+}
+
+export const FADE_MS = 240
+
+export interface FadeMemory {
+  text: string
+  fades: readonly StreamFade[]
+}
+
+export const NO_FADES: FadeMemory = { text: '', fades: [] }
+
+/** What fades in when a text becomes another: what was added. A text that was rewritten just stands there. */
+export function advanceFades({ text: before, fades }: FadeMemory, text: string, now = performance.now()): FadeMemory {
+  if (!text.startsWith(before)) return { text, fades: [] }
+  const fresh = fades.filter(({ startedAt }) => now - startedAt < FADE_MS)
+  return {
+    text,
+    fades: text === before ? fresh : [...fresh, { start: before.length, end: text.length, startedAt: now }],
+  }
+}
+
+/** The fades that touch one leaf of the text, counted from its own start. */
+export const fadesWithin = (fades: readonly StreamFade[], offset: number, length: number): StreamFade[] =>
+  fades
+    .filter(({ start, end }) => end > offset && start < offset + length)
+    .map(({ start, end, startedAt }) => ({
+      start: Math.max(0, start - offset),
+      end: Math.min(length, end - offset),
+      startedAt,
+    }))

@@ -1,0 +1,150 @@
+/** Finds credentials in a text, so that no view shows them in the clear. */
+
+export interface SecretSpan {
+  start: number
+  end: number
+  secret: string
+}
+
+/** Keys that name themselves: the prefix stays readable, the rest is hidden. */
+const KEY_SHAPES = [
+  ['[a-z]{2}_sk_', '[\\w-]{16,}'],
+  ['sk-(?:proj-|ant-|svcacct-|admin-)?', '[\\w-]{20,}'],
+  ['(?:[a-z]{2}_)?sk_', '[\\w-]{20,}'],
+  ['[sr]k_(?:live|test)_', '[A-Za-z\\d]{16,}'],
+  ['gh[pousr]_', '[A-Za-z\\d]{30,}'],
+  ['github_pat_', '\\w{30,}'],
+  ['xox[bapres]-', '[A-Za-z\\d-]{10,}'],
+  ['AKIA', '[A-Z\\d]{16}\\b'],
+  ['LTAI', '[A-Za-z\\d]{12,}'],
+  ['AIza', '[\\w-]{35}'],
+  ['hf_', '[A-Za-z\\d]{30,}'],
+  ['gsk_', '[A-Za-z\\d]{20,}'],
+].map(([prefix, rest]) => new RegExp(`\\b(${prefix})(${rest})()`, 'g'))
+
+const ASSIGNED_NAMES =
+  'api[_-]?key|access[_-]?token|refresh[_-]?token|client[_-]?secret|app[_-]?secret|secret[_-]?key|token|password|passwd'
+const TOKEN_VALUE = '[\\w.~+/=-]{20,}'
+const CARD_DIGITS = '\\d[\\d -]{13,21}\\d'
+
+interface SecretForm {
+  /** Three groups: what stays, the value, what stays after it. */
+  pattern: RegExp
+  mask: (value: string) => string
+  isSecret: (value: string) => boolean
+}
+
+const notPlaceholder = (value: string): boolean => !isPlaceholderSecret(value)
+const stars = (): string => '*****'
+
+const KEY_FORMS: SecretForm[] = KEY_SHAPES.map((pattern) => ({ pattern, mask: stars, isSecret: notPlaceholder }))
+
+/** Values that only their label gives away. The label belongs to what is hidden. */
+const LABELLED_FORMS: SecretForm[] = [
+  {
+    pattern: new RegExp(`\\b((?:${ASSIGNED_NAMES})\\s*[:=]\\s*["'\`]?)(${TOKEN_VALUE})(["'\`]?)`, 'gi'),
+    mask: stars,
+    isSecret: notPlaceholder,
+  },
+  { pattern: new RegExp(`\\b(Bearer\\s+)(${TOKEN_VALUE})()`, 'g'), mask: stars, isSecret: notPlaceholder },
+  {
+    pattern:
+      /((?:(?:登录|支付|交易|账号|账户)?(?:密码|口令)|password|passwd|pwd|pass)\s*[：:=]\s*["'`]?)([\w!@#$%^&*()+\-=;,.?/~\\|]{6,64})()/gi,
+    mask: maskSecretValue,
+    isSecret: notPlaceholder,
+  },
+  {
+    pattern: new RegExp(
+      `((?:银行卡|信用卡|储蓄卡|借记卡|卡号|card\\s*(?:number|no\\.?))\\s*[：:=]?\\s*)(${CARD_DIGITS})()`,
+      'gi',
+    ),
+    mask: maskSecretValue,
+    isSecret: isCardNumber,
+  },
+]
+
+const CODE_FORMS: SecretForm[] = [
+  {
+    pattern: /((?:有效期限?|exp(?:iry|ires)?|valid\s*(?:thru|through))\s*[：:=]?\s*)(\d{2}\s*\/\s*\d{2,4})()/gi,
+    mask: () => '**/**',
+    isSecret: notPlaceholder,
+  },
+  {
+    pattern: /((?:CVV2?|CVC2?|安全码|校验码)\s*[：:=]?\s*)(\d{3,4}\b)()/gi,
+    mask: () => '***',
+    isSecret: notPlaceholder,
+  },
+]
+
+const BARE_CARD: SecretForm = {
+  pattern: /\b()(\d{4}(?:[ -]\d{4}){3,4})\b()/g,
+  mask: maskSecretValue,
+  isSecret: isCardNumber,
+}
+
+/** An example or a reference, not a secret: `your_key`, `<token>`, `process.env.KEY`. */
+export const isPlaceholderSecret = (value: string): boolean =>
+  /your[_-]|xxx|\*\*\*|<[^>]*>|placeholder|change[_-]?me|process\.env|env\[|\.env/i.test(value)
+
+/** 16 to 19 digits whose last one checks the others. */
+export function isCardNumber(value: string): boolean {
+  const digits = value.replace(/\D/g, '')
+  if (digits.length < 16 || digits.length > 19) return false
+  const sum = Array.from(digits)
+    .reverse()
+    .reduce((total, digit, place) => {
+      const doubled = Number(digit) * (place % 2 ? 2 : 1)
+      return total + (doubled > 9 ? doubled - 9 : doubled)
+    }, 0)
+  return sum % 10 === 0
+}
+
+export function maskSecretValue(value: string): string {
+  const text = value.trim()
+  if (isCardNumber(text)) return `**** **** **** ${text.replace(/\D/g, '').slice(-4)}`
+  if (/^\d{2}\s*\/\s*\d{2,4}$/.test(text)) return '**/**'
+  return /^\d{3,4}$/.test(text) ? '***' : '*****'
+}
+
+const FORMS = [...KEY_FORMS, ...LABELLED_FORMS, BARE_CARD, ...CODE_FORMS]
+
+/** One look that spares most texts the whole search. */
+const HINT =
+  /_|sk-|xox|AKIA|LTAI|AIza|token|key|secret|pass|pwd|密码|口令|Bearer|卡|card|\d{4}[ -]\d{4}|有效期|exp|valid|cv[cv]|安全码|校验码/i
+
+export function detectSecrets(text: string): SecretSpan[] {
+  if (!text || !HINT.test(text)) return []
+  const found = FORMS.flatMap(({ pattern, isSecret }) =>
+    [...text.matchAll(pattern)]
+      .filter(([, , value]) => isSecret(value!))
+      .map((match) => ({ start: match.index!, end: match.index! + match[0].length })),
+  ).sort((a, b) => a.start - b.start || b.end - a.end)
+  const spans: SecretSpan[] = []
+  for (const { start, end } of found) {
+    const last = spans[spans.length - 1]
+    if (last && start < last.end) {
+      last.end = Math.max(last.end, end)
+      last.secret = text.slice(last.start, last.end)
+    } else spans.push({ start, end, secret: text.slice(start, end) })
+  }
+  return spans
+}
+
+export const hasSecrets = (text: string): boolean => detectSecrets(text).length > 0
+
+/** The text as anyone may see it. */
+export function maskSecretsInText(text: string): string {
+  if (!text || !HINT.test(text)) return text
+  return FORMS.reduce(
+    (masked, { pattern, isSecret, mask }) =>
+      masked.replace(pattern, (whole: string, before: string, value: string, after: string) =>
+        isSecret(value) ? before + mask(value) + after : whole,
+      ),
+    text,
+  )
+}
+
+export function maskSecretForDisplay(secret: string): string {
+  const masked = maskSecretsInText(secret)
+  return masked === secret ? '*****' : masked
+}

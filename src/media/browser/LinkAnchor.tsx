@@ -1,0 +1,95 @@
+import { Link2 } from 'lucide-react'
+import { useContext, type ClipboardEvent, type MouseEvent, type ReactNode } from 'react'
+import { usePhoneSheet } from '@/chat/cards/links/PhoneActionSheet'
+import { isSafeLinkHref, isTelHref, telHrefToNumber } from '@/core/base/safeLinks'
+import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
+import { cn } from '@/ui/cn'
+import { getUrlHostname, isBareUrlLink } from './linkAddresses'
+import { LinkDisplayContext } from './LinkDisplayContext'
+import { useLinkTitle } from './useLinkTitle'
+
+interface LinkAnchorProps {
+  href: string
+  text: string
+  children: ReactNode
+}
+
+/** A link in a reply. A bare address reads as its page's title; one switch shows all addresses of the message. */
+export function LinkAnchor({ href, text, children }: LinkAnchorProps) {
+  const { openPhoneSheet, phoneSheet } = usePhoneSheet()
+  const isSafe = isSafeLinkHref(href)
+  const isTel = isTelHref(href)
+  const isBare = !isTel && isBareUrlLink(text, href)
+  const { title, loading } = useLinkTitle(isBare && isSafe ? href : '')
+  if (!isSafe) return <span>{children}</span>
+
+  const isHttps = /^\s*https:/i.test(href)
+  const onClick = (event: MouseEvent) => {
+    if (!isTel && !isHttps) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (isTel) openPhoneSheet(telHrefToNumber(href))
+    else openExternalLink(href.trim())
+  }
+  return (
+    <>
+      <a
+        href={href}
+        title={isTel ? telHrefToNumber(href) : href}
+        aria-label={isTel ? `电话号码 ${telHrefToNumber(href)}` : undefined}
+        {...(!isTel && !isHttps && { target: '_blank', rel: 'noopener noreferrer' })}
+        onClick={onClick}
+      >
+        {isTel ? children : <LinkContent {...{ href, isBare, title, loading, children }} />}
+      </a>
+      {phoneSheet}
+    </>
+  )
+}
+
+interface LinkContentProps {
+  href: string
+  isBare: boolean
+  title: string
+  loading: boolean
+  children: ReactNode
+}
+
+function LinkContent({ href, isBare, title, loading, children }: LinkContentProps) {
+  const { showUrl, toggleShowUrl } = useContext(LinkDisplayContext)
+  const host = getUrlHostname(href)
+  const hasTitle = title && title !== href && title !== host
+  const label = hasTitle ? `${title} · ${host}` : loading ? host : href
+  const toggle = (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    toggleShowUrl()
+  }
+  return (
+    <>
+      <button
+        type="button"
+        aria-hidden
+        tabIndex={-1}
+        title={showUrl ? '显示标题' : '显示完整地址'}
+        className={cn('mr-0.5 inline-flex align-[-0.125em] text-muted-foreground', showUrl && 'text-primary')}
+        onClick={toggle}
+      >
+        <Link2 size={14} />
+      </button>
+      {isBare && !showUrl && label !== href ? (
+        <span onCopy={copySelection}>{label}</span>
+      ) : (
+        <span className={showUrl ? 'break-all' : undefined}>{children}</span>
+      )}
+    </>
+  )
+}
+
+/** Copying a part of a title gives that part, not the link around it. */
+function copySelection(event: ClipboardEvent<HTMLElement>): void {
+  const selection = document.getSelection()
+  if (!selection?.rangeCount || !event.currentTarget.contains(selection.getRangeAt(0).commonAncestorContainer)) return
+  event.preventDefault()
+  event.clipboardData.setData('text/plain', selection.toString())
+}

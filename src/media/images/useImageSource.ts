@@ -1,0 +1,87 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { withCorsParam } from '@/core/base/corsMedia'
+import { browserIsOnline } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { getCachedMediaUrl } from '@/localdata/files/mediaWarmup'
+
+interface Shown {
+  /** Which attempt this belongs to. */
+  cycle: string
+  url: string | null
+  /** The device's own copy. */
+  isLocal: boolean
+  hasFailed: boolean
+  hasLoaded: boolean
+}
+
+const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offline' || !browserIsOnline()
+
+/** Decides what a picture shows: the network's copy, the device's, or neither. */
+export function useImageSource(src: string) {
+  const readable = withCorsParam(src)
+  const [isOffline, setIsOffline] = useState(isOfflineNow)
+  const [attempt, setAttempt] = useState({ count: 0, isOffline })
+  const cycle = `${attempt.count} ${src}`
+  const beginning = {
+    cycle,
+    url: attempt.isOffline ? null : (readable ?? src),
+    isLocal: false,
+    hasFailed: false,
+    hasLoaded: false,
+  }
+  const [state, setState] = useState<Shown>(beginning)
+  const shown = state.cycle === cycle ? state : beginning
+  const localUrls = useRef<string[]>([])
+
+  const showLocal = (url: string) => {
+    localUrls.current.push(url)
+    setState({ cycle, url, isLocal: true, hasFailed: false, hasLoaded: false })
+  }
+  const giveUp = () => setState({ cycle, url: null, isLocal: false, hasFailed: true, hasLoaded: false })
+
+  const onCopy = useEffectEvent((url: string | null) => {
+    if (url) showLocal(url)
+    else if (attempt.isOffline) giveUp()
+  })
+  useEffect(() => {
+    const owned = localUrls.current
+    let isCurrent = true
+    void getCachedMediaUrl(src)
+      .catch(() => null)
+      .then((url) => (isCurrent ? onCopy(url) : releaseUrl(url)))
+    return () => {
+      isCurrent = false
+      owned.splice(0).forEach(releaseUrl)
+    }
+  }, [src, cycle])
+
+  // A link that went or came starts anew only what is not there already.
+  const onLinkChange = useEffectEvent(() => {
+    const now = isOfflineNow()
+    if (now === isOffline) return
+    setIsOffline(now)
+    if (now ? !shown.hasLoaded : !shown.isLocal) setAttempt({ count: attempt.count + 1, isOffline: now })
+  })
+  useEffect(() => networkStatusMonitor.subscribe(() => onLinkChange()), [])
+
+  const markLoaded = () => setState({ ...shown, hasLoaded: true })
+
+  /** True when nothing is left to try. */
+  const tryNext = async (): Promise<boolean> => {
+    // Some hosts refuse reads from other pages but show the picture all the same.
+    if (readable && readable !== src && shown.url === readable) {
+      setState({ ...shown, url: src })
+      return false
+    }
+    const copy = shown.hasLoaded || shown.isLocal ? null : await getCachedMediaUrl(src).catch(() => null)
+    if (copy) showLocal(copy)
+    else giveUp()
+    return !copy
+  }
+
+  return { ...shown, isOffline, isReadable: Boolean(readable) && shown.url === readable, markLoaded, tryNext }
+}
+
+function releaseUrl(url: string | null): void {
+  if (url?.startsWith('blob:')) URL.revokeObjectURL(url)
+}

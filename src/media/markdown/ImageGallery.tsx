@@ -1,0 +1,58 @@
+import { createContext, useContext, type ReactNode } from 'react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { setImageViewerCloseHook, useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { resolveCachedMediaUrls, revokeMediaUrls } from '@/localdata/files/mediaWarmup'
+import { resolveImageSrc, assetMapKey, type MarkdownAssetMap } from './mediaAddresses'
+
+interface ImageGallery {
+  urls: readonly string[]
+  open(url: string): void
+}
+
+const GalleryContext = createContext<ImageGallery | null>(null)
+
+/** All pictures of one text: tapping one leads through them all. */
+export function MarkdownImageGalleryProvider({ urls, children }: { urls: readonly string[]; children: ReactNode }) {
+  const gallery = { urls, open: (url: string) => openMarkdownImageGallery(urls, url) }
+  return <GalleryContext value={gallery}>{children}</GalleryContext>
+}
+
+export const useMarkdownImageGallery = (): ImageGallery | null => useContext(GalleryContext)
+
+export function openMarkdownImageGallery(urls: readonly string[], url: string): void {
+  const index = urls.indexOf(url)
+  const viewer = useImageViewerStore.getState()
+  if (index < 0) {
+    viewer.open({ url, index: 0 })
+    return
+  }
+  viewer.open({ url, urls: [...urls], index })
+  if (networkStatusMonitor.get().state === 'offline') void showCachedCopies(urls)
+}
+
+/** Without a link the viewer goes on with what lies on the device. */
+async function showCachedCopies(urls: readonly string[]): Promise<void> {
+  const opened = useImageViewerStore.getState().state
+  const copies = await resolveCachedMediaUrls([...urls]).catch(() => null)
+  if (!copies || !opened) return
+  if (useImageViewerStore.getState().state !== opened) {
+    revokeMediaUrls(copies.createdBlobUrls)
+    return
+  }
+  if (copies.createdBlobUrls.length) setImageViewerCloseHook(() => revokeMediaUrls(copies.createdBlobUrls))
+  useImageViewerStore.getState().setState({ urls: copies.urls, url: copies.urls[opened.index] ?? opened.url })
+}
+
+const AssetMapContext = createContext<MarkdownAssetMap>(new Map())
+
+/** Files that belong to a text, which it may name without an address. */
+export const MarkdownAssetMapProvider = AssetMapContext
+
+/** Turns what a text says of a picture into the address to load. */
+export function useAssetUrlResolver(): (address: string) => string {
+  const assets = useContext(AssetMapContext)
+  return (address) => {
+    const resolved = resolveImageSrc(address)
+    return resolved === address ? (assets.get(assetMapKey(address) ?? '') ?? address) : resolved
+  }
+}

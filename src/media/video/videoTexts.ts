@@ -1,0 +1,21 @@
+const DEFAULT_THUMB = { width: 220, height: 260 }
+
+/** The box of a film's poster: wide films by their width, tall ones by their height. */
+export function videoThumbSize(width = 0, height = 0): { width: number; height: number } {
+  if (!(width > 0 && height > 0)) return DEFAULT_THUMB
+  const ratio = width / height
+  if (ratio > 1) {
+    const shown = Math.min(width, 260)
+    return { width: shown, height: Math.round(shown / ratio) }
+  }
+  const shown = Math.min(height, 300)
+  return { width: Math.max(80, Math.round(shown * ratio)), height: shown }
+}
+
+/** Minutes and seconds; nothing for a film of unknown length. */
+export function formatVideoDuration(seconds?: number): string {
+  if (!seconds || !Number.isFinite(seconds) || seconds <= 0) return ''
+  const whole = Math.round(seconds)
+  const pad = (value: number) => String(value).padStart(2, '0')
+  return `${pad(Math.floor(whole / 60))}:${pad(whole % 60)}`
+}
