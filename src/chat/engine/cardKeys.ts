@@ -1,0 +1,34 @@
+import type { ChatCardData } from '../cards/types'
+
+interface CardTodo {
+  id?: string
+  title?: string
+  date?: string
+  completed?: boolean
+  estimatedSeconds?: number
+  goalId?: string
+  goalTitle?: string
+}
+
+/** A list of todos has no id of its own: it is the same while none of its todos changed. */
+export function todoCardSignature(card: ChatCardData): string {
+  const todos = (card.todos as CardTodo[] | undefined) ?? []
+  const rows = todos.map((todo) => [
+    todo.id,
+    todo.title,
+    todo.date,
+    todo.completed ? '1' : '0',
+    todo.estimatedSeconds ?? '',
+    todo.goalId ?? '',
+    todo.goalTitle ?? '',
+  ])
+  return `todo:${(card.anchorDate as string | undefined) ?? ''}:${JSON.stringify(rows)}`
+}
+
+export const todoCardAnchorKey = (card: ChatCardData): string => (card.anchorDate as string | undefined) || 'latest'
+
+/** Two cards with the same key show the same record. */
+export function cardIdentityKey(card: ChatCardData | undefined): string | undefined {
+  if (card?.type && card.id) return `${card.type}:${card.id}`
+  return card?.type === 'todo' ? todoCardSignature(card) : undefined
+}

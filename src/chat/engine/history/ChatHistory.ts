@@ -1,0 +1,236 @@
+import { createStore } from 'zustand/vanilla'
+import { appLogger } from '@/core/log/appLogger'
+import { AiApi } from '@/services/AiApi'
+import { mergeChatMessages } from '../mergeChatMessages'
+import { isGreetingId } from '../messageIds'
+import { isHistorySessionId, normalizeChatMessages } from '../normalizeChatMessages'
+import type { ChatMessage } from '../types'
+import { chatHistoryCache, dropCachedSessionsWithFiles, type ChatHistoryPage } from './chatHistoryCache'
+import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
+import { currentChatUserId } from './currentChatUserId'
+import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
+import { buildSessionGreeting, defaultChatGreeting, type ChatSurface } from './sessionGreeting'
+
+const PAGE_SIZE = 20
+const SYNC_SIZE = 200
+const SNAPSHOT_DELAY_MS = 1_500
+const SYNC_OVERLAP_MS = 10_000
+
+interface ChatHistoryState extends ChatHistoryPage {
+  isInitializing: boolean
+  isLoadingMore: boolean
+  loadMoreError: string | null
+}
+
+/** Names a conversation: caches, snapshots and running loads go by it. */
+export const chatSessionKey = ({ sessionId, scene, diaryContext, goalContext }: ChatSurface): string =>
+  sessionId || `scene:${scene ?? ''}:${diaryContext?.id ?? goalContext?.id ?? ''}`
+
+/** From when on to ask for news: a little before the latest message, in case two were written at once. */
+export function sinceCursor(messages: readonly ChatMessage[]): string {
+  const times = messages.map(({ createdAt }) => Date.parse(createdAt ?? '')).filter((time) => !Number.isNaN(time))
+  const latest = Date.now() - SYNC_OVERLAP_MS
+  return new Date(Math.min(latest, times.length ? Math.max(...times) : latest)).toISOString()
+}
+
+/** What this device alone knows: a page from the server must not wipe it away. */
+const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage): boolean =>
+  Boolean(sending || isStreaming || offlineQueued)
+
+/**
+ * The messages of one conversation of one user. It belongs to both for good: an answer that comes
+ * late can never show in another chat.
+ */
+export class ChatHistory {
+  readonly key: string
+  readonly store = createStore<ChatHistoryState>(() => ({
+    messages: [],
+    cursor: null,
+    hasMore: true,
+    isInitializing: true,
+    isLoadingMore: false,
+    loadMoreError: null,
+  }))
+
+  private readonly userId = currentChatUserId()
+  private readonly sessionId: string | undefined
+  private since = ''
+  private isSyncing = false
+  private isOpen = false
+  /** The first page never came: it is asked for again when the link returns. */
+  private hasMissedFirstPage = false
+  private snapshotTimer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(private readonly surface: ChatSurface) {
+    this.key = chatSessionKey(surface)
+    this.sessionId = isHistorySessionId(surface.sessionId) ? surface.sessionId : undefined
+    this.store.subscribe((now, before) => {
+      const isSame = now.messages === before.messages && now.cursor === before.cursor && now.hasMore === before.hasMore
+      if (!isSame) this.scheduleSnapshot()
+    })
+  }
+
+  /** Shows what is at hand and asks the server for the newest page. */
+  async open(): Promise<void> {
+    this.isOpen = true
+    const cached = chatHistoryCache.read(this.userId, this.key)
+    if (cached) {
+      this.showFirstPage(cached)
+      return
+    }
+    const snapshot = await this.readSnapshot()
+    if (!this.isOpen) return
+    if (snapshot) this.show(snapshot)
+    const page = await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage(snapshot))
+    if (this.isOpen && this.isStillMine()) this.showFirstPage(page)
+  }
+
+  close(): void {
+    this.isOpen = false
+    chatHistoryCache.drop(this.userId, this.key)
+    if (this.snapshotTimer) void this.writeSnapshot()
+  }
+
+  /** For a surface that shows nothing but what is written there. */
+  openEmpty(): void {
+    this.store.setState({ isInitializing: false, hasMore: false })
+  }
+
+  setMessages = (next: ChatMessage[] | ((messages: ChatMessage[]) => ChatMessage[])): void => {
+    const { messages } = this.store.getState()
+    const changed = typeof next === 'function' ? next(messages) : next
+    if (changed !== messages) this.store.setState({ messages: changed })
+  }
+
+  loadMore = async (): Promise<void> => {
+    const { isLoadingMore, hasMore, cursor } = this.store.getState()
+    if (isLoadingMore || !hasMore) return
+    this.store.setState({ isLoadingMore: true, loadMoreError: null })
+    try {
+      const page = await AiApi.getChatHistory({
+        sessionId: this.sessionId,
+        cursor: cursor ?? undefined,
+        limit: PAGE_SIZE,
+      })
+      const older = await normalizeChatMessages(page.messages)
+      if (!this.isStillMine()) return
+      if (!older.length) return
+      this.setMessages((messages) => mergeChatMessages(messages, older))
+      this.store.setState({ cursor: page.nextCursor, hasMore: page.hasMore })
+      this.updateCache()
+    } catch (failure) {
+      appLogger.error('[Chat] Failed to load more messages', { error: String(failure) })
+      this.store.setState({ loadMoreError: failure instanceof Error ? failure.message : String(failure) })
+    } finally {
+      this.store.setState({ isLoadingMore: false })
+    }
+  }
+
+  /** Asks for what has come since; one question at a time. */
+  sync = async (): Promise<void> => {
+    if (this.hasMissedFirstPage) {
+      this.hasMissedFirstPage = false
+      chatHistoryCache.drop(this.userId, this.key)
+      await this.open()
+      return
+    }
+    if (!this.since || this.isSyncing) return
+    this.isSyncing = true
+    try {
+      const { messages, nextSince, truncated } = await AiApi.getChatHistorySince({
+        since: this.since,
+        sessionId: this.sessionId,
+        limit: SYNC_SIZE,
+      })
+      if (truncated) {
+        chatHistoryCache.drop(this.userId, this.key)
+        appLogger.warn('[Chat] 增量同步批次已达上限，已作废缓存', { count: messages.length })
+      }
+      const news = await normalizeChatMessages(messages)
+      if (!this.isStillMine()) return
+      if (news.length) {
+        this.setMessages((shown) => mergeChatMessages(shown, news))
+        this.updateCache()
+      }
+      if (nextSince) this.since = nextSince
+    } catch (failure) {
+      appLogger.warnUnlessTransient('[Chat] 增量同步失败（忽略）', failure)
+    } finally {
+      this.isSyncing = false
+    }
+  }
+
+  applyPrivacyChange(change: PrivacyChange): void {
+    if (!change.fileIds?.length) return
+    this.setMessages((messages) => scrubPrivatizedFiles(messages, change))
+    dropCachedSessionsWithFiles(new Set(change.fileIds))
+    if (!change.privacy) void this.sync()
+  }
+
+  private isStillMine = (): boolean => currentChatUserId() === this.userId
+
+  private show(page: ChatHistoryPage): void {
+    const { messages, cursor, hasMore } = page
+    // A turn sent while the page was on its way stays where it is.
+    const own = this.store.getState().messages.filter((message) => isUnsettled(message))
+    const known = new Set(messages.map(({ id }) => id))
+    this.store.setState({ messages: [...messages, ...own.filter(({ id }) => !known.has(id))], cursor, hasMore })
+    this.since = sinceCursor(messages)
+  }
+
+  private showFirstPage(page: ChatHistoryPage): void {
+    this.show(page)
+    this.store.setState({ isInitializing: false })
+  }
+
+  private async readSnapshot(): Promise<ChatHistoryPage | undefined> {
+    if (!this.userId) return undefined
+    try {
+      const row = await readChatSnapshot(this.key, this.userId)
+      return row?.messages.length ? row : undefined
+    } catch (failure) {
+      appLogger.warn('[Chat] 读取本地会话快照失败（忽略）', { error: String(failure) })
+      return undefined
+    }
+  }
+
+  private async loadFirstPage(snapshot: ChatHistoryPage | undefined): Promise<ChatHistoryPage> {
+    try {
+      const answer = await AiApi.getChatHistory({ sessionId: this.sessionId, limit: PAGE_SIZE })
+      const messages = await normalizeChatMessages(answer.messages)
+      const page = messages.length
+        ? { messages, cursor: answer.nextCursor, hasMore: answer.hasMore }
+        : { messages: await buildSessionGreeting(this.surface), cursor: null, hasMore: false }
+      if (this.isStillMine()) chatHistoryCache.write(this.userId, this.key, page)
+      return page
+    } catch (failure) {
+      appLogger.error('[Chat] Failed to load chat history', { error: String(failure) })
+      // Not kept: a failure must not look like an empty conversation for the next five minutes.
+      this.hasMissedFirstPage = true
+      return snapshot ?? { messages: [defaultChatGreeting()], cursor: null, hasMore: false }
+    }
+  }
+
+  private updateCache(): void {
+    const { messages, cursor, hasMore } = this.store.getState()
+    chatHistoryCache.update(this.userId, this.key, { messages, cursor, hasMore })
+  }
+
+  private scheduleSnapshot(): void {
+    clearTimeout(this.snapshotTimer)
+    this.snapshotTimer = setTimeout(() => void this.writeSnapshot(), SNAPSHOT_DELAY_MS)
+  }
+
+  private async writeSnapshot(): Promise<void> {
+    clearTimeout(this.snapshotTimer)
+    this.snapshotTimer = undefined
+    const { messages, cursor, hasMore } = this.store.getState()
+    const isWorthKeeping = messages.some(({ id }) => !isGreetingId(id))
+    if (!this.userId || !this.isStillMine() || !isWorthKeeping) return
+    try {
+      await writeChatSnapshot({ key: this.key, userId: this.userId, messages, cursor, hasMore, updatedAt: new Date() })
+    } catch (failure) {
+      appLogger.warn('[Chat] 写入本地会话快照失败（忽略）', { error: String(failure) })
+    }
+  }
+}

@@ -1,0 +1,77 @@
+import type { ChatMessage } from '../types'
+import { deleteChatSnapshot } from './chatSnapshots'
+import { messageFileIds } from './privacyScrub'
+
+const HISTORY_CACHE_MAX_SESSIONS = 10
+const HISTORY_CACHE_TTL_MS = 300_000
+
+export interface ChatHistoryPage {
+  messages: ChatMessage[]
+  cursor: string | null
+  hasMore: boolean
+}
+
+interface CachedSession extends ChatHistoryPage {
+  timestamp: number
+}
+
+const sessions = new Map<string, CachedSession>()
+/** First pages under way, so that two surfaces ask once. */
+const underWay = new Map<string, Promise<ChatHistoryPage>>()
+
+const cacheKey = (userId: string, key: string): string => `${userId}\n${key}`
+
+/** What was shown of the last conversations, while the app runs. Each user has their own. */
+export const chatHistoryCache = {
+  read(userId: string, key: string): ChatHistoryPage | undefined {
+    const found = sessions.get(cacheKey(userId, key))
+    if (found && Date.now() - found.timestamp <= HISTORY_CACHE_TTL_MS) return found
+    sessions.delete(cacheKey(userId, key))
+    return undefined
+  },
+
+  write(userId: string, key: string, page: ChatHistoryPage): void {
+    const id = cacheKey(userId, key)
+    if (!sessions.has(id) && sessions.size >= HISTORY_CACHE_MAX_SESSIONS) sessions.delete(sessions.keys().next().value!)
+    sessions.set(id, { ...page, timestamp: Date.now() })
+  },
+
+  /** Follows a session that is open; one that was dropped stays dropped. */
+  update(userId: string, key: string, page: Partial<ChatHistoryPage>): void {
+    const found = sessions.get(cacheKey(userId, key))
+    if (found) this.write(userId, key, { ...found, ...page })
+  },
+
+  drop(userId: string, key: string): void {
+    sessions.delete(cacheKey(userId, key))
+    underWay.delete(cacheKey(userId, key))
+  },
+
+  /** Shares a first load: whoever comes second waits for the first. */
+  load(userId: string, key: string, load: () => Promise<ChatHistoryPage>): Promise<ChatHistoryPage> {
+    const id = cacheKey(userId, key)
+    const running = underWay.get(id)
+    if (running) return running
+    const started = load().finally(() => {
+      if (underWay.get(id) === started) underWay.delete(id)
+    })
+    underWay.set(id, started)
+    return started
+  },
+
+  clear(): void {
+    sessions.clear()
+    underWay.clear()
+  },
+}
+
+/** Forgets what was shown of a session, in memory and on the device. */
+export async function dropSessionCache(userId: string, key: string): Promise<void> {
+  chatHistoryCache.drop(userId, key)
+  await deleteChatSnapshot(key).catch(() => undefined)
+}
+
+export function dropCachedSessionsWithFiles(fileIds: ReadonlySet<string>): void {
+  for (const [id, { messages }] of sessions)
+    if (messages.some((message) => messageFileIds(message).some((fileId) => fileIds.has(fileId)))) sessions.delete(id)
+}

@@ -1,0 +1,155 @@
+import type { ChatFile, ChatMediaItem, ChatMessage } from '../types'
+
+/** Files that moved into the vault leave the messages that carried them. */
+
+type Message = ChatMessage & { videoFileIds?: string[]; audioFile?: ChatFile }
+type WithVideo = { id?: string; livePhotoVideo?: { id?: string } | null }
+
+const idsOf = (file: WithVideo | undefined): (string | undefined)[] => [file?.id, file?.livePhotoVideo?.id]
+
+export function messageFileIds(source: ChatMessage): string[] {
+  const message = source as Message
+  const images = [
+    message.imageFileId,
+    ...idsOf(message.imageFile),
+    ...(message.imageFileIds ?? []),
+    ...(message.imageFiles ?? []).flatMap(idsOf),
+  ]
+  const ids: Record<string, () => (string | undefined)[]> = {
+    image: () => images,
+    video: () => [
+      message.videoFileId,
+      message.videoFile?.id,
+      ...(message.videoFileIds ?? []),
+      ...(message.videoFiles ?? []).map(({ id }) => id),
+      ...images,
+      ...(message.mediaItems ?? []).flatMap(idsOf),
+    ],
+    file: () => [message.fileFileId, message.fileFile?.id],
+    audio: () => [message.audioFileId, message.audioFile?.id],
+  }
+  return [...new Set(ids[message.type]?.() ?? [])].filter((id): id is string => Boolean(id))
+}
+
+interface Kept {
+  ids: string[]
+  files: ChatFile[]
+  urls: string[]
+  hasChanged: boolean
+}
+
+/** Keeps what is still public. Files and addresses stand in the order of the ids. */
+function keepPublic(ids: string[], files: ChatFile[] = [], urls: string[] = [], gone: ReadonlySet<string>): Kept {
+  const stays = (id: string | undefined) => !id || !gone.has(id)
+  const kept = {
+    ids: ids.filter(stays),
+    files: files.filter((file, at) => stays(ids[at] ?? file.id)),
+    urls: urls.filter((_, at) => stays(ids[at])),
+  }
+  const hasChanged = kept.ids.length < ids.length || kept.files.length < files.length || kept.urls.length < urls.length
+  return { ...kept, hasChanged }
+}
+
+const listOrNone = <T>(list: T[]): T[] | undefined => (list.length ? list : undefined)
+
+function without<T extends object>(message: T, fields: string[]): T {
+  return Object.fromEntries(Object.entries(message).filter(([name]) => !fields.includes(name))) as T
+}
+
+const IMAGE_FIELDS = ['imageFile', 'imageFileId', 'imageFiles', 'imageFileIds', 'imageUrls', 'imageUrl']
+
+const imageIds = ({ imageFileIds, imageFiles, imageFileId }: Message): string[] =>
+  imageFileIds?.length
+    ? imageFileIds
+    : imageFiles?.length
+      ? imageFiles.map(({ id }) => id)
+      : imageFileId
+        ? [imageFileId]
+        : []
+
+function keptImageFields(message: Message, kept: Kept, gone: ReadonlySet<string>): Partial<Message> {
+  const isSinglePublic = !message.imageFileId || !gone.has(message.imageFileId)
+  return {
+    ...(message.imageFileIds && { imageFileIds: listOrNone(kept.ids) }),
+    ...(message.imageFiles && { imageFiles: listOrNone(kept.files) }),
+    ...(message.imageUrls && { imageUrls: listOrNone(kept.urls) }),
+    imageFileId: kept.ids[0],
+    imageFile: kept.files[0] ?? (isSinglePublic ? message.imageFile : undefined),
+    imageUrl: kept.urls[0] ?? (isSinglePublic ? message.imageUrl : undefined),
+  }
+}
+
+function scrubImage(message: Message, gone: ReadonlySet<string>): Message {
+  const kept = keepPublic(imageIds(message), message.imageFiles, message.imageUrls, gone)
+  if (!kept.hasChanged) return message
+  if (!kept.ids.length && !kept.urls.length && !kept.files.length)
+    return { ...without(message, [...IMAGE_FIELDS, 'imageDescription']), privacyLocked: true }
+  return { ...message, ...keptImageFields(message, kept, gone) }
+}
+
+function scrubVideo(message: Message, gone: ReadonlySet<string>): Message {
+  const { videoFileIds, videoFiles, videoFileId, mediaItems = [] } = message
+  const ids = videoFileIds?.length
+    ? videoFileIds
+    : videoFiles?.length
+      ? videoFiles.map(({ id }) => id)
+      : videoFileId
+        ? [videoFileId]
+        : []
+  const videos = keepPublic(ids, videoFiles, message.videoUrls, gone)
+  const images = keepPublic(imageIds(message), message.imageFiles, message.imageUrls, gone)
+  const media = mediaItems.filter(({ id }: ChatMediaItem) => !id || !gone.has(id))
+  if (!videos.hasChanged && !images.hasChanged && media.length === mediaItems.length) return message
+  if (!videos.ids.length && !images.ids.length && !media.length) {
+    const video = ['videoFile', 'videoFileIds', 'videoFiles', 'videoUrl', 'videoUrls', 'thumbnailUrl', 'mediaItems']
+    return { ...without(message, [...video, ...IMAGE_FIELDS]), privacyLocked: true }
+  }
+  const firstId = videos.ids[0] ?? videoFileId
+  const isSame = firstId === videoFileId
+  return {
+    ...message,
+    ...(images.hasChanged && keptImageFields(message, images, gone)),
+    ...(videoFileIds && { videoFileIds: listOrNone(videos.ids) }),
+    ...(videoFiles && { videoFiles: listOrNone(videos.files) }),
+    ...(message.videoUrls && { videoUrls: listOrNone(videos.urls) }),
+    ...(message.mediaItems && { mediaItems: listOrNone(media) }),
+    videoFileId: firstId,
+    videoFile: videos.files[0] ?? (isSame && videos.ids.length ? message.videoFile : undefined),
+    videoUrl: videos.urls[0] ?? (isSame && videos.ids.length ? message.videoUrl : undefined),
+    thumbnailUrl: isSame ? message.thumbnailUrl : videos.files[0]?.thumbnailUrl,
+  }
+}
+
+export function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
+  const message = source as Message
+  if (!messageFileIds(message).some((id) => gone.has(id))) return message
+  switch (message.type) {
+    case 'image':
+      return scrubImage(message, gone)
+    case 'video':
+      return scrubVideo(message, gone)
+    case 'file':
+      return { ...without(message, ['fileUrl', 'fileFile']), fileFileId: '', privacyLocked: true }
+    case 'audio':
+      return { ...without(message, ['audioUrl', 'audioFile']), audioFileId: '', privacyLocked: true }
+    default:
+      return message
+  }
+}
+
+export interface PrivacyChange {
+  fileIds: string[]
+  /** True when the files went into the vault, false when they came out. */
+  privacy: boolean
+}
+
+export function scrubPrivatizedFiles(messages: ChatMessage[], { fileIds, privacy }: PrivacyChange): ChatMessage[] {
+  const files = new Set(fileIds)
+  if (!files.size) return messages
+  const changed = messages.map((message) => {
+    if (privacy) return scrubMessageFiles(message, files)
+    const isTouched = message.privacyLocked || messageFileIds(message).some((id) => files.has(id))
+    return isTouched ? { ...message, privacyLocked: false } : message
+  })
+  return changed.some((message, at) => message !== messages[at]) ? changed : messages
+}

@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePathname } from 'wouter/use-browser-location'
+import { useStore } from 'zustand'
+import { usePolling } from '@/core/activity/usePolling'
+import type { ChatMessage } from '../types'
+import { ChatHistory, chatSessionKey } from './ChatHistory'
+import { dropSessionCache } from './chatHistoryCache'
+import { currentChatUserId } from './currentChatUserId'
+import type { PrivacyChange } from './privacyScrub'
+import type { ChatSurface } from './sessionGreeting'
+
+const SINCE_SYNC_INTERVAL_MS = 15_000
+const SINCE_SYNC_BUSY_INTERVAL_MS = 5_000
+
+interface ChatHistoryOptions extends ChatSurface {
+  /** A surface that shows only what is written there. */
+  userOnly?: boolean
+}
+
+const isBusy = ({ type, card }: ChatMessage): boolean =>
+  type === 'card' && card?.type === 'agent_progress' && ['queued', 'claimed', 'running'].includes(String(card.status))
+
+/** The conversation of a chat surface: at once from the device, then from the server, then kept in step. */
+export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOptions) {
+  const key = chatSessionKey(surface)
+  const [history, setHistory] = useState(() => new ChatHistory(surface))
+  // Drawn again at once, so nothing of the other conversation is seen.
+  if (history.key !== key) setHistory(new ChatHistory(surface))
+
+  const { scene, diaryContext, goalContext } = surface
+  const isWaiting = (scene === 'diary' && !diaryContext?.id) || (scene === 'goal' && !goalContext?.id)
+  useEffect(() => {
+    if (userOnly) history.openEmpty()
+    else if (!isWaiting) {
+      void history.open()
+      return () => history.close()
+    }
+  }, [history, userOnly, isWaiting])
+
+  const state = useStore(history.store)
+  const isOnHome = usePathname() === '/'
+  const isSyncing = !userOnly && isOnHome && !state.isInitializing
+  usePolling({
+    enabled: isSyncing,
+    intervalMs: state.messages.some(isBusy) ? SINCE_SYNC_BUSY_INTERVAL_MS : SINCE_SYNC_INTERVAL_MS,
+    onPoll: history.sync,
+  })
+
+  const onTaskEvent = useEffectEvent(() => {
+    if (isSyncing) void history.sync()
+  })
+  const onPrivacyChange = useEffectEvent((event: Event) =>
+    history.applyPrivacyChange((event as CustomEvent<PrivacyChange>).detail),
+  )
+  useEffect(() => {
+    const listeners = [
+      ['agent-task-started', () => onTaskEvent()],
+      ['agent-task-canceled', () => onTaskEvent()],
+      ['privacy:vault-changed', (event: Event) => onPrivacyChange(event)],
+    ] as const
+    listeners.forEach(([name, listener]) => window.addEventListener(name, listener))
+    return () => listeners.forEach(([name, listener]) => window.removeEventListener(name, listener))
+  }, [])
+
+  return {
+    ...state,
+    setMessages: history.setMessages,
+    loadMore: history.loadMore,
+    syncMessages: history.sync,
+    getSessionKey: () => history.key,
+    clearCache: (sessionKey: string) => dropSessionCache(currentChatUserId(), sessionKey),
+  }
+}

@@ -1,0 +1,32 @@
+/** Ids that messages carry before the server has saved them. */
+export const TEMP_MESSAGE_PREFIXES = Object.freeze([
+  'user-temp-',
+  'bot-temp-',
+  'voice-temp-',
+  'image-temp-',
+  'file-temp-',
+  'video-temp-',
+] as const)
+
+export const isTempMessageId = (value: unknown): boolean =>
+  typeof value === 'string' && TEMP_MESSAGE_PREFIXES.some((prefix) => value.startsWith(prefix))
+
+/** Further ids that only this device knows: deleting such a message asks nobody. */
+const OTHER_CLIENT_PREFIXES = [
+  'location-temp-',
+  'text-batch-',
+  'media-batch-',
+  'file-batch-',
+  'user-card-',
+  'card-',
+  'system-card-',
+  'diary-loading-',
+  'greeting-',
+  'voice-offline-',
+]
+
+export const isClientOnlyMessageId = (value: unknown): boolean =>
+  isTempMessageId(value) ||
+  (typeof value === 'string' && OTHER_CLIENT_PREFIXES.some((prefix) => value.startsWith(prefix)))
+
+export const isGreetingId = (id: string): boolean => id.startsWith('greeting-')

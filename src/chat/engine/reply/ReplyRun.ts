@@ -1,0 +1,235 @@
+import { appLogger } from '@/core/log/appLogger'
+import { generateUuid } from '@/core/log/generateUuid'
+import { isTransientNetworkError } from '@/core/log/networkFailures'
+import type { ChatContext, ChatMessage, ChatStreamEvent, ReplyMessage, UiBlockSpec } from '../types'
+import { useUiBlockStore } from '../uiBlockStore'
+import { handleCardEvent } from './cardEvents'
+import { markReplyExpanded } from './expandedReplies'
+import {
+  addImages,
+  appendContent,
+  appendThinking,
+  endThinking,
+  failReply,
+  finishReply,
+  startThinking,
+  type ReplyEnd,
+} from './replyText'
+import { ReplyThrottle } from './ReplyThrottle'
+
+/** What one turn carries beside its text. */
+export interface ReplyOptions {
+  skipUserMessage?: boolean
+  [option: string]: unknown
+}
+
+export interface ReplyCallbacks {
+  onReplyUpdate(reply: ReplyMessage | null): void
+  onCardCreated?(message: ChatMessage): void
+  onError?(error: Error): void
+  onUserMessageSaved?(saved: { id: string; timestamp?: string }): void
+  onAsyncTaskCreated?(taskId: string, toolName: string): void
+  onComplexTaskStarted?(): void
+}
+
+/** Acts on what the server's tools did, beside the text: the owners of players, timers and themes fill it. */
+export type ToolResultHandler = (data: unknown, reply: ReplyHandle) => void
+
+export interface ReplyHandle {
+  change(next: (reply: ReplyMessage) => ReplyMessage): void
+  onComplexTaskStarted(): void
+}
+
+interface ReplyServer {
+  chatStream(
+    content: string,
+    sessionId: string | undefined,
+    options: Record<string, unknown> & { signal: AbortSignal },
+  ): AsyncIterable<ChatStreamEvent>
+  stopChatStream(streamId: string): Promise<unknown>
+}
+
+interface ReplyEffects {
+  onToolResult: ToolResultHandler
+  onGrowthAward(award: unknown): void
+  /** A sign that the companion gives when something went wrong. */
+  onNotice(): void
+}
+
+type Data = Record<string, unknown>
+
+/** One reply of the assistant, from the user's turn to its last word. */
+export class ReplyRun {
+  private readonly streamId = generateUuid()
+  private readonly controller = new AbortController()
+  private readonly shownCards = new Set<string>()
+  private isStopped = false
+  private isConfirmed = false
+  private hasFailed = false
+  private hasEnded = false
+
+  constructor(
+    private readonly throttle: ReplyThrottle,
+    private readonly server: ReplyServer,
+    private readonly callbacks: () => ReplyCallbacks,
+    private readonly effects: ReplyEffects,
+  ) {}
+
+  /** Resolves when the reply has ended. `needsRecovery`: the turn never reached the server, so its text goes back. */
+  async run(
+    content: string,
+    sessionId: string | undefined,
+    context: ChatContext | undefined,
+    options: ReplyOptions,
+  ): Promise<{ needsRecovery: boolean }> {
+    this.throttle.set(emptyReply(sessionId))
+    this.throttle.flush()
+    try {
+      const { signal } = this.controller
+      const stream = this.server.chatStream(content, sessionId, {
+        ...options,
+        context,
+        streamId: this.streamId,
+        signal,
+      })
+      for await (const event of stream) {
+        if (this.isStopped) break
+        this.dispatch(event)
+        if (this.hasEnded) break
+      }
+      // A stream that just ends has lost its end on the way.
+      if (!this.hasEnded && !this.isStopped) this.fail()
+    } catch (failure) {
+      this.handleBreak(failure, options)
+    } finally {
+      // Leaving the loop does not close the connection.
+      this.controller.abort()
+      this.throttle.flush()
+    }
+    return { needsRecovery: this.hasFailed && !this.isConfirmed && !this.isStopped && !options.skipUserMessage }
+  }
+
+  stop(): void {
+    if (this.isStopped || this.hasEnded) return
+    this.isStopped = true
+    this.server.stopChatStream(this.streamId).catch(() => undefined)
+    this.controller.abort()
+    this.throttle.change(failReply)
+  }
+
+  private fail(): void {
+    this.hasFailed = true
+    this.effects.onNotice()
+    this.throttle.change(failReply)
+  }
+
+  private handleBreak(failure: unknown, { skipUserMessage }: ReplyOptions): void {
+    if (this.isStopped) return
+    const error = failure instanceof Error ? failure : new Error('Unknown error')
+    const isNetwork = isTransientNetworkError(error)
+    if (isNetwork) appLogger.warn('Bot reply interrupted', { error: error.message })
+    else appLogger.error('Bot reply failed', { error: error.message })
+    this.fail()
+    this.callbacks().onError?.(error)
+    // The turn never arrived: its text goes back to where it was written, and no bubble answers it.
+    if (isNetwork && !this.isConfirmed && !skipUserMessage) this.throttle.set(null)
+  }
+
+  private dispatch({ type, data: payload }: ChatStreamEvent): void {
+    const data = (payload ?? {}) as Data
+    if (this.dispatchBlock(type, data)) return
+    const callbacks = this.callbacks()
+    const isCard = handleCardEvent(
+      { type, data },
+      {
+        shown: this.shownCards,
+        onCard: (message) => callbacks.onCardCreated?.(message),
+        onPendingCard: (message) => callbacks.onCardCreated?.(message),
+        onAsyncTask: (taskId, toolName) => callbacks.onAsyncTaskCreated?.(taskId, toolName),
+      },
+    )
+    if (isCard) return
+    const change = (next: (reply: ReplyMessage) => ReplyMessage) => this.throttle.change(next)
+    switch (type) {
+      case 'content':
+        change((reply) => appendContent(reply, String(payload)))
+        break
+      case 'image_creating':
+        change((reply) => ({
+          ...reply,
+          pendingImage: { size: data.size as string, contentAtStart: reply.content.length },
+        }))
+        break
+      case 'thinking_start':
+        change((reply) => startThinking(reply, data.tools as string[]))
+        break
+      case 'thinking_content':
+        change((reply) => appendThinking(reply, String(payload)))
+        break
+      case 'thinking_end':
+        change(endThinking)
+        break
+      case 'images':
+        if (Array.isArray(data.imageIds)) change((reply) => addImages(reply, data.imageIds as string[]))
+        break
+      case 'growth_award':
+        this.effects.onGrowthAward(data)
+        break
+      case 'tool_result':
+        this.effects.onToolResult(data, {
+          change,
+          onComplexTaskStarted: () => callbacks.onComplexTaskStarted?.(),
+        })
+        break
+      case 'user_message':
+        this.isConfirmed = true
+        callbacks.onUserMessageSaved?.(data as { id: string; timestamp?: string })
+        break
+      case 'done':
+        this.hasEnded = true
+        markReplyExpanded((data as ReplyEnd).id ?? '')
+        change((reply) => finishReply(reply, data))
+        break
+      case 'error':
+        this.hasEnded = true
+        this.fail()
+    }
+  }
+
+  private dispatchBlock(type: string, { id, lines, spec }: Data): boolean {
+    const blocks = useUiBlockStore.getState()
+    const blockId = typeof id === 'string' ? id : ''
+    switch (type) {
+      case 'ui_start':
+        if (blockId) blocks.start(blockId)
+        return true
+      case 'ui_patch':
+        if (blockId && Array.isArray(lines)) blocks.patch(blockId, lines as string[])
+        return true
+      case 'ui_done':
+        if (blockId && spec) blocks.done(blockId, spec as UiBlockSpec)
+        return true
+      case 'ui_error':
+        if (blockId) blocks.fail(blockId)
+        return true
+      default:
+        return false
+    }
+  }
+}
+
+function emptyReply(sessionId?: string): ReplyMessage {
+  const id = `bot-temp-${Date.now()}`
+  const now = new Date().toISOString()
+  return {
+    id,
+    streamId: id,
+    type: 'bot',
+    role: 'assistant',
+    content: '',
+    isStreaming: true,
+    timestamp: now,
+    createdAt: now,
+    sessionId,
+  }
+}

@@ -1,0 +1,52 @@
+import type { ReplyMessage } from '../types'
+
+const HAND_OVER_MS = 50
+
+/**
+ * Keeps the newest form of a reply and hands it on at most every 50 ms, and only while somebody
+ * can see it. Its final form goes at once.
+ */
+export class ReplyThrottle {
+  latest: ReplyMessage | null = null
+  private isDirty = false
+  private isVisible = true
+  private timer: ReturnType<typeof setTimeout> | undefined
+
+  private handOver: (reply: ReplyMessage | null) => void = () => undefined
+
+  /** Who receives the reply from now on. */
+  connect(handOver: (reply: ReplyMessage | null) => void): void {
+    this.handOver = handOver
+  }
+
+  set(reply: ReplyMessage | null): void {
+    this.latest = reply
+    this.isDirty = true
+    if (!reply?.isStreaming) this.flush()
+    else if (this.isVisible) this.timer ??= setTimeout(() => this.flush(), HAND_OVER_MS)
+  }
+
+  change(next: (reply: ReplyMessage) => ReplyMessage): void {
+    if (!this.latest) return
+    const changed = next(this.latest)
+    if (changed !== this.latest) this.set(changed)
+  }
+
+  flush(): void {
+    this.cancel()
+    if (!this.isVisible || !this.isDirty) return
+    this.isDirty = false
+    this.handOver(this.latest)
+  }
+
+  setVisible(isVisible: boolean): void {
+    this.isVisible = isVisible
+    if (isVisible) this.flush()
+    else this.cancel()
+  }
+
+  cancel(): void {
+    clearTimeout(this.timer)
+    this.timer = undefined
+  }
+}

@@ -1,0 +1,38 @@
+import type { ChatMessage, ReplyMessage } from '../types'
+
+const isTemporaryReply = ({ id, role }: ChatMessage): boolean => role === 'assistant' && id.startsWith('bot-temp-')
+
+/** Puts the newest form of a reply where its last one stands. */
+export function putReply(messages: ChatMessage[], reply: ReplyMessage | null): ChatMessage[] {
+  if (!reply) return messages.filter(({ id }) => !id.startsWith('bot-temp-'))
+  // With its last word a reply gets the server's id, which the history may have brought already.
+  const others = messages.filter(({ id }) => id !== reply.streamId || id === reply.id)
+  const isKnown = others.some(({ id }) => id === reply.id)
+  if (isKnown) return others.map((message) => (message.id === reply.id ? reply : message))
+  const before = messages.findIndex(({ id }) => id === reply.streamId)
+  if (before >= 0) return messages.map((message, at) => (at === before ? reply : message))
+  const temporary = messages.map(isTemporaryReply).lastIndexOf(true)
+  if (temporary >= 0 && messages[temporary]!.isStreaming)
+    return messages.map((message, at) => (at === temporary ? reply : message))
+  return [...messages, reply]
+}
+
+const CONFIRMABLE = /^(user|image|voice|video|location)-temp-/
+
+/** The server has the user's message: the turn's own bubble takes its id, else the first that waits. */
+export function confirmUserMessage(
+  messages: ChatMessage[],
+  { id, timestamp }: { id: string; timestamp?: string },
+  turnMessageId?: string,
+): ChatMessage[] {
+  const own = messages.findIndex((message) => message.id === turnMessageId && message.sending)
+  const at =
+    own >= 0
+      ? own
+      : messages.findIndex(({ id: known, role, sending }) => sending && role === 'user' && CONFIRMABLE.test(known))
+  // The history may have been quicker: then its copy is the one that stays.
+  if (at < 0 || messages.some((message) => message.id === id)) return messages.filter((_, place) => place !== at)
+  return messages.map((message, place) =>
+    place === at ? { ...message, id, timestamp: timestamp ?? message.timestamp, sending: false } : message,
+  )
+}

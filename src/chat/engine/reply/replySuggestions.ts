@@ -1,0 +1,16 @@
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+
+interface ReplySuggestionsSetting {
+  enabled: boolean
+  setEnabled(enabled: boolean): void
+}
+
+/** Whether an empty input offers ways to go on; a setting of this device. */
+export const useReplySuggestionsSetting = create<ReplySuggestionsSetting>()(
+  persist((set) => ({ enabled: true, setEnabled: (enabled) => set({ enabled }) }), {
+    name: 'velmorine:reply-suggestions',
+    version: 0,
+    partialize: ({ enabled }) => ({ enabled }),
+  }),
+)

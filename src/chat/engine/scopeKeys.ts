@@ -1,0 +1,26 @@
+import { normalizeRoutePath } from '@/core/base/routePath'
+
+interface ChatScope {
+  sessionId?: string | null
+  scene?: string | null
+  groupId?: string | null
+  pagePath?: string | null
+}
+
+/** Names a place where something is written; drafts are kept under it. */
+export function chatScopeKey({ sessionId, scene, groupId, pagePath }: ChatScope = {}): string {
+  if (sessionId && scene) return `chat:${sessionId}:${scene}`
+  if (scene) return `scene:${scene}`
+  if (sessionId) return `chat:${sessionId}`
+  if (groupId) return `group:${groupId}`
+  return pagePath ? `page:${pagePath}` : 'chat:default'
+}
+
+export const pageScopeKey = (path: string): string => `page:${path || '/'}`
+
+const BASE_PATH = import.meta.env.BASE_URL.replace(/\/$/, '')
+
+export function routeScopeKey(route: string): string {
+  const path = normalizeRoutePath(route)
+  return pageScopeKey(`${BASE_PATH}${path === '/' ? '' : path}/`)
+}

@@ -1,0 +1,237 @@
+import { appLogger } from '@/core/log/appLogger'
+import { captureLoadAnchor, contentOffset, holdLoadAnchor, type LoadAnchor } from './loadAnchor'
+
+const NEAR_BOTTOM_PX = 150
+const LOAD_MORE_PX = 100
+/** A scroll so soon after one of ours is its echo. */
+const OWN_SCROLL_MS = 120
+const SETTLE_MS = 500
+
+export interface ChatScrollState {
+  isLoading: boolean
+  isInitializing: boolean
+  hasMore: boolean
+  isLoadingMore: boolean
+  autoScrollToBottom: boolean
+  onLoadMore?: () => void
+}
+
+/**
+ * Scrolls a list of messages: to its end while a reply grows, unless the user reads further up.
+ * Everything turns on `hasScrolledUp`.
+ */
+export class ChatScroll {
+  private state: ChatScrollState = {
+    isLoading: false,
+    isInitializing: false,
+    hasMore: false,
+    isLoadingMore: false,
+    autoScrollToBottom: true,
+  }
+  private container: HTMLElement | null = null
+  private hasScrolledUp = false
+  private isInteracting = false
+  private isPointerDown = false
+  private hasFoundStart = false
+  private lastTop = 0
+  private ownScrollAt = -Infinity
+  private stickFrame = 0
+  private anchor: LoadAnchor | null = null
+  private endAnchor: (() => void) | undefined
+  private waitingScroll: { smooth: boolean } | null = null
+  private cleanups: (() => void)[] = []
+
+  update(state: ChatScrollState): void {
+    this.state = state
+  }
+
+  attach(container: HTMLElement | null): void {
+    this.cleanups.splice(0).forEach((cleanup) => cleanup())
+    this.endAnchor?.()
+    this.container = container
+    if (!container) return
+    // The browser must not move the view by itself: two would pull at it.
+    container.style.overflowAnchor = 'none'
+    this.lastTop = container.scrollTop
+    this.listen(container)
+    this.followSizes(container)
+    if (this.waitingScroll) {
+      const { smooth } = this.waitingScroll
+      this.waitingScroll = null
+      requestAnimationFrame(() => container.isConnected && this.scrollToBottom(smooth))
+    }
+  }
+
+  isNearBottom = (): boolean => this.distanceToBottom() < NEAR_BOTTOM_PX
+
+  scrollToBottom = (smooth = true): void => {
+    const { container } = this
+    if (!container) {
+      this.waitingScroll = { smooth }
+      return
+    }
+    afterTwoFrames(() => {
+      this.ownScrollAt = performance.now()
+      container.scrollTo({ top: container.scrollHeight, behavior: smooth ? 'smooth' : 'auto' })
+    })
+  }
+
+  scrollToBottomOnSend = (): void => {
+    this.hasScrolledUp = false
+    this.isInteracting = false
+    this.stickToBottom()
+  }
+
+  scrollToAnchor = (selector: string): boolean => {
+    const element = this.container?.querySelector(selector)
+    if (!element) return false
+    this.hasScrolledUp = true
+    this.moveTo(Math.max(0, contentOffset(this.container!, element)))
+    return true
+  }
+
+  stickToBottom = (): void => {
+    this.stickFrame ||= requestAnimationFrame(() => {
+      this.stickFrame = 0
+      if (!this.container || this.isInteracting || this.hasScrolledUp) return
+      this.moveToEnd()
+    })
+  }
+
+  /** Opens the list at its end, or at the place that was asked for. */
+  findStart(anchorSelector?: string): void {
+    const { container } = this
+    if (this.hasFoundStart || !container || this.state.isInitializing || !this.state.autoScrollToBottom) return
+    this.hasFoundStart = true
+    if (anchorSelector && this.scrollToAnchor(anchorSelector)) return
+    if (container.scrollTop === 0 && container.scrollHeight > container.clientHeight)
+      this.moveTo(container.scrollHeight)
+    else this.scrollToBottom(false)
+  }
+
+  /** Called when a page of older messages stands in the list. */
+  restoreAnchor(): void {
+    this.endAnchor?.()
+    this.endAnchor = undefined
+    const { anchor, container } = this
+    if (this.state.isLoadingMore || !anchor || !container) return
+    this.anchor = null
+    this.endAnchor = holdLoadAnchor(container, anchor, (position) => this.moveTo(position))
+  }
+
+  private distanceToBottom(height = this.container?.clientHeight ?? 0): number {
+    return this.container ? this.container.scrollHeight - this.container.scrollTop - height : 0
+  }
+
+  private moveTo(position: number): void {
+    this.ownScrollAt = performance.now()
+    this.container!.scrollTop = position
+  }
+
+  private moveToEnd(): void {
+    const end = Math.max(0, this.container!.scrollHeight - this.container!.clientHeight)
+    if (Math.abs(this.container!.scrollTop - end) >= 1) this.moveTo(end)
+  }
+
+  private listen(container: HTMLElement): void {
+    let frame = 0
+    const scrolled = () => {
+      frame = 0
+      this.handleScroll()
+    }
+    let settling: ReturnType<typeof setTimeout>
+    const press = () => {
+      this.isInteracting = true
+      this.isPointerDown = true
+      this.hasScrolledUp = true
+    }
+    const release = () => {
+      this.isPointerDown = false
+      clearTimeout(settling)
+      settling = setTimeout(() => this.settle(), SETTLE_MS)
+    }
+    const listeners: [string, (event: Event) => void, boolean?][] = [
+      ['scroll', () => void (frame ||= requestAnimationFrame(scrolled))],
+      ['touchstart', press],
+      ['mousedown', press, false],
+      ['touchend', release],
+      ['mouseup', release, false],
+      ['touchcancel', () => void (this.isPointerDown = false)],
+      ['wheel', (event) => this.handleWheel(event as WheelEvent)],
+    ]
+    listeners.forEach(([name, listener, passive = true]) => container.addEventListener(name, listener, { passive }))
+    this.cleanups.push(() => {
+      listeners.forEach(([name, listener]) => container.removeEventListener(name, listener))
+      cancelAnimationFrame(frame)
+      clearTimeout(settling)
+    })
+  }
+
+  private handleWheel({ deltaY }: WheelEvent): void {
+    if (deltaY < 0) this.hasScrolledUp = true
+    else if (this.isNearBottom()) this.hasScrolledUp = false
+  }
+
+  private handleScroll(): void {
+    const top = this.container!.scrollTop
+    const isOwn = performance.now() - this.ownScrollAt < OWN_SCROLL_MS
+    const isNearBottom = this.isNearBottom()
+    if ((!isOwn || this.isInteracting) && top < this.lastTop && !isNearBottom) this.hasScrolledUp = true
+    else if (!isOwn && top > this.lastTop && isNearBottom && !this.isPointerDown) {
+      this.hasScrolledUp = false
+      this.isInteracting = false
+    }
+    const { onLoadMore, isLoading, isLoadingMore, hasMore } = this.state
+    if (top < LOAD_MORE_PX && onLoadMore && !isLoading && !isLoadingMore && hasMore && !this.anchor) {
+      this.hasScrolledUp = true
+      appLogger.debug('[ChatScroll] Triggering load more', { scrollTop: top })
+      this.anchor = captureLoadAnchor(this.container!)
+      onLoadMore()
+    }
+    this.lastTop = top
+  }
+
+  private settle(): void {
+    if (!this.container || !this.isNearBottom()) return
+    this.isInteracting = false
+    const distance = this.distanceToBottom()
+    if (!this.anchor && distance <= 1) this.hasScrolledUp = false
+    if (distance <= 0) this.moveToEnd()
+  }
+
+  /** Follows growing messages, and the list's own height when the keyboard or the composer changes it. */
+  private followSizes(container: HTMLElement): void {
+    if (typeof ResizeObserver === 'undefined') return
+    let height = container.clientHeight
+    const observer = new ResizeObserver((entries) => {
+      const { autoScrollToBottom, isInitializing } = this.state
+      if (!autoScrollToBottom || isInitializing) return
+      if (entries.some(({ target }) => target === container)) {
+        const before = height
+        height = container.clientHeight
+        const wasNearBottom = this.distanceToBottom(before) < NEAR_BOTTOM_PX
+        if (height > 0 && height !== before && wasNearBottom && (!this.isPointerDown || height > before))
+          this.moveToEnd()
+      }
+      if (entries.some(({ target }) => target !== container)) this.stickToBottom()
+    })
+    observer.observe(container)
+    const observeRows = () => Array.from(container.children).forEach((row) => observer.observe(row))
+    const rows = new MutationObserver(() => {
+      observeRows()
+      this.stickToBottom()
+    })
+    observeRows()
+    rows.observe(container, { childList: true })
+    this.cleanups.push(() => {
+      observer.disconnect()
+      rows.disconnect()
+      cancelAnimationFrame(this.stickFrame)
+      this.stickFrame = 0
+    })
+  }
+}
+
+const afterTwoFrames = (step: () => void): void => {
+  requestAnimationFrame(() => requestAnimationFrame(step))
+}
