@@ -1,0 +1,18 @@
+/** Reserves the desktop shell's room before it is drawn, so that the page does not jump aside. */
+import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
+import { attempt } from './readStored'
+
+const isStored = (key: string, test: (value: string | null) => boolean, otherwise: boolean): boolean => {
+  let result = otherwise
+  attempt(() => (result = test(localStorage.getItem(key))))
+  return result
+}
+
+if (
+  import.meta.env.VITE_PC_SHELL !== '0' &&
+  /^(desktop|wide)$/.test(document.documentElement.dataset.layout ?? '') &&
+  !isStored('velmorine:pc-shell', (value) => value === '0', false) &&
+  isStored('token', Boolean, true) &&
+  !isFullScreenRoute(location.pathname)
+)
+  document.querySelector('.app-root')?.setAttribute('data-shell', 'on')

@@ -1,0 +1,21 @@
+/** Raises the launch layer of the phone app, once in a run; it never stays longer than 8 seconds. */
+import { attempt } from './readStored'
+
+const SHOWN_KEY = 'velmorine-app-launch-shown'
+const LONGEST_MS = 8_000
+
+attempt(() => {
+  const bridge = Reflect.get(window, 'Capacitor') as { isNativePlatform?: () => boolean } | undefined
+  if (!bridge?.isNativePlatform?.()) return
+  let wasShown = false
+  attempt(() => {
+    wasShown = sessionStorage.getItem(SHOWN_KEY) !== null
+    sessionStorage.setItem(SHOWN_KEY, '1')
+  })
+  if (wasShown) return
+  const { dataset } = document.documentElement
+  dataset.appLaunch = 'visible'
+  setTimeout(() => {
+    if (dataset.appLaunch === 'visible') delete dataset.appLaunch
+  }, LONGEST_MS)
+})

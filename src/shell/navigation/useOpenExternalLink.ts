@@ -1,0 +1,33 @@
+import { openExternalUrl } from '@/core/base/externalUrl'
+import { isSafeLinkHref } from '@/core/base/safeLinks'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isDesktopWeb } from '@/core/platform/platform'
+
+const APP_STORE_HOSTS = (
+  import.meta.env.VITE_APP_STORE_HOSTS ?? 'apps.apple.com,itunes.apple.com,app.mi.com,play.google.com'
+)
+  .split(',')
+  .map((host: string) => host.trim().toLowerCase())
+
+function isAppStore(url: string): boolean {
+  try {
+    const { hostname } = new URL(url)
+    return APP_STORE_HOSTS.some((host: string) => hostname === host || hostname.endsWith(`.${host}`))
+  } catch {
+    return false
+  }
+}
+
+/** Opens a link where it belongs: a new tab on a desktop, the app's own browser page on a phone. */
+export function openExternalLink(url: string): void {
+  if (!isSafeLinkHref(url)) return
+  if (isDesktopWeb()) {
+    openExternalUrl(url)
+    return
+  }
+  const secure = url.replace(/^http:\/\//, 'https://')
+  if (!secure.startsWith('https://') || isAppStore(secure)) openExternalUrl(secure)
+  else appRouter.push(`/browser?url=${encodeURIComponent(secure)}`)
+}
+
+export const useOpenExternalLink = () => openExternalLink

@@ -1,0 +1,151 @@
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+import { emitAppearanceChange } from '@/core/base/appearanceBus'
+import { applyThemeToDocument, type CustomTheme } from './applyThemeToDocument'
+import { DEFAULT_THEME_ID, isBuiltinThemeId, type BuiltinThemeId } from './builtinThemes'
+import { useMarkdownThemeStore } from './markdownTheme'
+import { normalizeThemeSpec, type MarkdownThemeId } from './themeFormat'
+
+interface Appearance {
+  custom: CustomTheme | null
+  theme: BuiltinThemeId
+  glass: boolean
+}
+
+interface ThemeState extends Appearance {
+  /** One step back, until a reload. */
+  previous: (Appearance & { markdown: MarkdownThemeId }) | null
+  /** The typography to return to when a custom theme goes. */
+  builtinMarkdown: MarkdownThemeId
+  /** Whose custom themes may be applied; bound while somebody is signed in. */
+  _accountId: string | null
+  /** Whose appearance this is. */
+  _appearanceOwnerId?: string | null
+  _hasHydrated: boolean
+  applyCustom(theme: CustomTheme): void
+  undo(): void
+  clearCustom(notify?: boolean): void
+  setTheme(theme: BuiltinThemeId): void
+  setGlass(glass: boolean): void
+  setMarkdown(preset: MarkdownThemeId): void
+  setHasHydrated(value: boolean): void
+}
+
+const changed = (): void => emitAppearanceChange('theme')
+const markdownNow = (): MarkdownThemeId => useMarkdownThemeStore.getState().mdTheme
+const setMarkdownNow = (preset: MarkdownThemeId): void => useMarkdownThemeStore.getState().setMdTheme(preset)
+
+/** The appearance this device shows: a palette with or without glass, or a theme of the user's own. */
+export const useThemeStore = create<ThemeState>()(
+  persist(
+    (set, get) => ({
+      theme: DEFAULT_THEME_ID,
+      glass: true,
+      custom: null,
+      previous: null,
+      builtinMarkdown: 'default',
+      _accountId: null,
+      _hasHydrated: false,
+
+      applyCustom: (theme) => {
+        const now = get()
+        if (theme.userId !== now._accountId) throw new Error('主题账号不匹配')
+        const custom = { ...theme, spec: normalizeThemeSpec(theme.spec) }
+        const markdown = markdownNow()
+        set({
+          custom,
+          previous: { custom: now.custom, theme: now.theme, glass: now.glass, markdown },
+          builtinMarkdown: now.custom ? now.builtinMarkdown : markdown,
+        })
+        setMarkdownNow(custom.spec.markdown)
+        applyThemeToDocument(custom, now.theme, now.glass)
+        changed()
+      },
+
+      undo: () => {
+        const { previous } = get()
+        if (!previous) return
+        const { markdown, ...appearance } = previous
+        set({ ...appearance, previous: null })
+        setMarkdownNow(markdown)
+        applyThemeToDocument(appearance.custom, appearance.theme, appearance.glass)
+        changed()
+      },
+
+      clearCustom: (notify = true) => {
+        const { custom, builtinMarkdown, theme, glass } = get()
+        set({ custom: null, previous: null })
+        if (custom) setMarkdownNow(builtinMarkdown)
+        applyThemeToDocument(null, theme, glass)
+        if (notify) changed()
+      },
+
+      setTheme: (theme) => {
+        if (get().custom) get().clearCustom(false)
+        document.documentElement.dataset.theme = theme
+        set({ theme })
+        changed()
+      },
+
+      setGlass: (glass) => {
+        const { custom, theme } = get()
+        const adapted = custom && { ...custom, spec: { ...custom.spec, glass } }
+        applyThemeToDocument(adapted, theme, glass)
+        set({ glass, custom: adapted })
+        changed()
+      },
+
+      setMarkdown: (preset) => {
+        setMarkdownNow(preset)
+        changed()
+      },
+
+      setHasHydrated: (_hasHydrated) => set({ _hasHydrated }),
+    }),
+    {
+      name: 'velmorine-theme',
+      version: 0,
+      partialize: ({ _accountId, ...stored }) => stored,
+      // A damaged record counts as read: the theme host and the account's sync wait for this mark.
+      onRehydrateStorage: (initial) => (stored) => restore(stored ?? initial),
+    },
+  ),
+)
+
+/** Puts a stored appearance right: only what this version knows, and only what belongs to the signed-in user. */
+function restore(state: ThemeState): void {
+  if (typeof document === 'undefined') return
+  const userId = sessionUserId()
+  state.theme = isBuiltinThemeId(state.theme) ? state.theme : DEFAULT_THEME_ID
+  state.glass = state.glass !== false
+  if (state._appearanceOwnerId === undefined) state._appearanceOwnerId = userId ?? onboardingOwnerId()
+  state.custom = ownTheme(state.custom, userId)
+  state.previous = null
+  applyThemeToDocument(state.custom, state.theme, state.glass)
+  state.setHasHydrated(true)
+}
+
+function ownTheme(custom: CustomTheme | null, userId: string | null): CustomTheme | null {
+  if (!custom || !userId || custom.userId !== userId) return null
+  try {
+    return { ...custom, spec: normalizeThemeSpec(custom.spec) }
+  } catch {
+    return null
+  }
+}
+
+function readRecord(key: string): Record<string, unknown> | null {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null') as Record<string, unknown> | null
+  } catch {
+    return null
+  }
+}
+
+const sessionUserId = (): string | null => (readRecord('auth_session')?.user as { id?: string } | undefined)?.id ?? null
+
+function onboardingOwnerId(): string | null {
+  const record = readRecord('velmorine-onboarding-completed')
+  const state = (record?.state ?? record) as { ownerId?: string } | null
+  return state?.ownerId ?? null
+}
