@@ -1,0 +1,141 @@
+import { generateLocalId } from '@/core/base/localIds'
+import { appLogger } from '@/core/log/appLogger'
+import { db, type FileCacheRecord } from '../db'
+import { getDeviceFiles } from './deviceFiles'
+
+/** Smaller files stay in their row; the others become files of the device, where it has any. */
+export const SIZE_THRESHOLD = 102_400
+
+const EXTENSIONS: Record<string, string> = {
+  'image/jpeg': 'jpg',
+  'image/png': 'png',
+  'image/webp': 'webp',
+  'image/gif': 'gif',
+  'audio/mp4': 'm4a',
+  'audio/mpeg': 'mp3',
+  'audio/webm': 'webm',
+  'audio/wav': 'wav',
+  'video/mp4': 'mp4',
+  'video/quicktime': 'mov',
+  'video/webm': 'webm',
+  'video/x-msvideo': 'avi',
+}
+
+export const getExtension = (mimeType: string): string => EXTENSIONS[mimeType] ?? 'bin'
+
+export type SaveFileResult = Pick<FileCacheRecord, 'id' | 'storageType' | 'localPath'>
+
+export type FileDetails = Pick<FileCacheRecord, 'fileName' | 'sourcePath' | 'variant' | 'fileId'>
+
+export interface StorageInfo {
+  total: number
+  byType: Record<string, number>
+  synced: number
+  pending: number
+}
+
+const devicePath = ({ type, fileName }: Pick<FileCacheRecord, 'type' | 'fileName'>): string => `${type}s/${fileName}`
+
+/** The bytes of photos, recordings and other files on this device, each under a row of `fileCache`. */
+export class DeviceFileStore {
+  /** Files on their way to the device: they have no row yet, and still belong to somebody. */
+  protected readonly beingSaved = new Set<string>()
+
+  saveFile(bytes: Blob, type: string): Promise<SaveFileResult> {
+    const id = generateLocalId()
+    return this.save(id, bytes, type, { fileName: `${id}.${getExtension(bytes.type)}` })
+  }
+
+  protected save(id: string, bytes: Blob, type: string, details: FileDetails): Promise<SaveFileResult> {
+    return bytes.size < SIZE_THRESHOLD
+      ? this.saveToRow(id, bytes, type, details)
+      : this.saveToFileSystem(id, bytes, type, details)
+  }
+
+  async saveToRow(id: string, bytes: Blob, type: string, details: FileDetails): Promise<SaveFileResult> {
+    const row = { id, type, ...details, storageType: 'database', blob: bytes } as const
+    await db.fileCache.add({ ...row, size: bytes.size, mimeType: bytes.type, createdAt: new Date() })
+    return { id, storageType: 'database' }
+  }
+
+  async saveToFileSystem(id: string, bytes: Blob, type: string, details: FileDetails): Promise<SaveFileResult> {
+    const files = getDeviceFiles()
+    if (!files) return this.saveToRow(id, bytes, type, details)
+    const path = devicePath({ type, fileName: details.fileName })
+    const localPath = `${await files.basePath()}/${path}`
+    this.beingSaved.add(id)
+    try {
+      await files.write(path, bytes)
+      const row = { id, type, ...details, storageType: 'filesystem', localPath } as const
+      await db.fileCache.add({ ...row, size: bytes.size, mimeType: bytes.type, createdAt: new Date() })
+    } finally {
+      this.beingSaved.delete(id)
+    }
+    return { id, storageType: 'filesystem', localPath }
+  }
+
+  /** Null for a file that is lost. */
+  async getFile(id: string): Promise<Blob | null> {
+    const row = await db.fileCache.get(id)
+    if (!row) return null
+    return row.storageType === 'filesystem' ? this.readFromFileSystem(row) : (row.blob ?? null)
+  }
+
+  async readFromFileSystem(row: FileCacheRecord): Promise<Blob | null> {
+    try {
+      const bytes = await getDeviceFiles()?.read(devicePath(row))
+      return bytes ? new Blob([bytes], { type: row.mimeType }) : null
+    } catch (error) {
+      appLogger.error('[FileStorage] Failed to read file from filesystem', { error: String(error) })
+      return null
+    }
+  }
+
+  /** A new object URL for bytes in a row, which the caller must release; a lasting address for a device file. */
+  async getLocalUrl(id: string): Promise<string | null> {
+    const row = await db.fileCache.get(id)
+    if (!row) return null
+    if (row.storageType !== 'filesystem') return row.blob ? URL.createObjectURL(row.blob) : null
+    return (await getDeviceFiles()?.urlOf(devicePath(row))) ?? null
+  }
+
+  async markSynced(id: string, cloudId: string, cloudUrl: string): Promise<void> {
+    await db.fileCache.update(id, { cloudId, cloudUrl, syncedAt: new Date() })
+  }
+
+  deleteFile = async (id: string): Promise<void> => {
+    const row = await db.fileCache.get(id)
+    if (!row) return
+    if (row.storageType === 'filesystem') {
+      try {
+        await getDeviceFiles()?.remove(devicePath(row))
+      } catch (failure) {
+        const error = String(failure)
+        const details = { fileId: id, path: row.localPath ?? row.fileName, error }
+        appLogger[error.includes('does not exist') ? 'debug' : 'error']('[FileStorage] 删除本地文件失败', details)
+      }
+    }
+    await db.fileCache.delete(id)
+  }
+
+  /** Lets go of files that the server has had for some days; those still waiting for it stay. */
+  async cleanupSyncedFiles(days = 7): Promise<number> {
+    const cutoff = new Date()
+    cutoff.setDate(cutoff.getDate() - days)
+    const ids = await db.fileCache.where('syncedAt').below(cutoff).primaryKeys()
+    for (const id of ids) await this.deleteFile(id)
+    return ids.length
+  }
+
+  async getStorageInfo(): Promise<StorageInfo> {
+    const info: StorageInfo = { total: 0, byType: { image: 0, audio: 0, video: 0, file: 0 }, synced: 0, pending: 0 }
+    await db.fileCache.each(({ type, size, syncedAt }) => {
+      info.total += size
+      info.byType[type] = (info.byType[type] ?? 0) + size
+      info[syncedAt ? 'synced' : 'pending'] += size
+    })
+    return info
+  }
+
+  getStorageBasePath = async (): Promise<string> => (await getDeviceFiles()?.basePath()) ?? ''
+}

@@ -1,0 +1,82 @@
+import { Capacitor } from '@capacitor/core'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { isNativeApp } from '@/core/platform/platform'
+
+/** The folder of the app on this device, by paths inside it such as "images/a.jpg". */
+export interface DeviceFiles {
+  basePath(): Promise<string>
+  write(path: string, bytes: Blob): Promise<void>
+  read(path: string): Promise<Uint8Array<ArrayBuffer>>
+  /** An address that the page can load. */
+  urlOf(path: string): Promise<string>
+  remove(path: string): Promise<void>
+  list(folder: string): Promise<string[]>
+}
+
+/** What the desktop shell puts on the window: its calls reach this one folder and nothing else of the computer. */
+export interface DesktopFolder {
+  /** The absolute path of "files" in the user's application data. */
+  path: string
+  /** Makes missing folders. */
+  write(path: string, bytes: Uint8Array): void
+  read(path: string): Uint8Array<ArrayBuffer>
+  /** Nothing happens when it is missing. */
+  remove(path: string): void
+  list(folder: string): string[]
+}
+
+interface DesktopWindow {
+  process?: { type?: string }
+  desktopFiles?: DesktopFolder
+}
+
+/** Null in a browser, which keeps everything in the database. */
+export function getDeviceFiles(): DeviceFiles | null {
+  if (isNativeApp()) return phoneFiles
+  const { process: shell, desktopFiles } = globalThis as DesktopWindow
+  return shell?.type === 'renderer' && desktopFiles ? filesOfDesktop(desktopFiles) : null
+}
+
+const directory = Directory.Data
+
+const phoneFiles: DeviceFiles = {
+  basePath: async () => (await Filesystem.getUri({ path: '', directory })).uri,
+  write: async (path, bytes) => {
+    await Filesystem.writeFile({ path, directory, data: await toBase64(bytes), recursive: true })
+  },
+  read: async (path) => fromBase64((await Filesystem.readFile({ path, directory })).data as string),
+  urlOf: async (path) => Capacitor.convertFileSrc((await Filesystem.getUri({ path, directory })).uri),
+  remove: (path) => Filesystem.deleteFile({ path, directory }),
+  list: async (path) => (await Filesystem.readdir({ path, directory })).files.map(({ name }) => name),
+}
+
+const filesOfDesktop = (folder: DesktopFolder): DeviceFiles => ({
+  basePath: async () => folder.path,
+  write: async (path, bytes) => folder.write(path, new Uint8Array(await bytes.arrayBuffer())),
+  read: async (path) => folder.read(path),
+  urlOf: async (path) => `file://${folder.path}/${path}`,
+  remove: async (path) => folder.remove(path),
+  list: async (path) => folder.list(path),
+})
+
+/** A multiple of three, so that the pieces join without padding in between. */
+const PIECE_BYTES = 3 * 64 * 1024
+
+/** In pieces: a whole video at once would hold up the page. */
+async function toBase64(bytes: Blob): Promise<string> {
+  const pieces: string[] = []
+  for (let start = 0; start < bytes.size; start += PIECE_BYTES) {
+    const piece = new Uint8Array(await bytes.slice(start, start + PIECE_BYTES).arrayBuffer())
+    let text = ''
+    for (let at = 0; at < piece.length; at += 8192) text += String.fromCharCode(...piece.subarray(at, at + 8192))
+    pieces.push(btoa(text))
+  }
+  return pieces.join('')
+}
+
+function fromBase64(data: string): Uint8Array<ArrayBuffer> {
+  const text = atob(data)
+  const bytes = new Uint8Array(text.length)
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at)
+  return bytes
+}

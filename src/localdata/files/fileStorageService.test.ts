@@ -1,0 +1,107 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { Capacitor } from '@capacitor/core'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData, db } from '../db'
+import type { DesktopFolder } from './deviceFiles'
+import { fileStorageService } from './fileStorageService'
+
+const photo = (size: number, type = 'image/webp') => new Blob(['é'.repeat(size / 2), 'x'.repeat(size % 2)], { type })
+
+/** A folder of this computer, as the desktop shell offers it. */
+function useDesktop() {
+  const path = mkdtempSync(join(tmpdir(), 'lanxiji-files-'))
+  const folder: DesktopFolder = {
+    path,
+    write: (name, bytes) => {
+      mkdirSync(dirname(join(path, name)), { recursive: true })
+      writeFileSync(join(path, name), bytes)
+    },
+    read: (name) => new Uint8Array(readFileSync(join(path, name))),
+    remove: (name) => rmSync(join(path, name), { force: true }),
+    list: (name) => readdirSync(join(path, name)),
+  }
+  vi.stubGlobal('process', Object.assign(Object.create(process), { type: 'renderer' }))
+  vi.stubGlobal('desktopFiles', folder)
+  onTestFinished(() => rmSync(path, { recursive: true }))
+  return () => (readdirSync(path, { recursive: true }) as string[]).filter((name) => name.includes('.')).sort()
+}
+
+/** The phone's file plug-in in its form for browsers, which keeps the same rules. */
+function usePhone() {
+  vi.stubGlobal('window', globalThis)
+  const isNative = vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
+  onTestFinished(() => isNative.mockRestore())
+}
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  await clearAllData()
+})
+
+test.each([
+  ['browser', () => undefined, 'database'],
+  ['desktop app', useDesktop, 'filesystem'],
+  ['phone app', usePhone, 'filesystem'],
+])('in a %s 102,399 bytes stay in their row, and 102,400 go where files go', async (_, enter, place) => {
+  enter()
+  const small = await fileStorageService.saveFile(photo(102_399), 'image')
+  const large = await fileStorageService.saveFile(photo(102_400), 'image')
+  expect([small.storageType, large.storageType]).toEqual(['database', place])
+  for (const [id, size] of [
+    [small.id, 102_399],
+    [large.id, 102_400],
+  ] as const) {
+    const kept = await fileStorageService.getFile(id)
+    expect(kept?.type).toBe('image/webp')
+    expect(await kept?.text()).toBe(await photo(size).text())
+    await fileStorageService.deleteFile(id)
+    expect(await fileStorageService.getFile(id)).toBeNull()
+  }
+})
+
+test('a device file that is gone is a lost file, and its row can still be deleted', async () => {
+  useDesktop()
+  const { id } = await fileStorageService.saveFile(photo(200_000), 'image')
+  await db.fileCache.update(id, { fileName: 'gone.webp' })
+  expect(await fileStorageService.getFile(id)).toBeNull()
+  await fileStorageService.deleteFile(id)
+  expect(await db.fileCache.count()).toBe(0)
+})
+
+test('uploaded files go after a week, waiting ones stay', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 3, 8) })
+  const old = await fileStorageService.saveFile(photo(10), 'image')
+  const young = await fileStorageService.saveFile(photo(20), 'audio')
+  const waiting = await fileStorageService.saveFile(photo(40), 'video')
+  await fileStorageService.markSynced(old.id, 'c1', '/c1')
+  vi.setSystemTime(new Date(2026, 2, 3, 10))
+  await fileStorageService.markSynced(young.id, 'c2', '/c2')
+  expect(await fileStorageService.getStorageInfo()).toEqual({
+    total: 70,
+    byType: { image: 10, audio: 20, video: 40, file: 0 },
+    synced: 30,
+    pending: 40,
+  })
+  vi.setSystemTime(new Date(2026, 2, 10, 9))
+  expect(await fileStorageService.cleanupSyncedFiles()).toBe(1)
+  vi.useRealTimers()
+  expect((await db.fileCache.toCollection().primaryKeys()).sort()).toEqual([waiting.id, young.id].sort())
+})
+
+test('emptying the cache keeps what waits for its upload; the end of a session keeps nothing', async () => {
+  const files = useDesktop()
+  const { id } = await fileStorageService.saveFile(photo(200_000), 'image')
+  await fileStorageService.cacheMedia('https://media.test/a.jpg', photo(300_000), 'image')
+  await fileStorageService.cacheMedia('https://media.test/b.mp4', photo(300_000, 'video/mp4'), 'video')
+  expect(files()).toHaveLength(3)
+  expect(await fileStorageService.clearAllMediaFiles()).toEqual({ deleted: 2 })
+  expect(files()).toEqual([join('images', `${id}.webp`)])
+  expect((await fileStorageService.getFile(id))?.size).toBe(200_000)
+
+  await fileStorageService.cacheMedia('https://media.test/a.jpg', photo(300_000), 'image')
+  await clearAllData()
+  await fileStorageService.clearAllMediaFiles()
+  expect(files()).toEqual([])
+})

@@ -1,0 +1,67 @@
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { isHttpUrl } from './mediaCacheRules'
+import { parseMediaUrl, stableMediaIdentity } from './mediaIdentity'
+
+/** Media that the user made private or deleted: never served from this device nor kept on it again. */
+
+const MEDIA_BANS_STORAGE_KEY = 'velmorine-media-cache-bans:v1'
+const MAX_BANNED_MEDIA_KEYS = 2000
+
+/** Each with the time of its ban. Read at the first question, kept for the run. */
+let bannedMediaKeys: Map<string, number> | null = null
+
+/** The path of an object, whatever its size or signature; for a generated picture also what it is made of. */
+export const objectPathOf = (url: string): string | null => {
+  const pathname = isHttpUrl(url) ? parseMediaUrl(url)?.pathname : undefined
+  return pathname && /\.[a-z\d]{2,8}$/i.test(pathname) ? pathname : null
+}
+
+const mediaBanKeyOf = (url: string): string | null =>
+  isHttpUrl(url) && parseMediaUrl(url) ? (objectPathOf(url) ?? stableMediaIdentity(url)) : null
+
+function loadBannedMediaKeys(): Map<string, number> {
+  if (bannedMediaKeys) return bannedMediaKeys
+  bannedMediaKeys = new Map()
+  try {
+    const stored = JSON.parse(keyValueStore.read(MEDIA_BANS_STORAGE_KEY) ?? '{}') as { keys?: Record<string, unknown> }
+    for (const [key, time] of Object.entries(stored.keys ?? {})) {
+      if (key) bannedMediaKeys.set(key, typeof time === 'number' ? time : 0)
+    }
+  } catch {
+    // Unreadable: this run begins without bans.
+  }
+  return bannedMediaKeys
+}
+
+function persistBannedMediaKeys(bans: Map<string, number>): void {
+  if (!bans.size) {
+    keyValueStore.remove(MEDIA_BANS_STORAGE_KEY)
+    return
+  }
+  const newest = [...bans].sort(([, a], [, b]) => a - b).slice(-MAX_BANNED_MEDIA_KEYS)
+  keyValueStore.write(MEDIA_BANS_STORAGE_KEY, JSON.stringify({ version: 1, keys: Object.fromEntries(newest) }))
+}
+
+export function isMediaCacheBanned(url: string): boolean {
+  const key = mediaBanKeyOf(url)
+  return key !== null && loadBannedMediaKeys().has(key)
+}
+
+export function banMediaCacheForUrls(urls: readonly string[]): void {
+  const keys = urls.map(mediaBanKeyOf).filter((key) => key !== null)
+  if (!keys.length) return
+  const bans = loadBannedMediaKeys()
+  keys.forEach((key) => bans.set(key, Date.now()))
+  persistBannedMediaKeys(bans)
+}
+
+export function clearMediaCacheBansForUrls(urls: readonly string[]): void {
+  const bans = loadBannedMediaKeys()
+  const lifted = urls.map(mediaBanKeyOf).filter((key) => key !== null && bans.delete(key))
+  if (lifted.length) persistBannedMediaKeys(bans)
+}
+
+export function clearAllMediaCacheBans(): void {
+  bannedMediaKeys = new Map()
+  keyValueStore.remove(MEDIA_BANS_STORAGE_KEY)
+}

@@ -1,0 +1,87 @@
+import { appLogger } from '@/core/log/appLogger'
+import type { FileCacheRecord } from '../db'
+import { accessTime, listMediaCacheItems, type DeleteItem } from './mediaCacheItems'
+import { MEDIA_CACHE_MAX_ENTRIES, MEDIA_CACHE_MAX_TOTAL_BYTES } from './mediaCacheRules'
+
+/** Of what the browser grants: above the first share the cache shrinks to the second. */
+const QUOTA_HIGH_WATERMARK = 0.8
+const QUOTA_LOW_WATERMARK = 0.7
+const QUOTA_EVICT_FRACTION = 0.2
+
+const oldestFirst = (rows: FileCacheRecord[]): FileCacheRecord[] => rows.sort((a, b) => accessTime(a) - accessTime(b))
+
+/** Holds the number of items of each type and the weight of all; the least recently used go first. */
+export async function pruneMediaCache(
+  deleteItem: DeleteItem,
+  { maxTotalBytes = MEDIA_CACHE_MAX_TOTAL_BYTES } = {},
+): Promise<number> {
+  const rows = oldestFirst(await listMediaCacheItems())
+  const evicted = new Set<FileCacheRecord>()
+  for (const [type, maxEntries] of Object.entries(MEDIA_CACHE_MAX_ENTRIES)) {
+    const ofType = rows.filter((row) => row.type === type)
+    ofType.slice(0, Math.max(0, ofType.length - maxEntries)).forEach((row) => evicted.add(row))
+  }
+  const kept = rows.filter((row) => !evicted.has(row))
+  let total = kept.reduce((sum, { size }) => sum + size, 0)
+  for (const row of kept) {
+    if (total <= maxTotalBytes) break
+    evicted.add(row)
+    total -= row.size
+  }
+  for (const { id } of evicted) await deleteItem(id)
+  return evicted.size
+}
+
+/** Leaves room before the browser runs out of it, and with it everybody else's records. */
+export async function pruneMediaCacheForQuota(deleteItem: DeleteItem): Promise<void> {
+  const [{ usage = 0, quota = 0 }, rows] = await Promise.all([estimateStorage(), listMediaCacheItems()])
+  if (!quota || usage / quota <= QUOTA_HIGH_WATERMARK) return
+  const cached = rows.reduce((sum, { size }) => sum + size, 0)
+  const others = Math.max(0, usage - cached)
+  await pruneMediaCache(deleteItem, { maxTotalBytes: Math.max(0, quota * QUOTA_LOW_WATERMARK - others) })
+}
+
+async function estimateStorage(): Promise<StorageEstimate> {
+  try {
+    return await navigator.storage.estimate()
+  } catch {
+    return {}
+  }
+}
+
+/** Types that found no room even after an eviction; they rest until the cache is emptied or the app restarts. */
+const quotaBlockedTypes = new Set<string>()
+
+export const isMediaCacheTypeTemporarilyBlocked = (type: string): boolean => quotaBlockedTypes.has(type)
+export const clearMediaCacheQuotaBlocks = (): void => quotaBlockedTypes.clear()
+
+/** Writes an item; when there is no room, makes some and tries once more. False when there still is none. */
+export async function runMediaCacheWrite(
+  type: string,
+  write: () => Promise<unknown>,
+  deleteItem: DeleteItem,
+): Promise<boolean> {
+  if (await hasRoomFor(write)) return true
+  const rows = oldestFirst(await listMediaCacheItems())
+  for (const { id } of rows.slice(0, Math.ceil(rows.length * QUOTA_EVICT_FRACTION))) await deleteItem(id)
+  if (await hasRoomFor(write)) return true
+  if (!quotaBlockedTypes.has(type)) appLogger.warn('[MediaCache] 存储配额不足，本次会话暂停该类型缓存', { type })
+  quotaBlockedTypes.add(type)
+  return false
+}
+
+async function hasRoomFor(write: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await write()
+    return true
+  } catch (error) {
+    if (isQuotaError(error)) return false
+    throw error
+  }
+}
+
+/** The database wraps the browser's own error when its transaction ends by it. */
+function isQuotaError(error: unknown): boolean {
+  const { name, code, inner } = (error ?? {}) as { name?: string; code?: number; inner?: unknown }
+  return name === 'QuotaExceededError' || code === 22 || (Boolean(inner) && inner !== error && isQuotaError(inner))
+}

@@ -1,0 +1,103 @@
+import type { FileCacheRecord } from '../db'
+
+/**
+ * The server signs the address of a medium anew each time it names it. What stays the same, its path
+ * and its other parameters, tells whether the device already has it.
+ */
+
+/** Compared in lower case. */
+const VOLATILE_QUERY_NAMES = new Set([
+  'expires',
+  'signature',
+  'ossaccesskeyid',
+  'security-token',
+  'x-oss-date',
+  'x-oss-expires',
+  'x-oss-signature',
+  'x-oss-signature-version',
+  'x-oss-credential',
+  'x-oss-security-token',
+  'token',
+  'auth_key',
+  'authorization',
+  'vl-cors',
+])
+const MAX_EMBED_DEPTH = 2
+const VIDEO_FRAME_PATH_SUFFIX = '/video-frame'
+const POSTER_MAX_SECONDS = 1
+const THUMBNAIL_MAX_WIDTH = 400
+
+export type MediaVariant = NonNullable<FileCacheRecord['variant']>
+
+export interface MediaRecordId {
+  id: string
+  sourcePath: string
+}
+
+/** Relative addresses get a host that no identity mentions. */
+export function parseMediaUrl(url: string): URL | null {
+  try {
+    return new URL(url, 'http://media.invalid')
+  } catch {
+    return null
+  }
+}
+
+export function stableMediaIdentity(url: string, depth = 0): string {
+  const parsed = parseMediaUrl(url)
+  if (!parsed) return url
+  const query = [...parsed.searchParams]
+    .filter(([name]) => !VOLATILE_QUERY_NAMES.has(name.toLowerCase()))
+    // An address inside the address, such as the video of a frame, is signed anew as well.
+    .map(([name, value]) =>
+      name.toLowerCase() === 'url' && depth < MAX_EMBED_DEPTH
+        ? ([name, stableMediaIdentity(value, depth + 1)] as const)
+        : ([name, value] as const),
+    )
+    .sort(([a], [b]) => a.localeCompare(b))
+    .map(([name, value]) => `${name}=${value}`)
+    .join('&')
+  return query ? `${parsed.pathname}?${query}` : parsed.pathname
+}
+
+/** A 32-bit FNV-1a hash and the length: short enough for a file name. Collisions show by their `sourcePath`. */
+export function mediaIdFromSourcePath(sourcePath: string): string {
+  let hash = 2166136261
+  for (let at = 0; at < sourcePath.length; at++) hash = Math.imul(hash ^ sourcePath.charCodeAt(at), 16777619)
+  return `media_${(hash >>> 0).toString(36)}_${sourcePath.length}`
+}
+
+const recordIdOf = (sourcePath: string): MediaRecordId => ({ id: mediaIdFromSourcePath(sourcePath), sourcePath })
+
+export const mediaCacheRecordId = (url: string): MediaRecordId => recordIdOf(stableMediaIdentity(url))
+
+/** Items of older releases are named after their path alone. */
+export function legacyMediaCacheRecordId(url: string): MediaRecordId | null {
+  const parsed = parseMediaUrl(url)
+  return parsed && recordIdOf(parsed.pathname)
+}
+
+/** Sizes that look the same share one item: every small thumbnail of a picture, every early frame of a video. */
+export function resolveMediaCacheTarget(url: string): { cacheUrl: string; variant: MediaVariant } {
+  const parsed = parseMediaUrl(url)
+  if (!parsed) return { cacheUrl: url, variant: 'original' }
+  const { pathname, searchParams } = parsed
+  if (pathname.endsWith(VIDEO_FRAME_PATH_SUFFIX)) {
+    const variant = Number(searchParams.get('t')) > POSTER_MAX_SECONDS ? 'preview' : 'poster'
+    searchParams.delete('t')
+    searchParams.delete('w')
+    searchParams.set('vl-variant', variant)
+    return { cacheUrl: parsed.href, variant }
+  }
+  const processing = searchParams.get('x-oss-process')
+  if (!processing) return { cacheUrl: url, variant: 'original' }
+  const width = /resize,(?:[^/]*,)?w_(\d+)/.exec(processing)?.[1]
+  if (!width || Number(width) > THUMBNAIL_MAX_WIDTH) return { cacheUrl: url, variant: 'preview' }
+  searchParams.set('x-oss-process', processing.replace(/w_\d+/, 'w_thumb'))
+  return { cacheUrl: parsed.href, variant: 'thumb' }
+}
+
+export function resolveMediaCacheIdentity(url: string): MediaRecordId & { variant: MediaVariant } {
+  const { cacheUrl, variant } = resolveMediaCacheTarget(url)
+  return { ...mediaCacheRecordId(cacheUrl), variant }
+}

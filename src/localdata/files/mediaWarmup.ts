@@ -1,0 +1,111 @@
+import { withCorsParam } from '@/core/base/corsMedia'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { getCurrentUserId } from '../currentUser'
+import { fileStorageService } from './fileStorageService'
+import { isMediaCacheBanned } from './mediaCacheBans'
+import { canPersistMediaCache, isCachedMediaType, MEDIA_CACHE_MAX_FILE_BYTES } from './mediaCacheRules'
+import { resolveMediaCacheTarget } from './mediaIdentity'
+
+/** How screens show remote media from this device, and how the device comes by them. */
+
+const isObjectUrl = (url: string): boolean => url.startsWith('blob:')
+
+/** A local address, or null. An object URL belongs to the caller, who passes it to `revokeMediaUrls` in the end. */
+export async function getCachedMediaUrl(url: string): Promise<string | null> {
+  if (!url.startsWith('http') || isMediaCacheBanned(url)) return null
+  try {
+    const localUrl = await fileStorageService.getMediaLocalUrl(url)
+    if (!localUrl || !isMediaCacheBanned(url)) return localUrl
+    revokeMediaUrls([localUrl])
+  } catch {
+    // The remote address still serves.
+  }
+  return null
+}
+
+export async function resolveCachedMediaUrls(
+  urls: readonly string[],
+): Promise<{ urls: string[]; createdBlobUrls: string[] }> {
+  const local = await Promise.all(urls.map(getCachedMediaUrl))
+  return {
+    urls: urls.map((url, index) => local[index] ?? url),
+    createdBlobUrls: local.filter((url) => url !== null && isObjectUrl(url)) as string[],
+  }
+}
+
+export const revokeMediaUrls = (urls: readonly string[]): void =>
+  urls.filter(isObjectUrl).forEach((url) => URL.revokeObjectURL(url))
+
+export interface WarmupOptions {
+  /** Private media are never kept. */
+  privacy?: boolean
+  /** The file of the drive that the medium shows. */
+  fileId?: string
+}
+
+const inflight = new Set<string>()
+let lastConnectionType = 'unknown'
+
+/** Fetches a medium onto the device; true when it is there afterwards. Large ones wait for Wi-Fi. */
+export async function warmMediaCache(url: string, type = 'image', options: WarmupOptions = {}): Promise<boolean> {
+  const fetchUrl = withCorsParam(url)
+  if (!fetchUrl || options.privacy) return false
+  if (isMediaCacheBanned(url) || !networkService.getStatus() || inflight.has(url)) return false
+  inflight.add(url)
+  try {
+    if (await isOnDevice(url)) return true
+    if (!(await mayFetch(url, type))) return false
+    const userId = getCurrentUserId()
+    const isWanted = () => !isMediaCacheBanned(url) && getCurrentUserId() === userId
+    const bytes = await download(fetchUrl, type, isWanted)
+    if (!bytes || !(await putMedia(url, bytes, type, options))) return false
+    if (isWanted()) return true
+    // Banned, or the session ended, while it was being written: whoever cleared up came too early for it.
+    await fileStorageService.removeMediaByUrl(url)
+    return false
+  } catch (error) {
+    appLogger.debug('[MediaCache] 缓存媒体失败（忽略）', { type, error: String(error) })
+    return false
+  } finally {
+    inflight.delete(url)
+  }
+}
+
+async function isOnDevice(url: string): Promise<boolean> {
+  const localUrl = await fileStorageService.getMediaLocalUrl(url)
+  if (localUrl) revokeMediaUrls([localUrl])
+  return localUrl !== null
+}
+
+/** On a mobile link only the small forms of pictures are worth the user's data. */
+async function mayFetch(url: string, type: string): Promise<boolean> {
+  const isSmall = type === 'image' && resolveMediaCacheTarget(url).variant !== 'original'
+  if (isSmall) return true
+  lastConnectionType = await networkService.getStatusAsync().then(
+    ({ connectionType }) => connectionType,
+    () => lastConnectionType,
+  )
+  return lastConnectionType === 'wifi'
+}
+
+async function download(url: string, type: string, isWanted: () => boolean): Promise<Blob | null> {
+  if (!isWanted()) return null
+  const limit = MEDIA_CACHE_MAX_FILE_BYTES[isCachedMediaType(type) ? type : 'image']
+  const answer = await fetch(url, { cache: 'force-cache' })
+  if (!answer.ok || !isWanted()) return null
+  const size = Number(answer.headers.get('content-length') ?? 0)
+  if (size > limit) {
+    await answer.body?.cancel().catch(() => undefined)
+    appLogger.info('[MediaCache] 媒体超过缓存上限，跳过', { type, size, limit })
+    return null
+  }
+  const bytes = await answer.blob()
+  return bytes.size > 0 && bytes.size <= limit && isWanted() ? bytes : null
+}
+
+async function putMedia(url: string, bytes: Blob, type: string, { privacy, fileId }: WarmupOptions): Promise<boolean> {
+  if (canPersistMediaCache({ url, privacy })) return fileStorageService.cacheMedia(url, bytes, type, { fileId })
+  appLogger.debug('[MediaCache] 拒绝落盘（隐私标记或非 http 地址）', { type })
+  return false
+}
