@@ -5,6 +5,7 @@ import { uploadAudioAuto, uploadFileAuto } from './uploadAuto'
 import { parseUploadErrorMessage } from './uploadErrors'
 import { uploadFileByKind } from './uploadFileByKind'
 import type { UploadRecord } from './uploadRequest'
+import { uploadWithFallbacks } from './uploadWithFallbacks'
 import { XhrOverFetch } from './XhrOverFetch'
 
 const MIB = 1024 * 1024
@@ -77,6 +78,20 @@ test('a part that fails three times ends the upload and clears it away', async (
   await expect(uploadFileAuto(new File(['x'.repeat(6 * MIB)], 'a.txt'))).rejects.toThrow('磁盘已满')
   expect(calls[calls.length - 1]).toBe('/upload/multipart/abort')
   expect(calls).not.toContain('/upload/file')
+})
+
+test('a cancelled upload ends at once, without trying another way', async () => {
+  const { server, calls } = await start()
+  server.fail({ path: '/upload/direct/initiate', status: 503 })
+  server.fail({ path: '/upload/multipart/part', delay: 5000 })
+  const cancel = new AbortController()
+  const file = new File(['x'.repeat(6 * MIB)], 'a.txt')
+  const request = { type: 'file', file, filename: 'a.txt', mimeType: 'text/plain', signal: cancel.signal } as const
+  const uploading = uploadWithFallbacks(request, () => Promise.reject(new Error('not this way')))
+  await vi.waitFor(() => expect(calls).toContain('/upload/multipart/part'))
+  cancel.abort()
+  await expect(uploading).rejects.toMatchObject({ name: 'AbortError', message: '上传已取消' })
+  expect(calls[calls.length - 1]).toBe('/upload/multipart/abort')
 })
 
 test('with both ways for large files closed, the whole recording goes up in one post', async () => {

@@ -10,17 +10,18 @@ export async function uploadWithFallbacks(
   postWhole: () => Promise<UploadRecord>,
 ): Promise<UploadRecord> {
   const { type } = upload
+  const kind = type === 'video' ? '（视频）' : ''
   try {
     return await directUpload(upload)
   } catch (failure) {
     if (!(failure instanceof DirectUploadUnavailableError)) throw failure
-    appLogger.warn('[Upload] 直传不可用，回退分片上传', { error: failure.message, type })
+    appLogger.warn(`[Upload] 直传不可用，回退分片上传${kind}`, { error: failure.message, type })
   }
   try {
     return await multipartUpload(upload)
   } catch (failure) {
     if (!(failure instanceof MultipartUnavailableError)) throw failure
-    appLogger.warn('[Upload] 分片上传不可用，回退单次上传', { error: failure.message, type })
+    appLogger.warn(`[Upload] 分片上传不可用，回退单次上传${kind}`, { error: failure.message, type })
   }
   return postWhole()
 }

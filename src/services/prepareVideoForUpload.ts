@@ -1,0 +1,62 @@
+import { appLogger } from '@/core/log/appLogger'
+import { compressVideo } from '@/core/upload/media/compressVideo'
+import { probeVideoFile } from '@/core/upload/media/probeVideo'
+import {
+  bitrateForDuration,
+  compressBoundsFor,
+  compressedVideoType,
+  shouldCompressVideo,
+  VIDEO_MAX_DURATION_SEC,
+} from '@/core/upload/media/videoCompressionRules'
+
+export interface PreparedVideo {
+  file: File
+  /** Whole seconds, 0 when unknown. */
+  duration: number
+}
+
+interface Preparation {
+  onStart: () => void
+  onProgress: (percent: number) => void
+  /** Also told when nothing had to be done: then both are the picked file. */
+  onCompressed?: (file: File, picked: File) => void
+  onCompressFailed?: (picked: File) => void
+}
+
+/** Makes a video small enough to send; where this device cannot, the picked one goes as it is. */
+export async function prepareVideoForUpload(
+  picked: File,
+  { onStart, onProgress, onCompressed, onCompressFailed }: Preparation,
+): Promise<PreparedVideo> {
+  const probe = await probeVideoFile(picked)
+  const { durationSec, width, height } = probe
+  const unchanged = { file: picked, duration: Math.round(durationSec) }
+  const { shouldCompress, reason } = shouldCompressVideo({ ...probe, sizeBytes: picked.size })
+  if (!shouldCompress) {
+    onCompressed?.(picked, picked)
+    return unchanged
+  }
+  const details = { reason, size: picked.size, duration: durationSec, width, height }
+  appLogger.info('[Upload] video needs compress', details)
+  onStart()
+  try {
+    const { blob, hasAudio } = await compressVideo(picked, {
+      ...compressBoundsFor(width, height),
+      maxDurationSec: VIDEO_MAX_DURATION_SEC,
+      videoBitsPerSecond: bitrateForDuration(durationSec),
+      onProgress,
+    })
+    const { mimeType, ext } = compressedVideoType(blob.type)
+    const file = new File([blob], picked.name.replace(/\.[^.]*$/, `.${ext}`), { type: mimeType })
+    // Browsers record without noting the length; it is that of the picked video then, as far as it was recorded.
+    const seconds = (await probeVideoFile(file)).durationSec || Math.min(durationSec, VIDEO_MAX_DURATION_SEC)
+    const duration = Math.round(seconds)
+    appLogger.info('[Upload] video compressed', { before: picked.size, after: file.size, duration, hasAudio })
+    onCompressed?.(file, picked)
+    return { file, duration }
+  } catch (error) {
+    appLogger.warn('[Upload] video compress failed, fallback to original', { error: String(error) })
+    onCompressFailed?.(picked)
+    return unchanged
+  }
+}
