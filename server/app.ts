@@ -3,15 +3,27 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
+import { assistantRoutes } from './resources/assistantServices.ts'
 import { authRoutes, smsRoutes } from './resources/auth.ts'
 import { chatRoutes } from './resources/chat.ts'
+import { checkinRoutes } from './resources/checkin.ts'
+import { dailyDigestRoutes } from './resources/dailyDigest.ts'
 import { diaryRoutes } from './resources/diaries.ts'
 import { goalRoutes } from './resources/goals.ts'
+import { groupRoutes } from './resources/groups.ts'
+import { imageRoutes } from './resources/images.ts'
 import { mediaFileRoutes, signUrlRoutes } from './resources/mediaFiles.ts'
 import { messageRoutes } from './resources/messages.ts'
+import { searchRoutes } from './resources/search.ts'
+import { inviteRoutes, publicRoutes, publicShareRoutes } from './resources/shares.ts'
+import { shellRoutes } from './resources/shell.ts'
 import { tagRoutes } from './resources/tags.ts'
+import { testSwitchRoutes } from './resources/testSwitch.ts'
 import { todoRoutes } from './resources/todos.ts'
+import { trackingRoutes } from './resources/tracking.ts'
 import { uploadRoutes } from './resources/uploads.ts'
+import { userRoutes } from './resources/users.ts'
+import { wechatBindingRoutes, wechatRoutes } from './resources/wechat.ts'
 import { readUserId, requireUser, type SignedIn } from './session.ts'
 import type { World } from './World.ts'
 
@@ -21,7 +33,8 @@ export function createApi(world: World) {
   const api = new Hono<SignedIn>()
   const missing = new Set<string>()
 
-  api.use(cors({ origin: '*', allowHeaders: HEADERS.split(' ') }))
+  if (world.testSwitch) api.route('/_test', testSwitchRoutes(world))
+  api.use(cors({ origin: '*', allowHeaders: HEADERS.split(' '), exposeHeaders: ['Content-Range', 'ETag'] }))
   api.use(withFaults(world.faults, (authorization) => readUserId(world, authorization)))
   api.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refusalBody(error.message, error.code), error.status)
@@ -30,21 +43,37 @@ export function createApi(world: World) {
   })
 
   // Before anybody is signed in
+  const wechat = wechatRoutes(world)
   api.get('/healthz', (c) => c.json({ ok: true }))
+  api.post('/logs/report', (c) => c.json({ message: 'ok' }))
+  api.route('/auth', wechatBindingRoutes(world, wechat))
   api.route('/auth', authRoutes(world))
   api.route('/sms', smsRoutes(world))
-
+  api.route('/wechat', wechat.routes)
   api.route('/media', mediaFileRoutes(world))
+  api.route('/public', publicRoutes(world))
+
   api.use(requireUser(world))
+  api.route('/users/me', userRoutes(world))
   api.route('/diaries', diaryRoutes(world))
   api.route('/goals', goalRoutes(world))
   api.route('/', todoRoutes(world))
   api.route('/tags', tagRoutes(world))
+  api.route('/messages/public-shares', publicShareRoutes(world))
   api.route('/messages', messageRoutes(world))
   api.route('/ai', chatRoutes(world))
+  api.route('/ai', assistantRoutes(world))
   api.route('/upload', uploadRoutes(world))
+  api.route('/images', imageRoutes(world))
   // The app names this one with the whole path, behind an address that may already end in /api.
   for (const path of ['/oss', '/api/oss']) api.route(path, signUrlRoutes(world))
+  api.route('/groups', groupRoutes(world))
+  api.route('/search', searchRoutes(world))
+  api.route('/share', inviteRoutes(world))
+  api.route('/tracking', trackingRoutes(world))
+  api.route('/daily-digest', dailyDigestRoutes(world))
+  api.route('/checkin', checkinRoutes(world))
+  api.route('/', shellRoutes(world))
 
   api.all('*', (c) => {
     const call = `${c.req.method} ${c.req.path}`

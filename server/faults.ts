@@ -1,4 +1,6 @@
 /** The switch that makes chosen requests slow, fail, or lose their connection, before or after they took effect. */
+import type { HttpBindings } from '@hono/node-server'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { refusalBody } from './answers.ts'
@@ -69,9 +71,10 @@ export function withFaults(
     if (fault.applied) await next()
     c.res = undefined
     if (fault.drop) {
-      // In a test there is no connection: its `fetch` reads this as a lost one.
-      c.env?.outgoing?.destroy()
-      c.res = Response.error()
+      const connection = (c.env as Partial<HttpBindings> | undefined)?.outgoing
+      connection?.destroy()
+      // In a test there is no connection: its `fetch` reads an error response as a lost one.
+      c.res = connection ? RESPONSE_ALREADY_SENT : Response.error()
     } else {
       c.res = c.json(
         refusalBody(fault.message ?? '服务暂时不可用', fault.code ?? 'FAULT'),

@@ -14,6 +14,8 @@ export interface MessageFields {
   content: string
   timestamp: string
   quotedMessageId?: string | null
+  /** Set on what 小汐 brings up by itself. */
+  noticeType?: string
   audioFileId?: string
   imageFileId?: string
   imageFileIds?: string[]

@@ -46,7 +46,7 @@ export function createTodos({ world, turn }: Stage): Card {
 export function createDiary({ world, turn }: Stage): Card {
   const diary = diariesOf(world).insert(turn.userId, {
     content: '傍晚的风很舒服，绕远路走回了家。',
-    date: new Date().toISOString(),
+    date: `${today()}T00:00:00.000Z`,
     time: new Date().toTimeString().slice(0, 5),
     mood: '平静',
     tags: ['散步'],

@@ -4,7 +4,8 @@ import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts
 import { answerTo } from '../assistant/answers.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
 import { findScene, REFUSE } from '../assistant/scenes.ts'
-import { Stage, type ChatEvent, type Turn } from '../assistant/Stage.ts'
+import { Stage, type Turn } from '../assistant/Stage.ts'
+import { openEventStream } from '../eventStream.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -175,34 +176,4 @@ const readRecord = (text?: string) => (readJson(text) ?? {}) as Record<string, u
 const readList = (text?: string) => {
   const list = readJson(text)
   return Array.isArray(list) ? (list as unknown[]) : []
-}
-
-/** Events as lines of text. What is sent after the app has gone is dropped; the sender need not care. */
-export function openEventStream() {
-  const encoder = new TextEncoder()
-  let controller: ReadableStreamDefaultController<Uint8Array> | undefined
-  const write = (text: string): void => controller?.enqueue(encoder.encode(text))
-  const end = (how: (open: ReadableStreamDefaultController<Uint8Array>) => void) => {
-    clearInterval(heartbeat)
-    if (controller) how(controller)
-    controller = undefined
-  }
-  const body = new ReadableStream<Uint8Array>({
-    start: (opened) => void (controller = opened),
-    cancel: () => end(() => {}),
-  })
-  const heartbeat = setInterval(() => write(': ping\n\n'), 15_000)
-  heartbeat.unref()
-  return {
-    send: (event: ChatEvent) => write(`data: ${JSON.stringify(event)}\n\n`),
-    loseConnection: () => end((open) => open.error(new TypeError('network error'))),
-    close: () => end((open) => open.close()),
-    response: new Response(body, {
-      headers: {
-        'Content-Type': 'text/event-stream; charset=utf-8',
-        'Cache-Control': 'no-cache, no-transform',
-        'X-Accel-Buffering': 'no',
-      },
-    }),
-  }
 }

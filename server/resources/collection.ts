@@ -1,5 +1,5 @@
 /** A plain list of a user's records: read, add, change and delete, with nothing special about it. */
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { notFound, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields, RecordTable, Stored } from '../storage/RecordStore.ts'
@@ -9,7 +9,8 @@ interface CollectionOptions<T extends object> {
   defaults?: (userId: string, body: Partial<T>) => Partial<T>
   /** How the list is ordered and chosen; else the newest first. */
   list?: (records: (T & Stored)[]) => (T & Stored)[]
-  afterRemove?: (record: T & Stored) => void
+  /** What the app gets to see of a record. */
+  describe?: (record: T & Stored, c: Context) => unknown
 }
 
 /** A device that heard no answer sends its new record again, with the same `clientId`. */
@@ -38,22 +39,21 @@ export function findOwn<T extends object>(table: RecordTable<T>, userId: string,
 
 export function collection<T extends object = Fields>(table: RecordTable<T>, options: CollectionOptions<T> = {}) {
   const list = options.list ?? ((records) => records.reverse())
+  const describe = options.describe ?? ((record: T & Stored): unknown => record)
   return new Hono<SignedIn>()
-    .get('/', (c) => c.json(list(table.all(c.var.userId))))
+    .get('/', (c) => c.json(list(table.all(c.var.userId)).map((record) => describe(record, c))))
     .post('/', async (c) => {
       const body = await readBody<T>(c)
       const fields = { ...options.defaults?.(c.var.userId, body), ...body } as T
-      return c.json(insertOnce(table, c.var.userId, fields).record, 201)
+      return c.json(describe(insertOnce(table, c.var.userId, fields).record, c), 201)
     })
-    .get('/:id', (c) => c.json(findOwn(table, c.var.userId, c.req.param('id'))))
+    .get('/:id', (c) => c.json(describe(findOwn(table, c.var.userId, c.req.param('id')), c)))
     .on(['PUT', 'PATCH'], '/:id', async (c) => {
       const record = findOwn(table, c.var.userId, c.req.param('id'))
-      return c.json(table.update(record, own(await readBody<T>(c))))
+      return c.json(describe(table.update(record, own(await readBody<T>(c))), c))
     })
     .delete('/:id', (c) => {
-      const record = findOwn(table, c.var.userId, c.req.param('id'))
-      table.remove(record)
-      options.afterRemove?.(record)
+      table.remove(findOwn(table, c.var.userId, c.req.param('id')))
       return c.json({ message: 'ok' })
     })
 }

@@ -86,7 +86,7 @@ export function diaryRoutes(world: World) {
     const body = readDiary(world, c.var.userId, await readBody<DiaryFields>(c))
     const { record, isNew } = insertOnce(table, c.var.userId, {
       content: '',
-      date: new Date().toISOString(),
+      date: `${new Date().toLocaleDateString('sv')}T00:00:00.000Z`,
       tags: [],
       imageIds: [],
       relatedGoalIds: [],

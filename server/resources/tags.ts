@@ -1,16 +1,51 @@
+import { Hono } from 'hono'
+import { asText, badRequest, readBody } from '../answers.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { collection } from './collection.ts'
+import { collection, findOwn } from './collection.ts'
+import { diariesOf, listDiaries } from './diaries.ts'
 
 interface Tag {
   name: string
   color: string
-  usageCount: number
   isSystem: boolean
 }
 
 export function tagRoutes(world: World) {
-  return collection(world.records.table<Tag>('tags'), {
-    defaults: () => ({ color: '', usageCount: 0, isSystem: false }),
-    list: (tags) => tags.sort((a, b) => b.usageCount - a.usageCount),
+  const table = world.records.table<Tag>('tags')
+  const describe = (tag: Tag & Stored) => ({ ...tag, usageCount: listDiaries(world, tag.userId, tag.name).length })
+  const isSame = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()
+  const routes = new Hono<SignedIn>()
+
+  routes.post('/', async (c) => {
+    const { name, color } = await readBody<Tag>(c)
+    const text = asText(name).trim()
+    if (!text) throw badRequest('标签名不能为空')
+    // Devices that made the same tag while offline must end with one.
+    const known = table.all(c.var.userId).find((tag) => isSame(tag.name, text))
+    return c.json(
+      describe(known ?? table.insert(c.var.userId, { name: text, color: color ?? '', isSystem: false })),
+      201,
+    )
   })
+  routes.post('/merge', async (c) => {
+    const { sourceTagId, targetTagId } = await readBody(c)
+    const source = findOwn(table, c.var.userId, asText(sourceTagId), '标签')
+    const target = findOwn(table, c.var.userId, asText(targetTagId), '标签')
+    if (source.id === target.id) throw badRequest('不能合并到自己')
+    for (const diary of listDiaries(world, c.var.userId, source.name)) {
+      const others = diary.tags.filter((name) => name !== source.name && name !== target.name)
+      diariesOf(world).update(diary, { tags: [...others, target.name] })
+    }
+    table.remove(source)
+    return c.json(describe(target))
+  })
+  routes.post('/suggest', async (c) => {
+    const content = asText((await readBody(c)).content)
+    const suggested = table.all(c.var.userId).filter(({ name }) => content.includes(name))
+    return c.json({ suggested: suggested.map(({ name }) => name).slice(0, 5) })
+  })
+  const byUse = (a: Tag & Stored, b: Tag & Stored) => describe(b).usageCount - describe(a).usageCount
+  return routes.route('/', collection(table, { describe, list: (tags) => tags.sort(byUse) }))
 }

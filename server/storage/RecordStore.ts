@@ -45,7 +45,7 @@ export class RecordStore {
   }
 
   private write(line: JournalLine) {
-    if (this.file) appendFileSync(this.file, `${JSON.stringify(line)}\n`)
+    if (this.file) appendFileSync(this.file, `${JSON.stringify(line)}\n`, { mode: 0o600 })
   }
 
   private restore(file: string) {
@@ -57,7 +57,7 @@ export class RecordStore {
     }
     // Start anew with the living records only; the old journal stays until the new one is complete.
     const fresh = `${file}.new`
-    const handle = openSync(fresh, 'w')
+    const handle = openSync(fresh, 'w', 0o600)
     for (const [name, table] of this.tables)
       for (const record of table.everyone()) writeSync(handle, `${JSON.stringify([name, record.id, record])}\n`)
     fsyncSync(handle)

@@ -1,0 +1,25 @@
+/** The voice that this server has: silence of the right length, as a true MP3. */
+
+const LETTERS_A_SECOND = 4.5
+const FRAME_SECONDS = 0.036
+
+/** Mono at 16 kHz and 8 kbit/s: every frame is its four-byte header and zeros, which decode to silence. */
+const SILENT_FRAME = Buffer.alloc(36)
+SILENT_FRAME.set([0xff, 0xf3, 0x18, 0xc0])
+
+export function speak(text: string, speechRate = 0): Buffer {
+  const seconds = Math.max(text.length / LETTERS_A_SECOND / (1 + speechRate / 100), 0.5)
+  return Buffer.concat(Array.from({ length: Math.ceil(seconds / FRAME_SECONDS) }, () => SILENT_FRAME))
+}
+
+export const VOICES = [
+  { id: 'zhixingnv', name: '知性', gender: 'female', category: 'warm', categoryLabel: '温柔' },
+  { id: 'nuannan', name: '暖声', gender: 'male', category: 'warm', categoryLabel: '温柔' },
+  { id: 'huoponv', name: '清甜', gender: 'female', category: 'lively', categoryLabel: '活泼' },
+]
+
+const HEARD = ['今天傍晚的风很舒服，我绕远路走回了家。', '明天上午记得把体检约上。', '刚才路过花店，买了一小把洋甘菊。']
+
+/** What was "heard" in a recording: the same words for the same file. */
+export const listen = (fileId: string): string =>
+  HEARD[Buffer.from(fileId).reduce((sum, byte) => sum + byte, 0) % HEARD.length]!

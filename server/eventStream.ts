@@ -1,0 +1,38 @@
+/**
+ * A stream of events, each one line of JSON. What is sent after the app has gone is dropped, so a sender need not
+ * care; `gone` tells those who do.
+ */
+export function openEventStream(gone: () => void = () => {}) {
+  const encoder = new TextEncoder()
+  let controller: ReadableStreamDefaultController<Uint8Array> | undefined
+  const write = (text: string): void => controller?.enqueue(encoder.encode(text))
+  const end = (how: (open: ReadableStreamDefaultController<Uint8Array>) => void) => {
+    clearInterval(heartbeat)
+    if (controller) how(controller)
+    controller = undefined
+  }
+  const body = new ReadableStream<Uint8Array>({
+    start: (opened) => void (controller = opened),
+    cancel() {
+      end(() => {})
+      gone()
+    },
+  })
+  const heartbeat = setInterval(() => write(': ping\n\n'), 15_000)
+  heartbeat.unref()
+  return {
+    send: (event: { type: string; data?: unknown }) => write(`data: ${JSON.stringify(event)}\n\n`),
+    loseConnection: () => end((open) => open.error(lostConnection())),
+    close: () => end((open) => open.close()),
+    response: new Response(body, {
+      headers: {
+        'Content-Type': 'text/event-stream; charset=utf-8',
+        'Cache-Control': 'no-cache, no-transform',
+        'X-Accel-Buffering': 'no',
+      },
+    }),
+  }
+}
+
+/** The code keeps the web server from printing the loss as a fault of its own. */
+const lostConnection = () => Object.assign(new TypeError('network error'), { code: 'ERR_STREAM_PREMATURE_CLOSE' })

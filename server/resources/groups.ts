@@ -1,0 +1,392 @@
+/** Groups: members, invites, messages, and the live stream that every open room listens to. */
+import { randomBytes, randomUUID } from 'node:crypto'
+import { Hono, type Context } from 'hono'
+import { accountsOf, type Account } from '../accounts.ts'
+import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { answerTo } from '../assistant/answers.ts'
+import { openEventStream } from '../eventStream.ts'
+import { describeMedia, findMedia, mediaOf } from '../media.ts'
+import { messagesOf } from '../messages.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+import { goalsOf } from './goals.ts'
+
+interface Member {
+  userId: string
+  role: 'owner' | 'member'
+  readAt: string
+}
+interface GroupFields {
+  name: string
+  description: string
+  type: 'goal' | 'free'
+  goalId: string | null
+  goalSnapshot: { title: string; keyResults: { completed: boolean }[]; targetDate?: string | null } | null
+  inviteCode: string
+  inviteEnabled: boolean
+  members: Member[]
+}
+type Group = GroupFields & Stored
+interface GroupMessageFields {
+  role: 'user' | 'assistant' | 'system'
+  type: string
+  content?: string
+  authorId: string
+  quotedMessageId?: string
+  /** The sender's uploaded file, whatever its kind. */
+  fileId?: string
+  duration?: number
+  voiceText?: string
+  share?: { title: string; ownerName: string; messages: { role: string; content: string; createdAt: string }[] }
+  recalled?: boolean
+}
+type GroupMessage = GroupMessageFields & Stored
+interface InviteFields {
+  groupId: string
+  inviterId: string
+}
+type Send = (event: { type: string; data?: unknown }) => void
+
+/** Groups belong to nobody alone; their messages belong to the group. */
+const SERVER = 'server'
+const RECALL_MS = 120_000
+const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
+const newInviteCode = () => randomBytes(4).toString('hex').toUpperCase()
+
+export function groupRoutes(world: World) {
+  const groups = world.records.table<GroupFields>('groups')
+  const messages = world.records.table<GroupMessageFields>('groupMessages')
+  const invites = world.records.table<InviteFields>('groupInvites')
+  const accounts = accountsOf(world)
+  const rooms = new Map<string, Set<Send>>()
+  const routes = new Hono<SignedIn>()
+
+  const memberOf = (group: Group, userId: string) => group.members.find((member) => member.userId === userId)
+  const groupsOf = (userId: string) => groups.all(SERVER).filter((group) => memberOf(group, userId))
+  const find = (c: Context<SignedIn>): Group => {
+    const group = groups.find(SERVER, c.req.param('id') ?? '')
+    if (!group || !memberOf(group, c.var.userId)) throw notFound('群组')
+    return group
+  }
+  const findAsOwner = (c: Context<SignedIn>) => {
+    const group = find(c)
+    if (memberOf(group, c.var.userId)?.role !== 'owner') throw new Refusal(403, '只有群主可以操作', 'NOT_OWNER')
+    return group
+  }
+  const broadcast = (groupId: string, type: string, data?: unknown) =>
+    rooms.get(groupId)?.forEach((send) => send({ type, data }))
+  const change = (group: Group, changes: Partial<GroupFields>) => {
+    const changed = groups.update(group, changes)
+    broadcast(group.id, 'group_updated')
+    return changed
+  }
+
+  const person = (id: string) => {
+    const account = accounts.find(id)
+    return { id, name: account?.username ?? '已注销的用户', avatar: account?.avatar ?? '' }
+  }
+  const unreadCount = (group: Group, userId: string) => {
+    const readAt = memberOf(group, userId)?.readAt ?? ''
+    return messages.all(group.id).filter((each) => each.createdAt > readAt && each.authorId !== userId).length
+  }
+  const describeGroup = (group: Group, userId: string) => {
+    const last = messages.all(group.id).at(-1)
+    const { members, userId: _, ...fields } = group
+    return {
+      ...fields,
+      avatar: null,
+      goalTitle: group.goalSnapshot?.title ?? null,
+      ownerName: person(members.find(({ role }) => role === 'owner')?.userId ?? '').name,
+      myRole: memberOf(group, userId)?.role,
+      memberCount: members.length,
+      unreadCount: unreadCount(group, userId),
+      lastMessagePreview: last ? last.content || `[${last.type}]` : '',
+      lastMessageAt: last?.createdAt ?? '',
+    }
+  }
+  const describe = (c: Context, message: GroupMessage) => {
+    const group = groups.find(SERVER, message.userId)
+    const { userId: _, authorId, fileId, quotedMessageId, ...fields } = message
+    if (message.recalled) return { ...fields, content: '', author: person(authorId) }
+    const media = fileId ? mediaOf(world).find(authorId, fileId) : undefined
+    const file = media && describeMedia(world, c, media)
+    const quoted = quotedMessageId ? messages.find(message.userId, quotedMessageId) : undefined
+    const members = group?.members ?? []
+    return {
+      ...fields,
+      author: message.role === 'assistant' ? { id: 'assistant', name: '小汐', avatar: '' } : person(authorId),
+      readCount: members.filter((each) => each.userId !== authorId && each.readAt >= message.createdAt).length,
+      memberCount: members.length,
+      quoted: quoted
+        ? {
+            id: quoted.id,
+            role: quoted.role,
+            type: quoted.type,
+            content: quoted.recalled ? '' : quoted.content,
+            authorName: person(quoted.authorId).name,
+          }
+        : null,
+      ...(file && { [message.type === 'voice' ? 'audio' : message.type]: file }),
+    }
+  }
+  const post = (c: Context, group: Group, fields: GroupMessageFields, event = 'message_created') => {
+    const last = messages.all(group.id).at(-1)
+    const createdAt = new Date(Math.max(Date.now(), last ? Date.parse(last.createdAt) + 1 : 0)).toISOString()
+    const message = describe(c, messages.insert(group.id, { ...fields, createdAt }))
+    broadcast(group.id, event, message)
+    return message
+  }
+  const readGoal = (userId: string, goalId: unknown): Pick<GroupFields, 'goalId' | 'goalSnapshot' | 'type'> => {
+    if (!goalId) return { goalId: null, goalSnapshot: null, type: 'free' }
+    const { id, title, keyResults, targetDate } = findOwn(goalsOf(world), userId, asText(goalId), '目标')
+    const snapshot = { title, targetDate, keyResults: keyResults.map(({ completed }) => ({ completed })) }
+    return { goalId: id, goalSnapshot: snapshot, type: 'goal' }
+  }
+  const join = (group: Group, userId: string) => {
+    const joined = !memberOf(group, userId)
+    const member: Member = { userId, role: 'member', readAt: new Date().toISOString() }
+    if (joined) change(group, { members: [...group.members, member] })
+    invites
+      .all(userId)
+      .filter((invite) => invite.groupId === group.id)
+      .forEach((invite) => invites.remove(invite))
+    return { joined, groupId: group.id }
+  }
+
+  routes.get('/', (c) => {
+    const list = groupsOf(c.var.userId).map((group) => describeGroup(group, c.var.userId))
+    const latest = (group: (typeof list)[number]) => group.lastMessageAt || group.createdAt
+    return c.json({ groups: list.sort((a, b) => latest(b).localeCompare(latest(a))) })
+  })
+  routes.post('/', async (c) => {
+    const body = await readBody<GroupFields>(c)
+    const name = asText(body.name).trim()
+    if (!name) throw badRequest('群名称不能为空')
+    const group = groups.insert(SERVER, {
+      ...readGoal(c.var.userId, body.type === 'goal' && body.goalId),
+      name,
+      description: asText(body.description),
+      inviteCode: newInviteCode(),
+      inviteEnabled: true,
+      members: [{ userId: c.var.userId, role: 'owner', readAt: new Date().toISOString() }],
+    })
+    return c.json(describeGroup(group, c.var.userId), 201)
+  })
+  routes.get('/badge', (c) => {
+    const unread = groupsOf(c.var.userId).reduce((sum, group) => sum + unreadCount(group, c.var.userId), 0)
+    const pendingInviteCount = invites.all(c.var.userId).length
+    return c.json({ unreadCount: unread, pendingInviteCount, total: unread + pendingInviteCount })
+  })
+  routes.post('/join', async (c) => {
+    const group = findByCode(asText((await readBody(c)).code))
+    if (!group.inviteEnabled && !memberOf(group, c.var.userId))
+      throw new Refusal(403, '群主已关闭邀请', 'INVITE_DISABLED')
+    return c.json(join(group, c.var.userId))
+  })
+  const findByCode = (code: string) => {
+    const group = groups.all(SERVER).find((each) => each.inviteCode === code.trim().toUpperCase())
+    if (!group) throw notFound('邀请码')
+    return group
+  }
+
+  routes.get('/invites/pending', (c) => {
+    const pending = invites.all(c.var.userId).flatMap((invite) => {
+      const group = groups.find(SERVER, invite.groupId)
+      if (!group) return []
+      const { name, avatar, memberCount, goalTitle } = describeGroup(group, c.var.userId)
+      const inviterName = person(invite.inviterId).name
+      return [{ id: invite.id, groupName: name, groupAvatar: avatar, inviterName, memberCount, goalTitle }]
+    })
+    return c.json({ invites: pending })
+  })
+  routes.get('/invites/:code', (c) => {
+    const group = findByCode(c.req.param('code'))
+    const { id, name, avatar, ownerName, description, memberCount, goalTitle, inviteEnabled } = describeGroup(
+      group,
+      c.var.userId,
+    )
+    const alreadyMember = !!memberOf(group, c.var.userId)
+    return c.json({
+      id,
+      name,
+      avatar,
+      ownerName,
+      description,
+      memberCount,
+      goalTitle,
+      inviteEnabled,
+      alreadyMember,
+    })
+  })
+  routes.post('/invites/:inviteId/accept', (c) => {
+    const invite = findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请')
+    return c.json(join(findOwn(groups, SERVER, invite.groupId, '群组'), c.var.userId))
+  })
+  routes.post('/invites/:inviteId/decline', (c) => {
+    invites.remove(findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请'))
+    return c.json({ message: 'ok' })
+  })
+
+  routes.get('/:id', (c) => {
+    const group = find(c)
+    const members = group.members.map(({ userId, role }) => ({ ...person(userId), id: undefined, userId, role }))
+    return c.json({ group: describeGroup(group, c.var.userId), members })
+  })
+  routes.patch('/:id', async (c) => {
+    const group = findAsOwner(c)
+    const body = await readBody<GroupFields>(c)
+    const changes = {
+      ...(typeof body.name === 'string' && body.name.trim() && { name: body.name.trim() }),
+      ...(typeof body.description === 'string' && { description: body.description }),
+      ...(typeof body.inviteEnabled === 'boolean' && { inviteEnabled: body.inviteEnabled }),
+      ...(body.goalId !== undefined && readGoal(c.var.userId, body.goalId)),
+    }
+    return c.json(describeGroup(change(group, changes), c.var.userId))
+  })
+  routes.delete('/:id', (c) => {
+    const group = findAsOwner(c)
+    messages.all(group.id).forEach((message) => messages.remove(message))
+    groups.remove(group)
+    broadcast(group.id, 'group_updated')
+    return c.json({ message: 'ok' })
+  })
+  routes.get('/:id/members', (c) =>
+    c.json(find(c).members.map(({ userId, role }) => ({ ...person(userId), id: undefined, userId, role }))),
+  )
+  routes.delete('/:id/members/:userId', (c) => {
+    const userId = c.req.param('userId')
+    const group = userId === c.var.userId ? find(c) : findAsOwner(c)
+    if (memberOf(group, userId)?.role === 'owner') throw badRequest('群主不能退出，可以解散群组')
+    change(group, { members: group.members.filter((member) => member.userId !== userId) })
+    return c.json({ message: 'ok' })
+  })
+  routes.post('/:id/invites', async (c) => {
+    const group = find(c)
+    const identifier = asText((await readBody(c)).identifier).trim()
+    const invitee: Account | undefined = accounts.byPhone(identifier) ?? accounts.byUsername(identifier)
+    if (!invitee) throw notFound('用户')
+    if (memberOf(group, invitee.id)) throw badRequest('对方已在群里')
+    const isInvited = invites.all(invitee.id).some((invite) => invite.groupId === group.id)
+    if (!isInvited) invites.insert(invitee.id, { groupId: group.id, inviterId: c.var.userId })
+    return c.json({ inviteeName: invitee.username }, 201)
+  })
+  routes.post('/:id/invite-code/reset', (c) => {
+    const { inviteCode } = change(findAsOwner(c), { inviteCode: newInviteCode() })
+    return c.json({ inviteCode })
+  })
+  routes.post('/:id/read', (c) => {
+    const group = find(c)
+    const readAt = messages.all(group.id).at(-1)?.createdAt ?? new Date().toISOString()
+    const mark = (member: Member) => (member.userId === c.var.userId ? { ...member, readAt } : member)
+    groups.update(group, { members: group.members.map(mark) })
+    return c.json({ message: 'ok' })
+  })
+
+  const page = (c: Context, all: GroupMessage[], end: number, limit: number) => {
+    const start = Math.max(end - limit, 0)
+    const shown = all.slice(start, end).map((message) => describe(c, message))
+    return c.json({ messages: shown, nextCursor: start > 0 ? all[start]!.id : null, hasMore: start > 0 })
+  }
+  routes.get('/:id/messages', (c) => {
+    const all = messages.all(find(c).id)
+    const cursor = c.req.query('cursor')
+    const end = cursor ? all.findIndex(({ id }) => id === cursor) : all.length
+    return page(c, all, Math.max(end, 0), readNumber(c, 'limit', 30, 200) || 30)
+  })
+  routes.get('/:id/messages/around', (c) => {
+    const all = messages.all(find(c).id)
+    const target = all.findIndex(({ id }) => id === c.req.query('messageId'))
+    if (target < 0) throw notFound('消息')
+    // To the newest one: the room has no way to load later messages.
+    return page(c, all, all.length, all.length - target + 15)
+  })
+  routes.post('/:id/messages', async (c) => {
+    const group = find(c)
+    const body = await readBody(c)
+    const type = asText(body.type)
+    const content = asText(body.content)
+    const common = { role: 'user', type, content, authorId: c.var.userId } as const
+    const quotedMessageId = asText(body.quotedMessageId) || undefined
+    if (type === 'text') {
+      if (!content.trim()) throw badRequest('内容不能为空')
+      return c.json(post(c, group, { ...common, quotedMessageId }), 201)
+    }
+    if (!(type in FILE_FIELDS)) throw badRequest('不支持的消息类型')
+    const fileId = asText(body[FILE_FIELDS[type as keyof typeof FILE_FIELDS]])
+    findMedia(world, c.var.userId, [fileId])
+    const voice = type === 'voice' && { duration: Number(body.duration) || 0, voiceText: asText(body.voiceText) }
+    return c.json(post(c, group, { ...common, ...voice, fileId, quotedMessageId }), 201)
+  })
+  const findMessage = (c: Context<SignedIn>) => {
+    const message = findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')
+    if (message.authorId !== c.var.userId || message.role !== 'user')
+      throw new Refusal(403, '只能操作自己的消息', 'NOT_AUTHOR')
+    return message
+  }
+  routes.delete('/:id/messages/:messageId', (c) => {
+    const message = findMessage(c)
+    messages.remove(message)
+    broadcast(message.userId, 'message_deleted', { messageId: message.id })
+    return c.json({ message: 'ok' })
+  })
+  routes.post('/:id/messages/:messageId/recall', (c) => {
+    const message = findMessage(c)
+    if (Date.parse(message.createdAt) + RECALL_MS < Date.now()) throw badRequest('超过两分钟的消息不能撤回')
+    const recalled = describe(c, messages.update(message, { recalled: true }))
+    broadcast(message.userId, 'message_recalled', recalled)
+    return c.json(recalled)
+  })
+  routes.post('/:id/shares', async (c) => {
+    const group = find(c)
+    const { sessionId, messageIds } = await readBody<{ sessionId: string; messageIds: string[] }>(c)
+    const shared = messagesOf(world)
+      .all(c.var.userId)
+      .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
+    if (!shared.length) throw badRequest('没有可以分享的消息')
+    const share = {
+      title: shared[0]!.content.slice(0, 30) || '一段对话',
+      ownerName: person(c.var.userId).name,
+      messages: shared.map(({ role, content, createdAt }) => ({ role, content, createdAt })),
+    }
+    const fields = { role: 'user', type: 'share', authorId: c.var.userId, content: share.title, share } as const
+    return c.json(post(c, group, fields), 201)
+  })
+
+  routes.get('/:id/stream', (c) => {
+    const { id } = find(c)
+    const room = rooms.get(id) ?? new Set()
+    rooms.set(id, room)
+    const { send, response } = openEventStream(() => room.delete(send))
+    room.add(send)
+    send({ type: 'ping' })
+    return response
+  })
+  routes.get('/:id/ai/stream', (c) => {
+    const group = find(c)
+    const { userId } = c.var
+    let isStopped = false
+    const { send, close, response } = openEventStream(() => (isStopped = true))
+    const answer = async () => {
+      broadcast(group.id, 'ai_started', { requestedBy: userId, requesterName: person(userId).name })
+      const { text } = answerTo(c.req.query('content') ?? '', messages.all(group.id).length)
+      for (const delta of text.match(/.{1,3}/gsu) ?? []) {
+        await new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
+        if (isStopped) return broadcast(group.id, 'ai_stopped', { requestedBy: userId })
+        broadcast(group.id, 'ai_delta', { delta })
+      }
+      const fields = { role: 'assistant', type: 'text', content: text, authorId: 'assistant' } as const
+      post(c, group, fields, 'ai_completed')
+      send({ type: 'ai_done', data: { id: randomUUID() } })
+      close()
+    }
+    void answer().catch((error: unknown) => {
+      console.error('群聊回复中断', error)
+      broadcast(group.id, 'ai_failed', { message: '小汐暂时无法回复' })
+      close()
+    })
+    return response
+  })
+  return routes
+}

@@ -1,0 +1,115 @@
+/** Search over the user's records, the searches made before, and how many records each day has. */
+import { Hono } from 'hono'
+import { asText, readBody, readNumber } from '../answers.ts'
+import { mediaOf } from '../media.ts'
+import { messagesOf } from '../messages.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { isDiaryAbout, listDiaries } from './diaries.ts'
+import { listGoals } from './goals.ts'
+import { todosOf } from './todos.ts'
+import { isLiving } from './trash.ts'
+
+interface Hit {
+  id: string
+  type: string
+  title: string
+  date: string
+  extra: Record<string, unknown>
+}
+const KINDS = ['diary', 'note', 'chat', 'goal', 'photo', 'video', 'todo', 'attachment']
+const HITS_OF_A_KIND = 10
+const KEPT_SEARCHES = 20
+
+export function searchRoutes(world: World) {
+  const history = world.records.table<{ keyword: string }>('searchHistory')
+  const routes = new Hono<SignedIn>()
+
+  const find = (userId: string, type: string, query: string, date = ''): Hit[] => {
+    const isAsked = (hit: Hit) => hit.date.startsWith(date)
+    const isAbout = (text: string) => text.toLowerCase().includes(query.toLowerCase())
+    const messages = (source: string) =>
+      messagesOf(world)
+        .all(userId)
+        .filter((message) => message.source === source && message.content && isAbout(message.content))
+        .map(({ id, content, timestamp, sessionId }) => ({
+          id,
+          type,
+          title: content.slice(0, 100),
+          date: timestamp,
+          extra: { sessionId },
+        }))
+    const files = (kind: string) =>
+      mediaOf(world)
+        .all(userId)
+        .filter((media) => media.type === kind && isLiving(media) && isAbout(media.filename))
+        .map(({ id, filename, createdAt }) => ({ id, type, title: filename, date: createdAt, extra: {} }))
+    const finders: Record<string, () => Hit[]> = {
+      diary: () =>
+        listDiaries(world, userId)
+          .filter((diary) => isDiaryAbout(diary, query))
+          .map(({ id, content, date: day, location }) => ({
+            id,
+            type,
+            title: content.slice(0, 100),
+            date: day,
+            extra: { location },
+          })),
+      note: () => messages('daily_note'),
+      chat: () => messages('chat'),
+      goal: () =>
+        listGoals(world, userId)
+          .filter((goal) => isAbout(`${goal.title} ${goal.description}`))
+          .map(({ id, title, createdAt }) => ({ id, type, title, date: createdAt, extra: {} })),
+      todo: () =>
+        todosOf(world)
+          .all(userId)
+          .filter(({ title }) => isAbout(title))
+          .map(({ id, title, date: day }) => ({ id, type, title, date: day, extra: {} })),
+      photo: () => files('image'),
+      video: () => files('video'),
+      attachment: () => files('file'),
+    }
+    const hits = finders[type]?.().filter(isAsked) ?? []
+    return hits.sort((a, b) => b.date.localeCompare(a.date))
+  }
+
+  routes.get('/', (c) => {
+    const { q = '', date } = c.req.query()
+    return c.json(KINDS.flatMap((kind) => find(c.var.userId, kind, q, date).slice(0, HITS_OF_A_KIND)))
+  })
+  routes.get('/by-type', (c) => {
+    const { type = '', q = '', date } = c.req.query()
+    const pageSize = readNumber(c, 'pageSize', HITS_OF_A_KIND, 100) || HITS_OF_A_KIND
+    const end = (readNumber(c, 'page', 1, Infinity) || 1) * pageSize
+    const hits = find(c.var.userId, type, q, date)
+    return c.json({ results: hits.slice(end - pageSize, end), hasMore: end < hits.length })
+  })
+  routes.get('/heatmap', (c) => {
+    const { startDate = '', endDate = '9999' } = c.req.query()
+    const days = [
+      ...listDiaries(world, c.var.userId).map(({ date }) => date.slice(0, 10)),
+      ...messagesOf(world)
+        .all(c.var.userId)
+        .filter(({ source }) => source === 'daily_note')
+        .map(({ timestamp }) => new Date(timestamp).toLocaleDateString('sv')),
+    ]
+    const heatmap: Record<string, number> = {}
+    for (const day of days) if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
+    return c.json({ heatmap })
+  })
+
+  routes.get('/history', (c) => c.json(history.all(c.var.userId).reverse()))
+  routes.post('/history', async (c) => {
+    const keyword = asText((await readBody(c)).keyword).trim()
+    const known = history.all(c.var.userId)
+    known.filter((each) => each.keyword === keyword).forEach((each) => history.remove(each))
+    known.slice(0, -KEPT_SEARCHES).forEach((each) => history.remove(each))
+    return c.json(history.insert(c.var.userId, { keyword }), 201)
+  })
+  routes.delete('/history', (c) => {
+    history.all(c.var.userId).forEach((each) => history.remove(each))
+    return c.json({ message: 'ok' })
+  })
+  return routes
+}

@@ -1,0 +1,101 @@
+/** Public links to messages, which anybody with the link may read, and invitations to the app. */
+import { randomBytes } from 'node:crypto'
+import { Hono } from 'hono'
+import { accountsOf } from '../accounts.ts'
+import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import type { describeMedia } from '../media.ts'
+import { describeMessage, messagesOf } from '../messages.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+
+interface Share {
+  token: string
+  messageIds: string[]
+}
+const sharesOf = (world: World) => world.records.table<Share>('publicShares')
+
+export function publicShareRoutes(world: World) {
+  const shares = sharesOf(world)
+  return new Hono<SignedIn>()
+    .post('/', async (c) => {
+      const { sessionId, messageIds } = await readBody<{ sessionId: string; messageIds: string[] }>(c)
+      const chosen = messagesOf(world)
+        .all(c.var.userId)
+        .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
+      if (!chosen.length) throw badRequest('没有可以分享的消息')
+      const token = randomBytes(18).toString('base64url')
+      const { id } = shares.insert(c.var.userId, { token, messageIds: chosen.map((message) => message.id) })
+      return c.json({ id, url: `/share/message?token=${token}` }, 201)
+    })
+    .delete('/:id', (c) => {
+      shares.remove(findOwn(shares, c.var.userId, c.req.param('id'), '分享'))
+      return c.json({ message: 'ok' })
+    })
+}
+
+const publicFile = ({ url, thumbnailUrl, filename, size, mimeType }: ReturnType<typeof describeMedia>) => ({
+  url,
+  thumbnailUrl,
+  filename,
+  size,
+  mimeType,
+})
+
+export function publicRoutes(world: World) {
+  return new Hono().get('/messages/:token', (c) => {
+    const share = sharesOf(world)
+      .everyone()
+      .find(({ token }) => token === c.req.param('token'))
+    if (!share) throw notFound('分享')
+    const messages = messagesOf(world)
+      .all(share.userId)
+      .filter(({ id }) => share.messageIds.includes(id))
+      .map((message) => {
+        const { id, role, createdAt, content, imageFiles = [], ...other } = describeMessage(world, c, message)
+        return {
+          id,
+          role,
+          createdAt,
+          content,
+          images: imageFiles.map(publicFile),
+          video: other.videoFile && publicFile(other.videoFile),
+          audio: other.audioFile && publicFile(other.audioFile),
+          file: other.fileFile && publicFile(other.fileFile),
+          voiceText: message.voiceText,
+          cardType: message.type === 'card' ? (message.card as { type?: string })?.type : undefined,
+        }
+      })
+    return c.json({
+      title: messages[0]?.content.slice(0, 30) || '分享的对话',
+      authorName: accountsOf(world).find(share.userId)?.username ?? '',
+      messageCount: messages.length,
+      sharedAt: share.createdAt,
+      messages,
+    })
+  })
+}
+
+export function inviteRoutes(world: World) {
+  const accounts = accountsOf(world)
+  return new Hono<SignedIn>()
+    .get('/invite-code', (c) => c.json({ inviteCode: accounts.find(c.var.userId)?.inviteCode }))
+    .get('/invite-records', (c) =>
+      c.json(
+        accounts.invitedBy(c.var.userId).map(({ id, username, avatar, createdAt }) => ({
+          id,
+          inviteCode: accounts.find(c.var.userId)?.inviteCode,
+          createdAt,
+          invitee: { username, avatar },
+        })),
+      ),
+    )
+    .post('/use-invite-code', async (c) => {
+      const inviter = accounts.byInviteCode(asText((await readBody(c)).code))
+      const account = accounts.find(c.var.userId)!
+      if (!inviter || inviter.id === account.id) throw badRequest('邀请码不存在')
+      if (account.invitedBy) throw badRequest('你已经使用过邀请码')
+      accounts.update(account, { invitedBy: inviter.id })
+      return c.json({ success: true, message: '邀请码已使用' })
+    })
+}

@@ -1,0 +1,134 @@
+/** Everything under "/users/me": the account's settings, its look, its own themes and shortcuts. */
+import { Hono, type Context } from 'hono'
+import { accountsOf, isPassword, publicAccount } from '../accounts.ts'
+import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { describeMedia, mediaOf } from '../media.ts'
+import { endOtherSessions, type SignedIn } from '../session.ts'
+import { ownRecord } from '../storage/ownRecord.ts'
+import type { Fields, Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { collection } from './collection.ts'
+import { listDiaries } from './diaries.ts'
+import { listGoals } from './goals.ts'
+
+const ASSISTANT_SETTINGS = {
+  name: '岚汐',
+  avatarType: 'default',
+  personalityStyle: 'humorous',
+  responseStyle: 'concise',
+  emojiUsage: 'minimal',
+  addressMode: 'friend',
+  customPrompt: '',
+  enableMorningGreeting: true,
+  enableEveningReview: true,
+  enableProactivePush: true,
+  quietHoursStart: '22:00',
+  quietHoursEnd: '06:00',
+  maxProactivePerDay: 3,
+  proactivityLevel: 'balanced',
+  enableDailyDigest: true,
+  enableAutoDiary: true,
+  autoDiaryTime: '03:00',
+  enableStarInsight: true,
+  starInsightTime: '09:00',
+  morningGreetingTime: '06:00',
+  eveningReviewTime: '18:00',
+}
+
+export const assistantSettingsOf = (world: World) =>
+  ownRecord<typeof ASSISTANT_SETTINGS & { timeZone?: string }>(world, 'assistantSettings', ASSISTANT_SETTINGS)
+
+export function userRoutes(world: World) {
+  const accounts = accountsOf(world)
+  const assistantSettings = assistantSettingsOf(world)
+  const appearance = ownRecord<Fields>(world, 'appearance', { theme: null, companion: null })
+  const navLayout = ownRecord<{ layout: unknown }>(world, 'navLayout', { layout: null })
+  const onboarding = ownRecord(world, 'onboarding', { completed: false })
+  const me = (id: string) => accounts.find(id)!
+  const routes = new Hono<SignedIn>()
+
+  routes.get('/', (c) => c.json(publicAccount(me(c.var.userId))))
+  routes.get('/stats', (c) => {
+    const days = new Set(listDiaries(world, c.var.userId).map(({ date }) => date.slice(0, 10)))
+    const goals = listGoals(world, c.var.userId)
+    return c.json({ streakDays: countStreak(days), diaryCount: days.size, goalCount: goals.length })
+  })
+  routes.patch('/settings', async (c) => {
+    const account = me(c.var.userId)
+    const settings = { ...account.settings, ...(await readBody(c)) }
+    return c.json(publicAccount(accounts.update(account, { settings })))
+  })
+  routes.patch('/toolbar-order', async (c) => {
+    const account = me(c.var.userId)
+    const settings = { ...account.settings, toolbarOrder: (await readBody(c)).ids }
+    return c.json(publicAccount(accounts.update(account, { settings })))
+  })
+
+  routes.get('/assistant-settings', (c) => c.json(assistantSettings.read(c.var.userId)))
+  routes.patch('/assistant-settings', async (c) =>
+    c.json(assistantSettings.change(c.var.userId, await readBody<typeof ASSISTANT_SETTINGS>(c))),
+  )
+  routes.patch('/assistant-settings/timezone', async (c) =>
+    c.json(assistantSettings.change(c.var.userId, { timeZone: asText((await readBody(c)).timeZone) })),
+  )
+
+  routes.get('/appearance', (c) => c.json(appearance.read(c.var.userId)))
+  routes.patch('/appearance', async (c) => c.json(appearance.change(c.var.userId, await readBody(c))))
+
+  routes.get('/nav-layout', (c) => c.json(navLayout.read(c.var.userId).layout ?? {}))
+  routes.patch('/nav-layout', async (c) => {
+    const { layout } = await readBody(c)
+    return c.json(navLayout.change(c.var.userId, { layout }).layout ?? {})
+  })
+
+  routes.get('/onboarding-status', (c) => c.json(onboarding.read(c.var.userId)))
+  routes.post('/onboarding-complete', (c) => c.json(onboarding.change(c.var.userId, { completed: true })))
+
+  routes.route(
+    '/themes',
+    collection(world.records.table('themes'), { describe: (theme, c) => describeTheme(world, theme, c) }),
+  )
+  routes.post('/custom-functions/reorder', async (c) => {
+    const { ids = [] } = await readBody<{ ids: string[] }>(c)
+    const table = world.records.table<{ order?: number }>('customFunctions')
+    for (const record of table.all(c.var.userId)) table.update(record, { order: ids.indexOf(record.id) })
+    return c.json({ message: 'ok' })
+  })
+  routes.route(
+    '/custom-functions',
+    collection(world.records.table<{ order?: number }>('customFunctions'), {
+      list: (records) => records.sort((a, b) => (a.order ?? Infinity) - (b.order ?? Infinity) || 0),
+    }),
+  )
+
+  // The account is kept for the days in which the user may change their mind, but nobody stays signed in.
+  routes.post('/delete-request', async (c) => {
+    const account = me(c.var.userId)
+    const { confirm, accountName, password } = await readBody(c)
+    if (confirm !== true || accountName !== account.username) throw badRequest('账号名不正确')
+    if (account.password && !isPassword(account, asText(password)))
+      throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+    accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
+    endOtherSessions(world, account.id, '')
+    return c.json({ message: '注销申请已提交' })
+  })
+  return routes
+}
+
+/** Themes name their pictures by file id; the app needs an address for each. */
+function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: Context) {
+  const ids = new Set(JSON.stringify(theme.spec ?? {}).match(/[0-9a-f]{8}-[0-9a-f-]{27}/g) ?? [])
+  const files = [...ids].flatMap((id) => mediaOf(world).find(userId, id) ?? [])
+  const assets = files.map((media) => ({ fileId: media.id, url: describeMedia(world, c, media).url }))
+  return { description: '', ...theme, assets }
+}
+
+/** Days in a row up to today, or up to yesterday while today has nothing yet. */
+function countStreak(days: Set<string>): number {
+  const day = new Date()
+  const key = () => day.toLocaleDateString('sv')
+  if (!days.has(key())) day.setDate(day.getDate() - 1)
+  let count = 0
+  for (; days.has(key()); count++) day.setDate(day.getDate() - 1)
+  return count
+}

@@ -1,0 +1,134 @@
+/**
+ * Stands in for WeChat: a page where the user agrees, which leads back to the app with a code and the state.
+ * Who somebody is there is known by a cookie of this browser, so nobody signs in as another by typing a name.
+ */
+import { randomUUID } from 'node:crypto'
+import { Hono } from 'hono'
+import { getCookie, setCookie } from 'hono/cookie'
+import { html } from 'hono/html'
+import { sign, verify } from 'hono/jwt'
+import { accountsOf, publicAccount, type Account } from '../accounts.ts'
+import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { requireUser, type SignedIn } from '../session.ts'
+import { useSmsCode } from '../smsCodes.ts'
+import type { World } from '../World.ts'
+import { accountOfPhone, checkPassword, signInAnswer } from './auth.ts'
+
+interface Person {
+  wechatId: string
+  wechatNickname: string
+}
+const TICKET_SECONDS = 600
+const COOKIE = 'wechat-stand-in'
+
+export function wechatRoutes(world: World) {
+  const accounts = accountsOf(world)
+  const codes = new Map<string, Person>()
+  const usedTickets = new Set<string>()
+  const routes = new Hono<SignedIn>()
+
+  const takeCode = (code: unknown): Person => {
+    const person = codes.get(asText(code))
+    if (!person) throw new Refusal(400, '微信授权已失效，请重试', 'WECHAT_CODE_INVALID')
+    codes.delete(asText(code))
+    return person
+  }
+  // The profile travels to the phone page in its address, so only a signed ticket in it counts, and only once.
+  const readTicket = async (ticket: unknown): Promise<Person> => {
+    const person = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
+    if (person?.use !== 'wechat' || usedTickets.has(asText(ticket)))
+      throw new Refusal(400, '微信授权已失效，请重试', 'WECHAT_TICKET_INVALID')
+    return { wechatId: asText(person.wechatId), wechatNickname: asText(person.wechatNickname) }
+  }
+  const bind = (account: Account, person: Person) => {
+    const holder = accounts.byWechat(person.wechatId)
+    if ((holder && holder.id !== account.id) || (account.wechatId && account.wechatId !== person.wechatId))
+      throw new Refusal(409, '该微信或账号已有绑定', 'WECHAT_TAKEN')
+    return accounts.update(account, person)
+  }
+
+  routes.get('/web-app-id', (c) => c.json({ appId: '' }))
+  for (const path of ['/auth', '/web-auth'])
+    routes.get(path, (c) => {
+      const redirectUri = readReturnAddress(c.req.query('redirectUri'))
+      const query = new URLSearchParams({ redirectUri, state: randomUUID() })
+      return c.json({ url: `${new URL(c.req.url).origin}/api/wechat/agree?${query.toString()}` })
+    })
+  routes.get('/agree', (c) => {
+    readReturnAddress(c.req.query('redirectUri'))
+    return c.html(
+      html`<!doctype html>
+        <html lang="zh-CN">
+          <meta name="viewport" content="width=device-width" />
+          <title>微信授权（本地）</title>
+          <body style="font: 16px/1.8 system-ui; max-width: 20em; margin: 20vh auto; padding: 0 1em">
+            <h1 style="font-size: 1.3em">允许岚汐记使用你的微信昵称？</h1>
+            <form method="post">
+              <label>昵称 <input name="nickname" value="海边的人" maxlength="20" required /></label>
+              <p><button>允许</button></p>
+            </form>
+          </body>
+        </html>`,
+    )
+  })
+  routes.post('/agree', async (c) => {
+    const address = new URL(readReturnAddress(c.req.query('redirectUri')))
+    const wechatId = getCookie(c, COOKIE) ?? randomUUID()
+    setCookie(c, COOKIE, wechatId, { path: '/api/wechat', httpOnly: true, sameSite: 'Lax', maxAge: 365 * 24 * 3600 })
+    const code = randomUUID()
+    const nickname = asText((await c.req.formData()).get('nickname')).slice(0, 20)
+    codes.set(code, { wechatId, wechatNickname: nickname || '微信用户' })
+    address.searchParams.set('code', code)
+    address.searchParams.set('state', c.req.query('state') ?? '')
+    return c.redirect(address.href, 303)
+  })
+
+  routes.get('/login', async (c) => {
+    const person = takeCode(c.req.query('code'))
+    const account = accounts.byWechat(person.wechatId)
+    if (account?.phone) return c.json(await signInAnswer(world, account))
+    const exp = Math.floor(Date.now() / 1000) + TICKET_SECONDS
+    const ticket = await sign({ ...person, use: 'wechat', jti: randomUUID(), exp }, world.signingKey, 'HS256')
+    return c.json({ needBindPhone: true, wechatInfo: { ticket, nickname: person.wechatNickname, avatar: '' } })
+  })
+  routes.post('/bind-phone', async (c) => {
+    const { phone, code, ticket, inviteCode } = await readBody(c)
+    // Read first and used up last: a mistyped code must not send the user back to WeChat.
+    const person = await readTicket(ticket)
+    const account = bind(accountOfPhone(world, useSmsCode(world, phone, code), inviteCode), person)
+    usedTickets.add(asText(ticket))
+    return c.json(await signInAnswer(world, account))
+  })
+  routes.post('/login-and-bind', async (c) => {
+    const { username, password, ticket } = await readBody(c)
+    const person = await readTicket(ticket)
+    const account = bind(checkPassword(world, username, password), person)
+    usedTickets.add(asText(ticket))
+    return c.json(await signInAnswer(world, account))
+  })
+  return { routes, takeCode, bind }
+}
+
+/** Binding from within the account; stands under "/auth". */
+export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType<typeof wechatRoutes>) {
+  const accounts = accountsOf(world)
+  return new Hono<SignedIn>()
+    .post('/bind-wechat', requireUser(world), async (c) => {
+      const person = takeCode((await readBody(c)).code)
+      return c.json(publicAccount(bind(accounts.find(c.var.userId)!, person)))
+    })
+    .delete('/unbind-wechat', requireUser(world), (c) => {
+      const account = accounts.find(c.var.userId)!
+      if (!account.phone && !account.password) throw badRequest('请先绑定手机号，否则将无法登录')
+      const nobody = { wechatId: undefined, wechatNickname: undefined, wechatAvatar: undefined }
+      return c.json(publicAccount(accounts.update(account, nobody)))
+    })
+}
+
+/** Codes go to pages of this computer only, whoever made the link. */
+function readReturnAddress(text = ''): string {
+  const address = URL.canParse(text) ? new URL(text) : undefined
+  const isOwn = address && /^https?:$/.test(address.protocol) && /^(127\.0\.0\.1|localhost)$/.test(address.hostname)
+  if (!isOwn) throw badRequest('回调地址不正确')
+  return address.href
+}

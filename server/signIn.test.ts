@@ -1,0 +1,77 @@
+import { appendFileSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { RecordStore } from './storage/RecordStore.ts'
+import { createTestServer } from './testServer.ts'
+
+function start() {
+  const server = createTestServer()
+  const printed: string[] = []
+  server.world.print = (line) => printed.push(line)
+  const call = async (method: string, path: string, body?: object, token = '') => {
+    const response = await server.fetch(`/api${path}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}` },
+      body: body && JSON.stringify(body),
+    })
+    return { status: response.status, data: await response.json() }
+  }
+  const codeFor = async (phone: string) => {
+    await call('POST', '/sms/send', { phone })
+    return /\d{6}/.exec(printed.at(-1)!)![0]
+  }
+  return { server, call, codeFor }
+}
+
+test('a code from the console signs in once, and wrong ones use it up', async () => {
+  const { call, codeFor } = start()
+  const phone = '13800000009'
+  const code = await codeFor(phone)
+  expect((await call('POST', '/sms/send', { phone })).data.error.message).toMatch(/^请等待 \d+ 秒$/)
+  expect((await call('POST', '/auth/sms/login', { phone, code })).data.user).toMatchObject({ phone })
+  expect((await call('POST', '/auth/sms/login', { phone, code })).status).toBe(400)
+
+  const other = '13800000008'
+  const right = await codeFor(other)
+  const wrong = right === '000000' ? '000001' : '000000'
+  for (let tries = 0; tries < 5; tries++) await call('POST', '/auth/sms/login', { phone: other, code: wrong })
+  expect((await call('POST', '/auth/sms/login', { phone: other, code: right })).status).toBe(400)
+})
+
+test('after signing out the token is refused as revoked', async () => {
+  const { server, call } = start()
+  const { token } = await server.signIn()
+  await call('POST', '/auth/logout', undefined, token)
+  vi.useFakeTimers({ now: Date.now() + 5000, toFake: ['Date'] })
+  expect((await call('GET', '/auth/me', undefined, token)).data.error.code).toBe('TOKEN_REVOKED')
+  vi.useRealTimers()
+})
+
+test('WeChat leads back with code and state, and its profile counts once', async () => {
+  const { server, call, codeFor } = start()
+  const redirectUri = 'http://127.0.0.1:4300/auth/wechat/callback'
+  expect((await call('GET', '/wechat/web-auth?redirectUri=https://example.com')).status).toBe(400)
+  const { url } = (await call('GET', `/wechat/web-auth?redirectUri=${encodeURIComponent(redirectUri)}`)).data
+  const form = new FormData()
+  form.append('nickname', '阿海')
+  const back = new URL((await server.fetch(url, { method: 'POST', body: form })).headers.get('Location')!)
+  expect(back.searchParams.get('state')).toBe(new URL(url).searchParams.get('state'))
+
+  const { wechatInfo } = (await call('GET', `/wechat/login?code=${back.searchParams.get('code')}`)).data
+  const phone = '13800000007'
+  const bound = await call('POST', '/wechat/bind-phone', { ...wechatInfo, phone, code: await codeFor(phone) })
+  expect(bound.data.user).toMatchObject({ phone, wechatNickname: '阿海' })
+  const again = { ...wechatInfo, phone: '13800000006', code: await codeFor('13800000006') }
+  expect((await call('POST', '/wechat/bind-phone', again)).status).toBe(400)
+})
+
+test('records survive a restart, and a line cut short costs only itself', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'records-'))
+  const file = join(folder, 'records.jsonl')
+  const notes = new RecordStore(file).table<{ text: string }>('notes')
+  const kept = notes.update(notes.insert('u1', { text: 'a' }), { text: 'b' })
+  notes.remove(notes.insert('u1', { text: 'gone' }))
+  appendFileSync(file, '["notes","x",{"id":"x","us')
+  for (let starts = 0; starts < 2; starts++) expect(new RecordStore(file).table('notes').all('u1')).toEqual([kept])
+  rmSync(folder, { recursive: true })
+})
