@@ -28,7 +28,7 @@ export interface MediaFields {
 export type Media = MediaFields & Stored
 
 /** Addresses are this path followed by the file's id; the path without its first "/" is the file's key. */
-export const MEDIA_PATH = '/api/media/'
+const MEDIA_PATH = '/api/media/'
 
 export const mediaOf = (world: World) => world.records.table<MediaFields>('media')
 
@@ -36,7 +36,7 @@ export const keyOf = (id: string) => MEDIA_PATH.slice(1) + id
 
 export const idOfKey = (key: string) => key.replace(/^.*\//, '')
 
-export const signMedia = (world: World, id: string, expires: string) =>
+const signMedia = (world: World, id: string, expires: string) =>
   createHmac('sha256', world.signingKey).update(`${id} ${expires}`).digest('hex')
 
 export function isSigned(world: World, id: string, expires = '', signature = ''): boolean {

@@ -20,7 +20,7 @@ interface Scene {
 
 const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}]]`
 
-export const SCENES: Record<string, Scene> = {
+const SCENES: Record<string, Scene> = {
   '#help': {
     about: '列出所有口令',
     play: (stage) =>

@@ -42,7 +42,7 @@ export function listDiaries(world: World, userId: string, tag?: string): Diary[]
 export const isDiaryAbout = (diary: Diary, text: string) =>
   [diary.content, diary.location ?? '', ...diary.tags].some((part) => part.toLowerCase().includes(text.toLowerCase()))
 
-export function describeDiary(world: World, c: Context, { imageIds, relatedGoalIds, ...diary }: Diary) {
+function describeDiary(world: World, c: Context, { imageIds, relatedGoalIds, ...diary }: Diary) {
   return {
     ...diary,
     images: findMedia(world, diary.userId, imageIds).map((media) => {

@@ -20,9 +20,7 @@ export function mediaFileRoutes(world: World) {
       const id = c.req.param('id')
       if (!isSigned(world, id, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
       const bytes = await readBytes(world, id)
-      const media = mediaOf(world)
-        .everyone()
-        .find((each) => each.id === id)
+      const media = mediaOf(world).findAnyones(id)
       const headers = {
         'Content-Type': media?.mimeType ?? 'application/octet-stream',
         'Accept-Ranges': 'bytes',

@@ -72,12 +72,17 @@ export function messageRoutes(world: World) {
   for (const [path, fields] of [
     ['content', ['content', 'confirmedVoiceName']],
     ['voice-text', ['voiceText']],
-    ['feedback', ['feedback', 'feedbackReason']],
   ] as const)
     routes.patch(`/:id/${path}`, async (c) => {
       const body = await readBody<MessageFields>(c)
       const changes = Object.fromEntries(fields.filter((name) => name in body).map((name) => [name, body[name]]))
       return c.json(describe(c, table.update(find(c.var.userId, c.req.param('id')), changes)))
     })
+  routes.patch('/:id/feedback', async (c) => {
+    const { rating, reasons = [], comment = '' } = await readBody(c)
+    const feedback = { rating, reasons, comment }
+    table.update(find(c.var.userId, c.req.param('id')), { feedback })
+    return c.json(feedback)
+  })
   return routes
 }

@@ -35,7 +35,7 @@ const ASSISTANT_SETTINGS = {
   eveningReviewTime: '18:00',
 }
 
-export const assistantSettingsOf = (world: World) =>
+const assistantSettingsOf = (world: World) =>
   ownRecord<typeof ASSISTANT_SETTINGS & { timeZone?: string }>(world, 'assistantSettings', ASSISTANT_SETTINGS)
 
 export function userRoutes(world: World) {

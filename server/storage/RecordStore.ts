@@ -94,6 +94,11 @@ export class RecordTable<T extends object> {
     return this.byOwner.get(userId)?.get(id)
   }
 
+  /** Whoever it belongs to: only for what an address of its own opens. */
+  findAnyones(id: string): (T & Stored) | undefined {
+    return this.find(this.ownerOf.get(id) ?? '', id)
+  }
+
   insert(userId: string, fields: T & Partial<Stored>): T & Stored {
     const now = new Date().toISOString()
     const id = fields.id ?? randomUUID()
