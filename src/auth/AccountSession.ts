@@ -35,7 +35,13 @@ export interface SessionState {
   phoneKnown: boolean
 }
 
-export type WechatLoginResult = { needBindPhone: true; wechatInfo: WechatInfo } | { needBindPhone: false }
+export interface WechatLoginResult {
+  /** The WeChat account has no phone yet; its profile goes on to the page that asks for one. */
+  needBindPhone: boolean
+  wechatInfo?: WechatInfo
+}
+
+type WechatAnswer = Partial<SignInResult & WechatLoginResult>
 
 /** Who is signed in on this device, from the first frame to the sign-out. */
 export class AccountSession {
@@ -138,15 +144,16 @@ export class AccountSession {
   /** The authorization code is a key to the account: it stands in no log. */
   readonly wechatLogin = async (code: string, isMobile = false, isWeb = false): Promise<WechatLoginResult> => {
     appLogger.info('[Auth] wechatLogin called', { isMobile, isWeb })
-    const answer = await WechatAuthApi.login(code, isMobile, isWeb)
+    const answer: WechatAnswer = await WechatAuthApi.login(code, isMobile, isWeb)
     appLogger.info('[Auth] wechatLogin response', { needBindPhone: answer.needBindPhone })
     if (answer.needBindPhone) {
       appLogger.info('[Auth] needBindPhone is true, returning wechatInfo')
       return { needBindPhone: true, wechatInfo: answer.wechatInfo }
     }
-    if (answer.token && answer.user) {
+    const { token, user } = answer
+    if (token && user) {
       appLogger.info('[Auth] Login success, setting token')
-      await this.completeSignIn(answer)
+      await this.completeSignIn({ token, user })
     }
     appLogger.info('[Auth] Returning needBindPhone: false')
     return { needBindPhone: false }

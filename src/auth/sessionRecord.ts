@@ -2,6 +2,7 @@
 import { isTokenExpired } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import type { AccountUser } from '@/services/AuthApi'
 
 const SESSION_KEY = 'auth_session'
 const TOKEN_KEY = 'token'
@@ -11,18 +12,6 @@ const EVER_LOGGED_IN_KEY = 'auth_ever_logged_in'
 const SCHEMA = 1
 /** How long a session opens without a word from the server, once its token has run out. */
 const OFFLINE_GRACE_MS = 7 * 24 * 60 * 60 * 1000
-
-export interface SessionUserSnapshot {
-  id: string
-  username: string
-  avatar?: string | null
-  joinedDate?: string
-  phone?: string | null
-  phoneVerified?: boolean
-  wechatNickname?: string | null
-  wechatAvatar?: string | null
-  settings?: Record<string, unknown> | null
-}
 
 const SNAPSHOT_FIELDS = [
   'id',
@@ -34,7 +23,9 @@ const SNAPSHOT_FIELDS = [
   'wechatNickname',
   'wechatAvatar',
   'settings',
-] as const satisfies readonly (keyof SessionUserSnapshot)[]
+] as const
+
+export type SessionUserSnapshot = Pick<AccountUser, (typeof SNAPSHOT_FIELDS)[number]>
 
 export interface AuthSessionRecord {
   schema: typeof SCHEMA

@@ -1,0 +1,189 @@
+import { act, render, screen } from '@testing-library/react'
+import { StrictMode } from 'react'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { createTestServer } from '../../server/testServer'
+import { AuthProvider } from './AuthProvider'
+import { holdSignInUntil, onSessionEnd } from './sessionEnd'
+import { readAuthSession, saveAuthSession } from './sessionRecord'
+import { useAuth, type AuthContextValue } from './useAuth'
+
+const server = createTestServer()
+const requests = vi.fn()
+let auth: AuthContextValue
+
+const sentTo = (path: string) => requests.mock.calls.filter(([url]) => String(url).endsWith(path)).length
+const storedUser = () => readAuthSession()?.user.id
+const linkReturns = () => networkService['change']({ connected: true, connectionType: 'wifi' })
+
+function Probe() {
+  auth = useAuth()
+  return <p>{`${auth.sessionStatus} ${auth.isAuthenticated ? auth.user?.username : '-'}`}</p>
+}
+const start = () =>
+  render(
+    <StrictMode>
+      <AuthProvider>
+        <Probe />
+      </AuthProvider>
+    </StrictMode>,
+  )
+const shows = (text: string) => screen.findByText((shown) => shown.startsWith(text))
+
+beforeAll(() => {
+  appLogger.enableConsoleLog = false
+})
+beforeEach(() => {
+  localStorage.clear()
+  apiClient.setToken(null)
+  requests.mockReset().mockImplementation(server.fetch)
+  vi.stubGlobal('fetch', requests)
+})
+afterEach(() => {
+  server.dispose()
+  vi.useRealTimers()
+})
+
+test('the first frame is signed in without a network; checks go on for a while and begin anew with the link', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: false })
+  const { token, user } = await server.signIn()
+  saveAuthSession(token, user)
+  requests.mockRejectedValue(new TypeError('Failed to fetch'))
+  start()
+  expect(screen.getByText(`offline-authed ${user.username}`)).toBeTruthy()
+
+  const checks: number[] = []
+  const series = async () => {
+    for (const delay of [5000, 30_000, 120_000, 600_000]) {
+      await act(() => vi.advanceTimersByTimeAsync(delay - 1))
+      checks.push(sentTo('/auth/me'))
+      await act(() => vi.advanceTimersByTimeAsync(1))
+    }
+  }
+  await act(() => vi.advanceTimersByTimeAsync(0))
+  await series()
+  await act(() => vi.advanceTimersByTimeAsync(3_600_000))
+  expect([checks, sentTo('/auth/me')]).toEqual([[1, 2, 3, 4], 5])
+
+  linkReturns()
+  await act(() => vi.advanceTimersByTimeAsync(0))
+  await series()
+  expect([checks.slice(4), sentTo('/auth/me')]).toEqual([[6, 7, 8, 9], 10])
+  expect(auth.sessionStatus).toBe('offline-authed')
+})
+
+test('the server confirms the user and renews the token', async () => {
+  const { token, user } = await server.signIn()
+  saveAuthSession(token, { ...user, username: '旧名' })
+  vi.useFakeTimers({ now: Date.now() + 2000 })
+  start()
+  await shows(`online-authed ${user.username}`)
+  await vi.waitFor(() => expect(auth.token).not.toBe(token))
+  expect([readAuthSession()?.token, apiClient.getToken()]).toEqual([auth.token, auth.token])
+})
+
+test.each([
+  ['a passing refusal keeps the session', undefined, 'offline-authed'],
+  ['a revoked one ends it', 'TOKEN_REVOKED', 'expired-needs-login'],
+])('%s', async (_, code, status) => {
+  const { token, user } = await server.signIn()
+  saveAuthSession(token, user)
+  server.fail({ path: '/auth/me', status: 401, code })
+  start()
+  await vi.waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
+  await shows(status)
+  expect(storedUser()).toBe(code ? undefined : user.id)
+})
+
+test('a session that nobody could confirm waits for the user, who may read on without a network', async () => {
+  const { user } = await server.signIn()
+  saveAuthSession('expired', user)
+  const record = readAuthSession()!
+  localStorage.setItem('auth_session', JSON.stringify({ ...record, lastValidatedAt: Date.now() - 8 * 86_400_000 }))
+  start()
+  expect(screen.getByText('expired-needs-login -')).toBeTruthy()
+  act(() => auth.enterOfflineMode())
+  await shows(`offline-authed ${user.username}`)
+  expect(requests).not.toHaveBeenCalled()
+})
+
+test('a token without a user asks the server whose it is', async () => {
+  const { token, user } = await server.signIn()
+  localStorage.setItem('token', token)
+  start()
+  expect(auth.isLoading).toBe(true)
+  await shows(`online-authed ${user.username}`)
+  expect([auth.isLoading, storedUser()]).toEqual([false, user.id])
+})
+
+test('signing out takes everything along, and the next user waits until it is gone', async () => {
+  const ended: string[] = []
+  for (const slot of ['theme', 'drafts', 'vault'] as const)
+    onSessionEnd(slot, () => {
+      ended.push(`${slot} ${apiClient.getToken() ? 'signed in' : 'signed out'}`)
+      if (slot === 'vault') throw new Error('broken')
+    })
+  const first = await server.signIn('13800000001')
+  const second = await server.signIn('13800000002')
+  saveAuthSession(first.token, first.user)
+  server.fail({ path: '/auth/me', delay: 100, times: 1 })
+  start()
+  await vi.waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+
+  act(() => auth.logout())
+  const [, leaving] = requests.mock.calls.find(([url]) => String(url).endsWith('/auth/logout'))!
+  expect(leaving.headers.Authorization).toBe(`Bearer ${first.token}`)
+  expect(ended).toEqual(['drafts signed in', 'vault signed in', 'theme signed in'])
+  expect([auth.sessionStatus, auth.user, auth.token, storedUser(), localStorage.getItem('token')]).toEqual([
+    'first-run',
+    null,
+    null,
+    undefined,
+    null,
+  ])
+
+  let finishClearing = () => {}
+  holdSignInUntil(new Promise<void>((resolve) => (finishClearing = resolve)))
+  requests.mockImplementation(async (url, init) =>
+    String(url).endsWith('/auth/login') ? Response.json(second) : server.fetch(url, init),
+  )
+  const signingIn = auth.login('b', 'secret')
+  // The late answer about the first user comes in the meantime.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 150)))
+  expect(auth.user).toBeNull()
+  finishClearing()
+  await act(() => signingIn)
+  expect([auth.sessionStatus, auth.user?.id, storedUser()]).toEqual(['online-authed', second.user.id, second.user.id])
+})
+
+test('a refusal that was meant for the last session does not end the new one', async () => {
+  const first = await server.signIn('13800000003')
+  const second = await server.signIn('13800000004')
+  saveAuthSession(first.token, first.user)
+  let refuse = () => {}
+  requests.mockImplementation(async (url) => {
+    if (String(url).endsWith('/auth/login')) return Response.json(second)
+    await new Promise<void>((resolve) => (refuse = resolve))
+    return Response.json({ code: 'TOKEN_REVOKED' }, { status: 401 })
+  })
+  start()
+  await vi.waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+  await act(() => auth.login('b', 'secret'))
+  refuse()
+  await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+  expect([auth.user?.id, storedUser()]).toEqual([second.user.id, second.user.id])
+})
+
+test('another tab that signs somebody else in makes this one start again', async () => {
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => undefined)
+  const { token, user } = await server.signIn('13800000005')
+  saveAuthSession(token, user)
+  start()
+  window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' }))
+  expect(reload).not.toHaveBeenCalled()
+  saveAuthSession('other', { id: 'other', username: '别人' })
+  window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' }))
+  expect(reload).toHaveBeenCalledOnce()
+})

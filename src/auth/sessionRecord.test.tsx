@@ -1,0 +1,88 @@
+import { appLogger } from '@/core/log/appLogger'
+import {
+  classifySessionStatus,
+  clearAuthSession,
+  hasEverLoggedIn,
+  markEverLoggedIn,
+  readAuthSession,
+  saveAuthSession,
+  updateSessionToken,
+  updateSessionUser,
+  type AuthSessionRecord,
+} from './sessionRecord'
+
+const WEEK = 604_800_000
+const NOW = 1_750_000_000_000
+const tokenUntil = (time: number) => `head.${btoa(JSON.stringify({ exp: time / 1000 }))}.sign`
+const user = { id: 'u1', username: '海', phone: null, secretField: 'x' }
+
+const record = (fields: Partial<AuthSessionRecord>): AuthSessionRecord => ({
+  schema: 1,
+  token: tokenUntil(NOW - 1000),
+  user,
+  savedAt: NOW,
+  lastValidatedAt: NOW,
+  phoneKnown: true,
+  ...fields,
+})
+
+beforeAll(() => {
+  appLogger.enableConsoleLog = false
+})
+beforeEach(() => localStorage.clear())
+
+test.each([
+  ['nobody ever', null, false, 'first-run'],
+  ['somebody before', null, true, 'expired-needs-login'],
+  ['a run-out token, confirmed a week ago', record({ lastValidatedAt: NOW - WEEK }), true, 'offline-authed'],
+  ['a millisecond more', record({ lastValidatedAt: NOW - WEEK - 1 }), true, 'expired-needs-login'],
+  [
+    'a good token, confirmed long ago',
+    record({ token: tokenUntil(NOW + 9000), lastValidatedAt: 0 }),
+    true,
+    'offline-authed',
+  ],
+  ['no token at all, confirmed just now', record({ token: 'abc' }), true, 'offline-authed'],
+  [
+    'never confirmed, saved long ago',
+    record({ lastValidatedAt: undefined, savedAt: NOW - WEEK - 1 }),
+    true,
+    'expired-needs-login',
+  ],
+] as const)('%s', (_, stored, everLoggedIn, status) => {
+  vi.useFakeTimers({ now: NOW })
+  expect(classifySessionStatus(stored, { everLoggedIn, now: NOW })).toBe(status)
+  vi.useRealTimers()
+})
+
+test('the record keeps what the app needs of the user, and the token stands beside it', () => {
+  const saved = saveAuthSession('t1', user)!
+  expect(saved.user).toEqual({ id: 'u1', username: '海', phone: null })
+  expect(readAuthSession()).toEqual(saved)
+  expect(updateSessionUser({ id: 'u1', username: '山' })).toMatchObject({ phoneKnown: false, user: { username: '山' } })
+  expect(updateSessionToken('t2')).toBe(true)
+  expect([readAuthSession()?.token, localStorage.getItem('token')]).toEqual(['t2', 't2'])
+  markEverLoggedIn()
+  clearAuthSession()
+  expect([readAuthSession(), localStorage.getItem('token'), hasEverLoggedIn()]).toEqual([null, null, true])
+  expect([updateSessionToken('t3'), localStorage.getItem('token')]).toEqual([false, null])
+})
+
+test('a session of an earlier release is taken over, a record of an unknown form goes', () => {
+  localStorage.setItem('auth_session', JSON.stringify(record({ schema: 2 as 1 })))
+  localStorage.setItem('token', 'old')
+  localStorage.setItem('user_snapshot', JSON.stringify({ id: 'u2', username: '旧' }))
+  expect(readAuthSession()).toMatchObject({ schema: 1, token: 'old', user: { id: 'u2' }, phoneKnown: false })
+  localStorage.setItem('auth_session', '{"schema":2}')
+  localStorage.removeItem('user_snapshot')
+  expect(readAuthSession()).toBeNull()
+  expect(localStorage.getItem('auth_session')).toBeNull()
+})
+
+test('a full or forbidden store fails nobody', () => {
+  const refuse = () => {
+    throw new DOMException('denied', 'SecurityError')
+  }
+  vi.stubGlobal('localStorage', { getItem: refuse, setItem: refuse, removeItem: refuse })
+  expect([saveAuthSession('t', user), readAuthSession(), hasEverLoggedIn()]).toEqual([null, null, false])
+})
