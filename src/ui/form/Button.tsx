@@ -1,0 +1,73 @@
+import { LoaderCircle } from 'lucide-react'
+import { Slot } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cn } from '../cn'
+
+const VARIANTS = {
+  /** The one main action of a view. */
+  default: 'bg-action text-action-foreground hover:bg-action-hover',
+  secondary: 'bg-fill hover:bg-fill-hover',
+  outline: 'border border-input hover:bg-fill',
+  ghost: 'hover:bg-fill',
+  link: 'px-2 text-primary hover:bg-fill',
+  destructive: 'bg-destructive-soft text-destructive hover:bg-fill-hover',
+}
+
+const SIZES = {
+  default: 'h-control px-4.5 rounded-control text-sm',
+  lg: 'h-12 px-6 rounded-control text-base',
+  sm: 'h-control-sm px-3 rounded-inner text-sm',
+  xs: 'h-7 px-2.5 rounded-inner text-xs',
+  icon: 'size-control rounded-control',
+  'icon-sm': 'size-9 rounded-inner',
+}
+
+/** Small buttons keep their look; a finger gets a larger area around them. */
+const TOUCH_AREA =
+  "after:absolute after:inset-x-0 after:top-1/2 after:h-touch after:-translate-y-1/2 after:content-['']"
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  variant?: keyof typeof VARIANTS
+  size?: keyof typeof SIZES
+  /** What it was asked for is under way: it shows so and takes no second press. */
+  busy?: boolean
+  /** Lends its look to the child, for example a link. */
+  asChild?: boolean
+}
+
+export function Button({
+  variant = 'default',
+  size = 'default',
+  busy = false,
+  asChild = false,
+  disabled,
+  className,
+  children,
+  ...rest
+}: ButtonProps) {
+  const Element = asChild ? Slot.Root : 'button'
+  return (
+    <Element
+      data-slot="button"
+      {...(!asChild && { type: 'button', disabled: disabled || busy })}
+      aria-busy={busy || undefined}
+      className={cn(
+        'ui-control ui-pressable relative inline-flex shrink-0 items-center justify-center gap-1.5 font-semibold whitespace-nowrap select-none',
+        SIZES[size],
+        VARIANTS[variant],
+        size !== 'default' && size !== 'lg' && TOUCH_AREA,
+        className,
+      )}
+      {...rest}
+    >
+      {busy && !asChild ? (
+        <>
+          <LoaderCircle size={16} className="animate-spin" aria-hidden />
+          {children}
+        </>
+      ) : (
+        children
+      )}
+    </Element>
+  )
+}

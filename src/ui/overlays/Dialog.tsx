@@ -1,0 +1,103 @@
+import { X } from 'lucide-react'
+import { Dialog as Primitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cn } from '../cn'
+import { Button } from '../form/Button'
+import { useOverlayCloser } from './OverlayCloser'
+import { dragOpacity, useDragToClose } from './useDragToClose'
+
+export const Dialog = (props: ComponentProps<typeof Primitive.Root>) => <Primitive.Root data-slot="dialog" {...props} />
+
+export const DialogClose = (props: ComponentProps<typeof Primitive.Close>) => (
+  <Primitive.Close data-slot="dialog-close" {...props} />
+)
+
+interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
+  overlayClassName?: string
+  /** Anything but "center" leaves the place to the caller's classes. */
+  position?: 'center' | 'custom'
+  showCloseButton?: boolean
+}
+
+/** A card over the page. Back, Escape and a press beside it close it; on phones the surround can be pulled down. */
+export function DialogContent(props: DialogContentProps) {
+  return (
+    <Primitive.Portal data-slot="dialog-portal">
+      <DialogCard {...props} />
+    </Primitive.Portal>
+  )
+}
+
+function DialogCard({
+  className,
+  overlayClassName,
+  children,
+  position = 'center',
+  showCloseButton = true,
+  ...rest
+}: DialogContentProps) {
+  const { close, closer } = useOverlayCloser()
+  const { sheetRef, ...drag } = useDragToClose({ onClose: close, variant: 'center' })
+  return (
+    <>
+      <Primitive.Overlay
+        ref={sheetRef}
+        data-slot="dialog-overlay"
+        className={cn('fade fixed inset-0 z-overlay bg-scrim', overlayClassName)}
+        style={dragOpacity(drag)}
+      />
+      <Primitive.Content
+        data-slot="dialog-content"
+        data-dialog-body
+        data-surface="overlay"
+        className={cn(
+          'pop fixed z-overlay grid w-[calc(100vw-2rem)] gap-4 rounded-panel p-6 outline-none sm:max-w-lg',
+          position === 'center' &&
+            'top-1/2 left-1/2 max-h-[calc(100dvh-2rem)] -translate-x-1/2 -translate-y-1/2 overflow-y-auto',
+          className,
+        )}
+        {...rest}
+      >
+        {children}
+        {showCloseButton && (
+          <Primitive.Close className="absolute top-4 right-4 rounded-inner text-muted-foreground after:absolute after:-inset-3.5 after:content-[''] hover:text-foreground">
+            <X size={16} />
+            <span className="sr-only">关闭</span>
+          </Primitive.Close>
+        )}
+        {closer}
+      </Primitive.Content>
+    </>
+  )
+}
+
+export const DialogHeader = ({ className, ...rest }: ComponentProps<'div'>) => (
+  <div data-slot="dialog-header" className={cn('flex flex-col gap-2 text-left', className)} {...rest} />
+)
+
+export const DialogTitle = ({ className, ...rest }: ComponentProps<typeof Primitive.Title>) => (
+  <Primitive.Title data-slot="dialog-title" className={cn('text-lg font-semibold', className)} {...rest} />
+)
+
+export const DialogDescription = ({ className, ...rest }: ComponentProps<typeof Primitive.Description>) => (
+  <Primitive.Description
+    data-slot="dialog-description"
+    className={cn('text-sm wrap-anywhere break-keep text-balance text-muted-foreground', className)}
+    {...rest}
+  />
+)
+
+interface DialogFooterProps extends ComponentProps<'div'> {
+  showCloseButton?: boolean
+}
+
+export const DialogFooter = ({ className, showCloseButton = false, children, ...rest }: DialogFooterProps) => (
+  <div data-slot="dialog-footer" className={cn('flex gap-2 *:flex-1', className)} {...rest}>
+    {children}
+    {showCloseButton && (
+      <Primitive.Close asChild>
+        <Button variant="outline">关闭</Button>
+      </Primitive.Close>
+    )}
+  </div>
+)
