@@ -20,7 +20,7 @@ export default defineConfig({
   ],
   webServer: {
     command: 'node --import tsx server/main.ts',
-    env: { PORT: '0', DATA_FOLDER: 'test-results/data' },
+    env: { PORT: '0', DATA_FOLDER: 'test-results/data', TEST_SWITCH: '1' },
     wait: { stdout: /(?<local_server>http:\S+)/ }, // sets LOCAL_SERVER
   },
 })
