@@ -1,0 +1,101 @@
+import { appLogger } from '../log/appLogger'
+import { apiClient } from './apiClient'
+import { getApiBaseUrl } from './apiHost'
+
+/** Events come as lines: a name, then one JSON text each. */
+export interface StreamEvent {
+  type: string
+  data?: unknown
+}
+
+/** Turns pieces of a stream into events. What a piece leaves unfinished waits for the next one. */
+class EventLineReader {
+  private readonly decoder = new TextDecoder()
+  private rest = ''
+  private name = ''
+
+  read(piece: Uint8Array): StreamEvent[] {
+    const lines = (this.rest + this.decoder.decode(piece, { stream: true })).split('\n')
+    this.rest = lines.pop()!
+    return lines.flatMap((line) => this.readLine(line) ?? [])
+  }
+
+  private readLine(line: string): StreamEvent | undefined {
+    if (!line.trim()) this.name = ''
+    else if (line.startsWith('event:')) this.name = line.slice(6).trim()
+    else if (line.startsWith('data:')) return this.readData(line.slice(5).trim())
+    return undefined
+  }
+
+  private readData(text: string): StreamEvent | undefined {
+    if (!text) return undefined
+    try {
+      return JSON.parse(text) as StreamEvent
+    } catch {
+      return { type: this.name || 'error', data: { message: text } }
+    }
+  }
+}
+
+/** Opens a stream. It has no time limit, and only the caller's signal ends it early. */
+const openStream = (path: string, signal?: AbortSignal): Promise<Response> =>
+  fetch(getApiBaseUrl() + path, {
+    headers: { Authorization: `Bearer ${apiClient.getToken() ?? ''}`, Accept: 'text/event-stream' },
+    signal,
+  })
+
+async function* readEvents(answer: Response): AsyncGenerator<StreamEvent, void, undefined> {
+  if (!answer.body) throw new Error('No response body')
+  const lines = new EventLineReader()
+  const reader = answer.body.getReader()
+  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) yield* lines.read(piece.value)
+}
+
+interface RefusalBody {
+  message?: string
+  error?: { message?: string }
+}
+
+/** The server's own words for a refusal; a text that is no JSON counts as it is. */
+function refusalText(text: string): string {
+  try {
+    const body = JSON.parse(text) as RefusalBody | null
+    return body?.error?.message || body?.message || ''
+  } catch {
+    return text
+  }
+}
+
+/** A stream whose reader takes the events one by one. Whoever stops reading aborts the signal too. */
+export async function* createStreamGenerator(
+  path: string,
+  query: URLSearchParams,
+  signal?: AbortSignal,
+): AsyncGenerator<StreamEvent, void, undefined> {
+  const answer = await openStream(`${path}?${query.toString()}`, signal)
+  if (!answer.ok) throw new Error(refusalText(await answer.text()) || `Stream error: ${answer.status}`)
+  yield* readEvents(answer)
+}
+
+/** A stream that tells each event as it comes, until the server ends it. */
+export async function streamEventSource(
+  path: string,
+  onEvent: (event: StreamEvent) => void,
+  signal?: AbortSignal,
+  onOpen?: () => void,
+): Promise<void> {
+  const answer = await openStream(path, signal)
+  if (!answer.ok) {
+    const detail = refusalText(await answer.text())
+    throw new Error(`Stream error: ${answer.status}${detail && ` ${detail}`}`)
+  }
+  onOpen?.()
+  for await (const event of readEvents(answer)) {
+    try {
+      onEvent(event)
+    } catch (failure) {
+      // One event that its listener cannot take must not cost the connection.
+      appLogger.error('[Stream] 事件处理失败', { type: event.type, error: String(failure) })
+    }
+  }
+}

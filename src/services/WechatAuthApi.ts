@@ -1,0 +1,24 @@
+import { apiClient } from '@/core/http/apiClient'
+import type { SignInResult } from './AuthApi'
+
+/** Who somebody is at WeChat, while a phone number is still missing. It goes back to the server as it came. */
+export type WechatInfo = Record<string, unknown>
+
+type WechatSignIn =
+  | (SignInResult & { needBindPhone?: false; wechatInfo?: undefined })
+  | { needBindPhone: true; wechatInfo: WechatInfo; token?: undefined; user?: undefined }
+
+const defaultRedirect = (): string => `${window.location.origin}/login`
+
+export const WechatAuthApi = {
+  getAuthUrl: (redirectUri = defaultRedirect()) => apiClient.get<{ url: string }>('/wechat/auth', { redirectUri }),
+  getWebAuthUrl: (redirectUri = defaultRedirect()) =>
+    apiClient.get<{ url: string }>('/wechat/web-auth', { redirectUri }),
+  getWebAppId: () => apiClient.get<{ appId: string }>('/wechat/web-app-id'),
+  login: (code: string, isMobile = false, isWeb = false) =>
+    apiClient.get<WechatSignIn>('/wechat/login', { code, isMobile, isWeb }),
+  bindPhone: (body: WechatInfo & { phone: string; code: string; inviteCode?: string }) =>
+    apiClient.post<SignInResult>('/wechat/bind-phone', body),
+  loginAndBind: (body: WechatInfo & { username: string; password: string }) =>
+    apiClient.post<SignInResult>('/wechat/login-and-bind', body),
+}
