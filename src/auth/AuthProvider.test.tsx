@@ -1,5 +1,5 @@
 import { act, render, screen } from '@testing-library/react'
-import { StrictMode } from 'react'
+import { StrictMode, useLayoutEffect } from 'react'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -18,8 +18,11 @@ const storedUser = () => readAuthSession()?.user.id
 const linkReturns = () => networkService['change']({ connected: true, connectionType: 'wifi' })
 
 function Probe() {
-  auth = useAuth()
-  return <p>{`${auth.sessionStatus} ${auth.isAuthenticated ? auth.user?.username : '-'}`}</p>
+  const value = useAuth()
+  useLayoutEffect(() => {
+    auth = value
+  }, [value])
+  return <p>{`${value.sessionStatus} ${value.isAuthenticated ? value.user?.username : '-'}`}</p>
 }
 const start = () =>
   render(
@@ -37,7 +40,7 @@ beforeAll(() => {
 beforeEach(() => {
   localStorage.clear()
   apiClient.setToken(null)
-  requests.mockReset().mockImplementation(server.fetch)
+  requests.mockReset().mockImplementation((input, init) => server.fetch(input, init))
   vi.stubGlobal('fetch', requests)
 })
 afterEach(() => {

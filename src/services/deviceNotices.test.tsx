@@ -53,6 +53,7 @@ beforeAll(() => {
 
 beforeEach(() => {
   localStorage.clear()
+  history.replaceState(null, '', '/notes')
   for (const list of [opened, calls, cancelled]) list.length = 0
   scheduled.mockClear()
   waitingClick = undefined

@@ -1,0 +1,72 @@
+import { MessageCircle } from 'lucide-react'
+import { appRouter } from '@/core/navigation/appRouter'
+import type { WechatInfo } from '@/services/WechatAuthApi'
+import { Button } from '@/ui/form/Button'
+import { FormError } from '../form/FormError'
+import { PasswordFields } from '../form/PasswordFields'
+import { SignInFrame, SignInProgress } from '../form/SignInFrame'
+import { SmsFields } from '../form/SmsFields'
+import { useAuth } from '../useAuth'
+import { BindPhoneHeader } from './BindPhoneHeader'
+import { useBindPhone } from './useBindPhone'
+
+interface BindPhoneCardProps {
+  /** The signed-in account itself lacks a phone; else the user comes from WeChat. */
+  isDirect: boolean
+  /** What the address says of the WeChat account. */
+  wechatInfo: WechatInfo | null
+  /** Nobody else made that address. */
+  isTrusted: boolean
+}
+
+export function BindPhoneCard({ isDirect, wechatInfo, isTrusted }: BindPhoneCardProps) {
+  const binding = useBindPhone({ isDirect, wechatInfo: isTrusted ? wechatInfo : null })
+  const isLoggingIn = binding.mode === 'loginAndBind'
+
+  if (binding.isDone) return <SignInProgress text="绑定成功，正在跳转..." />
+  return (
+    <SignInFrame>
+      <BindPhoneHeader isDirect={isDirect} wechatInfo={wechatInfo} />
+      {isLoggingIn ? (
+        <>
+          <p className="text-sm text-muted-foreground">此手机号已注册，请登录以绑定微信</p>
+          <PasswordFields {...binding.passwordFields} />
+        </>
+      ) : (
+        <SmsFields {...binding.smsFields} />
+      )}
+      <FormError text={binding.error} />
+      <Button busy={binding.isLoading} className="h-12 w-full" onClick={binding.submit}>
+        {binding.isLoading ? '处理中...' : isLoggingIn ? '登录并绑定' : '完成绑定'}
+      </Button>
+      {!isDirect && (
+        <Button variant="ghost" onClick={() => binding.setMode(isLoggingIn ? 'bindPhone' : 'loginAndBind')}>
+          {isLoggingIn ? '换一个手机号' : '已有账号？登录并绑定'}
+        </Button>
+      )}
+      <BindPhoneFooter isDirect={isDirect} />
+    </SignInFrame>
+  )
+}
+
+/** The ways back to the login page; a signed-in user leaves their account on the way. */
+function BindPhoneFooter({ isDirect }: { isDirect: boolean }) {
+  const { logout } = useAuth()
+  const leave = () => {
+    if (isDirect) logout()
+    appRouter.push('/login')
+  }
+  return (
+    <div className="grid gap-2 border-t border-border pt-5">
+      {isDirect && (
+        <Button variant="secondary" onClick={leave}>
+          <MessageCircle />
+          微信登录
+        </Button>
+      )}
+      <Button variant="ghost" onClick={leave}>
+        返回登录
+      </Button>
+    </div>
+  )
+}

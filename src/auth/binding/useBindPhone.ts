@@ -1,0 +1,112 @@
+import { useState } from 'react'
+import { clearPendingInviteCode, getPendingInviteCode } from '@/core/base/inviteCode'
+import { SMS_MOBILE } from '@/core/base/phone'
+import { appRouter } from '@/core/navigation/appRouter'
+import { AuthApi } from '@/services/AuthApi'
+import { SmsApi } from '@/services/SmsApi'
+import type { WechatInfo } from '@/services/WechatAuthApi'
+import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
+import { messageOf } from '../form/messageOf'
+import { useCountdown } from '../form/useCountdown'
+import { useAuth } from '../useAuth'
+
+type BindMode = 'bindPhone' | 'loginAndBind'
+
+const INVALID_WECHAT = '微信信息无效，请重新登录'
+
+/**
+ * Ties a phone to the signed-in account or, when the user comes from WeChat, their WeChat to the account
+ * that a phone or a password opens. Without a valid profile every attempt there is refused.
+ */
+export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wechatInfo: WechatInfo | null }) {
+  const { setUser, wechatBindPhone, wechatLoginAndBind } = useAuth()
+  const [mode, setMode] = useState<BindMode>('bindPhone')
+  const [phone, setPhone] = useState('')
+  const [code, setCode] = useState(EMPTY_CODE)
+  const [username, setUsername] = useState('')
+  const [password, setPassword] = useState('')
+  const [error, setError] = useState(isDirect || wechatInfo ? '' : INVALID_WECHAT)
+  const [isLoading, setIsLoading] = useState(false)
+  const [isDone, setIsDone] = useState(false)
+  const [secondsLeft, setNextCodeAt] = useCountdown()
+
+  const requestCode = async () => {
+    setError('')
+    setNextCodeAt(Date.now() + 60_000)
+    try {
+      await SmsApi.sendCode(phone)
+    } catch (failure) {
+      setNextCodeAt(0)
+      setError(messageOf(failure, '验证码发送失败，请重试'))
+    }
+  }
+
+  const findFault = (): string => {
+    if (!isDirect && !wechatInfo) return INVALID_WECHAT
+    if (mode === 'loginAndBind') return !username.trim() ? '请输入用户名或手机号' : password ? '' : '请输入密码'
+    if (!SMS_MOBILE.test(phone)) return '请输入正确的手机号'
+    return code.join('').length === CODE_LENGTH ? '' : '请输入6位验证码'
+  }
+
+  const bind = async () => {
+    if (isDirect) setUser(await AuthApi.bindPhone({ phone, code: code.join('') }))
+    else if (mode === 'loginAndBind') await wechatLoginAndBind(username, password, wechatInfo!)
+    else {
+      await wechatBindPhone(phone, code.join(''), wechatInfo!, getPendingInviteCode() ?? undefined)
+      clearPendingInviteCode()
+    }
+  }
+
+  const explain = (failure: unknown): string => {
+    const message = messageOf(failure, mode === 'loginAndBind' ? '登录失败，请重试' : '绑定失败，请重试')
+    if (isDirect) return message
+    if (mode === 'loginAndBind') {
+      if (message.includes('用户名或密码错误')) return '用户名或密码错误'
+      return message.includes('已绑定') ? '此账号或微信已绑定，请先解绑' : message
+    }
+    if (/已注册|登录并绑定/.test(message)) {
+      setMode('loginAndBind')
+      return '此手机号已注册，请使用"登录并绑定"功能'
+    }
+    return message.includes('已绑定') ? '此微信已绑定其他账号' : message
+  }
+
+  const submit = async () => {
+    const fault = findFault()
+    setError(fault)
+    if (fault) return
+    setIsLoading(true)
+    try {
+      await bind()
+      setIsDone(true)
+      appRouter.replace('/')
+    } catch (failure) {
+      setError(explain(failure))
+      setIsLoading(false)
+    }
+  }
+
+  return {
+    mode,
+    setMode,
+    error,
+    isLoading,
+    isDone,
+    submit,
+    smsFields: {
+      phone,
+      onPhoneChange: setPhone,
+      code,
+      onCodeChange: setCode,
+      secondsLeft,
+      onRequestCode: requestCode,
+      erasesBackwards: true,
+    },
+    passwordFields: {
+      username,
+      onUsernameChange: setUsername,
+      password,
+      onPasswordChange: setPassword,
+    },
+  }
+}

@@ -1,0 +1,47 @@
+import { useRef, type KeyboardEvent } from 'react'
+import { enterCode } from './enterCode'
+
+interface CodeCellsProps {
+  cells: readonly string[]
+  onChange: (cells: readonly string[]) => void
+  /** Backspace in an empty cell also takes the digit before it. */
+  erasesBackwards?: boolean
+}
+
+/** One cell a digit. The phone's keyboard offers the code from the message for the first one. */
+export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCellsProps) {
+  const row = useRef<HTMLDivElement>(null)
+  const focusCell = (index: number) => row.current?.querySelectorAll('input')[index]?.focus()
+
+  const change = (index: number, value: string) => {
+    const entered = enterCode(cells, index, value)
+    if (!entered) return
+    onChange(entered.cells)
+    if (entered.focus !== index) focusCell(entered.focus)
+  }
+  const stepBack = (event: KeyboardEvent, index: number) => {
+    if (event.key !== 'Backspace' || cells[index] || index === 0) return
+    event.preventDefault() // It would erase in the cell that gets the focus now.
+    if (erasesBackwards) onChange(cells.map((cell, position) => (position === index - 1 ? '' : cell)))
+    focusCell(index - 1)
+  }
+
+  return (
+    <div ref={row} role="group" aria-label="验证码" className="grid grid-cols-6 gap-2">
+      {cells.map((cell, index) => (
+        <input
+          // oxlint-disable-next-line react/no-array-index-key -- a cell is its place
+          key={index}
+          value={cell}
+          onChange={(event) => change(index, event.target.value)}
+          onKeyDown={(event) => stepBack(event, index)}
+          onFocus={(event) => event.target.select()}
+          inputMode="numeric"
+          autoComplete={index === 0 ? 'one-time-code' : 'off'}
+          aria-label={`第 ${index + 1} 位`}
+          className="h-12 w-full min-w-0 rounded-control border border-input bg-field text-center text-xl font-semibold tabular-nums outline-none focus:border-ring focus:ring-1 focus:ring-ring"
+        />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,55 @@
+import { useId } from 'react'
+import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/base/phone'
+import { Input } from '@/ui/form/Input'
+import { Label } from '@/ui/form/Label'
+import { CodeCells } from './CodeCells'
+
+interface SmsFieldsProps {
+  phone: string
+  onPhoneChange: (phone: string) => void
+  code: readonly string[]
+  onCodeChange: (code: readonly string[]) => void
+  secondsLeft: number
+  onRequestCode: () => void
+  erasesBackwards?: boolean
+}
+
+/** A phone number and the code that proves it. */
+export function SmsFields(props: SmsFieldsProps) {
+  const id = useId()
+  const { phone, secondsLeft } = props
+  const mayRequest = SMS_MOBILE.test(phone) && !secondsLeft
+  return (
+    <>
+      <div className="grid gap-1.5">
+        <Label htmlFor={id}>手机号</Label>
+        <Input
+          id={id}
+          type="tel"
+          autoComplete="tel"
+          placeholder="输入手机号"
+          aria-describedby={`${id}-hint`}
+          value={phone}
+          onChange={(event) => props.onPhoneChange(formatSmsPhoneInput(event.target.value))}
+        />
+        <p id={`${id}-hint`} className="text-xs text-muted-foreground">
+          使用国际号码时，请带上区号（如 +65）。
+        </p>
+      </div>
+      <div className="grid gap-1.5">
+        <div className="flex items-center justify-between">
+          <span className="text-sm">验证码</span>
+          <button
+            type="button"
+            disabled={!mayRequest}
+            onClick={props.onRequestCode}
+            className="relative text-xs text-primary tabular-nums after:absolute after:-inset-x-2 after:-inset-y-3 disabled:text-muted-foreground"
+          >
+            {secondsLeft ? `${secondsLeft}秒后重试` : '获取验证码'}
+          </button>
+        </div>
+        <CodeCells cells={props.code} onChange={props.onCodeChange} erasesBackwards={props.erasesBackwards} />
+      </div>
+    </>
+  )
+}

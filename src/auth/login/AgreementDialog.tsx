@@ -1,0 +1,55 @@
+import { useEffect, useEffectEvent } from 'react'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { LegalLink } from './LegalLink'
+import { PRIVACY_POLICY_URL, USER_AGREEMENT_URL } from './legalPages'
+
+const TITLE = '用户协议与隐私政策'
+
+interface AgreementDialogProps {
+  isOpen: boolean
+  onCancel: () => void
+  onAgree: () => void
+}
+
+/** Asks for the consent that a sign-in needs, when it was not given before. */
+export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogProps) {
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.defaultPrevented || event.repeat) return
+    if (event.key === 'Escape') onCancel()
+    const isOnControl = event.target instanceof Element && event.target.closest('button, a')
+    if (event.key !== 'Enter' || isOnControl) return
+    event.preventDefault()
+    onAgree()
+  })
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const listen = (event: KeyboardEvent) => handleKey(event)
+    document.addEventListener('keydown', listen)
+    return () => document.removeEventListener('keydown', listen)
+  }, [isOpen])
+
+  return (
+    <BottomSheet
+      open={isOpen}
+      onClose={onCancel}
+      title={TITLE}
+      ariaLabel={TITLE}
+      footer={
+        <>
+          <Button variant="outline" className="flex-1" onClick={onCancel}>
+            取消
+          </Button>
+          <Button className="flex-1" onClick={onAgree}>
+            同意并继续
+          </Button>
+        </>
+      }
+    >
+      <p className="text-sm text-muted-foreground">
+        请您仔细阅读并同意<LegalLink href={USER_AGREEMENT_URL}>《用户协议》</LegalLink>和
+        <LegalLink href={PRIVACY_POLICY_URL}>《隐私政策》</LegalLink>，我们将严格保护您的个人信息安全。
+      </p>
+    </BottomSheet>
+  )
+}

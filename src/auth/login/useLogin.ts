@@ -1,0 +1,137 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useSearch } from 'wouter/use-browser-location'
+import { clearPendingInviteCode, getPendingInviteCode, setPendingInviteCode } from '@/core/base/inviteCode'
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isNativeApp } from '@/core/platform/platform'
+import type { WechatLoginResult } from '../AccountSession'
+import { messageOf } from '../form/messageOf'
+import { useAuth } from '../useAuth'
+import { handOffToBinding } from '../wechat/bindingHandOff'
+import { REFUSED, takeOAuthState } from '../wechat/oauthState'
+import { startWechatSignIn } from '../wechat/startWechatSignIn'
+import { safeNextPath } from './safeNextPath'
+
+const LAST_USERNAME_KEY = 'lastLoginUsername'
+const WECHAT_FAILED = '微信登录失败，请重试'
+
+export const readLastUsername = (): string => keyValueStore.read(LAST_USERNAME_KEY) ?? ''
+
+/** Every way in from the login page, each behind the user's consent, and the way on to the page they wanted. */
+export function useLogin() {
+  const { login, smsLogin, wechatLogin, isAuthenticated, sessionStatus } = useAuth()
+  const search = useSearch()
+  const query = new URLSearchParams(search)
+  const [error, setError] = useState(query.get('error') ?? '')
+  const [isLoading, setIsLoading] = useState(query.has('code'))
+  const [isRedirecting, setIsRedirecting] = useState(false)
+  const [hasConsent, setHasConsent] = useState(false)
+  /** A sign-in that waits for the consent. */
+  const [pending, setPending] = useState<{ run: () => void } | null>(null)
+  const [qrAppId, setQrAppId] = useState('')
+
+  const hasLeft = useRef(false)
+  const leave = (bindingRoute: string | null = null) => {
+    if (hasLeft.current) return
+    hasLeft.current = true
+    setIsRedirecting(true)
+    if (bindingRoute) appRouter.push(bindingRoute)
+    else appRouter.replace(safeNextPath(query.get('next')))
+  }
+  const finishWechat = (result: WechatLoginResult) => leave(handOffToBinding(result))
+
+  const isSignedIn = isAuthenticated && sessionStatus !== 'booting'
+  const leaveSignedIn = useEffectEvent(() => leave())
+  useEffect(() => {
+    if (isSignedIn) leaveSignedIn()
+  }, [isSignedIn])
+
+  const invite = query.get('invite')
+  useEffect(() => {
+    if (invite) setPendingInviteCode(invite)
+  }, [invite])
+
+  // WeChat may lead back to this page with a code. It counts once, so a second run must not send it again.
+  const handledSearch = useRef('')
+  const takeWechatCode = useEffectEvent(() => {
+    const code = query.get('code')
+    if (!code || handledSearch.current === search) return
+    handledSearch.current = search
+    const answer = takeOAuthState(query.get('state'))
+      ? wechatLogin(code, isNativeApp(), !isNativeApp()).then(finishWechat, () => setError(WECHAT_FAILED))
+      : Promise.resolve().then(() => setError(REFUSED))
+    void answer.finally(() => setIsLoading(false))
+  })
+  useEffect(() => takeWechatCode(), [search])
+
+  const withConsent = (run: () => void) => (hasConsent ? run() : setPending({ run }))
+
+  const signIn = (attempt: () => Promise<void>, describe: (failure: unknown) => string) =>
+    withConsent(async () => {
+      setError('')
+      setIsLoading(true)
+      try {
+        await attempt()
+        leave()
+      } catch (failure) {
+        setError(describe(failure))
+        setIsLoading(false)
+      }
+    })
+
+  return {
+    error,
+    setError,
+    isLoading,
+    isRedirecting,
+    hasConsent,
+    setHasConsent,
+    qrAppId,
+    closeQrCode: () => setQrAppId(''),
+    isAsking: pending !== null,
+    cancel: () => setPending(null),
+    agree: () => {
+      setHasConsent(true)
+      setPending(null)
+      pending?.run()
+    },
+
+    signInWithSms: (phone: string, code: string) =>
+      signIn(
+        async () => {
+          await smsLogin(phone, code, getPendingInviteCode() ?? undefined)
+          clearPendingInviteCode()
+        },
+        () => '验证码错误，请重试',
+      ),
+
+    signInWithPassword: (username: string, password: string) =>
+      signIn(async () => {
+        await login(username, password)
+        keyValueStore.write(LAST_USERNAME_KEY, username.trim())
+      }, describePasswordFailure),
+
+    signInWithWechat: () =>
+      withConsent(async () => {
+        setError('')
+        try {
+          const { result, qrAppId: appId } = await startWechatSignIn(wechatLogin)
+          if (result) finishWechat(result)
+          if (appId) setQrAppId(appId)
+        } catch (failure) {
+          appLogger.error('[LoginPage] Wechat login error', { error: failureText(failure) })
+          setError(messageOf(failure, WECHAT_FAILED))
+        }
+      }),
+  }
+}
+
+function describePasswordFailure(failure: unknown): string {
+  const message = messageOf(failure, '')
+  if (message.includes('用户名或密码错误')) return '用户名或密码错误'
+  if (/网络|fetch/.test(message)) return '网络连接失败，请检查网络后重试'
+  if (message.includes('服务器')) return '服务器暂时不可用，请稍后重试'
+  return message || '登录失败，请重试'
+}

@@ -1,0 +1,31 @@
+import { useEffect } from 'react'
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { SMS_MOBILE } from '@/core/base/phone'
+import { secondsUntil, useCountdown } from '../form/useCountdown'
+
+const deadlineKey = (phone: string): string => `sms_resend_deadline:${phone}`
+
+/** The wait between two codes. Each number has its own, and it outlives a reload, as the server's does. */
+export function useSmsCountdown(phone: string) {
+  const [secondsLeft, setEndsAt] = useCountdown()
+
+  useEffect(() => {
+    if (!SMS_MOBILE.test(phone)) return
+    const deadline = Number(keyValueStore.read(deadlineKey(phone)))
+    if (!secondsUntil(deadline)) keyValueStore.remove(deadlineKey(phone))
+    setEndsAt(deadline)
+  }, [phone, setEndsAt])
+
+  return {
+    secondsLeft,
+    start(seconds = 60) {
+      const deadline = Date.now() + Math.max(1, Math.ceil(seconds)) * 1000
+      setEndsAt(deadline)
+      if (phone) keyValueStore.write(deadlineKey(phone), String(deadline))
+    },
+    stop() {
+      setEndsAt(0)
+      keyValueStore.remove(deadlineKey(phone))
+    },
+  }
+}

@@ -1,0 +1,29 @@
+/**
+ * A WeChat account without a phone goes on to the binding page, with its profile in the address. Only a
+ * profile that this tab has sent there counts: a link made by somebody else would tie their WeChat to the
+ * account of whoever types a phone number under it, and let them in.
+ */
+import type { WechatInfo } from '@/services/WechatAuthApi'
+import type { WechatLoginResult } from '../AccountSession'
+
+const KEY = 'wechat_binding_profile'
+
+/** Where the sign-in goes on, or null when it is complete. */
+export function handOffToBinding({ needBindPhone, wechatInfo }: WechatLoginResult): string | null {
+  if (!needBindPhone || !wechatInfo) return null
+  const profile = JSON.stringify(wechatInfo)
+  sessionStorage.setItem(KEY, profile)
+  return `/bind-phone?wechatInfo=${encodeURIComponent(profile)}`
+}
+
+export const isOwnHandOff = (profile: string): boolean => sessionStorage.getItem(KEY) === profile
+
+/** Null when the address was damaged on the way. */
+export function parseWechatInfo(profile: string): WechatInfo | null {
+  try {
+    const info: unknown = JSON.parse(profile)
+    return info && typeof info === 'object' ? (info as WechatInfo) : null
+  } catch {
+    return null
+  }
+}
