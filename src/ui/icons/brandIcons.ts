@@ -348,8 +348,8 @@ export const VelmorineExportData = createBrandIcon('VelmorineExportData', [
 export const VelmorineCardGallery = createBrandIcon('VelmorineCardGallery', [
   ['line', 'M13.4 6.8l4.9 1.3a1.9 1.9 0 0 1 1.4 2.3l-2.1 7.8a1.9 1.9 0 0 1-2 1.4'],
   ['soft', box(4, 4, 9.4, 14, 2.2)],
-  ['lavender', 'M6.6 14.6l2.1-2.6 2.1 2.6'],
-  ['dot', circle(8.7, 8.2, 0.95)],
+  ['lavender', 'M6.5 14.2c.7-.9 1.5-.9 2.2 0s1.5.9 2.2 0'],
+  ['dot', circle(8.7, 8.4, 1.1)],
 ])
 
 /** The tide between two ear cups. */

@@ -22,7 +22,7 @@ export function HeaderBar({ sticky, hasOfflineStrip = false, className, children
         className={cn(
           'peer/header top-0 z-header shrink-0 border-b pt-safe-top transition-colors',
           sticky ? 'sticky' : 'fixed inset-x-0',
-          sticky && !isContentBelow && 'border-transparent',
+          sticky && !isContentBelow && 'border-transparent in-data-content-below:border-(--surface-chrome-border)',
           className,
         )}
       >

@@ -1,4 +1,4 @@
-import type { ReactNode, Ref } from 'react'
+import type { ReactNode, Ref, UIEvent } from 'react'
 import { cn } from '@/ui/cn'
 
 interface PageLayoutProps {
@@ -31,6 +31,7 @@ export function PageLayout(props: PageLayoutProps) {
       {header}
       <div
         ref={props.contentRef}
+        onScroll={fullHeight ? markContentBelow : undefined}
         className={cn(
           'flex min-w-0 grow flex-col',
           // Without a height of its own the column would never scroll, only keep sticky bars from sticking.
@@ -47,3 +48,7 @@ export function PageLayout(props: PageLayoutProps) {
     </div>
   )
 }
+
+/** Gives a header that stays outside of the scrolling its hairline. */
+const markContentBelow = ({ currentTarget: column }: UIEvent<HTMLElement>) =>
+  column.parentElement?.toggleAttribute('data-content-below', column.scrollTop > 0)

@@ -71,7 +71,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
             {hasNews && (
               <span
                 data-testid={`segment-dot-${id}`}
-                className="absolute top-2 -right-2 size-1.5 rounded-full bg-badge"
+                className="absolute top-2.5 -right-1.5 size-1.5 rounded-full bg-badge"
               >
                 <span className="sr-only">有更新</span>
               </span>

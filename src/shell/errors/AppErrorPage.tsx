@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { Button } from '@/ui/form/Button'
+import { StateNotice } from '@/ui/page/EmptyState'
+import { FailureMark } from '@/ui/page/LoadFailed'
+import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
+
+/** In place of a page that failed to draw. */
+export function AppErrorPage({ error, reset }: ErrorViewProps) {
+  return (
+    <div
+      role="alert"
+      data-theme-page
+      className="grid min-h-screen place-items-center supports-[height:100dvh]:min-h-dvh"
+    >
+      <StateNotice mark={<FailureMark />} title="出错了" text={error.message} className="w-full max-w-md">
+        <Button onClick={reset}>重试</Button>
+      </StateNotice>
+    </div>
+  )
+}
+
+/** Around the page of one route. It goes with the route, so another page starts without the error. */
+export function RouteErrorBoundary({ children }: { children: ReactNode }) {
+  return (
+    <RenderErrorCatcher
+      fallback={({ error, reset }) => (
+        <AppErrorPage error={error} reset={isMissingCode(error) ? () => window.location.reload() : reset} />
+      )}
+    >
+      {children}
+    </RenderErrorCatcher>
+  )
+}
+
+/** A page whose code did not arrive (no network, or a newer release) stays failed for this run of the app. */
+const isMissingCode = (error: Error) =>
+  /dynamically imported module|importing a module script failed|unable to preload css/i.test(error.message)

@@ -1,0 +1,117 @@
+import { useEffect, useState } from 'react'
+import { cn } from '@/ui/cn'
+import { Label } from '@/ui/form/Label'
+import { Switch } from '@/ui/form/Switch'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { HeaderSamples } from './headerSamples'
+import { IconSamples } from './iconSamples'
+import { ContentSamples, NavigationSamples, StateSamples } from './pageSamples'
+import { PALETTES, type PaletteId } from './palettes'
+import { TextSamples } from './textSamples'
+
+/** Every piece of the kit in every state, for whoever builds a screen. Shown in development only. */
+export function KitPage() {
+  const [shown, setShown] = useState<PaletteId[]>(['purple', 'light'])
+  const [hasGlass, setHasGlass] = useState(true)
+  const [isLarge, setIsLarge] = useState(false)
+  useDocumentLook(shown[shown.length - 1] ?? 'purple', hasGlass, isLarge)
+
+  const toggle = (id: PaletteId) =>
+    setShown((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]))
+
+  return (
+    <PageLayout
+      header={
+        <>
+          <MobilePageHeader sticky title="组件" onBack={() => window.history.back()} />
+          <DesktopPageHeader sticky title="组件" subtitle="每一件，每一种样子" />
+        </>
+      }
+    >
+      <div className="flex flex-wrap items-center gap-x-6 gap-y-3 px-gutter py-3">
+        <div role="group" aria-label="配色" className="flex flex-wrap gap-2">
+          {PALETTES.map(({ id, name }) => (
+            <button
+              key={id}
+              type="button"
+              aria-pressed={shown.includes(id)}
+              onClick={() => toggle(id)}
+              className={cn(
+                'h-control-sm rounded-full border border-transparent bg-fill px-3.5 text-sm hover:bg-fill-hover',
+                shown.includes(id) && 'border-primary-line bg-primary-soft',
+              )}
+            >
+              {name}
+            </button>
+          ))}
+        </div>
+        <Toggle label="玻璃" isOn={hasGlass} onChange={setHasGlass} />
+        <Toggle label="特大字号" isOn={isLarge} onChange={setIsLarge} />
+      </div>
+      <div className="grid grow desktop:grid-cols-2">
+        {PALETTES.filter(({ id }) => shown.includes(id)).map(({ id, name }) => (
+          <section
+            key={id}
+            aria-label={name}
+            data-palette-preview={id}
+            data-preview-glass={hasGlass ? 'on' : 'off'}
+            className="min-w-0 bg-background px-gutter py-7"
+          >
+            <header className="mb-5 flex items-baseline gap-3">
+              <h2 className="font-serif text-2xl font-semibold">{name}</h2>
+              <span className="text-xs text-muted-foreground">data-theme="{id}"</span>
+            </header>
+            <KitSheet />
+          </section>
+        ))}
+      </div>
+    </PageLayout>
+  )
+}
+
+const KitSheet = () => (
+  <div className="grid gap-x-7 gap-y-5 md:grid-cols-2">
+    <div className="flex min-w-0 flex-col gap-5">
+      <NavigationSamples />
+      <TextSamples />
+    </div>
+    <div className="flex min-w-0 flex-col gap-5">
+      <ContentSamples />
+    </div>
+    <div className="flex min-w-0 flex-col gap-5 md:col-span-2">
+      <HeaderSamples />
+    </div>
+    <StateSamples />
+    <div className="md:col-span-2">
+      <IconSamples />
+    </div>
+  </div>
+)
+
+function Toggle({ label, isOn, onChange }: { label: string; isOn: boolean; onChange: (isOn: boolean) => void }) {
+  return (
+    <Label className="gap-2">
+      {label}
+      <Switch checked={isOn} onCheckedChange={onChange} aria-label={label} />
+    </Label>
+  )
+}
+
+/** Overlays open outside of the samples and wear the document's own look. */
+function useDocumentLook(palette: PaletteId, hasGlass: boolean, isLarge: boolean) {
+  useEffect(() => {
+    const root = document.documentElement
+    const { theme, glass } = root.dataset
+    const scale = root.style.getPropertyValue('--font-scale')
+    root.dataset.theme = palette
+    root.dataset.glass = hasGlass ? 'on' : 'off'
+    root.style.setProperty('--font-scale', isLarge ? '1.25' : '1')
+    return () => {
+      root.dataset.theme = theme
+      root.dataset.glass = glass
+      root.style.setProperty('--font-scale', scale)
+    }
+  }, [palette, hasGlass, isLarge])
+}
