@@ -109,6 +109,12 @@ export interface ChatMessage extends ChatMessageFields {
   /** Written without a link; it goes out when the link returns. */
   offlineQueued?: boolean
 
+  /** While its voice plays. */
+  isPlaying?: boolean
+  /** 0 to 100. */
+  playbackProgress?: number
+  currentTime?: number
+
   isStreaming?: boolean
   error?: boolean
   streamId?: string

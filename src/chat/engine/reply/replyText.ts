@@ -26,7 +26,7 @@ export function appendThinking(reply: ReplyMessage, piece: string): ReplyMessage
   let { content } = thinking
   if (PROGRESS_LINE.test(piece)) {
     while (TRAILING_PROGRESS.test(content)) content = content.replace(TRAILING_PROGRESS, '')
-    content = `${content.trimEnd()}\n${piece.replace(/^\n+/, '').trimEnd()}`
+    content = [content.trimEnd(), piece.replace(/^\n+/, '').trimEnd()].filter(Boolean).join('\n')
   } else content += piece
   return { ...reply, thinking: { ...thinking, content } }
 }

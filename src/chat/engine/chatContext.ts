@@ -1,0 +1,74 @@
+import type { ChatCardData } from '../cards/types'
+import { recentGroupChatContext } from './history/groupChatContext'
+import type { ChatSurface } from './history/sessionGreeting'
+import type { ChatContext } from './types'
+
+/** Scenes that frame only their own opening question; what the user asks afterwards is free talk. */
+const SCENE_CONTEXT_SCENES = ['goal-discovery', 'diary', 'star-insight']
+
+interface TurnSurface extends ChatSurface {
+  scenePrompt?: string
+}
+
+/** What a turn is about. */
+export function buildChatContext(
+  surface: TurnSurface,
+  content: string,
+  sceneOverride?: string,
+): ChatContext | undefined {
+  const context = surfaceContext({ ...surface, scene: sceneOverride ?? surface.scene })
+  const { scenePrompt } = surface
+  const isFreeTalk =
+    scenePrompt && context && SCENE_CONTEXT_SCENES.includes(context.type) && content.trim() !== scenePrompt.trim()
+  const kept = isFreeTalk ? undefined : context
+  const group = !kept || ['general', 'assistant', 'daily_note'].includes(kept.type) ? recentGroupChatContext() : null
+  return group ? { type: 'group', groupId: group.groupId } : kept
+}
+
+function surfaceContext({ sessionId, scene, diaryContext, goalContext }: ChatSurface): ChatContext | undefined {
+  if (diaryContext?.id) return { type: 'diary', diaryId: diaryContext.id }
+  if (goalContext?.id) return { type: 'goal', goalId: goalContext.id }
+  if (scene) return { type: scene }
+  if (sessionId?.startsWith('diary:')) return { type: 'diary', diaryId: sessionId.slice(6) }
+  return sessionId?.startsWith('goal:') ? { type: 'goal', goalId: sessionId.slice(5) } : undefined
+}
+
+/** A card that the user quotes reaches the assistant as text. */
+export function quoteCardAsText(card: ChatCardData | undefined, content: string): string {
+  const block = card && cardBlock(card)
+  return block ? `${block}\n\n${content}` : content
+}
+
+type Fields = Record<string, string | number | undefined>
+
+function cardBlock(card: ChatCardData): string | undefined {
+  const fields = card as unknown as Fields
+  const line = (label: string, value: string | number | undefined) => (value ? `${label}：${value}` : undefined)
+  const withTime = fields.time ? `${fields.date} ${fields.time}` : fields.date
+  const wrap = (name: string, lines: (string | undefined)[]) =>
+    [`[${name}]`, ...lines.filter((text) => text !== undefined), `[/${name}]`].join('\n')
+  switch (card.type) {
+    case 'diary':
+      return wrap('日记卡片', [
+        `日期：${withTime}`,
+        line('心情', fields.mood),
+        line('位置', fields.location),
+        `内容：${fields.content}`,
+      ])
+    case 'goal':
+      return wrap('目标卡片', [
+        `标题：${fields.title}`,
+        line('描述', fields.description),
+        `进度：${fields.progress ?? 0}%`,
+      ])
+    case 'finance':
+      return wrap('记账卡片', [
+        `分类：${fields.category}${fields.subCategory ? ` - ${fields.subCategory}` : ''}`,
+        `金额：${fields.financeType === 'income' ? '+' : '-'}${fields.amount}元`,
+        line('描述', fields.description),
+        `日期：${withTime}`,
+      ])
+    default:
+      return undefined
+  }
+}

@@ -1,0 +1,117 @@
+import { apiClient } from '@/core/http/apiClient'
+import { db } from '@/localdata/db'
+import { createTestServer } from '../../../../server/testServer'
+import { mergeChatMessages } from '../mergeChatMessages'
+import type { ChatMessage } from '../types'
+import { ChatHistory, sinceCursor } from './ChatHistory'
+import { chatHistoryCache } from './chatHistoryCache'
+import { scrubPrivatizedFiles } from './privacyScrub'
+
+let server: ReturnType<typeof createTestServer>
+let asked: string[]
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  server = createTestServer()
+  asked = []
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    asked.push(url.replace(/.*\/api/, ''))
+    return server.fetch(url, init)
+  })
+  await signIn('13800000001')
+  await db.chatSnapshots.clear()
+  chatHistoryCache.clear()
+})
+
+async function signIn(phone: string): Promise<void> {
+  const { token, user } = await server.signIn(phone)
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+}
+
+const firstPages = () => asked.filter((path) => path.startsWith('/ai/chat-history?')).length
+const say = (content: string) => apiClient.post('/messages/text', { content, source: 'chat', sessionId: 'chat' })
+const textsOf = ({ store }: ChatHistory) => store.getState().messages.map(({ content }) => content)
+
+test('two surfaces ask once; a third finds it in memory', async () => {
+  await say('早')
+  const [one, two] = [new ChatHistory({ sessionId: 'chat' }), new ChatHistory({ sessionId: 'chat' })]
+  await Promise.all([one.open(), two.open()])
+  expect([textsOf(one), textsOf(two), firstPages()]).toEqual([['早'], ['早'], 1])
+  const three = new ChatHistory({ sessionId: 'chat' })
+  await three.open()
+  expect([textsOf(three), firstPages()]).toEqual([['早'], 1])
+})
+
+test('without a server the last conversation shows; another user never sees it', async () => {
+  await say('早')
+  const online = new ChatHistory({ sessionId: 'chat' })
+  await online.open()
+  online.close()
+  await vi.waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
+  server.fail({ path: '/ai/*', status: 503 } as Parameters<typeof server.fail>[0])
+  const offline = new ChatHistory({ sessionId: 'chat' })
+  await offline.open()
+  expect(textsOf(offline)).toEqual(['早'])
+  await signIn('13800000002')
+  const stranger = new ChatHistory({ sessionId: 'chat' })
+  await stranger.open()
+  expect(textsOf(stranger)).toEqual([expect.stringContaining('有什么想和我聊聊的吗')])
+})
+
+test('a turn sent while the page was on its way stays', async () => {
+  await say('早')
+  const history = new ChatHistory({ sessionId: 'chat' })
+  const opening = history.open()
+  history.setMessages(() => [{ id: 'user-temp-1', role: 'user', type: 'text', content: '在吗', sending: true }])
+  await opening
+  expect(textsOf(history)).toEqual(['早', '在吗'])
+})
+
+test('older pages and news come in their order', async () => {
+  for (let count = 1; count <= 25; count++) await say(String(count))
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  expect(textsOf(history)).toHaveLength(20)
+  await Promise.all([history.loadMore(), history.loadMore()])
+  await say('26')
+  await history.sync()
+  expect(textsOf(history)).toEqual(Array.from({ length: 26 }, (_, at) => String(at + 1)))
+  expect(asked.filter((path) => path.includes('cursor='))).toHaveLength(1)
+})
+
+const message = (id: string, fields: Partial<ChatMessage> = {}): ChatMessage => ({
+  id,
+  role: 'assistant',
+  type: 'text',
+  ...fields,
+})
+
+test('the server’s copy of a card or of a broken reply stands alone', () => {
+  const card = { type: 'diary', id: 'd1' } as const
+  const merged = mergeChatMessages(
+    [
+      message('u1', { role: 'user', createdAt: '1' }),
+      message('card-1', { role: 'system', type: 'card', card, createdAt: '2' }),
+      message('bot-temp-1', { error: true, content: '一半', createdAt: '2' }),
+    ],
+    [message('c1', { type: 'card', card, createdAt: '2' }), message('r1', { content: '全部', createdAt: '3' })],
+  )
+  expect(merged.map(({ id }) => id)).toEqual(['u1', 'c1', 'r1'])
+})
+
+test('a picture that moved into the vault leaves its message', () => {
+  const three = message('m', { type: 'image', imageFileIds: ['a', 'b', 'c'], imageUrls: ['1', '2', '3'] })
+  const [two] = scrubPrivatizedFiles([three], { fileIds: ['a'], privacy: true })
+  expect(two).toMatchObject({ imageFileIds: ['b', 'c'], imageUrls: ['2', '3'], imageFileId: 'b', imageUrl: '2' })
+  const [none] = scrubPrivatizedFiles([three], { fileIds: ['a', 'b', 'c'], privacy: true })
+  expect(none).toEqual(message('m', { type: 'image', privacyLocked: true }))
+  expect(scrubPrivatizedFiles([none!], { fileIds: ['a'], privacy: false })[0]!.privacyLocked).toBe(false)
+})
+
+test('news are asked for from a little before the latest message', () => {
+  const now = Date.now()
+  expect(Date.parse(sinceCursor([]))).toBeLessThanOrEqual(now - 9_900)
+  expect(sinceCursor([message('a', { createdAt: '2020-01-01T00:00:00.000Z' })])).toBe('2020-01-01T00:00:00.000Z')
+})

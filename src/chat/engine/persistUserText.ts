@@ -1,0 +1,71 @@
+import { formatClockTime } from '@/core/base/dateTexts'
+import { appLogger } from '@/core/log/appLogger'
+import { MessageApi } from '@/services/MessageApi'
+import { appendNewChatMessages } from './mergeChatMessages'
+import type { ChatMessage, ChatReference } from './types'
+
+interface UserText {
+  userContent: string
+  tempUserMessageId: string
+  quoted?: ChatMessage | null
+  referencePayload?: ChatReference[]
+  hasReferenced?: boolean
+  hasText: boolean
+  hasLocalAttachments: boolean
+  sessionId?: string
+  insertIntoMessages?: boolean
+  persistQuotedText?: boolean
+  setMessages: (change: (messages: ChatMessage[]) => ChatMessage[]) => void
+}
+
+interface PersistedText {
+  /** The message of the turn in the list. */
+  primaryMessageId: string
+  /** The text is stored already: the reply stream must not store it again. */
+  skipUserMessage: boolean
+}
+
+/**
+ * Shows the user's text at once. With attachments or references it is stored as a message of its
+ * own first, since those refer to it; alone it travels with the reply stream.
+ */
+export async function persistUserText(turn: UserText): Promise<PersistedText> {
+  const { userContent, tempUserMessageId, quoted, referencePayload, hasReferenced, hasText, hasLocalAttachments } = turn
+  const { sessionId, insertIntoMessages = true, persistQuotedText = false, setMessages } = turn
+  const quotedMessageId = quoted?.id
+  const references = hasReferenced ? referencePayload : undefined
+  const insert = (message: ChatMessage) =>
+    insertIntoMessages && setMessages((messages) => appendNewChatMessages(messages, [message]))
+  const own: ChatMessage = {
+    id: tempUserMessageId,
+    role: 'user',
+    type: 'text',
+    content: userContent,
+    timestamp: formatClockTime(new Date()),
+    createdAt: new Date().toISOString(),
+    sending: true,
+    ...(quoted && { quotedMessage: quoted, quotedMessageId }),
+    ...(references && { references }),
+  }
+
+  const isStoredFirst = hasReferenced || (hasText && (hasLocalAttachments || persistQuotedText))
+  if (!isStoredFirst) {
+    if (!hasText) return { primaryMessageId: tempUserMessageId, skipUserMessage: hasLocalAttachments }
+    insert(own)
+    return { primaryMessageId: tempUserMessageId, skipUserMessage: false }
+  }
+  try {
+    const stored = (await MessageApi.createText(
+      { content: userContent, source: 'chat', sessionId, quotedMessageId, ...(references && { references }) },
+      { queueOffline: false },
+    )) as unknown as ChatMessage
+    insert({ ...own, ...stored, role: 'user', type: 'text', sending: false })
+    return { primaryMessageId: stored.id, skipUserMessage: true }
+  } catch (failure) {
+    appLogger.error('[Chat] Failed to create text message', { error: String(failure) })
+    insert(own)
+    return { primaryMessageId: tempUserMessageId, skipUserMessage: false }
+  }
+}
+
+export const trimTrailingWhitespace = (text: string): string => text.trimEnd()

@@ -1,0 +1,139 @@
+import { useRef, type RefObject } from 'react'
+import { formatDurationClock } from '@/core/base/dateTexts'
+import { appLogger } from '@/core/log/appLogger'
+import { AiApi } from '@/services/AiApi'
+import { useMediaUpload } from '@/services/useMediaUpload'
+import type { ChatCardData } from '../cards/types'
+import { buildChatContext, quoteCardAsText } from './chatContext'
+import type { ChatSurface } from './history/sessionGreeting'
+import { useChatHistory } from './history/useChatHistory'
+import { isClientOnlyMessageId } from './messageIds'
+import { confirmUserMessage, putReply } from './reply/replyList'
+import type { ReplyOptions } from './reply/ReplyRun'
+import { useBotReply } from './reply/useBotReply'
+import { useChatScroll } from './scroll/useChatScroll'
+import type { ChatMessage } from './types'
+import { useMessageLongPressMenu } from './useMessageLongPressMenu'
+import { useVoicePlayback } from './voice/useVoicePlayback'
+
+export interface ChatControllerOptions extends ChatSurface {
+  /** The question with which a scene begins. */
+  scenePrompt?: string
+  /** A page that shows no conversation and asks for no replies. */
+  userOnly?: boolean
+  onMessageSent?: () => void
+  onDeleteMessage?: (id: string) => Promise<void>
+  onAsyncTaskCreated?: (taskId: string, toolName: string) => void
+  scrollContainerRef?: RefObject<HTMLElement | null>
+  initialScrollAnchorSelector?: string
+}
+
+export interface ChatSendOptions extends ReplyOptions {
+  /** A card that the user quotes. */
+  card?: ChatCardData
+  sceneOverride?: string
+}
+
+/** Everything that a chat surface needs, in one place. */
+export function useChatController(options: ChatControllerOptions) {
+  const { sessionId, scene, diaryContext, goalContext, scenePrompt, userOnly = false } = options
+  const surface = { sessionId, scene, diaryContext, goalContext }
+  const history = useChatHistory({ ...surface, userOnly })
+  const { setMessages } = history
+  /** The user's message of the turn under way. */
+  const turnMessageId = useRef<string>(undefined)
+
+  const updateMessage = (id: string, patch: Partial<ChatMessage>) =>
+    setMessages((messages) => messages.map((message) => (message.id === id ? { ...message, ...patch } : message)))
+
+  const reply = useBotReply({
+    sessionId,
+    onReplyUpdate: (next) => setMessages((messages) => putReply(messages, next)),
+    onCardCreated: (card) =>
+      setMessages((messages) => [...messages, { ...card, createdAt: card.createdAt ?? new Date().toISOString() }]),
+    onUserMessageSaved: (saved) =>
+      setMessages((messages) => confirmUserMessage(messages, saved, turnMessageId.current)),
+    onAsyncTaskCreated: options.onAsyncTaskCreated,
+    onComplexTaskStarted: () => {
+      void history.syncMessages()
+      window.dispatchEvent(new CustomEvent('velmorine:background-work-changed'))
+    },
+  })
+
+  const menu = useMessageLongPressMenu()
+  const voice = useVoicePlayback({ onUpdateMessage: (id, patch) => updateMessage(id, patch) })
+  const uploads = useMediaUpload()
+  const scroll = useChatScroll({
+    scrollContainerRef: options.scrollContainerRef,
+    initialAnchorSelector: options.initialScrollAnchorSelector,
+    onLoadMore: () => void history.loadMore(),
+    isLoading: reply.isLoading,
+    isInitializing: history.isInitializing,
+    hasMore: history.hasMore,
+    isLoadingMore: history.isLoadingMore,
+    historyMessages: history.messages,
+  })
+
+  const contextOf = (content: string, sceneOverride?: string) =>
+    buildChatContext({ ...surface, scenePrompt }, content, sceneOverride)
+
+  const sendMessage = async (messageId: string, content: string, turn: ChatSendOptions = {}) => {
+    const { card, sceneOverride, ...replyOptions } = turn
+    const context = contextOf(content, sceneOverride)
+    if (userOnly) return { needsRecovery: false }
+    turnMessageId.current = messageId
+    const key = history.getSessionKey()
+    const outcome = await reply.startReply(quoteCardAsText(card, content), context, replyOptions)
+    // Its text goes back to the composer; the bubble says that it did not arrive.
+    if (outcome.needsRecovery) updateMessage(messageId, { sending: false, error: true })
+    void history.clearCache(key)
+    options.onMessageSent?.()
+    return outcome
+  }
+
+  const handleDeleteMessage = async (id: string) => {
+    if (!isClientOnlyMessageId(id)) {
+      try {
+        await (options.onDeleteMessage ?? AiApi.deleteMessage)(id)
+      } catch (failure) {
+        appLogger.error('[Chat] Failed to delete message', { messageId: id, error: String(failure) })
+        throw failure
+      }
+    }
+    setMessages((messages) => messages.filter((message) => message.id !== id))
+    void history.clearCache(history.getSessionKey())
+    menu.close()
+  }
+
+  const current = reply.reply
+  const suggestions = current?.suggestedReplies
+  const isFinished = current && !current.error && !current.isStreaming && current.sessionId === sessionId
+  return {
+    ...history,
+    ...uploads,
+    companionReply: current,
+    isLoading: reply.isLoading,
+    stopReply: reply.abort,
+    replySuggestions: isFinished && suggestions?.length ? { replyId: current.id, items: suggestions } : null,
+
+    buildChatContext: contextOf,
+    sendMessage,
+    handleDeleteMessage,
+    addSystemMessage: (message: ChatMessage) => setMessages((messages) => [...messages, message]),
+    dismissSystemMessage: (id: string) => setMessages((messages) => messages.filter((message) => message.id !== id)),
+
+    longPressMessageId: menu.activeMessageId,
+    handleLongPressStart: menu.handleStart,
+    handleLongPressEnd: menu.handleEnd,
+    handleCloseMenu: menu.close,
+
+    toggleVoicePlayback: voice.togglePlayback,
+    seekVoicePlayback: voice.seek,
+    getVoicePlaybackSnapshot: voice.getSnapshot,
+
+    scrollToBottomOnSend: scroll.scrollToBottomOnSend,
+    scrollToAnchor: scroll.scrollToAnchor,
+    callbackRef: scroll.callbackRef,
+    formatDuration: formatDurationClock,
+  }
+}

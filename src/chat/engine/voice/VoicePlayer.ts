@@ -1,0 +1,280 @@
+import { appLogger } from '@/core/log/appLogger'
+import { setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
+import { fadeInAudio, fadeOutAudio } from '@/media/audio/fadeAudio'
+import { usePlayingItemStore, type PlayingItem } from './playingItem'
+import { stopOtherSpeakers } from './speechFocus'
+
+export interface VoicePlaybackPatch {
+  isPlaying?: boolean
+  /** 0 to 100. */
+  playbackProgress?: number
+  /** Whole seconds. */
+  currentTime?: number
+}
+
+export interface MediaInfo {
+  title?: string
+  artist?: string
+  duration?: number
+}
+
+export interface PlayOptions {
+  /** Where to go on, in seconds. */
+  pausedTime?: number
+  /** Music and recordings: they go on while the app is out of sight. */
+  isAudio?: boolean
+  shouldFade?: boolean
+  mediaInfo?: MediaInfo
+}
+
+interface Track {
+  element: HTMLAudioElement
+  isAudio: boolean
+  info?: MediaInfo
+  fade?: { kind: 'in' | 'out'; cancel: () => void }
+}
+
+export interface PlaybackSnapshot {
+  messageId: string | null
+  progress?: number
+  currentTime?: number
+}
+
+const NOW_PLAYING_SPACING_MS = 1_000
+const STOPPED: VoicePlaybackPatch = { isPlaying: false, playbackProgress: 0, currentTime: 0 }
+
+const players = new Map<number, VoicePlayer>()
+let playerCount = 0
+
+/** Pauses every list but one; -1 pauses them all. */
+export function pauseOtherVoicePlayers(exceptId: number): void {
+  players.forEach((player, id) => {
+    if (id !== exceptId) player.pauseAll()
+  })
+}
+
+/** Plays the voice messages and audio of one list, one at a time. */
+export class VoicePlayer {
+  readonly id = ++playerCount
+  snapshot: PlaybackSnapshot = { messageId: null }
+  private readonly tracks = new Map<string, Track>()
+  /** Whose title the phone's own notice shows. */
+  private shownId: string | null = null
+  private lastPush = 0
+  private report: (messageId: string, patch: VoicePlaybackPatch) => void = () => undefined
+
+  connect(report: (messageId: string, patch: VoicePlaybackPatch) => void): void {
+    this.report = report
+  }
+
+  mount(): () => void {
+    players.set(this.id, this)
+    return () => {
+      players.delete(this.id)
+      this.tracks.forEach((track) => silence(track))
+      this.tracks.clear()
+      this.syncBackground()
+    }
+  }
+
+  holds = (messageId: string): number | undefined => this.tracks.get(messageId)?.element.currentTime
+
+  toggle(messageId: string, url: string | undefined, options: PlayOptions = {}): void {
+    if (!url) return
+    const { isAudio = false, shouldFade = true, mediaInfo } = options
+    stopOtherSpeakers('messages')
+    if (isAudio && mediaInfo) usePlayingItemStore.getState().register({ messageId, url, ...mediaInfo }, false)
+    const held = this.tracks.get(messageId)
+    if (held && !held.element.paused) {
+      this.pauseTrack(messageId, held, shouldFade)
+      return
+    }
+    if (held) this.drop(messageId)
+    this.fadeOutOthers()
+    pauseOtherVoicePlayers(this.id)
+    this.start(messageId, url, { ...options, isAudio, shouldFade })
+  }
+
+  stopAll(): void {
+    this.tracks.forEach((track, messageId) => {
+      silence(track)
+      this.tell(messageId, STOPPED)
+    })
+    this.tracks.clear()
+    this.syncBackground()
+    usePlayingItemStore.getState().setPlaying(false)
+  }
+
+  pauseAll(which: (track: Track) => boolean = () => true): void {
+    let hasPaused = false
+    this.tracks.forEach((track, messageId) => {
+      if (track.element.paused || !which(track)) return
+      hasPaused = true
+      track.fade?.cancel()
+      track.element.pause()
+      this.tell(messageId, { isPlaying: false })
+    })
+    this.syncBackground()
+    if (hasPaused) usePlayingItemStore.getState().setPlaying(false)
+  }
+
+  /** Voices stop when nobody looks; music goes on. */
+  pauseVoices = (): void => this.pauseAll(({ isAudio }) => !isAudio)
+
+  seek(messageId: string, seconds: number): void {
+    const track = this.tracks.get(messageId)
+    if (track) track.element.currentTime = seconds
+  }
+
+  stop({ messageId }: PlayingItem): void {
+    this.drop(messageId)
+    usePlayingItemStore.getState().clear()
+    this.tell(messageId, STOPPED)
+  }
+
+  private start(
+    messageId: string,
+    url: string,
+    { pausedTime = 0, isAudio = false, shouldFade, mediaInfo }: PlayOptions,
+  ): void {
+    const element = new Audio(url)
+    const track: Track = { element, isAudio, info: mediaInfo }
+    this.tracks.set(messageId, track)
+    let hasStarted = false
+    const isHeld = () => this.tracks.get(messageId) === track
+    const begin = () => {
+      if (hasStarted) return
+      hasStarted = true
+      this.tell(messageId, { isPlaying: true })
+      if (shouldFade) track.fade = { kind: 'in', cancel: fadeInAudio(element) }
+      this.syncBackground()
+      this.pushNowPlaying(messageId, track, true)
+      usePlayingItemStore.getState().setPlaying(true)
+    }
+    element.addEventListener('loadedmetadata', () => {
+      // A track that was dropped while loading must not begin to speak.
+      if (!isHeld()) return
+      if (pausedTime > 0) element.currentTime = pausedTime
+      element.play().catch((failure: unknown) => isHeld() && this.fail(messageId, failure))
+      begin()
+    })
+    element.addEventListener('timeupdate', () => {
+      if (!isHeld()) return
+      begin()
+      const { duration, currentTime } = element
+      if (duration > 0)
+        this.tell(messageId, { playbackProgress: (currentTime / duration) * 100, currentTime: Math.floor(currentTime) })
+      this.pushNowPlaying(messageId, track, true)
+    })
+    element.addEventListener('ended', () => {
+      if (!isHeld()) return
+      this.drop(messageId)
+      this.tell(messageId, STOPPED)
+      usePlayingItemStore.getState().clear()
+    })
+    element.addEventListener('error', () => isHeld() && this.fail(messageId, element.error?.message))
+    element.load()
+  }
+
+  private fail(messageId: string, failure: unknown): void {
+    appLogger.warn('[VoicePlayback] HTML5 play failed', { messageId, error: String(failure) })
+    this.drop(messageId)
+    usePlayingItemStore.getState().clear()
+    this.tell(messageId, STOPPED)
+  }
+
+  private pauseTrack(messageId: string, track: Track, shouldFade: boolean): void {
+    const { element, fade } = track
+    const position = element.currentTime
+    if (!shouldFade) {
+      this.pauseAt(messageId, track, position)
+      return
+    }
+    fade?.cancel()
+    // A second tap while the sound goes down takes the pause back.
+    track.fade =
+      fade?.kind === 'out'
+        ? { kind: 'in', cancel: fadeInAudio(element) }
+        : { kind: 'out', cancel: fadeOutAudio(element, () => this.pauseAt(messageId, track, position)) }
+  }
+
+  /** Remembers the second at which it stopped: the next tap goes on from there. */
+  private pauseAt(messageId: string, track: Track, position: number): void {
+    if (this.tracks.get(messageId) !== track) return
+    const { duration } = track.element
+    silence(track)
+    this.tracks.delete(messageId)
+    this.syncBackground()
+    this.pushNowPlaying(messageId, track, false)
+    usePlayingItemStore.getState().setPlaying(false)
+    const where = duration > 0 && position > 0
+    this.tell(messageId, {
+      isPlaying: false,
+      ...(where && { currentTime: Math.floor(position), playbackProgress: (position / duration) * 100 }),
+    })
+  }
+
+  private fadeOutOthers(): void {
+    this.tracks.forEach((track, messageId) => {
+      if (track.element.paused) return
+      track.fade?.cancel()
+      const done = () => {
+        track.element.pause()
+        this.tell(messageId, { isPlaying: false })
+      }
+      track.fade = { kind: 'out', cancel: fadeOutAudio(track.element, done) }
+    })
+  }
+
+  private drop(messageId: string): void {
+    const track = this.tracks.get(messageId)
+    if (!track) return
+    silence(track)
+    this.tracks.delete(messageId)
+    this.syncBackground()
+    this.pushNowPlaying(messageId, track, false)
+  }
+
+  private tell(messageId: string, patch: VoicePlaybackPatch): void {
+    const isSame = this.snapshot.messageId === messageId
+    this.snapshot = {
+      messageId,
+      progress: patch.playbackProgress ?? (isSame ? this.snapshot.progress : undefined),
+      currentTime: patch.currentTime ?? (isSame ? this.snapshot.currentTime : undefined),
+    }
+    this.report(messageId, patch)
+  }
+
+  private syncBackground(): void {
+    const isNeeded = [...this.tracks.values()].some(({ isAudio, element }) => isAudio && !element.paused)
+    void setBackgroundPlaybackActive(isNeeded, `chat-voice:${this.id}`)
+  }
+
+  private pushNowPlaying(messageId: string, { element, info }: Track, playing: boolean): void {
+    if (playing) {
+      this.shownId = messageId
+    } else if (this.shownId !== messageId) return
+    if (!info) return
+    const { currentTime } = element
+    const now = Date.now()
+    if (playing && currentTime > 0 && now - this.lastPush < NOW_PLAYING_SPACING_MS) return
+    this.lastPush = now
+    const duration = info.duration || (element.duration > 0 ? element.duration : 0)
+    void updateNowPlaying({
+      playing,
+      title: info.title ?? '',
+      artist: info.artist,
+      position: Math.floor(currentTime),
+      duration: Math.floor(duration),
+      route: `/audio-player?id=${encodeURIComponent(messageId)}`,
+    })
+  }
+}
+
+/** A dropped element would still load and begin to play. */
+function silence({ element, fade }: Track): void {
+  fade?.cancel()
+  element.pause()
+  element.removeAttribute('src')
+  element.load()
+}

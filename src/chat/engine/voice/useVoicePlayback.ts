@@ -1,0 +1,55 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePathname } from 'wouter/use-browser-location'
+import { getVoicePlaybackControls, setVoicePlaybackControls } from './playingItem'
+import { registerSpeaker } from './speechFocus'
+import { pauseOtherVoicePlayers, VoicePlayer, type PlayOptions, type VoicePlaybackPatch } from './VoicePlayer'
+
+interface VoicePlaybackOptions {
+  /** Receives what changes on a message while it plays. */
+  onUpdateMessage: (messageId: string, patch: VoicePlaybackPatch) => void
+}
+
+registerSpeaker('messages', () => pauseOtherVoicePlayers(-1))
+
+/** The voices of one list of messages. */
+export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions) {
+  const [player] = useState(() => new VoicePlayer())
+  const report = useEffectEvent(onUpdateMessage)
+
+  useEffect(() => {
+    player.connect((messageId, patch) => report(messageId, patch))
+    const leave = player.mount()
+    const controls = {
+      toggle: ({ messageId, url, title, artist, duration }: Parameters<typeof player.stop>[0]) =>
+        player.toggle(messageId, url, {
+          pausedTime: player.holds(messageId),
+          isAudio: true,
+          mediaInfo: { title, artist, duration },
+        }),
+      stop: (item: Parameters<typeof player.stop>[0]) => player.stop(item),
+    }
+    setVoicePlaybackControls(controls)
+    const onHide = () => document.hidden && player.pauseVoices()
+    document.addEventListener('visibilitychange', onHide)
+    return () => {
+      document.removeEventListener('visibilitychange', onHide)
+      if (getVoicePlaybackControls() === controls) setVoicePlaybackControls(null)
+      leave()
+    }
+  }, [player])
+
+  const path = usePathname()
+  const seen = useRef(path)
+  useEffect(() => {
+    if (seen.current !== path) player.pauseAll()
+    seen.current = path
+  }, [player, path])
+
+  return {
+    togglePlayback: (messageId: string, url: string | undefined, options?: PlayOptions) =>
+      player.toggle(messageId, url, options),
+    stopAll: () => player.stopAll(),
+    seek: (messageId: string, seconds: number) => player.seek(messageId, seconds),
+    getSnapshot: () => player.snapshot,
+  }
+}

@@ -1,0 +1,79 @@
+import { appLogger } from '@/core/log/appLogger'
+import { nativePlugins, type NowPlayingInfo } from '@/core/platform/nativePlugins'
+import { isNativeApp } from '@/core/platform/platform'
+
+/** Keeps the phone app playing while it is out of sight. Several players share it: it is on while any of them needs it. */
+
+const MEDIA_COMMANDS = ['play', 'pause', 'next', 'prev'] as const
+export type MediaCommand = (typeof MEDIA_COMMANDS)[number]
+
+const owners = new Set<string>()
+
+async function resetNative(): Promise<void> {
+  const { backgroundPlayback } = nativePlugins
+  try {
+    await backgroundPlayback.reset()
+  } catch {
+    // Older builds cannot reset; they count, so they are told more often than they were switched on.
+    for (let call = 0; call < 10; call++) backgroundPlayback.disable().catch(() => undefined)
+  }
+}
+
+export async function setBackgroundPlaybackActive(active: boolean, owner = 'default'): Promise<void> {
+  if (!isNativeApp() || owners.has(owner) === active) return
+  if (!active) {
+    owners.delete(owner)
+    if (!owners.size) await resetNative()
+    return
+  }
+  owners.add(owner)
+  if (owners.size > 1) return
+  try {
+    await nativePlugins.backgroundPlayback.enable()
+  } catch {
+    // The next player tries anew.
+    owners.delete(owner)
+  }
+}
+
+export async function updateNowPlaying(info: NowPlayingInfo): Promise<void> {
+  if (isNativeApp()) await nativePlugins.backgroundPlayback.setNowPlaying(info).catch(() => undefined)
+}
+
+/** Listeners of one native event; the phone is asked for it with the first of them. */
+function nativeEvent<Value>(name: string, start: (tell: (value: Value) => void) => Promise<unknown>) {
+  const listeners = new Set<(value: Value) => void>()
+  let hasStarted = false
+  return (listener: (value: Value) => void): (() => void) => {
+    listeners.add(listener)
+    if (!hasStarted && isNativeApp()) {
+      hasStarted = true
+      start((value) => listeners.forEach((each) => each(value))).catch((failure: unknown) =>
+        appLogger.debug(`[BackgroundPlayback] 注册${name}监听失败（旧版 APK 未含此能力，忽略）`, {
+          error: String(failure),
+        }),
+      )
+    }
+    return () => {
+      listeners.delete(listener)
+    }
+  }
+}
+
+/** The user pressed a button of the phone's own player notice. */
+export const onMediaCommand = nativeEvent<MediaCommand>('媒体命令', (tell) =>
+  nativePlugins.backgroundPlayback.addListener('audioCommand', ({ command }) => {
+    const known = MEDIA_COMMANDS.find((each) => each === command)
+    if (known) tell(known)
+  }),
+)
+
+/** The user pressed the notice itself: the page that plays is to open. */
+export const onPlayerRouteRequest = nativeEvent<string>('播放页路由', (tell) =>
+  nativePlugins.backgroundPlayback.addListener('playerRoute', ({ route }) => {
+    if (route) tell(route)
+  }),
+)
+
+/** Nothing from an earlier load of the page stays switched on. */
+if (isNativeApp()) void resetNative()
