@@ -1,0 +1,84 @@
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { useComposerDock } from '../dock/ComposerDockContext'
+
+interface ComposerDockProps {
+  /** Height of a soft keyboard that covers the page, in pixels. */
+  keyboardInset?: number
+  hasSidebarOffset?: boolean
+  /** The page has no tab bar to stay clear of. */
+  dockInline?: boolean
+  dockMode?: 'fixed' | 'inline'
+  contentClassName?: string
+  children: ReactNode
+}
+
+const CONTENT = 'mx-auto w-full max-w-page'
+
+/** Holds the composer at the lower edge and tells the page how much of it lies covered. */
+export function ComposerDock({
+  keyboardInset = 0,
+  hasSidebarOffset = true,
+  dockInline = false,
+  dockMode = 'fixed',
+  contentClassName,
+  children,
+}: ComposerDockProps) {
+  const dock = useRef<HTMLDivElement>(null)
+  const setCover = useComposerDock()?.setCover
+
+  useLayoutEffect(() => {
+    const element = dock.current
+    if (!element || !setCover || dockMode === 'inline') return
+    const measure = () => {
+      const { height } = element.getBoundingClientRect()
+      if (height >= 1) setCover(Math.max(1, Math.round(height + parseFloat(getComputedStyle(element).bottom || '0'))))
+    }
+    measure()
+    const sizes = new ResizeObserver(measure)
+    sizes.observe(element)
+    // The tab bar comes and goes under the dock.
+    const marks = new MutationObserver(measure)
+    marks.observe(document.documentElement, {
+      attributeFilter: ['data-mobile-tabbar', 'data-mobile-tabbar-keyboard', 'data-chat-attach'],
+    })
+    window.addEventListener('resize', measure)
+    return () => {
+      sizes.disconnect()
+      marks.disconnect()
+      window.removeEventListener('resize', measure)
+    }
+  }, [setCover, dockMode, keyboardInset])
+
+  if (dockMode === 'inline')
+    return (
+      <div data-chat-dock="inline" className="w-full px-gutter py-2">
+        <div className={cn(CONTENT, contentClassName)}>{children}</div>
+      </div>
+    )
+  return (
+    <div
+      ref={dock}
+      data-chat-keyboard-dock
+      data-chat-dock="panel"
+      style={{ marginBottom: keyboardInset || undefined }}
+      className={cn(
+        'pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
+        'bg-linear-to-b from-transparent to-background to-55%',
+        dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
+        hasSidebarOffset && 'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
+      )}
+    >
+      <div
+        className={cn(
+          'pointer-events-auto',
+          CONTENT,
+          'tablet:max-w-[calc(var(--content-max-w)-4rem)]',
+          contentClassName,
+        )}
+      >
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,88 @@
+import { useEffect, useLayoutEffect, useRef, type ChangeEvent, type KeyboardEvent, type RefObject } from 'react'
+import { isDesktopWeb } from '@/core/platform/platform'
+import { COMPOSER_MAX_INPUT_HEIGHT, COMPOSER_MIN_HEIGHT } from '../dock/composerSizes'
+
+interface ComposerFieldProps {
+  ref: RefObject<HTMLTextAreaElement | null>
+  text: string
+  placeholder: string
+  onChange: (text: string, caret: number) => void
+  /** True when a menu has used the key. */
+  onKey: (event: KeyboardEvent) => boolean
+  onSend: () => void
+  onEngage?: () => void
+  /** Each new number above 0 brings the focus here. */
+  focusSignal?: number
+}
+
+/** Whether a key belongs to the input method: some browsers end the composition before they tell of the key. */
+const isComposing = ({ nativeEvent: { isComposing: composing, keyCode } }: KeyboardEvent): boolean =>
+  composing || keyCode === 229
+
+/** The place to write. It grows with the text and sends with Enter where there is a real keyboard. */
+export function ComposerField({
+  ref,
+  text,
+  placeholder,
+  onChange,
+  onKey,
+  onSend,
+  onEngage,
+  focusSignal = 0,
+}: ComposerFieldProps) {
+  const composedAt = useRef(-Infinity)
+
+  useLayoutEffect(() => {
+    const field = ref.current!
+    field.style.height = `${COMPOSER_MIN_HEIGHT}px`
+    const height = Math.min(COMPOSER_MAX_INPUT_HEIGHT, Math.max(COMPOSER_MIN_HEIGHT, field.scrollHeight))
+    field.style.height = `${height}px`
+    field.style.overflowY = field.scrollHeight > COMPOSER_MAX_INPUT_HEIGHT ? 'auto' : 'hidden'
+  }, [ref, text])
+
+  useEffect(() => {
+    if (!focusSignal) return
+    const timer = setTimeout(() => {
+      const field = ref.current
+      field?.focus({ preventScroll: true })
+      field?.setSelectionRange(field.value.length, field.value.length)
+    }, 50)
+    return () => clearTimeout(timer)
+  }, [ref, focusSignal])
+
+  const handleKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (onKey(event) || event.key !== 'Enter' || event.shiftKey || !isDesktopWeb()) return
+    // The Enter that takes a candidate may come just after its composition has ended.
+    if (isComposing(event) || event.timeStamp - composedAt.current < 30) return
+    event.preventDefault()
+    onSend()
+  }
+  const handleChange = ({ target }: ChangeEvent<HTMLTextAreaElement>) => onChange(target.value, target.selectionStart)
+  return (
+    <div className="relative min-w-0 flex-1">
+      <textarea
+        ref={ref}
+        data-chat-input
+        rows={1}
+        value={text}
+        enterKeyHint="enter"
+        aria-label={placeholder}
+        onChange={handleChange}
+        onKeyDown={handleKeyDown}
+        onCompositionEnd={(event) => {
+          composedAt.current = event.timeStamp
+        }}
+        onFocus={onEngage}
+        className="block w-full resize-none bg-transparent py-[13px] text-[0.9375rem] leading-[22px] outline-none"
+      />
+      {!text && (
+        <span
+          aria-hidden
+          className="pointer-events-none absolute inset-x-0 top-[13px] truncate text-[0.9375rem] leading-[22px] text-muted-foreground"
+        >
+          {placeholder}
+        </span>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import { Quote, X } from 'lucide-react'
+import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
+import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
+
+export interface QuotedMessage {
+  id: string
+  type: string
+  content?: string
+  thumbnailUrl?: string
+  authorName?: string
+}
+
+/** What the next message refers to. */
+export function QuoteBanner({ message, onCancel }: { message: QuotedMessage; onCancel?: () => void }) {
+  const { type, thumbnailUrl, authorName } = message
+  const text = maskSecretsInText(markdownToPlainText(message.content ?? ''))
+  const isPictureAlone = type === 'image' && thumbnailUrl && text === '[图片]'
+  return (
+    <div
+      role="group"
+      aria-label="引用消息"
+      data-testid="chat-input-quote-banner"
+      data-surface="raised"
+      className="mb-2 flex items-center gap-2.5 rounded-card px-3 py-2 text-sm text-muted-foreground"
+    >
+      <Quote size={16} aria-hidden className="shrink-0 text-primary" />
+      <p className="line-clamp-2 min-w-0 flex-1 wrap-anywhere">
+        {authorName && <b className="font-semibold text-foreground">{authorName}</b>}
+        {!isPictureAlone && `${authorName ? ' · ' : ''}${text}`}
+      </p>
+      {thumbnailUrl && (
+        <img
+          src={thumbnailUrl}
+          alt={type === 'video' ? '引用的视频' : '引用的图片'}
+          className="size-8 shrink-0 rounded-inner object-cover"
+        />
+      )}
+      <button
+        type="button"
+        title="取消引用"
+        aria-label="取消引用"
+        onClick={onCancel}
+        className="relative grid size-8 shrink-0 place-items-center rounded-inner after:absolute after:-inset-1.5 after:content-[''] hover:bg-fill"
+      >
+        <X size={16} />
+      </button>
+    </div>
+  )
+}

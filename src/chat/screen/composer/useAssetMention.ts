@@ -1,0 +1,80 @@
+import { useState, type KeyboardEvent, type RefObject } from 'react'
+
+export interface MentionItem {
+  id: string
+  label: string
+  description: string
+  run: () => void
+}
+
+interface Mention {
+  /** Where the at sign stands. */
+  start: number
+  query: string
+}
+
+interface AssetMentionOptions {
+  items: readonly MentionItem[]
+  text: string
+  setText: (text: string) => void
+  field: RefObject<HTMLTextAreaElement | null>
+}
+
+/** The sign that was just typed opens the menu; a pasted one does not. */
+function openedMention(before: string, after: string, caret: number): Mention | null {
+  const isTyped = after.length === before.length + 1 && after.slice(0, caret - 1) + after.slice(caret) === before
+  const isFree = caret === 1 || /\s/.test(after[caret - 2] ?? '')
+  return isTyped && after[caret - 1] === '@' && isFree ? { start: caret - 1, query: '' } : null
+}
+
+function continuedMention({ start }: Mention, text: string, caret: number): Mention | null {
+  const query = text.slice(start + 1, caret)
+  return text[start] === '@' && caret > start && !/\s/.test(query) ? { start, query } : null
+}
+
+/** Typing an at sign offers what could be added to the message. */
+export function useAssetMention({ items, text, setText, field }: AssetMentionOptions) {
+  const [mention, setMention] = useState<Mention | null>(null)
+  const [active, setActive] = useState(0)
+  const wanted = mention?.query.trim().toLowerCase() ?? ''
+  const found = items.filter(({ label, description }) => `${label}${description}`.toLowerCase().includes(wanted))
+  const activeIndex = Math.min(active, Math.max(0, found.length - 1))
+  const isOpen = mention !== null && items.length > 0
+
+  const close = () => {
+    setMention(null)
+    setActive(0)
+  }
+  const choose = (item: MentionItem) => {
+    const caret = field.current?.selectionStart ?? 0
+    const { start } = mention!
+    setText(text.slice(0, start) + text.slice(Math.max(caret, start + 1)))
+    close()
+    field.current?.blur()
+    item.run()
+  }
+
+  return {
+    isOpen,
+    items: found,
+    activeIndex,
+    setActive,
+    choose,
+    close,
+    /** Called with every change of the text. */
+    follow: (next: string, caret: number) => {
+      if (items.length) setMention(mention ? continuedMention(mention, next, caret) : openedMention(text, next, caret))
+    },
+    /** True when the menu has used the key. */
+    handleKey: (event: KeyboardEvent): boolean => {
+      if (!isOpen || event.nativeEvent.isComposing) return false
+      if (event.key === 'Escape') close()
+      else if (event.key === 'ArrowDown') setActive((activeIndex + 1) % Math.max(1, found.length))
+      else if (event.key === 'ArrowUp') setActive((activeIndex - 1 + found.length) % Math.max(1, found.length))
+      else if (event.key === 'Enter' && !event.shiftKey && found[activeIndex]) choose(found[activeIndex])
+      else return false
+      event.preventDefault()
+      return true
+    },
+  }
+}

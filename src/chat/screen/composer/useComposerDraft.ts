@@ -1,0 +1,97 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import {
+  clearChatDraft,
+  markChatDraftSending,
+  onChatDraftRestore,
+  pruneExpiredChatDrafts,
+  readChatDraft,
+  saveChatDraft,
+} from '@/chat/engine/drafts/chatDrafts'
+
+const SAVE_DELAY_MS = 300
+/** So long a text that is on its way may still come back. */
+const SENDING_MS = 8_000
+
+interface ComposerDraftOptions {
+  scope: string
+  text: string
+  setText: (text: string) => void
+  /** The field was filled from what had been kept. */
+  onRestored?: (reason: 'mount' | 'retry') => void
+}
+
+/** Keeps what is being written, place by place, until it is sent. Gives back what to call before sending. */
+export function useComposerDraft({ scope, text, setText, onRestored }: ComposerDraftOptions): () => void {
+  const [sendingSince, setSendingSince] = useState(0)
+  const skipsNext = useRef(false)
+  const hasEntered = useRef(false)
+
+  const enter = useEffectEvent(() => {
+    const isSwitch = hasEntered.current
+    hasEntered.current = true
+    pruneExpiredChatDrafts()
+    const draft = readChatDraft(scope)
+    if (draft?.sending) clearChatDraft(scope)
+    const kept = draft && !draft.sending ? draft.text : ''
+    if (!isSwitch && (!kept || text.trim())) return
+    skipsNext.current = kept !== text
+    setText(kept)
+    if (kept) onRestored?.('mount')
+  })
+  const keep = useEffectEvent((place: string) => {
+    if (text.trim()) saveChatDraft(place, text)
+  })
+  useEffect(() => {
+    enter()
+    return () => {
+      setSendingSince(0)
+      keep(scope)
+    }
+  }, [scope])
+
+  useEffect(() => {
+    if (skipsNext.current) {
+      skipsNext.current = false
+      return
+    }
+    if (text.trim()) {
+      const timer = setTimeout(() => saveChatDraft(scope, text), SAVE_DELAY_MS)
+      return () => clearTimeout(timer)
+    }
+    // The host empties the field when it sends: then the text stays until it has arrived.
+    if (!sendingSince) clearChatDraft(scope)
+  }, [scope, text, sendingSince])
+
+  useEffect(() => {
+    const onLeave = () => keep(scope)
+    const onHide = () => document.hidden && keep(scope)
+    window.addEventListener('pagehide', onLeave)
+    document.addEventListener('visibilitychange', onHide)
+    return () => {
+      window.removeEventListener('pagehide', onLeave)
+      document.removeEventListener('visibilitychange', onHide)
+    }
+  }, [scope])
+
+  const takeBack = useEffectEvent((returned: string) => {
+    setSendingSince(0)
+    // Whoever writes on already keeps what they write.
+    if (text.trim()) return false
+    setText(returned)
+    saveChatDraft(scope, returned)
+    onRestored?.('retry')
+    return true
+  })
+  useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
+
+  useEffect(() => {
+    if (!sendingSince) return
+    const timer = setTimeout(() => setSendingSince(0), SENDING_MS)
+    return () => clearTimeout(timer)
+  }, [sendingSince])
+
+  return () => {
+    markChatDraftSending(scope, text)
+    setSendingSince(Date.now())
+  }
+}

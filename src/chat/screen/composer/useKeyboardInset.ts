@@ -1,0 +1,26 @@
+import { useEffect, useState } from 'react'
+import { isNativeApp } from '@/core/platform/platform'
+
+/** Less is an address bar that comes and goes. */
+const KEYBOARD_MIN_PX = 100
+
+/** How much of the page a browser's soft keyboard covers; the phone app shrinks its page instead. */
+export function useKeyboardInset(): number {
+  const [inset, setInset] = useState(0)
+  useEffect(() => {
+    const viewport = window.visualViewport
+    if (!viewport || isNativeApp()) return
+    const baseline = viewport.height
+    const measure = () => {
+      const covered = baseline - viewport.height
+      setInset(covered > KEYBOARD_MIN_PX && viewport.scale === 1 ? Math.round(covered) : 0)
+    }
+    viewport.addEventListener('resize', measure)
+    document.addEventListener('visibilitychange', measure)
+    return () => {
+      viewport.removeEventListener('resize', measure)
+      document.removeEventListener('visibilitychange', measure)
+    }
+  }, [])
+  return inset
+}
