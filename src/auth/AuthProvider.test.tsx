@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react'
+import { act, render, screen, waitFor } from '@testing-library/react'
 import { StrictMode, useLayoutEffect } from 'react'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
@@ -82,7 +82,7 @@ test('the server confirms the user and renews the token', async () => {
   vi.useFakeTimers({ now: Date.now() + 2000 })
   start()
   await shows(`online-authed ${user.username}`)
-  await vi.waitFor(() => expect(auth.token).not.toBe(token))
+  await waitFor(() => expect(auth.token).not.toBe(token))
   expect([readAuthSession()?.token, apiClient.getToken()]).toEqual([auth.token, auth.token])
 })
 
@@ -94,7 +94,7 @@ test.each([
   saveAuthSession(token, user)
   server.fail({ path: '/auth/me', status: 401, code })
   start()
-  await vi.waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+  await waitFor(() => expect(sentTo('/auth/me')).toBe(1))
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
   await shows(status)
   expect(storedUser()).toBe(code ? undefined : user.id)
@@ -133,7 +133,7 @@ test('signing out takes everything along, and the next user waits until it is go
   saveAuthSession(first.token, first.user)
   server.fail({ path: '/auth/me', delay: 100, times: 1 })
   start()
-  await vi.waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+  await waitFor(() => expect(sentTo('/auth/me')).toBe(1))
 
   act(() => auth.logout())
   const [, leaving] = requests.mock.calls.find(([url]) => String(url).endsWith('/auth/logout'))!
@@ -172,7 +172,7 @@ test('a refusal that was meant for the last session does not end the new one', a
     return Response.json({ code: 'TOKEN_REVOKED' }, { status: 401 })
   })
   start()
-  await vi.waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+  await waitFor(() => expect(sentTo('/auth/me')).toBe(1))
   await act(() => auth.login('b', 'secret'))
   refuse()
   await act(() => new Promise((resolve) => setTimeout(resolve, 20)))

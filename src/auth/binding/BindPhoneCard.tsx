@@ -40,7 +40,7 @@ export function BindPhoneCard({ isDirect, wechatInfo, isTrusted }: BindPhoneCard
         {binding.isLoading ? '处理中...' : isLoggingIn ? '登录并绑定' : '完成绑定'}
       </Button>
       {!isDirect && (
-        <Button variant="ghost" onClick={() => binding.setMode(isLoggingIn ? 'bindPhone' : 'loginAndBind')}>
+        <Button variant="link" onClick={() => binding.setMode(isLoggingIn ? 'bindPhone' : 'loginAndBind')}>
           {isLoggingIn ? '换一个手机号' : '已有账号？登录并绑定'}
         </Button>
       )}
@@ -60,11 +60,11 @@ function BindPhoneFooter({ isDirect }: { isDirect: boolean }) {
     <div className="grid gap-2 border-t border-border pt-5">
       {isDirect && (
         <Button variant="secondary" onClick={leave}>
-          <MessageCircle />
+          <MessageCircle size={20} strokeWidth={1.75} />
           微信登录
         </Button>
       )}
-      <Button variant="ghost" onClick={leave}>
+      <Button variant="ghost" className="font-normal text-muted-foreground" onClick={leave}>
         返回登录
       </Button>
     </div>

@@ -2,6 +2,7 @@ import { Eye, EyeOff } from 'lucide-react'
 import { useId, useState } from 'react'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
+import { FIELD_LABEL } from './fieldLabel'
 
 interface PasswordFieldsProps {
   username: string
@@ -17,7 +18,9 @@ export function PasswordFields(props: PasswordFieldsProps) {
   return (
     <>
       <div className="grid gap-1.5">
-        <Label htmlFor={`${id}-name`}>用户名/手机号</Label>
+        <Label htmlFor={`${id}-name`} className={FIELD_LABEL}>
+          用户名/手机号
+        </Label>
         <Input
           id={`${id}-name`}
           autoComplete="username"
@@ -28,7 +31,9 @@ export function PasswordFields(props: PasswordFieldsProps) {
         />
       </div>
       <div className="grid gap-1.5">
-        <Label htmlFor={`${id}-password`}>密码</Label>
+        <Label htmlFor={`${id}-password`} className={FIELD_LABEL}>
+          密码
+        </Label>
         <div className="relative">
           <Input
             id={`${id}-password`}

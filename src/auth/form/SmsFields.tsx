@@ -3,6 +3,7 @@ import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/base/phone'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { CodeCells } from './CodeCells'
+import { FIELD_LABEL } from './fieldLabel'
 
 interface SmsFieldsProps {
   phone: string
@@ -22,7 +23,9 @@ export function SmsFields(props: SmsFieldsProps) {
   return (
     <>
       <div className="grid gap-1.5">
-        <Label htmlFor={id}>手机号</Label>
+        <Label htmlFor={id} className={FIELD_LABEL}>
+          手机号
+        </Label>
         <Input
           id={id}
           type="tel"
@@ -38,7 +41,7 @@ export function SmsFields(props: SmsFieldsProps) {
       </div>
       <div className="grid gap-1.5">
         <div className="flex items-center justify-between">
-          <span className="text-sm">验证码</span>
+          <span className={FIELD_LABEL}>验证码</span>
           <button
             type="button"
             disabled={!mayRequest}

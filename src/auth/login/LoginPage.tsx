@@ -66,7 +66,7 @@ export function LoginPage() {
     <SignInFrame>
       <header className="text-center">
         <VelmorineAssistant className="mx-auto size-14" strokeWidth={1} />
-        <h1 className="mt-2 indent-[.16em] font-serif text-3xl font-semibold tracking-[.16em]">岚汐记</h1>
+        <h1 className="mt-3.5 indent-[.16em] font-serif text-3xl font-semibold tracking-[.16em]">岚汐记</h1>
         <p className="mt-1 text-sm tracking-[.08em] text-muted-foreground">随手一记，成长有迹</p>
       </header>
       <form onSubmit={submit} noValidate className="grid gap-5">
@@ -108,7 +108,7 @@ export function LoginPage() {
             或
           </p>
           <Button variant="secondary" disabled={sign.isLoading} className="w-full" onClick={sign.signInWithWechat}>
-            <MessageCircle />
+            <MessageCircle size={20} strokeWidth={1.75} />
             微信登录
           </Button>
         </>

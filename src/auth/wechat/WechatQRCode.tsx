@@ -69,7 +69,7 @@ export function WechatQRCode({ appId, redirectUri }: WechatQRCodeProps) {
       <div className="grid justify-items-center gap-4 py-10 text-center text-sm">
         <p role="alert">加载微信登录组件失败，请检查网络连接</p>
         <Button variant="outline" onClick={refresh}>
-          <RefreshCw />
+          <RefreshCw size={16} />
           重试
         </Button>
       </div>
@@ -85,7 +85,7 @@ export function WechatQRCode({ appId, redirectUri }: WechatQRCodeProps) {
         <div id={CONTAINER_ID} ref={container} />
       </div>
       <Button variant="ghost" size="sm" onClick={refresh}>
-        <RefreshCw />
+        <RefreshCw size={16} />
         刷新二维码
       </Button>
     </div>

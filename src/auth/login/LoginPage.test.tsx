@@ -1,0 +1,125 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { createTestServer } from '../../../server/testServer'
+import { AuthProvider } from '../AuthProvider'
+import { createOAuthState } from '../wechat/oauthState'
+import { LoginPage } from './LoginPage'
+import { safeNextPath } from './safeNextPath'
+
+const server = createTestServer()
+const PHONE = '13800002046'
+let printed = ''
+const requests = vi.fn()
+const sentTo = (path: string) => requests.mock.calls.filter(([url]) => String(url).includes(path))
+
+function open(address: string) {
+  history.replaceState(null, '', address)
+  return render(
+    <AuthProvider>
+      <LoginPage />
+    </AuthProvider>,
+  )
+}
+const type = (field: HTMLElement, value: string) => fireEvent.change(field, { target: { value } })
+const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
+const firstCell = () => screen.getByLabelText('第 1 位')
+const shownCode = () => screen.getAllByLabelText(/^第 . 位$/).map((cell) => (cell as HTMLInputElement).value)
+const address = () => location.pathname + location.search + location.hash
+
+beforeAll(() => {
+  appLogger.enableConsoleLog = false
+})
+beforeEach(() => {
+  localStorage.clear()
+  sessionStorage.clear()
+  apiClient.setToken(null)
+  requests.mockReset().mockImplementation((input, init) => server.fetch(input, init))
+  vi.stubGlobal('fetch', requests)
+  server.world.print = (line: string) => (printed = line)
+})
+afterEach(() => server.dispose())
+
+test.each([
+  [null, '/'],
+  ['//evil', '/'],
+  ['/\\evil', '/'],
+  ['/.//evil/x', '/'],
+  ['tel:1', '/'],
+  ['/login?x=1', '/'],
+  ['/./login', '/'],
+  ['/chat?sessionId=chat#m', '/#m'],
+  ['/diaries?id=3', '/diaries?id=3'],
+])('after the sign-in %s leads to %s', (next, path) => expect(safeNextPath(next)).toBe(path))
+
+test('consent is asked for once, and then the sign-in goes on with what was typed', async () => {
+  open(`/login?invite=%20ab12%20&next=${encodeURIComponent('/diaries?id=3#top')}`)
+  type(screen.getByPlaceholderText('输入手机号'), '+86 138-0000 2046')
+  press('获取验证码')
+  await waitFor(() => expect(printed).toContain(PHONE))
+  type(firstCell(), '12345a')
+  expect(shownCode().join('')).toBe('')
+  type(firstCell(), /\d{6}/.exec(printed)![0])
+  expect(document.activeElement).toBe(screen.getByLabelText('第 6 位'))
+
+  press('登录')
+  await screen.findByRole('dialog', { name: '用户协议与隐私政策' })
+  press('取消')
+  press('登录')
+  expect(sentTo('/auth/sms/login')).toEqual([])
+  requests.mockImplementation(async (input, init) =>
+    String(input).includes('/auth/sms/login') ? Response.json(await server.signIn(PHONE)) : server.fetch(input, init),
+  )
+  press('同意并继续')
+  await waitFor(() => expect(address()).toBe('/diaries?id=3#top'))
+  expect(JSON.parse(sentTo('/auth/sms/login')[0]![1].body)).toMatchObject({ phone: PHONE, inviteCode: 'AB12' })
+  expect(localStorage.getItem('pending_invite_code')).toBeNull()
+})
+
+test("the server's wait is counted down, for its number only, and outlives a reload", async () => {
+  server.fail({ path: '/sms/send', status: 429, message: '请等待 42 秒' })
+  const page = open('/login')
+  type(screen.getByPlaceholderText('输入手机号'), PHONE)
+  press('获取验证码')
+  expect((await screen.findByRole('alert')).textContent).toBe('请等待 42 秒')
+  expect(screen.getByText('42秒后重试')).toBeTruthy()
+  page.unmount()
+
+  open('/login')
+  type(screen.getByPlaceholderText('输入手机号'), PHONE)
+  expect(await screen.findByText(/^4[12]秒后重试$/)).toBeTruthy()
+  type(screen.getByPlaceholderText('输入手机号'), '13900000000')
+  expect(await screen.findByText('获取验证码')).toBeTruthy()
+})
+
+test.each([
+  ['用户名或密码错误，还可再试 2 次', '用户名或密码错误'],
+  ['网络不可用', '网络连接失败，请检查网络后重试'],
+  ['账号已停用', '账号已停用'],
+])('a password refused with "%s" says "%s"', async (message, shown) => {
+  server.fail({ path: '/auth/login', status: 400, message })
+  open('/login')
+  press('密码登录')
+  type(screen.getByLabelText('用户名/手机号'), '海')
+  type(screen.getByLabelText('密码'), 'secret')
+  press('同意用户协议和隐私政策')
+  press('登录')
+  expect((await screen.findByRole('alert')).textContent).toBe(shown)
+})
+
+test('a code from WeChat counts only with the word that this tab has sent, and only once', async () => {
+  const page = open('/login?code=foreign&state=guessed')
+  expect((await screen.findByRole('alert')).textContent).toBe('授权失败，请重试')
+  expect(sentTo('/wechat/login')).toEqual([])
+  page.unmount()
+
+  requests.mockImplementation(async (input, init) =>
+    String(input).includes('/wechat/login')
+      ? Response.json({ needBindPhone: true, wechatInfo: { nickname: '100%', ticket: 't' } })
+      : server.fetch(input, init),
+  )
+  open(`/login?code=own&state=${createOAuthState()}`)
+  await waitFor(() => expect(location.pathname).toBe('/bind-phone'))
+  expect(JSON.parse(new URLSearchParams(location.search).get('wechatInfo')!)).toMatchObject({ nickname: '100%' })
+  expect(sentTo('/wechat/login')).toHaveLength(1)
+})
