@@ -1,0 +1,78 @@
+import { ChevronLeft, Maximize2, Minimize2, X } from 'lucide-react'
+import { useState } from 'react'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { PageVisitMarker } from '../navigation/PageVisitMarker'
+import { lookupDetailPaneKind } from './detailPaneKinds'
+import { DetailPanePlaceholder } from './DetailPanePlaceholder'
+import { DetailPaneResizeHandle } from './DetailPaneResizeHandle'
+import { isDetailPaneFullscreen, useDetailPaneStore } from './detailPaneStore'
+import { detailPaneEntryKey, detailPaneTitle, paneSupportsFullscreen, type DetailPaneEntry } from './paneEntry'
+import { useDetailPaneSync } from './useDetailPaneSync'
+
+/** Under which key a look at an entry counts as a visit; private files never count. */
+function visitKey(entry: DetailPaneEntry): string | undefined {
+  if (entry.kind === 'file' || entry.kind === 'image') return entry.vaultMode ? undefined : `detail:${entry.kind}`
+  if (entry.kind === 'webpage') return '/pages'
+  const routes: Record<string, string> = { diary: '/diary-detail', goal: '/goal-detail', star: '/star-detail' }
+  return entry.kind === 'entity' ? routes[entry.entity] : undefined
+}
+
+/** The pane beside the page: one thing at a time, with a way back to the one before. */
+export function DetailPane() {
+  useDetailPaneSync()
+  const { stack, pop, close, toggleFullscreen } = useDetailPaneStore()
+  const isZoomed = useDetailPaneStore(isDetailPaneFullscreen)
+  const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null)
+  const top = stack[stack.length - 1]
+  // While the pane slides away it still shows what it showed.
+  const [shown, setShown] = useState(top)
+  if (top && top !== shown) setShown(top)
+  const entry = top ?? shown
+  if (!entry) return null
+
+  const isOpen = top !== undefined
+  const kind = lookupDetailPaneKind(entry.kind)
+  const title = detailPaneTitle(entry)
+  const visit = isOpen ? visitKey(entry) : undefined
+  return (
+    <aside
+      aria-label="详情面板"
+      aria-hidden={!isOpen}
+      inert={!isOpen}
+      className="relative flex h-dvh min-w-0 flex-col border-l border-border bg-card [--velmorine-icon-paper:var(--card)]"
+    >
+      {!isZoomed && isOpen && <DetailPaneResizeHandle />}
+      <header className="flex h-header shrink-0 items-center gap-1 border-b border-border pr-4 pl-5">
+        {stack.length > 1 && (
+          <HeaderIconButton ariaLabel="返回上一层" title="返回上一层" onClick={pop} className="-ml-2">
+            <ChevronLeft />
+          </HeaderIconButton>
+        )}
+        <h2 title={title} className="min-w-0 flex-1 truncate text-lg font-semibold">
+          {title}
+        </h2>
+        {kind?.actions?.({ entry, isOpen })}
+        <div ref={setActionsHost} className="contents" />
+        {paneSupportsFullscreen(entry) && (
+          <HeaderIconButton
+            ariaLabel={isZoomed ? '退出放大' : '放大'}
+            title={isZoomed ? '退出放大（Esc）' : '放大'}
+            onClick={toggleFullscreen}
+          >
+            {isZoomed ? <Minimize2 /> : <Maximize2 />}
+          </HeaderIconButton>
+        )}
+        <HeaderIconButton ariaLabel="关闭详情面板" title="关闭（Esc）" onClick={close}>
+          <X />
+        </HeaderIconButton>
+      </header>
+      <div className="min-h-0 flex-1 overflow-y-auto">
+        <PageActivityProvider active={isOpen}>
+          {visit && <PageVisitMarker pageKey={visit} viewKey={detailPaneEntryKey(entry)} />}
+          {kind ? kind.view({ entry, headerActionsHost: actionsHost }) : <DetailPanePlaceholder entry={entry} />}
+        </PageActivityProvider>
+      </div>
+    </aside>
+  )
+}

@@ -1,0 +1,15 @@
+import { detailPaneTitle, type DetailPaneEntry } from './paneEntry'
+
+const LABELS: Partial<Record<DetailPaneEntry['kind'], string>> = {
+  media: '音视频播放',
+  workspace: '云任务工作区',
+  entity: '实体详情',
+}
+
+/** Stands for a kind of thing that has no view of its own yet. */
+export const DetailPanePlaceholder = ({ entry }: { entry: DetailPaneEntry }) => (
+  <div className="flex h-full flex-col items-center justify-center gap-1.5 px-6 text-center">
+    <p className="text-base">{detailPaneTitle(entry)}</p>
+    <p className="text-sm text-muted-foreground">{LABELS[entry.kind]}将在后续步骤接入详情面板</p>
+  </div>
+)

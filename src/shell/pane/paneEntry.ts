@@ -1,0 +1,102 @@
+import { hasApkExtension } from './installerPackages'
+
+/** One thing that the pane beside the page can show. */
+export type DetailPaneEntry = { href?: string } & (
+  | { kind: 'file'; fileId: string; filename: string; fileUrl?: string; fileSize?: number; vaultMode?: boolean }
+  | { kind: 'image'; key: string; urls: string[]; index: number; title?: string; vaultMode?: boolean }
+  | { kind: 'webpage'; pageId: string; title?: string; url?: string }
+  | { kind: 'media'; key: string; mediaKind: 'video' | 'audio'; title?: string }
+  | { kind: 'workspace'; jobId: string; title?: string }
+  | { kind: 'entity'; entity: string; id: string; title: string }
+)
+
+export type DetailPaneKind = DetailPaneEntry['kind']
+
+const KINDS: readonly DetailPaneKind[] = ['file', 'image', 'webpage', 'media', 'workspace', 'entity']
+
+/** Two entries with the same key are the same thing. */
+export function detailPaneEntryKey(entry: DetailPaneEntry): string {
+  switch (entry.kind) {
+    case 'file':
+      return `file:${entry.fileId}`
+    case 'webpage':
+      return `webpage:${entry.pageId}`
+    case 'workspace':
+      return `workspace:${entry.jobId}`
+    case 'entity':
+      return `entity:${entry.entity}:${entry.id}`
+    default:
+      return `${entry.kind}:${entry.key}`
+  }
+}
+
+export function detailPaneTitle(entry: DetailPaneEntry): string {
+  switch (entry.kind) {
+    case 'file':
+      return entry.filename
+    case 'image':
+      return entry.title || '图片'
+    case 'webpage':
+      return entry.title || '网页'
+    case 'media':
+      return entry.title || (entry.mediaKind === 'video' ? '视频' : '音频')
+    case 'workspace':
+      return entry.title || '工作区'
+    case 'entity':
+      return entry.title
+  }
+}
+
+export const paneSupportsFullscreen = (entry: DetailPaneEntry | undefined): boolean =>
+  entry?.kind === 'file' || entry?.kind === 'webpage'
+
+export type PaneAction = 'share' | 'download' | 'refresh'
+
+export function paneActionsFor(entry: DetailPaneEntry | undefined): PaneAction[] {
+  if (entry?.kind === 'webpage') return ['refresh', 'share']
+  if (entry?.kind !== 'file' || entry.vaultMode) return []
+  return hasApkExtension(entry.filename) ? ['download'] : ['share', 'download']
+}
+
+/** Reads the address's "pane" parameter. */
+export function parsePaneParam(value: string | null): { kind: DetailPaneKind; key: string } | undefined {
+  const cut = value?.indexOf(':') ?? -1
+  const kind = KINDS.find((known) => known === value?.slice(0, cut))
+  const key = value?.slice(cut + 1)
+  return cut > 0 && kind && key ? { kind, key } : undefined
+}
+
+/** Records that an address can bring back, with the names they have until they are loaded. */
+const ENTITY_TITLES: Record<string, string> = {
+  diary: '日记',
+  goal: '目标',
+  task: '云任务',
+  star: '岚汐',
+  message: '消息',
+  todo: '待办',
+  project: '项目',
+}
+
+export function entityFromPaneParam(value: string | null): DetailPaneEntry | undefined {
+  const param = parsePaneParam(value)
+  const [entity = '', ...rest] = param?.kind === 'entity' ? param.key.split(':') : []
+  const id = rest.join(':')
+  const title = Object.prototype.hasOwnProperty.call(ENTITY_TITLES, entity) ? ENTITY_TITLES[entity] : undefined
+  return title && id ? { kind: 'entity', entity, id, title } : undefined
+}
+
+const MAX_PANE_STACK = 3
+
+type Stack = readonly DetailPaneEntry[]
+
+/** Shows an entry alone; the one that shows already stays with all that lies below it. */
+export function openEntryInStack(stack: Stack, entry: DetailPaneEntry): Stack {
+  const top = stack[stack.length - 1]
+  return top && detailPaneEntryKey(top) === detailPaneEntryKey(entry) ? stack : [entry]
+}
+
+/** Lays an entry over the others; the oldest makes room. */
+export const pushEntryOnStack = (stack: Stack, entry: DetailPaneEntry): Stack =>
+  [...stack.filter((other) => detailPaneEntryKey(other) !== detailPaneEntryKey(entry)), entry].slice(-MAX_PANE_STACK)
+
+export const popEntryFromStack = (stack: Stack): Stack => stack.slice(0, -1)

@@ -1,0 +1,28 @@
+import { detailPaneEntryKey, type DetailPaneEntry } from './paneEntry'
+
+/** The shown entry stands in the history too, so that back, forward and a reload bring it again. */
+
+function replacePane(entry: DetailPaneEntry | null): void {
+  try {
+    const url = new URL(window.location.href)
+    if (entry) url.searchParams.set('pane', detailPaneEntryKey(entry))
+    else if (url.searchParams.has('pane')) url.searchParams.delete('pane')
+    else if (!readPaneFromHistory()) return
+    const state = { ...(window.history.state as object | null), detailPane: entry }
+    window.history.replaceState(state, '', url.pathname + url.search + url.hash)
+  } catch {
+    // The pane works without it.
+  }
+}
+
+/** Names and addresses of private files stay out of address and history. */
+const isPrivate = (entry: DetailPaneEntry): boolean => 'vaultMode' in entry && Boolean(entry.vaultMode)
+
+export const writePaneToHistory = (entry: DetailPaneEntry): void => replacePane(isPrivate(entry) ? null : entry)
+
+export const clearPaneFromHistory = (): void => replacePane(null)
+
+export function readPaneFromHistory(): DetailPaneEntry | undefined {
+  const state = window.history.state as { detailPane?: DetailPaneEntry | null } | null
+  return state?.detailPane?.kind ? state.detailPane : undefined
+}
