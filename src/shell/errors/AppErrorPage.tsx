@@ -12,7 +12,7 @@ export function AppErrorPage({ error, reset }: ErrorViewProps) {
       data-theme-page
       className="grid min-h-screen place-items-center supports-[height:100dvh]:min-h-dvh"
     >
-      <StateNotice mark={<FailureMark />} title="出错了" text={error.message} className="w-full max-w-md">
+      <StateNotice mark={<FailureMark size={28} />} title="出错了" text={error.message} className="w-full max-w-md">
         <Button onClick={reset}>重试</Button>
       </StateNotice>
     </div>

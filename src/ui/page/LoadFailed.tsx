@@ -24,8 +24,9 @@ export function LoadFailed({ message = '没有取到内容，可能是网络不�
   )
 }
 
-export const FailureMark = () => (
+/** A bug on a faint red ground. It stands over the heading of whatever failed. */
+export const FailureMark = ({ size = 56 }: { size?: number }) => (
   <span className="grid size-16 place-items-center rounded-full bg-destructive-soft text-destructive">
-    <VelmorineBug tone="mono" size={28} />
+    <VelmorineBug tone="mono" size={size} strokeWidth={size > 40 ? 1 : undefined} />
   </span>
 )
