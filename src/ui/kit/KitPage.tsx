@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { cn } from '@/ui/cn'
 import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
+import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -33,18 +33,9 @@ export function KitPage() {
       <div className="flex flex-wrap items-center gap-x-6 gap-y-3 px-gutter py-3">
         <div role="group" aria-label="配色" className="flex flex-wrap gap-2">
           {PALETTES.map(({ id, name }) => (
-            <button
-              key={id}
-              type="button"
-              aria-pressed={shown.includes(id)}
-              onClick={() => toggle(id)}
-              className={cn(
-                'h-control-sm rounded-full border border-transparent bg-fill px-3.5 text-sm hover:bg-fill-hover',
-                shown.includes(id) && 'border-primary-line bg-primary-soft',
-              )}
-            >
+            <ChoiceChip key={id} isChosen={shown.includes(id)} onClick={() => toggle(id)}>
               {name}
-            </button>
+            </ChoiceChip>
           ))}
         </div>
         <Toggle label="玻璃" isOn={hasGlass} onChange={setHasGlass} />

@@ -1,10 +1,11 @@
-import { Ellipsis, Share2 } from 'lucide-react'
+import { CalendarDays, Ellipsis, Share2 } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
 import { VelmorineDiary, VelmorineNotification, VelmorinePrivacy, VelmorineTheme } from '@/ui/icons/brandIcons'
 import { Card, CardContent, CardHeader, CardTitle } from '@/ui/page/Card'
 import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
@@ -34,6 +35,7 @@ const DEGREES = [
 export function NavigationSamples() {
   const [segment, setSegment] = useState('diary')
   const [degree, setDegree] = useState('even')
+  const [day, setDay] = useState('今天')
   return (
     <>
       <Sample name="标题栏按钮" className="gap-1">
@@ -48,6 +50,14 @@ export function NavigationSamples() {
         <HeaderIconButton ariaLabel="正在上传" busy>
           <Spinner />
         </HeaderIconButton>
+      </Sample>
+      <Sample name="选项">
+        {['今天', '明天'].map((name) => (
+          <ChoiceChip key={name} isChosen={name === day} onClick={() => setDay(name)}>
+            {name === '今天' && <CalendarDays />}
+            {name}
+          </ChoiceChip>
+        ))}
       </Sample>
       <Sample name="分段" className="block">
         <SegmentTabs
