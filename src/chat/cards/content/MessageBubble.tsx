@@ -1,0 +1,65 @@
+import { cn } from '@/ui/cn'
+import { ChatMarkdown } from '../markdown/ChatMarkdown'
+import { stripLeadingCheckMarks } from '../markdown/stripLeadingCheckMarks'
+import { ExpandToggle } from './ExpandToggle'
+import { COLLAPSED_BUBBLE_STYLE, useCollapsibleMeasure } from './useCollapsibleMeasure'
+
+/** The shape of what somebody says; status lines of a reply wear it too. */
+export const BUBBLE_CLASS = 'w-fit min-w-0 rounded-bubble px-3.5 py-2.25 text-base'
+export const ASSISTANT_BUBBLE_CLASS =
+  'max-w-[95%] rounded-bl-[0.375rem] bg-(--bubble-assistant) text-(--bubble-assistant-foreground)'
+const USER_BUBBLE_CLASS = 'max-w-full rounded-br-[0.375rem] bg-(--bubble-user) text-(--bubble-user-foreground)'
+
+interface MessageBubbleProps {
+  content: string
+  isUser?: boolean
+  className?: string
+  groupChat?: boolean
+  /** Long texts are cut, with a button that shows the rest. */
+  collapsible?: boolean
+  isStreaming?: boolean
+  initialExpanded?: boolean
+  deepLinks?: boolean
+}
+
+export function MessageBubble({
+  content,
+  isUser = true,
+  className,
+  groupChat = false,
+  collapsible = true,
+  isStreaming = false,
+  initialExpanded = false,
+  deepLinks = false,
+}: MessageBubbleProps) {
+  const text = isUser ? content : stripLeadingCheckMarks(content)
+  const { measureRef, isOverflowing, expandedInline, expand, collapse } = useCollapsibleMeasure({
+    measureKey: text,
+    enabled: collapsible && !text.includes('[[card:'),
+    initialExpanded,
+  })
+  const isFolded = isOverflowing && !expandedInline
+  const person = isUser ? 'user' : 'assistant'
+  const member = isUser ? 'group-self' : 'group-other'
+  return (
+    <div
+      data-message-tail={isUser ? 'right' : 'left'}
+      data-bubble-tone={groupChat ? member : person}
+      className={cn(
+        BUBBLE_CLASS,
+        isUser ? USER_BUBBLE_CLASS : ASSISTANT_BUBBLE_CLASS,
+        groupChat && 'border border-border',
+        className,
+      )}
+    >
+      <div style={isFolded ? COLLAPSED_BUBBLE_STYLE : undefined} className={cn(isFolded && 'overflow-hidden')}>
+        <div ref={measureRef}>
+          <ChatMarkdown content={text} deepLinks={deepLinks} isStreaming={isStreaming} />
+        </div>
+      </div>
+      {isOverflowing && (
+        <ExpandToggle expanded={expandedInline} onToggle={expandedInline ? collapse : expand} className="mt-2" />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,48 @@
+import { Suspense, type ReactNode } from 'react'
+import type { ChatMessage } from '@/chat/engine/types'
+import type { PlayOptions } from '@/chat/engine/voice/VoicePlayer'
+import { CardMessageContent } from './CardMessageContent'
+import { ImageMessageContent } from './ImageMessageContent'
+import { ReplyMessageContent } from './ReplyMessageContent'
+import { TextMessageContent } from './TextMessageContent'
+
+export type OpenMessageImage = (url: string, urls: readonly string[], options: { explicitIndex: number }) => void
+
+export interface MessageContentProps {
+  message: ChatMessage
+  isUser?: boolean
+  groupChat?: boolean
+
+  /** The voice or piece of music that plays now; only its own message is told. */
+  playingMessageId?: string | null
+  /** 0 to 100. */
+  playbackProgress?: number
+  playbackCurrentTime?: number
+  onToggleVoicePlayback?: (messageId: string, url: string | undefined, options?: PlayOptions) => void
+  onVoiceSeek?: (messageId: string, seconds: number) => void
+
+  /** Place of the message's first picture among all pictures of the conversation. */
+  imageIndex?: number
+  onOpenImageViewer?: OpenMessageImage
+  onOpenShareMessage?: (message: ChatMessage) => void
+}
+
+type DrawMessage = (props: MessageContentProps) => ReactNode
+
+const drawings = new Map<ChatMessage['type'], DrawMessage>([
+  ['text', ({ message, isUser, groupChat }) => <TextMessageContent {...{ message, isUser, groupChat }} />],
+  ['bot', ({ message }) => <ReplyMessageContent message={message} />],
+  ['card', ({ message }) => <CardMessageContent message={message} />],
+  ['image', (props) => <ImageMessageContent {...props} />],
+])
+
+/** Binds a type of message to what draws it. A lazy component keeps its code out of the first load. */
+export function registerMessageContent(type: ChatMessage['type'], draw: DrawMessage): void {
+  drawings.set(type, draw)
+}
+
+/** What a message says, by its type. */
+export function MessageContent(props: MessageContentProps) {
+  const draw = drawings.get(props.message.type)
+  return draw ? <Suspense>{draw(props)}</Suspense> : null
+}

@@ -1,0 +1,14 @@
+import { RotateCw } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Button } from '@/ui/form/Button'
+
+/** The row under a reply that can be asked for again; nothing where it cannot. */
+export const RegenerateButton = (onRegenerate?: () => void): ReactNode =>
+  onRegenerate && (
+    <div className="mt-2">
+      <Button variant="secondary" size="xs" onClick={onRegenerate}>
+        <RotateCw size={13} aria-hidden />
+        重新生成
+      </Button>
+    </div>
+  )

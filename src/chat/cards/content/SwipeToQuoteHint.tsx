@@ -1,0 +1,28 @@
+import { Quote } from 'lucide-react'
+
+/** How far a row is swiped until it is quoted. */
+const QUOTE_DISTANCE = 64
+
+interface SwipeToQuoteHintProps {
+  canSwipe: boolean
+  /** How far the row has moved: 0 or less. */
+  swipeX: number
+}
+
+/** Grows behind a row while it is swiped aside. */
+export function SwipeToQuoteHint({ canSwipe, swipeX }: SwipeToQuoteHintProps) {
+  if (!canSwipe || swipeX === 0) return null
+  const progress = Math.min(1, Math.abs(swipeX) / QUOTE_DISTANCE)
+  return (
+    <div
+      aria-hidden
+      className="pointer-events-none absolute inset-y-0 right-0 flex flex-col items-center justify-center text-2xs text-muted-foreground"
+      style={{ opacity: progress, transform: `scale(${0.75 + 0.25 * progress})` }}
+    >
+      <span className="grid size-8 place-items-center rounded-full bg-fill">
+        <Quote size={16} />
+      </span>
+      引用
+    </div>
+  )
+}

@@ -1,0 +1,56 @@
+import { useLayoutEffect, useRef, useState, type CSSProperties } from 'react'
+
+/** Height of a folded text. */
+export const COLLAPSED_BUBBLE_MAX_HEIGHT = 320
+/** A fold that would hide a line or less is not worth its button. */
+const FOLD_ABOVE = 328
+
+const FADE = 'linear-gradient(to bottom, #000 calc(100% - 40px), transparent)'
+export const COLLAPSED_BUBBLE_STYLE: CSSProperties = {
+  maxHeight: COLLAPSED_BUBBLE_MAX_HEIGHT,
+  maskImage: FADE,
+  WebkitMaskImage: FADE,
+}
+
+interface CollapsibleOptions {
+  /** Changes with the content. */
+  measureKey: string
+  enabled?: boolean
+  initialExpanded?: boolean
+}
+
+/** Whether a content is too tall to stand whole, and whether the user has opened it. */
+export function useCollapsibleMeasure({ measureKey, enabled = true, initialExpanded = false }: CollapsibleOptions) {
+  const measureRef = useRef<HTMLDivElement>(null)
+  const measuredKey = useRef(measureKey)
+  const [tallKey, setTallKey] = useState<string>()
+  const [expandedInline, setExpandedInline] = useState(initialExpanded)
+
+  useLayoutEffect(() => {
+    const element = measureRef.current
+    if (!enabled || !element) return
+    const measure = () => {
+      const { height } = element.getBoundingClientRect()
+      // Hidden pages have no height; what was measured before still holds.
+      if (height <= 0) return
+      const isTall = height > FOLD_ABOVE
+      setTallKey(isTall ? measureKey : undefined)
+      if (measuredKey.current === measureKey) return
+      measuredKey.current = measureKey
+      if (!isTall) setExpandedInline(false)
+    }
+    measure()
+    if (typeof ResizeObserver === 'undefined') return
+    const sizes = new ResizeObserver(measure)
+    sizes.observe(element)
+    return () => sizes.disconnect()
+  }, [measureKey, enabled])
+
+  return {
+    measureRef,
+    isOverflowing: enabled && tallKey === measureKey,
+    expandedInline,
+    expand: () => setExpandedInline(true),
+    collapse: () => setExpandedInline(false),
+  }
+}

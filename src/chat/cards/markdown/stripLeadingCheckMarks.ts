@@ -1,0 +1,13 @@
+const CHECKED_LINE = /^(\s*(?:(?:[-*+]|\d+[.、)]|#{1,6})\s+)?)(?:✅|✔\uFE0F|☑\uFE0F|✔|☑|✓)[ \t]*(.*)$/
+
+/** Replies like to begin every line with a tick, as if something had been done. */
+export function stripLeadingCheckMarks(text: string): string {
+  if (!/[✅✔☑✓]/.test(text)) return text
+  const strip = (line: string): string => {
+    const match = CHECKED_LINE.exec(line)
+    if (!match) return line
+    const [, prefix = '', rest = ''] = match
+    return rest.trim() ? prefix + rest : prefix.trimEnd()
+  }
+  return text.split('\n').map(strip).join('\n')
+}

@@ -1,0 +1,147 @@
+import { CircleAlert, Pencil, Target } from 'lucide-react'
+import { Link } from 'wouter'
+import { MessageContent, type MessageContentProps } from '@/chat/cards/content/MessageContent'
+import type { ChatMessage } from '@/chat/engine/types'
+import { formatDateKey } from '@/core/base/dateTexts'
+import { cn } from '@/ui/cn'
+import { JobSteeringStatus, type JobSteering } from './JobSteeringStatus'
+import { MessageReferences } from './MessageReferences'
+import { messageSlots } from './messageSlots'
+import { formatMessageTime, messageMinuteKey, messageTimeOf } from './messageTexts'
+import { QuotedMessageBlock, type QuotePreview } from './QuotedMessageBlock'
+
+export interface ChatMessageItemProps extends MessageContentProps {
+  /** When the message above was written; absent for the first one. */
+  previousTime?: string
+  /** It is being edited in the composer. */
+  isEditing?: boolean
+  hideTimestamp?: boolean
+  alwaysShowTimestamp?: boolean
+  showGoalReference?: boolean
+  /** It may carry the actions under it: a list allows that to its last reply only. */
+  showInlineFeedback?: boolean
+  isLatestMessage?: boolean
+  disableFeedback?: boolean
+  enableSaveAsNote?: boolean
+  /** How wide a bubble of the user may be. */
+  maxWidthClass?: string
+  canDelete?: boolean
+  canRecall?: boolean
+  quoteAuthorName?: string
+
+  onDelete?: (id: string) => void
+  onRecall?: (id: string) => void
+  onEdit?: (id: string, text: string) => void | Promise<void>
+  onStartEdit?: (id: string) => void
+  onQuote?: (quote: QuotePreview) => void
+  onOpenQuotedMessage?: (quote: QuotePreview) => void
+  onShareToGroup?: (message: ChatMessage) => void
+  onEnterSelection?: (message: ChatMessage) => void
+  onStartMultiSelect?: (message: ChatMessage) => void
+  onRegenerate?: (id: string) => void
+  /** Sends the last failed recording again. */
+  onRetryVoice?: () => void
+}
+
+/** One message of a conversation with all that belongs to it. */
+export function ChatMessageItem(item: ChatMessageItemProps) {
+  const { message, showInlineFeedback = true, showGoalReference = true, maxWidthClass = 'max-w-[80%]' } = item
+  const { id, role, type, references, quotedMessage, goal, error } = message
+  const isUser = role === 'user'
+  const { row, Box = 'div', Actions } = messageSlots()
+  const ownRow = row?.(item)
+  if (ownRow) return ownRow
+
+  const steering = (message as { jobSteering?: JobSteering }).jobSteering
+  const hasGoal = isUser && showGoalReference && goal && ['text', 'voice', 'image', 'file'].includes(type)
+  const canRegenerate = showInlineFeedback && !isUser && item.onRegenerate && isRepeatable(message)
+  const content = (
+    <>
+      <MessageContent {...item} isUser={isUser} />
+      {references && references.length > 0 && <MessageReferences references={references} isUser={isUser} />}
+      {hasGoal && <GoalReferenceLink goal={goal} />}
+      {quotedMessage && <QuotedMessageBlock quote={quotedMessage} onOpen={item.onOpenQuotedMessage} />}
+      <Actions item={item} onRegenerate={canRegenerate ? () => item.onRegenerate!(id) : undefined} />
+    </>
+  )
+  const boxClass = cn('relative flex min-w-0 flex-col', isUser ? `items-end ${maxWidthClass}` : 'w-full items-start')
+  return (
+    <div data-message-id={id} className="flex w-full min-w-0 flex-col gap-2.5">
+      <TimeLine {...item} />
+      {item.isEditing && isEditable(message) && (
+        <p className="flex items-center gap-1 self-end rounded-full bg-fill px-2.5 py-0.5 text-xs text-muted-foreground">
+          <Pencil size={12} aria-hidden />
+          编辑中
+        </p>
+      )}
+      <div className={cn('flex w-full min-w-0 items-center gap-2', isUser && 'justify-end')}>
+        {isUser && error && <FailedMark onRetry={type === 'voice' ? item.onRetryVoice : undefined} />}
+        {Box === 'div' ? (
+          <div className={boxClass}>{content}</div>
+        ) : (
+          <Box item={item} className={boxClass}>
+            {content}
+          </Box>
+        )}
+      </div>
+      {isUser && steering && <JobSteeringStatus steering={steering} />}
+    </div>
+  )
+}
+
+/** A reply that failed, unless money was booked on the way: asked again, it would be booked twice. */
+function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: ChatMessage): boolean {
+  if (sending) return false
+  return type === 'text' ? Boolean(retryable) : type === 'bot' && Boolean(error) && !savedFinanceIds?.length
+}
+
+const isEditable = ({ role, type, sending, content }: ChatMessage): boolean =>
+  role === 'user' && !sending && (type === 'text' || type === 'voice' || (type === 'image' && Boolean(content?.trim())))
+
+/** The time above a message, once a minute. With a new day a line goes through the conversation. */
+function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }: ChatMessageItemProps) {
+  const time = messageTimeOf(message)
+  const text = formatMessageTime(time)
+  const isNewMinute = previousTime === undefined || messageMinuteKey(previousTime) !== messageMinuteKey(time)
+  if (hideTimestamp || !text || !(alwaysShowTimestamp || isNewMinute)) return null
+  const startsDay = previousTime && formatDateKey(previousTime) !== formatDateKey(time)
+  return (
+    <p
+      className={cn(
+        'flex items-center justify-center gap-3 py-1 text-xs text-muted-foreground tabular-nums',
+        startsDay && 'before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border',
+      )}
+    >
+      {text}
+    </p>
+  )
+}
+
+const FailedMark = ({ onRetry }: { onRetry?: () => void }) => (
+  <span className="flex shrink-0 items-center gap-2">
+    {onRetry && (
+      <button
+        type="button"
+        className="relative text-xs text-primary after:absolute after:-inset-x-2 after:top-1/2 after:h-touch after:-translate-y-1/2"
+        onClick={(event) => {
+          event.stopPropagation()
+          onRetry()
+        }}
+      >
+        重发
+      </button>
+    )}
+    <CircleAlert size={18} role="img" aria-label="发送失败" className="text-destructive" />
+  </span>
+)
+
+const GoalReferenceLink = ({ goal }: { goal: { id: string; title?: string; color?: string } }) => (
+  <Link
+    href={`/goal-detail?id=${encodeURIComponent(goal.id)}`}
+    className="mt-1.5 flex max-w-full items-center gap-1.5 text-xs text-muted-foreground"
+  >
+    <i className="size-1.5 shrink-0 rounded-full bg-primary" style={{ background: goal.color }} />
+    <Target size={14} aria-hidden className="shrink-0" />
+    <span className="truncate">{goal.title}</span>
+  </Link>
+)

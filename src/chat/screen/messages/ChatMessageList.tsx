@@ -1,0 +1,164 @@
+import { Fragment, useState, type ReactNode } from 'react'
+import type { ChatMessage } from '@/chat/engine/types'
+import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
+import { Spinner } from '@/ui/page/Spinner'
+import type { ChatMessageItemProps } from './ChatMessageItem'
+import { ChatMessageRow } from './ChatMessageRow'
+import { MessageDeleteConfirm } from './MessageDeleteConfirm'
+import { useMessagePictures } from './messagePictures'
+import { messageTimeOf } from './messageTexts'
+import { useStableHandlers } from './useStableHandlers'
+
+export interface OpenImageOptions {
+  aiDescriptions: string[]
+  explicitIndex: number
+  metadata?: ImageViewerMetadata
+  metadataList: ImageViewerMetadata[]
+}
+
+type PassedOn =
+  | 'onEdit'
+  | 'onStartEdit'
+  | 'onToggleVoicePlayback'
+  | 'onVoiceSeek'
+  | 'onRetryVoice'
+  | 'onRegenerate'
+  | 'onQuote'
+  | 'onOpenQuotedMessage'
+  | 'onShareToGroup'
+  | 'onEnterSelection'
+  | 'onStartMultiSelect'
+  | 'enableSaveAsNote'
+  | 'maxWidthClass'
+  | 'showGoalReference'
+  | 'disableFeedback'
+  | 'alwaysShowTimestamp'
+
+export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedOn> {
+  /** Oldest first. */
+  messages: readonly ChatMessage[]
+  isLoading?: boolean
+  emptyMessage?: string
+  emptySlot?: ReactNode
+  onDelete?: (id: string) => void
+  /** Deletes after a question; replaces `onDelete`. */
+  onPermanentDelete?: (id: string) => Promise<void>
+  editingMessageId?: string | null
+  /** The app's own viewer opens without it. */
+  onOpenImageViewer?: (url: string, urls: string[], options: OpenImageOptions) => void
+  playingMessageId?: string | null
+  playbackProgress?: number
+  playbackCurrentTime?: number
+  selectionMode?: boolean
+  selectedMessageIds?: readonly string[]
+  onToggleSelect?: (id: string) => void
+  renderBeforeMessage?: (message: ChatMessage) => ReactNode
+  renderAfterMessage?: (message: ChatMessage) => ReactNode
+  renderTail?: ReactNode
+  /** Stands before the message at this place, or at the end. */
+  renderBetween?: { index: number; node: ReactNode }
+}
+
+const isReply = ({ role, type }: ChatMessage): boolean => role === 'assistant' && (type === 'text' || type === 'bot')
+
+/** A reply keeps its row when the server gives it its final id. */
+const rowKey = ({ id, type, streamId }: ChatMessage): string => (type === 'bot' && streamId) || id
+
+/**
+ * A conversation. Every message stays in the page, however long the list: quotes jump to them, cards remember
+ * what was decided on them. It is fast because a row is drawn again only when its own message has changed.
+ */
+export function ChatMessageList(props: ChatMessageListProps) {
+  const { messages, selectionMode = false, selectedMessageIds = [], renderBetween, onPermanentDelete } = props
+  const [messageToDelete, setMessageToDelete] = useState<ChatMessage>()
+  const pictures = useMessagePictures(messages)
+  const handlers = useStableHandlers({
+    onDelete: onPermanentDelete
+      ? (id: string) => setMessageToDelete(messages.find((message) => message.id === id))
+      : props.onDelete,
+    onOpenImageViewer: (url: string, _: readonly string[], { explicitIndex }: { explicitIndex: number }) => {
+      const { urls, descriptions, metadata: metadataList } = pictures
+      const metadata = metadataList[explicitIndex]
+      const aiDescriptions = descriptions.map((text) => text ?? '')
+      if (props.onOpenImageViewer)
+        props.onOpenImageViewer(url, urls, { aiDescriptions, explicitIndex, metadata, metadataList })
+      else
+        useImageViewerStore
+          .getState()
+          .open({ ...metadata, url, urls, index: explicitIndex, aiDescriptions, metadataList })
+    },
+    onToggleSelect: props.onToggleSelect,
+    onEdit: props.onEdit,
+    onStartEdit: props.onStartEdit,
+    onToggleVoicePlayback: props.onToggleVoicePlayback,
+    onVoiceSeek: props.onVoiceSeek,
+    onRetryVoice: props.onRetryVoice,
+    onRegenerate: props.onRegenerate,
+    onQuote: props.onQuote,
+    onOpenQuotedMessage: props.onOpenQuotedMessage,
+    onShareToGroup: props.onShareToGroup,
+    onEnterSelection: props.onEnterSelection,
+    onStartMultiSelect: props.onStartMultiSelect,
+  })
+
+  if (props.isLoading)
+    return (
+      <div className="grid place-items-center py-10 text-muted-foreground">
+        <Spinner />
+      </div>
+    )
+  if (!messages.length)
+    return (
+      <>
+        {renderBetween?.node}
+        {props.emptySlot ?? (
+          <p className="py-10 text-center text-sm text-muted-foreground">{props.emptyMessage ?? '暂无消息'}</p>
+        )}
+      </>
+    )
+
+  const { enableSaveAsNote, maxWidthClass, showGoalReference, disableFeedback, alwaysShowTimestamp } = props
+  const shared = {
+    enableSaveAsNote,
+    maxWidthClass,
+    showGoalReference,
+    disableFeedback,
+    alwaysShowTimestamp,
+    ...handlers,
+  }
+  const lastReply = messages.map(isReply).lastIndexOf(true)
+  const selected = new Set(selectedMessageIds)
+  const playback = { playbackProgress: props.playbackProgress, playbackCurrentTime: props.playbackCurrentTime }
+  return (
+    <div className="flex w-full min-w-0 flex-col gap-2.5">
+      {messages.map((message, index) => (
+        <Fragment key={rowKey(message)}>
+          {renderBetween?.index === index && renderBetween.node}
+          {props.renderBeforeMessage?.(message)}
+          <ChatMessageRow
+            {...shared}
+            {...(message.id === props.playingMessageId && { playingMessageId: message.id, ...playback })}
+            message={message}
+            previousTime={index ? messageTimeOf(messages[index - 1]!) : undefined}
+            isEditing={message.id === props.editingMessageId}
+            imageIndex={pictures.starts.get(message.id)}
+            showInlineFeedback={index === lastReply}
+            isLatestMessage={index === messages.length - 1}
+            selectionMode={selectionMode}
+            isSelected={selected.has(message.id)}
+          />
+          {props.renderAfterMessage?.(message)}
+        </Fragment>
+      ))}
+      {renderBetween && renderBetween.index >= messages.length && renderBetween.node}
+      {props.renderTail}
+      {messageToDelete && onPermanentDelete && (
+        <MessageDeleteConfirm
+          message={messageToDelete}
+          onDelete={onPermanentDelete}
+          onClose={() => setMessageToDelete(undefined)}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import type { ChatMessage } from '@/chat/engine/types'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { describeMessage } from './messageTexts'
+
+const PREVIEW_LENGTH = 100
+
+interface MessageDeleteConfirmProps {
+  message: ChatMessage
+  onDelete: (id: string) => Promise<void>
+  onClose: () => void
+}
+
+/** Asks before a message is gone for good. After a failure the question stays. */
+export function MessageDeleteConfirm({ message, onDelete, onClose }: MessageDeleteConfirmProps) {
+  const [isDeleting, setIsDeleting] = useState(false)
+  const preview = describeMessage(message).trim().slice(0, PREVIEW_LENGTH)
+  const confirm = async () => {
+    if (isDeleting) return
+    setIsDeleting(true)
+    try {
+      await onDelete(message.id)
+      onClose()
+    } catch (failure) {
+      toast.error((failure instanceof Error && failure.message) || '删除消息失败，请重试')
+      setIsDeleting(false)
+    }
+  }
+  return (
+    <DeleteConfirmDialog
+      open
+      title="永久删除这条消息？"
+      description={preview ? `「${preview}」将永久删除。` : '此消息删除后无法恢复。'}
+      isDeleting={isDeleting}
+      onConfirm={() => void confirm()}
+      onOpenChange={(open) => !open && !isDeleting && onClose()}
+    />
+  )
+}

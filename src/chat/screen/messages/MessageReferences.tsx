@@ -1,0 +1,128 @@
+import { FileText, Globe, Image, Music, Video } from 'lucide-react'
+import type { ChatReference } from '@/chat/engine/types'
+import { toInAppPath } from '@/core/base/inAppPath'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { formatVideoDuration } from '@/media/video/videoTexts'
+import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
+import { cn } from '@/ui/cn'
+
+/** A file of the drive, or a generated page, that the user attached to a message. */
+export interface MessageReference extends ChatReference {
+  type: 'image' | 'video' | 'audio' | 'file' | 'webpage'
+  fileId?: string
+  filename?: string
+  url?: string
+  thumbnailUrl?: string
+  /** Seconds. */
+  duration?: number
+  /** Bytes. */
+  size?: number
+  /** What the assistant sees in it. */
+  description?: string
+  mimeType?: string
+}
+
+const KINDS = {
+  image: { label: '图片', icon: Image },
+  video: { label: '视频', icon: Video },
+  audio: { label: '音频', icon: Music },
+  file: { label: '文档', icon: FileText },
+  webpage: { label: '网页', icon: Globe },
+}
+
+function sizeText(bytes = 0): string {
+  if (!(bytes > 0)) return ''
+  if (bytes < 1024) return `${bytes} B`
+  return bytes < 1_048_576 ? `${(bytes / 1024).toFixed(0)} KB` : `${(bytes / 1_048_576).toFixed(1)} MB`
+}
+
+export const referenceSubtitle = ({ type, duration, size }: MessageReference): string =>
+  ['网盘', KINDS[type]?.label, formatVideoDuration(duration), sizeText(size)].filter(Boolean).join(' · ')
+
+type OpenReference = (reference: MessageReference, all: readonly MessageReference[]) => void
+
+const openers = new Map<MessageReference['type'], OpenReference>([
+  ['image', openPicture],
+  [
+    'webpage',
+    ({ url = '' }) => {
+      const path = toInAppPath(url)
+      if (path) appRouter.push(path)
+      else openExternalLink(url)
+    },
+  ],
+  [
+    'audio',
+    ({ fileId = '', filename = '' }) =>
+      appRouter.push(`/audio-player?${new URLSearchParams({ fileId, name: filename }).toString()}`),
+  ],
+])
+
+/** Binds a kind of file to what opens it inside the app; any other opens by its address. */
+export function registerReferenceOpener(type: MessageReference['type'], open: OpenReference): void {
+  openers.set(type, open)
+}
+
+function openPicture({ url = '' }: MessageReference, all: readonly MessageReference[]): void {
+  const pictures = all.filter((each) => each.type === 'image' && each.url)
+  const index = Math.max(
+    0,
+    pictures.findIndex((each) => each.url === url),
+  )
+  useImageViewerStore.getState().open({
+    url,
+    urls: pictures.map((each) => each.url!),
+    index,
+    metadataList: pictures.map(({ fileId, description }) => ({ fileId, aiDescription: description })),
+  })
+}
+
+export function MessageReferences({ references, isUser }: { references: readonly ChatReference[]; isUser: boolean }) {
+  const files = references as readonly MessageReference[]
+  const open = (file: MessageReference) => {
+    const { url } = file
+    if (!url) return
+    const openInApp = openers.get(file.type)
+    if (openInApp) openInApp(file, files)
+    else openExternalLink(url)
+  }
+  return (
+    <div className={cn('mt-1.5 flex max-w-full flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
+      {files.map((file) => {
+        const picture = file.thumbnailUrl ?? (file.type === 'image' ? file.url : undefined)
+        const Icon = (KINDS[file.type] ?? KINDS.file).icon
+        return (
+          <button
+            key={file.fileId ?? file.id}
+            type="button"
+            data-surface="content"
+            className="flex max-w-65 items-center gap-2.5 rounded-card p-2 pr-3 text-left"
+            onClick={() => open(file)}
+          >
+            {picture ? (
+              <OfflineAwareImage
+                src={picture}
+                alt=""
+                loading="lazy"
+                placeholderSize="thumb"
+                className="size-9 shrink-0 rounded-inner object-cover"
+              />
+            ) : (
+              <span className="grid size-9 shrink-0 place-items-center rounded-inner bg-fill">
+                <Icon size={18} aria-hidden />
+              </span>
+            )}
+            <span className="min-w-0">
+              <span className="block truncate text-sm">{file.filename ?? file.name}</span>
+              <span className="block truncate text-xs text-muted-foreground tabular-nums">
+                {referenceSubtitle(file)}
+              </span>
+            </span>
+          </button>
+        )
+      })}
+    </div>
+  )
+}

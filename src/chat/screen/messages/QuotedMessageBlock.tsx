@@ -1,0 +1,52 @@
+import type { KeyboardEvent, SyntheticEvent } from 'react'
+import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
+import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
+import type { ChatMessage } from '@/chat/engine/types'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { cn } from '@/ui/cn'
+
+/** The message that another one answers, as it was then. */
+export type QuotePreview = Partial<ChatMessage> & { authorName?: string; mediaUrl?: string }
+
+interface QuotedMessageBlockProps {
+  quote: QuotePreview
+  onOpen?: (quote: QuotePreview) => void
+}
+
+export function QuotedMessageBlock({ quote, onOpen }: QuotedMessageBlockProps) {
+  const { role, type, content = '', thumbnailUrl, authorName } = quote
+  const text = maskSecretsInText(markdownToPlainText(content))
+  const isPictureAlone = type === 'image' && thumbnailUrl && text === '[图片]'
+  const open = (event: SyntheticEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    onOpen?.(quote)
+  }
+  const press = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' || event.key === ' ') open(event)
+  }
+  return (
+    <div
+      data-testid="quoted-message-block"
+      className={cn(
+        'mt-1.5 flex w-fit max-w-full items-center gap-2.5 rounded-inner bg-fill px-2.5 py-1.5 text-xs text-muted-foreground',
+        onOpen && 'cursor-pointer hover:bg-fill-hover',
+      )}
+      {...(onOpen && { role: 'button', tabIndex: 0, title: '查看原消息', onClick: open, onKeyDown: press })}
+    >
+      <div className="min-w-0">
+        <p>{authorName ?? (role === 'user' ? '你' : '岚汐')}的消息</p>
+        {text && !isPictureAlone && <p className="line-clamp-2 wrap-anywhere text-foreground">{text}</p>}
+      </div>
+      {thumbnailUrl && (
+        <OfflineAwareImage
+          src={thumbnailUrl}
+          alt={type === 'video' ? '引用的视频' : '引用的图片'}
+          loading="lazy"
+          placeholderSize="thumb"
+          className="size-10 shrink-0 rounded-inner object-cover"
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,33 @@
+import type { ComponentType, ReactNode } from 'react'
+import { RegenerateButton } from '@/chat/cards/content/RegenerateButton'
+import type { ChatMessageItemProps } from './ChatMessageItem'
+
+export interface MessageBoxProps {
+  item: ChatMessageItemProps
+  className: string
+  children: ReactNode
+}
+
+export interface MessageActionsProps {
+  item: ChatMessageItemProps
+  /** Given while the reply can be asked for again. */
+  onRegenerate?: () => void
+}
+
+interface MessageSlots {
+  /** A whole row in place of the usual one, for messages that are more than words. */
+  row?: (item: ChatMessageItemProps) => ReactNode
+  /** Stands around what a message says: menu, gestures, selection and editing belong to it. */
+  Box?: ComponentType<MessageBoxProps>
+  /** What can be done with a reply, under it. */
+  Actions: ComponentType<MessageActionsProps>
+}
+
+const slots: MessageSlots = { Actions: ({ onRegenerate }) => RegenerateButton(onRegenerate) }
+
+/** Called once, before the first message is drawn. */
+export function registerMessageSlots(parts: Partial<MessageSlots>): void {
+  Object.assign(slots, parts)
+}
+
+export const messageSlots = (): Readonly<MessageSlots> => slots

@@ -1,0 +1,51 @@
+import { stripChatTokens } from '@/chat/engine/chatTokens'
+import type { ChatMessage } from '@/chat/engine/types'
+import {
+  formatClockTime,
+  formatDateKey,
+  formatDateTime,
+  formatMonthDayTime,
+  messageTimestampToDate,
+} from '@/core/base/dateTexts'
+
+/** When a message was written, as an ISO time; greetings have no time. */
+export function messageTimeOf({ createdAt, timestamp = '' }: ChatMessage): string {
+  if (createdAt) return createdAt
+  // Until the server answers, a message carries only the time of day.
+  return /^\d{1,2}:\d{2}/.test(timestamp) ? messageTimestampToDate({ timestamp }).toISOString() : timestamp
+}
+
+/** Messages of one minute share it; the later ones show no time of their own. */
+export const messageMinuteKey = (time: string): string => formatDateTime(time)
+
+/** 09:07, 昨天 09:07, 3月5日 09:07, and with its year when that is another one. */
+export function formatMessageTime(time: string): string {
+  const day = formatDateKey(time)
+  const now = new Date()
+  if (day === formatDateKey(now)) return formatClockTime(time)
+  if (day && day === formatDateKey(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)))
+    return `昨天 ${formatClockTime(time)}`
+  const year = day.slice(0, 4)
+  return `${!year || year === String(now.getFullYear()) ? '' : `${year}年`}${formatMonthDayTime(time)}`
+}
+
+/** A message in plain words, as far as it has any. */
+export function describeMessage(message: ChatMessage): string {
+  const { type, content = '', voiceText, fileFile, videoFile, locationName, address } = message
+  const words = stripChatTokens(content)
+  switch (type) {
+    case 'text':
+    case 'bot':
+      return words
+    case 'voice':
+      return voiceText ?? content
+    case 'file':
+      return words || (fileFile?.filename ?? '')
+    case 'video':
+      return words || (videoFile?.filename ?? '')
+    case 'location':
+      return locationName || address || content
+    default:
+      return content
+  }
+}
