@@ -1,0 +1,57 @@
+import { useEffect } from 'react'
+import { create } from 'zustand'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { UsersApi } from './UsersApi'
+
+export const DEFAULT_ASSISTANT_NAME = '岚汐管家'
+export const ASSISTANT_NAME_MAX_LENGTH = 10
+
+interface AssistantNameStore {
+  /** What the user calls the steward; null while that is unknown or nothing. */
+  name: string | null
+  loaded: boolean
+  setName: (name: string | null) => void
+}
+
+export const useAssistantNameStore = create<AssistantNameStore>()((set) => ({
+  name: null,
+  loaded: false,
+  setName: (name) => set({ name, loaded: true }),
+}))
+
+export const setAssistantName = (name?: string | null): void =>
+  useAssistantNameStore.getState().setName(name?.trim() || null)
+
+/** For narrow titles. Counts characters as people see them, not their code units. */
+export function clampAssistantName(name: string): string {
+  const characters = Array.from(name)
+  return characters.length > ASSISTANT_NAME_MAX_LENGTH
+    ? `${characters.slice(0, ASSISTANT_NAME_MAX_LENGTH).join('')}…`
+    : name
+}
+
+export function useAssistantName(): string {
+  const name = useAssistantNameStore((store) => store.name)
+  useEffect(loadAssistantName, [])
+  return name || DEFAULT_ASSISTANT_NAME
+}
+
+/** At sign-out: the next user's steward has a name of its own. */
+export const forgetAssistantName = (): void => useAssistantNameStore.setState({ name: null, loaded: false })
+
+let isLoading = false
+
+function loadAssistantName(): void {
+  if (isLoading || useAssistantNameStore.getState().loaded) return
+  isLoading = true
+  UsersApi.getAssistantSettings<{ name?: string | null } | undefined>()
+    .then((settings) => setAssistantName(settings?.name))
+    .catch((failure: unknown) => {
+      appLogger.warn('[AssistantName] 加载管家名失败，使用默认名', { error: failureText(failure) })
+      setAssistantName(null)
+    })
+    .finally(() => {
+      isLoading = false
+    })
+}

@@ -1,0 +1,34 @@
+import { createContext, useEffect, useState, type ReactNode } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { getStoredToken } from '@/core/http/httpCore'
+import { assertOk, typedApiClient } from '@/core/http/typedApiClient'
+import { PageVisitRecorder } from './PageVisitRecorder'
+
+export const PageVisitContext = createContext<PageVisitRecorder | undefined>(undefined)
+
+interface PageVisitProviderProps {
+  userId?: string | null
+  token?: string | null
+  children: ReactNode
+}
+
+/** Reports which pages the signed-in user opens. */
+export function PageVisitProvider({ userId, token, children }: PageVisitProviderProps) {
+  const [owner, setOwner] = useState({ userId, recorder: newRecorder(userId) })
+  // Another user's visits must not be sent by this one.
+  if (owner.userId !== userId) setOwner({ userId, recorder: newRecorder(userId) })
+  const { recorder } = owner
+  const { foreground, online } = usePageActivity()
+
+  useEffect(() => {
+    if (!recorder || !token || !foreground || !online) return
+    return recorder.attach(async (visits, signal) => {
+      if (getStoredToken() !== token) throw new Error('Session changed')
+      assertOk(await typedApiClient.POST('/page-visits', { body: { visits }, signal, keepalive: true }))
+    })
+  }, [recorder, token, foreground, online])
+
+  return <PageVisitContext value={recorder}>{children}</PageVisitContext>
+}
+
+const newRecorder = (userId?: string | null) => (userId ? new PageVisitRecorder() : undefined)

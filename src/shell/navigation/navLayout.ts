@@ -1,0 +1,140 @@
+import { create } from 'zustand'
+import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/base/actionHub'
+import { APP_NAV_TREE, type NavBlockId } from '@/core/navigation/navTree'
+import {
+  MEMORY_SEGMENT_LABELS,
+  MEMORY_SEGMENTS,
+  STAR_SEGMENT_LABELS,
+  STAR_SEGMENTS,
+} from '@/core/navigation/pageSegments'
+import { UsersApi } from '@/services/UsersApi'
+
+export type SecondaryNavBlockId = 'memory' | 'goals' | 'star'
+
+export interface NavBlockPrefs {
+  order: string[]
+  /** Always leaves one entry to be seen. */
+  hidden: string[]
+}
+
+export interface NavLayoutPrefs {
+  primary: NavBlockId[]
+  secondary: Record<SecondaryNavBlockId | 'custom', NavBlockPrefs>
+}
+
+interface SecondaryNavBlock {
+  id: SecondaryNavBlockId
+  label: string
+  segments: readonly string[]
+  labels: Readonly<Record<string, string>>
+}
+
+export const SECONDARY_NAV_BLOCKS: readonly SecondaryNavBlock[] = [
+  { id: 'memory', label: '记忆', segments: MEMORY_SEGMENTS, labels: MEMORY_SEGMENT_LABELS },
+  { id: 'goals', label: '行动', segments: ACTION_SEGMENTS, labels: ACTION_SEGMENT_LABELS },
+  { id: 'star', label: '星图', segments: STAR_SEGMENTS, labels: STAR_SEGMENT_LABELS },
+]
+
+const MAX_CUSTOM_PAGES = 8
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+const fieldOf = (value: unknown, field: string): unknown =>
+  value && typeof value === 'object' ? (value as Record<string, unknown>)[field] : undefined
+
+/** What was wished for among what there is, then the rest. */
+function completeOrder<Id extends string>(wished: unknown, known: readonly Id[]): Id[] {
+  const kept = listOf(wished).filter((id): id is Id => (known as readonly unknown[]).includes(id))
+  return [...new Set([...kept, ...known])]
+}
+
+function customOrder(wished: unknown): string[] {
+  const ids = listOf(wished).filter((id): id is string => typeof id === 'string' && id !== '')
+  return [...new Set(ids)].slice(0, MAX_CUSTOM_PAGES)
+}
+
+function normalizeBlock(stored: unknown, known?: readonly string[]): NavBlockPrefs {
+  const order = known ? completeOrder(fieldOf(stored, 'order'), known) : customOrder(fieldOf(stored, 'order'))
+  const hidden = listOf(fieldOf(stored, 'hidden')).filter((id): id is string => order.includes(id as string))
+  return { order, hidden: [...new Set(hidden)].slice(0, Math.max(0, order.length - 1)) }
+}
+
+/** A complete and valid layout from anything that was stored. */
+export function normalizeNavLayout(value?: unknown): NavLayoutPrefs {
+  const blocks = fieldOf(value, 'secondary')
+  const secondary = SECONDARY_NAV_BLOCKS.map(({ id, segments }) => [id, normalizeBlock(fieldOf(blocks, id), segments)])
+  return {
+    primary: completeOrder(
+      fieldOf(value, 'primary'),
+      APP_NAV_TREE.map(({ id }) => id),
+    ),
+    secondary: {
+      ...(Object.fromEntries(secondary) as Record<SecondaryNavBlockId, NavBlockPrefs>),
+      custom: normalizeBlock(fieldOf(blocks, 'custom')),
+    },
+  }
+}
+
+export const DEFAULT_NAV_LAYOUT = normalizeNavLayout()
+
+export const isDefaultNavLayout = (value: unknown): boolean =>
+  JSON.stringify(normalizeNavLayout(value)) === JSON.stringify(DEFAULT_NAV_LAYOUT)
+
+export const isSecondaryNavBlock = (id: string): id is SecondaryNavBlockId =>
+  SECONDARY_NAV_BLOCKS.some((block) => block.id === id)
+
+export function orderNavItems<Item extends { id: string }>(items: readonly Item[], { order }: NavBlockPrefs): Item[] {
+  const named = order.flatMap((id) => items.find((item) => item.id === id) ?? [])
+  return [...new Set([...named, ...items])]
+}
+
+export function visibleCustomItems<Item extends { id: string }>(
+  items: readonly Item[],
+  { secondary }: NavLayoutPrefs,
+): Item[] {
+  const ordered = orderNavItems(items, secondary.custom)
+  const visible = ordered.filter(({ id }) => !secondary.custom.hidden.includes(id))
+  return visible.length ? visible : ordered.slice(0, 1)
+}
+
+export function visibleSegments(block: SecondaryNavBlockId, { secondary }: NavLayoutPrefs): string[] {
+  const { order, hidden } = secondary[block]
+  return order.filter((id) => !hidden.includes(id))
+}
+
+export const secondaryNavLabel = (block: SecondaryNavBlockId, id: string): string =>
+  SECONDARY_NAV_BLOCKS.find((candidate) => candidate.id === block)?.labels[id] ?? id
+
+interface NavLayoutStore {
+  layout: NavLayoutPrefs
+  /** A layout came from the account or was chosen here. */
+  ready: boolean
+  setLayout: (layout: unknown) => Promise<void>
+  reset: () => Promise<void>
+  refresh: () => Promise<void>
+}
+
+/** The user's order of places. It belongs to the account and follows it to every device. */
+export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
+  layout: DEFAULT_NAV_LAYOUT,
+  ready: false,
+  setLayout: async (wished) => {
+    const layout = normalizeNavLayout(wished)
+    set({ layout, ready: true })
+    await UsersApi.updateNavLayout(layout)
+  },
+  reset: () => get().setLayout(DEFAULT_NAV_LAYOUT),
+  refresh: async () => {
+    try {
+      set({ layout: normalizeNavLayout(await UsersApi.getNavLayout()), ready: true })
+    } catch {
+      // The layout that stands is still good.
+    }
+  },
+}))
+
+/** After the server changed the layout itself. */
+export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState().refresh()
+
+/** At sign-out: the next user has an order of their own. */
+export const forgetNavLayout = (): void => useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })

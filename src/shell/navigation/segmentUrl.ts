@@ -1,0 +1,59 @@
+import { useLocation } from 'wouter'
+import { useSearch } from 'wouter/use-browser-location'
+import { isSameRoute, normalizeRoutePath } from '@/core/base/routePath'
+import { appRouter } from '@/core/navigation/appRouter'
+import { memorySegmentHref, type MemorySegment } from '@/core/navigation/pageSegments'
+
+/** The segment of a page stands in its query. Changing it leaves the path alone, so nothing but the segments redraws. */
+const SEGMENT_CHANGE_EVENT = 'velmorine:segment-change'
+const TAB_RETAP_EVENT = 'velmorine:mobile-tab-retap'
+
+export function setSegmentUrl(href: string, mode: 'replace' | 'push' = 'replace'): void {
+  try {
+    const address = new URL(href, window.location.href).href
+    if (mode === 'replace') window.history.replaceState(window.history.state, '', address)
+    else if (address !== window.location.href) window.history.pushState(null, '', address)
+  } catch {
+    // Browsers limit how often an address may change; the page still follows.
+  }
+  window.dispatchEvent(new CustomEvent(SEGMENT_CHANGE_EVENT, { detail: { href } }))
+}
+
+export function subscribeSegmentChange(listener: (href: string) => void): () => void {
+  const current = () => listener(window.location.href)
+  const changed = (event: Event) =>
+    listener((event as CustomEvent<{ href?: string } | null>).detail?.href ?? window.location.href)
+  window.addEventListener(SEGMENT_CHANGE_EVENT, changed)
+  window.addEventListener('popstate', current)
+  return () => {
+    window.removeEventListener(SEGMENT_CHANGE_EVENT, changed)
+    window.removeEventListener('popstate', current)
+  }
+}
+
+/** The user tapped the tab of the page that is open already. */
+export const dispatchTabRetap = (path: string): boolean =>
+  window.dispatchEvent(new CustomEvent(TAB_RETAP_EVENT, { detail: { path } }))
+
+export function onTabRetap(listener: (path: string) => void): () => void {
+  const tapped = (event: Event) => {
+    const path = (event as CustomEvent<{ path?: string } | null>).detail?.path
+    if (path) listener(path)
+  }
+  window.addEventListener(TAB_RETAP_EVENT, tapped)
+  return () => window.removeEventListener(TAB_RETAP_EVENT, tapped)
+}
+
+/** The path with its live query, which begins with "?" or is empty. */
+export function useSegmentLocation(): { pathname: string; search: string } {
+  const [path] = useLocation()
+  return { pathname: normalizeRoutePath(path), search: useSearch() }
+}
+
+export function useMemorySegmentNavigate(): (segment: MemorySegment) => void {
+  return (segment) => {
+    const href = memorySegmentHref(segment, { explicit: true })
+    if (isSameRoute(window.location.pathname, '/notes')) setSegmentUrl(href)
+    else appRouter.replace(href)
+  }
+}

@@ -1,0 +1,31 @@
+import { useEffect, useEffectEvent } from 'react'
+
+interface ArrowKeysOptions {
+  index: number
+  count: number
+  enabled: boolean
+  onIndexChange: (index: number) => void
+}
+
+const NOT_FOR_SEGMENTS =
+  'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [data-no-segment-keys]'
+
+/** The arrow keys walk through the segments and stop at the ends. */
+export function useSegmentArrowKeys({ index, count, enabled, onIndexChange }: ArrowKeysOptions): void {
+  const step = useEffectEvent((event: KeyboardEvent) => {
+    if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return
+    if (event.key !== 'ArrowLeft' && event.key !== 'ArrowRight') return
+    if (event.target instanceof Element && event.target.closest(NOT_FOR_SEGMENTS)) return
+    const next = index + (event.key === 'ArrowLeft' ? -1 : 1)
+    if (next < 0 || next >= count) return
+    event.preventDefault()
+    onIndexChange(next)
+  })
+  const isActive = enabled && count > 1
+  useEffect(() => {
+    if (!isActive) return
+    const press = (event: KeyboardEvent) => step(event)
+    window.addEventListener('keydown', press)
+    return () => window.removeEventListener('keydown', press)
+  }, [isActive])
+}

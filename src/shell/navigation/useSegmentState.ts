@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { isSameRoute } from '@/core/base/routePath'
+import { onTabRetap, setSegmentUrl, useSegmentLocation } from './segmentUrl'
+
+interface SegmentStateOptions<Segment extends string> {
+  path: string
+  /** The segment that a query names; each page has its own way with a query that names none. */
+  resolve: (query: URLSearchParams) => Segment
+  hrefFor: (segment: Segment) => string
+  /** Where a second tap on the page's tab leads. */
+  defaultSegment: Segment
+  /** Under this name the device remembers the segment last used. */
+  persistKey?: string
+  isSegment?: (value: string) => boolean
+  hasUrlSegment?: (query: URLSearchParams) => boolean
+}
+
+const storeKey = (persistKey: string) => `velmorine:segment:${persistKey}`
+
+/** Which segment of a page is shown. The address and the device's memory follow it, and it follows the address. */
+export function useSegmentState<Segment extends string>(options: SegmentStateOptions<Segment>) {
+  const { path, resolve, hrefFor, defaultSegment, persistKey, isSegment, hasUrlSegment } = options
+  const { pathname, search } = useSegmentLocation()
+  const isOwnPage = isSameRoute(pathname, path)
+  const query = new URLSearchParams(search)
+  const isExplicit = hasUrlSegment ? hasUrlSegment(query) : query.has('seg')
+  const urlSegment = resolve(query)
+
+  const [segment, setSegment] = useState<Segment>(() => {
+    const remembered = !isExplicit && persistKey ? keyValueStore.read(storeKey(persistKey)) : null
+    return remembered && (isSegment?.(remembered) ?? true) ? (remembered as Segment) : urlSegment
+  })
+  const [followed, setFollowed] = useState({ isOwnPage, search })
+  if (followed.isOwnPage !== isOwnPage || followed.search !== search) {
+    setFollowed({ isOwnPage, search })
+    // Coming back through the bare address keeps what was open.
+    if (isOwnPage && (isExplicit || followed.isOwnPage)) setSegment(urlSegment)
+  }
+
+  const nameSegmentInAddress = useEffectEvent(() => {
+    if (isOwnPage && !isExplicit && segment !== urlSegment) setSegmentUrl(hrefFor(segment))
+  })
+  useEffect(() => nameSegmentInAddress(), [])
+
+  useEffect(() => {
+    if (persistKey) keyValueStore.write(storeKey(persistKey), segment)
+  }, [persistKey, segment])
+
+  const switchTo = (next: Segment) => {
+    setSegment(next)
+    setSegmentUrl(hrefFor(next))
+  }
+  const returnToStart = useEffectEvent((tapped: string) => {
+    if (isOwnPage && isSameRoute(tapped, path)) switchTo(defaultSegment)
+  })
+  useEffect(() => onTabRetap((tapped) => returnToStart(tapped)), [])
+
+  return { segment, switchTo, isOwnPage }
+}

@@ -1,0 +1,118 @@
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { appLogger } from '@/core/log/appLogger'
+import { TrackingApi, type TabBadges } from '@/services/TrackingApi'
+import { isSecondaryNavBlock, useNavLayoutStore, type NavLayoutPrefs } from './navLayout'
+import {
+  BADGE_SEGMENT_KEYS,
+  BADGE_TAB_KEYS,
+  seenSegments,
+  seenTabs,
+  subscribeSeenMarks,
+  type BadgeSegmentKey,
+  type BadgeTabKey,
+} from './seenMarks'
+
+const POLL_MS = 60_000
+
+interface BadgeEntry {
+  latestAt?: string
+  unviewedJobs?: number
+}
+
+interface TabBadgesOptions {
+  enabled: boolean
+  activeTab?: string
+  activeSegment?: string
+  /** The signed-in user: a record is never shown to anyone else. */
+  scopeKey?: string
+}
+
+/** Where something new has arrived since the user last looked. */
+export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' }: TabBadgesOptions) {
+  const [loaded, setLoaded] = useState<{ scopeKey: string; badges: TabBadges }>()
+  const storedTabs = useSyncExternalStore(subscribeSeenMarks, seenTabs.getSnapshot)
+  const storedSegments = useSyncExternalStore(subscribeSeenMarks, seenSegments.getSnapshot)
+  const layout = useNavLayoutStore((store) => store.layout)
+
+  const receive = (badges: TabBadges) => {
+    setLoaded({ scopeKey, badges })
+    // Up to the server's own time: what arrived while the user looked must not light up later.
+    const seenAt = Date.parse(badges.asOf) || Date.now()
+    if (activeTab) seenTabs.mark(activeTab, seenAt)
+    if (activeSegment) seenSegments.mark(activeSegment, seenAt)
+  }
+  usePolling({
+    enabled,
+    intervalMs: POLL_MS,
+    resourceKey: 'tab-badges',
+    scopeKey,
+    onPoll: loadTabBadges,
+    onData: receive,
+  })
+
+  useEffect(() => {
+    if (!enabled) return
+    seenTabs.seed()
+    seenSegments.seed()
+  }, [enabled])
+  useEffect(() => {
+    if (enabled && activeTab) seenTabs.mark(activeTab)
+  }, [enabled, activeTab])
+  useEffect(() => {
+    if (enabled && activeSegment) seenSegments.mark(activeSegment)
+  }, [enabled, activeSegment])
+
+  const refresh = useEffectEvent(() => {
+    if (enabled) loadTabBadges().then(receive, () => undefined)
+  })
+  const badges = loaded?.scopeKey === scopeKey ? loaded.badges : undefined
+  return {
+    ...computeDots(badges, {
+      tabs: seenTabs.parse(storedTabs),
+      segments: seenSegments.parse(storedSegments),
+      layout,
+    }),
+    badges,
+    markTabSeen: (tab: string) => seenTabs.mark(tab),
+    markSegmentSeen: (segment: string) => seenSegments.mark(segment),
+    refresh,
+  }
+}
+
+async function loadTabBadges(): Promise<TabBadges> {
+  try {
+    return await TrackingApi.getTabBadges()
+  } catch (failure) {
+    appLogger.warnUnlessTransient('[TabBadges] 底栏红点加载失败', failure)
+    throw failure
+  }
+}
+
+interface Seen {
+  tabs: Partial<Record<BadgeTabKey, number>>
+  segments: Partial<Record<BadgeSegmentKey, number>>
+  layout: NavLayoutPrefs
+}
+
+export function computeDots(badges: Pick<TabBadges, 'tabs' | 'segments'> | undefined, seen: Seen) {
+  const isLit = (entry: unknown, key: string, seenAt = 0): boolean => {
+    const { latestAt, unviewedJobs = 0 } = (entry ?? {}) as BadgeEntry
+    // A finished task that nobody opened stays news, however often the user looked at the list.
+    if ((key === 'goals' || key === 'goals:tasks') && unviewedJobs > 0) return true
+    return Date.parse(latestAt ?? '') > seenAt
+  }
+  const segmentDots = Object.fromEntries(
+    BADGE_SEGMENT_KEYS.map((key) => [key, isLit(badges?.segments?.[key], key, seen.segments[key])]),
+  ) as Record<BadgeSegmentKey, boolean>
+  const hasLitSegment = (tab: string): boolean =>
+    BADGE_SEGMENT_KEYS.some((key) => {
+      const [block, segment] = key.split(':') as [string, string]
+      const isHidden = isSecondaryNavBlock(block) && seen.layout.secondary[block].hidden.includes(segment)
+      return block === tab && segmentDots[key] && !isHidden
+    })
+  const dots = Object.fromEntries(
+    BADGE_TAB_KEYS.map((tab) => [tab, isLit(badges?.tabs?.[tab], tab, seen.tabs[tab]) || hasLitSegment(tab)]),
+  ) as Record<BadgeTabKey, boolean>
+  return { dots, segmentDots }
+}
