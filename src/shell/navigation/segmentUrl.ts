@@ -44,8 +44,13 @@ export function onTabRetap(listener: (path: string) => void): () => void {
   return () => window.removeEventListener(TAB_RETAP_EVENT, tapped)
 }
 
+export interface SegmentLocation {
+  pathname: string
+  search: string
+}
+
 /** The path with its live query, which begins with "?" or is empty. */
-export function useSegmentLocation(): { pathname: string; search: string } {
+export function useSegmentLocation(): SegmentLocation {
   const [path] = useLocation()
   return { pathname: normalizeRoutePath(path), search: useSearch() }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
 import { TrackingApi, type TabBadges } from '@/services/TrackingApi'
@@ -63,9 +63,9 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     if (enabled && activeSegment) seenSegments.mark(activeSegment)
   }, [enabled, activeSegment])
 
-  const refresh = useEffectEvent(() => {
+  const refresh = () => {
     if (enabled) loadTabBadges().then(receive, () => undefined)
-  })
+  }
   const badges = loaded?.scopeKey === scopeKey ? loaded.badges : undefined
   return {
     ...computeDots(badges, {

@@ -1,0 +1,67 @@
+import { useEffect, type CSSProperties, type ReactNode } from 'react'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
+import { shouldUsePcShell } from '@/core/base/layoutMode'
+import { cn } from '@/ui/cn'
+import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { DetailPane } from '../pane/DetailPane'
+import { isDetailPaneFullscreen, isDetailPaneOpen, useDetailPaneStore } from '../pane/detailPaneStore'
+import { MobileTabBar } from './MobileTabBar'
+import { SidebarNav } from './SidebarNav'
+import { useChatInputAutofocus } from './useChatInputAutofocus'
+import './frame.css'
+
+/** What stands around every page: sidebar, tab bar, detail pane. */
+export function AppShell({ children }: { children: ReactNode }) {
+  const [path] = useLocation()
+  const { isAuthenticated } = useAuth()
+  const { mode } = useLayoutMode()
+  const flag = usePcShellFlag()
+  const hasFrame = isAuthenticated && !isFullScreenRoute(path)
+  const isShellOn = hasFrame && shouldUsePcShell(flag.enabled, mode)
+
+  const isPaneOpen = useDetailPaneStore(isDetailPaneOpen) && isShellOn
+  const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && isShellOn
+  const paneWidth = useDetailPaneStore(({ width }) => width)
+
+  useEffect(() => {
+    const { setPaneAvailable } = useDetailPaneStore.getState()
+    setPaneAvailable(isShellOn)
+    return () => setPaneAvailable(false)
+  }, [isShellOn])
+  useChatInputAutofocus(path, hasFrame)
+
+  return (
+    <div
+      className="desktop-container app-root relative flex h-dvh overflow-hidden"
+      data-shell={isShellOn ? 'on' : undefined}
+      data-pane={isPaneOpen ? 'open' : undefined}
+      data-pane-fullscreen={isPaneZoomed ? '' : undefined}
+      style={isShellOn ? ({ '--pane-w': isPaneOpen ? `${paneWidth}px` : '0px' } as CSSProperties) : undefined}
+    >
+      {isShellOn && (
+        <a
+          href="#main-content"
+          className="sr-only z-command rounded-lg bg-popover px-4 py-2 focus:not-sr-only focus:fixed focus:top-3 focus:left-3"
+        >
+          跳到主内容
+        </a>
+      )}
+      {hasFrame && <SidebarNav commandPaletteEnabled={isShellOn && flag.ready} />}
+      {children}
+      {hasFrame && <MobileTabBar />}
+      {isShellOn && (
+        <div
+          className={cn(
+            'shrink-0 overflow-hidden',
+            isPaneZoomed ? 'absolute inset-y-0 right-0 left-(--sidebar-w) z-overlay' : 'w-(--pane-w)',
+          )}
+        >
+          <DetailPane />
+        </div>
+      )}
+    </div>
+  )
+}

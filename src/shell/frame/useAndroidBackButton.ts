@@ -1,0 +1,57 @@
+import { App } from '@capacitor/app'
+import { useEffect } from 'react'
+import { toast } from 'sonner'
+import { isDefaultChatSession } from '@/core/base/chatLinks'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { closeTopOverlay, navigateBack, normalizePathname } from '@/core/navigation/back'
+import { getPlatformName } from '@/core/platform/platform'
+
+/** A second press within this time does nothing: the first one's page is still opening. */
+const BUSY_MS = 300
+const EXIT_WINDOW_MS = 2_000
+
+/** The phone's own back button: closes what lies on top, goes back, and from the home page leaves the app. */
+export function useAndroidBackButton(): void {
+  useEffect(() => {
+    if (getPlatformName() !== 'android') return
+    let isBusy = false
+    let hintShownAt = 0
+
+    const goBack = (canGoBack: boolean) => {
+      const pathname = normalizePathname(window.location.pathname)
+      if (canGoBack || pathname !== '/') {
+        navigateBack(appRouter, { canGoBack, pathname })
+        return
+      }
+      const sessionId = new URLSearchParams(window.location.search).get('sessionId')
+      if (sessionId && !isDefaultChatSession(sessionId)) appRouter.replace('/')
+      else if (Date.now() - hintShownAt < EXIT_WINDOW_MS) void App.exitApp()
+      else {
+        hintShownAt = Date.now()
+        toast.info('再按一次退出应用', { duration: EXIT_WINDOW_MS })
+      }
+    }
+    const press = ({ canGoBack }: { canGoBack: boolean }) => {
+      if (isBusy || closeTopOverlay()) return
+      isBusy = true
+      setTimeout(() => {
+        isBusy = false
+      }, BUSY_MS)
+      goBack(canGoBack)
+    }
+
+    const listener = App.addListener('backButton', press)
+    listener.catch((failure: unknown) =>
+      appLogger.error('[AndroidBackButton] Failed to setup back button listener', { error: failureText(failure) }),
+    )
+    return () => {
+      listener
+        .then((handle) => handle.remove())
+        .catch((failure: unknown) =>
+          appLogger.warn('[AndroidBackButton] Failed to remove late listener', { error: failureText(failure) }),
+        )
+    }
+  }, [])
+}

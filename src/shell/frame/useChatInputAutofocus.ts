@@ -1,0 +1,89 @@
+import { useEffect } from 'react'
+import { normalizeRoutePath } from '@/core/base/routePath'
+import { isDesktopWeb } from '@/core/platform/platform'
+
+/** The chat pages, and the region of the frame that holds each one's composer. */
+const REGIONS: Partial<Record<string, string>> = {
+  '/': 'home',
+  '/notes': 'memory',
+  '/notes/stream': 'current',
+  '/tasks/detail': 'current',
+}
+
+const RETRY_MS = 50
+const GIVE_UP_MS = 5_000
+
+const OPEN_MODALS = [
+  '[aria-modal="true"]',
+  '[role="dialog"][data-state="open"]',
+  '[role="alertdialog"][data-state="open"]',
+  '[data-slot="dialog-content"][data-state="open"]',
+  '[data-slot="sheet-content"][data-state="open"]',
+].join()
+
+const NOT_FOR_TEXT = /^(button|checkbox|color|file|hidden|image|radio|range|reset|submit)$/
+
+/** On a desktop one can begin to write as soon as a chat opens, unless the user is doing something else already. */
+export function useChatInputAutofocus(path: string, enabled: boolean): void {
+  useEffect(() => {
+    const region = REGIONS[normalizeRoutePath(path)]
+    if (!enabled || !region || !isDesktopWeb() || document.hidden) return
+    const start = Date.now()
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    const end = () => {
+      clearTimeout(timer)
+      window.removeEventListener('pointerdown', end, true)
+      window.removeEventListener('keydown', end, true)
+    }
+    const attempt = () => {
+      const input = isUserBusy() ? null : findChatInput(region)
+      if (input === undefined && Date.now() - start < GIVE_UP_MS) {
+        timer = setTimeout(attempt, RETRY_MS)
+        return
+      }
+      if (input && input !== document.activeElement) focusAtEnd(input)
+      end()
+    }
+    window.addEventListener('pointerdown', end, true)
+    window.addEventListener('keydown', end, true)
+    attempt()
+    return end
+  }, [path, enabled])
+}
+
+function focusAtEnd(input: HTMLTextAreaElement): void {
+  input.focus({ preventScroll: true })
+  try {
+    input.setSelectionRange(input.value.length, input.value.length)
+  } catch {
+    // The caret stays where the browser put it.
+  }
+}
+
+const isUserBusy = (): boolean =>
+  [...document.querySelectorAll<HTMLElement>(OPEN_MODALS)].some(isVisible) || isOtherField(document.activeElement)
+
+function isOtherField(element: Element | null): boolean {
+  if (element instanceof HTMLTextAreaElement) return !element.hasAttribute('data-chat-input')
+  if (element instanceof HTMLInputElement) return !NOT_FOR_TEXT.test(element.type)
+  return element instanceof HTMLSelectElement || (element instanceof HTMLElement && element.isContentEditable)
+}
+
+function findChatInput(region: string): HTMLTextAreaElement | undefined {
+  const inputs = document.querySelectorAll<HTMLTextAreaElement>(`[data-page="${region}"] textarea[data-chat-input]`)
+  return [...inputs].find(
+    (input) => !input.disabled && !input.readOnly && isVisible(input) && isOnScreen(input.getBoundingClientRect()),
+  )
+}
+
+function isVisible(element: HTMLElement): boolean {
+  for (let current: HTMLElement | null = element; current; current = current.parentElement) {
+    const { display, visibility, opacity } = getComputedStyle(current)
+    if (current.hidden || display === 'none' || visibility !== 'visible' || opacity === '0') return false
+  }
+  return true
+}
+
+const isOnScreen = ({ width, height, left, right }: DOMRect): boolean =>
+  (!width && !height) || (right > 0 && left < window.innerWidth)

@@ -1,0 +1,150 @@
+import { CornerDownLeft, Search } from 'lucide-react'
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { createPortal } from 'react-dom'
+import { cn } from '@/ui/cn'
+import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import { filterCommandPaletteItems, type CommandPaletteItem } from './commands'
+
+interface CommandPaletteProps {
+  open: boolean
+  commands: readonly CommandPaletteItem[]
+  onClose: () => void
+  onSelect: (item: CommandPaletteItem) => void
+}
+
+/** Jump anywhere by typing. */
+export function CommandPalette({ open, ...rest }: CommandPaletteProps) {
+  const root = open && getPortalRoot('command-palette')
+  return root ? createPortal(<Panel {...rest} />, root) : null
+}
+
+const LIST_ID = 'pc-command-list'
+
+function Panel({ commands, onClose, onSelect }: Omit<CommandPaletteProps, 'open'>) {
+  const [query, setQuery] = useState('')
+  const [selection, setSelection] = useState(0)
+  const field = useRef<HTMLInputElement>(null)
+  const list = useRef<HTMLDivElement>(null)
+  const items = filterCommandPaletteItems(commands, query)
+  const selected = Math.min(selection, items.length - 1)
+
+  useEffect(() => {
+    const opener = document.activeElement
+    const timer = setTimeout(() => field.current?.focus())
+    return () => {
+      clearTimeout(timer)
+      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    }
+  }, [])
+  useEffect(() => {
+    list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' })
+  }, [selected, query])
+
+  const press = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing || event.keyCode === 229) return
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (step) setSelection(items.length ? (selected + step + items.length) % items.length : 0)
+    else if (event.key === 'Escape') onClose()
+    else if (event.key === 'Enter') {
+      const item = items[selected]
+      if (item) onSelect(item)
+    } else if (event.key !== 'Tab') return
+    event.preventDefault()
+  }
+
+  return (
+    <div className="fixed inset-0 z-command">
+      <div aria-hidden="true" className="absolute inset-0 bg-(--scrim) backdrop-blur-xs" onClick={onClose} />
+      <div
+        role="dialog"
+        aria-modal="true"
+        aria-label="命令面板"
+        data-cmp="CommandPalette"
+        data-surface="overlay"
+        onKeyDown={press}
+        className="absolute inset-x-0 top-[12vh] mx-auto flex max-h-[68vh] w-[min(640px,calc(100vw-32px))] flex-col overflow-hidden rounded-panel"
+      >
+        <div className="flex items-center gap-3 border-b border-border px-4">
+          <Search className="size-4.5 shrink-0 text-muted-foreground" aria-hidden="true" />
+          <input
+            ref={field}
+            role="combobox"
+            aria-label="搜索命令"
+            aria-expanded={items.length > 0}
+            aria-controls={LIST_ID}
+            aria-activedescendant={items[selected] && optionId(items[selected])}
+            placeholder="搜索页面、功能或动作…"
+            value={query}
+            onChange={({ target }) => {
+              setQuery(target.value)
+              setSelection(0)
+            }}
+            className="h-13 min-w-0 flex-1 bg-transparent outline-none"
+          />
+          <kbd className="rounded-sm bg-fill px-1.5 font-sans text-2xs text-muted-foreground">Esc</kbd>
+        </div>
+        {items.length > 0 ? (
+          <div ref={list} id={LIST_ID} role="listbox" aria-label="命令" className="min-h-0 flex-1 overflow-y-auto p-2">
+            {items.map((item, index) => (
+              <Option
+                key={item.id}
+                item={item}
+                heading={item.group === items[index - 1]?.group ? undefined : item.group}
+                isSelected={index === selected}
+                onPoint={() => setSelection(index)}
+                onSelect={onSelect}
+              />
+            ))}
+          </div>
+        ) : (
+          <p role="status" className="px-4 py-10 text-center text-sm text-muted-foreground">
+            没有匹配的命令
+          </p>
+        )}
+        <footer className="flex gap-4 border-t border-border px-4 py-2 text-2xs text-muted-foreground">
+          <span>↑↓ 选择</span>
+          <span>Enter 打开</span>
+          <span>Esc 关闭</span>
+        </footer>
+      </div>
+    </div>
+  )
+}
+
+const optionId = ({ id }: CommandPaletteItem): string => `command-${id.replace(/[^\w-]/g, '_')}`
+
+interface OptionProps {
+  item: CommandPaletteItem
+  heading?: string
+  isSelected: boolean
+  onPoint: () => void
+  onSelect: (item: CommandPaletteItem) => void
+}
+
+function Option({ item, heading, isSelected, onPoint, onSelect }: OptionProps) {
+  return (
+    <>
+      {heading && (
+        <p role="presentation" className="px-3 pt-2 pb-1 text-2xs text-muted-foreground">
+          {heading}
+        </p>
+      )}
+      <div
+        role="option"
+        id={optionId(item)}
+        aria-selected={isSelected}
+        data-command-id={item.id}
+        onMouseMove={isSelected ? undefined : onPoint}
+        onClick={() => onSelect(item)}
+        className={cn(
+          'flex h-row cursor-pointer items-center gap-3 rounded-inner px-3',
+          isSelected && 'bg-primary-soft',
+        )}
+      >
+        <span className="shrink-0 text-sm">{item.label}</span>
+        <span className="min-w-0 flex-1 truncate text-xs text-muted-foreground">{item.hint}</span>
+        {isSelected && <CornerDownLeft className="size-4 shrink-0 text-primary" aria-hidden="true" />}
+      </div>
+    </>
+  )
+}

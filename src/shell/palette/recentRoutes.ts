@@ -1,0 +1,26 @@
+import { keyValueStore } from '@/core/base/keyValueStore'
+
+const RECENT_ROUTES_KEY = 'velmorine:pc-recent-routes'
+const MAX_RECENT = 8
+
+export function readRecentRoutes(): string[] {
+  try {
+    const stored: unknown = JSON.parse(keyValueStore.read(RECENT_ROUTES_KEY) ?? '')
+    if (!Array.isArray(stored)) return []
+    return stored
+      .filter((route): route is string => typeof route === 'string' && route.startsWith('/'))
+      .slice(0, MAX_RECENT)
+  } catch {
+    return []
+  }
+}
+
+/** The newest first. */
+export function pushRecentRoute(href: string): string[] {
+  const routes = [...new Set([href, ...readRecentRoutes()])].slice(0, MAX_RECENT)
+  keyValueStore.write(RECENT_ROUTES_KEY, JSON.stringify(routes))
+  return routes
+}
+
+/** At sign-out: where the last user went is nobody's business. */
+export const forgetRecentRoutes = (): void => keyValueStore.remove(RECENT_ROUTES_KEY)
