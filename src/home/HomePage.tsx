@@ -1,8 +1,19 @@
+import { ChatView } from '@/chat/screen/ChatView'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
+import { appRouter } from '@/core/navigation/appRouter'
+import { HomeHeader } from './HomeHeader'
+
+/** The assistant's own place: the conversation that never ends. */
 export function HomePage() {
   return (
-    <main className="flex min-h-screen flex-col items-center justify-center gap-2 px-gutter">
-      <h1 className="font-serif text-3xl font-semibold">岚汐记</h1>
-      <p className="text-sm text-muted-foreground">小汐在这里等你</p>
+    <main data-theme-page className="relative flex h-full flex-col">
+      <HomeHeader onSearch={() => appRouter.push('/search')} />
+      <ChatView
+        sessionId={DEFAULT_CHAT_SESSION_ID}
+        showHeader={false}
+        placeholder="和小汐聊聊你的想法..."
+        className="h-full"
+      />
     </main>
   )
 }

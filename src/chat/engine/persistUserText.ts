@@ -7,7 +7,7 @@ import type { ChatMessage, ChatReference } from './types'
 interface UserText {
   userContent: string
   tempUserMessageId: string
-  quoted?: ChatMessage | null
+  quoted?: Partial<ChatMessage> | null
   referencePayload?: ChatReference[]
   hasReferenced?: boolean
   hasText: boolean

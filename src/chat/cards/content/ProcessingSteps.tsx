@@ -31,7 +31,7 @@ export function ProcessingSteps({ content, isStreaming, isComplete }: ChatThinki
         data-surface="content"
         aria-label="查看处理过程"
         aria-expanded={isOpen}
-        className="flex w-full min-w-0 items-center gap-2.5 rounded-card px-3 py-2.5 text-left"
+        className="flex w-full min-w-0 items-center gap-2.5 rounded-card bg-card px-3 py-2.5 text-left"
         onClick={() => setIsOpen(true)}
       >
         <StateIcon

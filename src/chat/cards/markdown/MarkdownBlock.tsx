@@ -7,13 +7,21 @@ import { advanceFades, NO_FADES } from './streamFades'
 interface MarkdownBlockProps extends PrepareOptions {
   text: string
   views: MarkdownViews
+  /** The next letters will appear at its end. */
+  hasCaret?: boolean
 }
 
 /** One block of a text. While a reply grows, only its last block gets new props. */
-export const MarkdownBlock = memo(function MarkdownBlock({ text, views, isStreaming, ...options }: MarkdownBlockProps) {
+export const MarkdownBlock = memo(function MarkdownBlock({
+  text,
+  views,
+  hasCaret,
+  isStreaming,
+  ...options
+}: MarkdownBlockProps) {
   const tokens = parseMarkdown(prepareMarkdown(text, { ...options, isStreaming }))
   const fades = useFades(isStreaming ? leafText(tokens) : '')
-  return renderMarkdown(tokens, views, isStreaming ? fades : [])
+  return renderMarkdown(tokens, views, isStreaming ? fades : [], hasCaret)
 })
 
 /** Remembers what stood here, so that only added letters fade in. */

@@ -19,7 +19,7 @@ export function MarkdownContent({ content, views, isStreaming, ...options }: Mar
   return parts.map((part, index) => {
     if (part.kind === 'diagram') return <MarkdownDiagram key={`mmd-${index}`} code={part.code} />
     const isLastPart = isStreaming && index === parts.length - 1
-    return splitMarkdownImageRuns(part.text).map((segment) => {
+    return splitMarkdownImageRuns(part.text).map((segment, position, segments) => {
       const key = `text-${index}-${segment.stableId}`
       if (segment.type === 'images') return <MarkdownPictures key={key} pictures={segment.images} />
       const blocks = splitMarkdownBlocks(segment.content.join('\n'))
@@ -29,6 +29,7 @@ export function MarkdownContent({ content, views, isStreaming, ...options }: Mar
           text={text}
           views={views}
           isStreaming={isLastPart && place >= blocks.length - FADING_BLOCKS}
+          hasCaret={isLastPart && position === segments.length - 1 && place === blocks.length - 1}
           {...options}
         />
       ))

@@ -27,7 +27,9 @@ export function renderMarkdown(
   tokens: readonly Token[],
   views: MarkdownViews,
   fades: readonly StreamFade[] = [],
+  hasCaret = false,
 ): ReactNode[] {
+  const lastWords = hasCaret ? lastInline(tokens) : undefined
   let offset = 0
   let at = 0
 
@@ -50,8 +52,10 @@ export function renderMarkdown(
 
   const leaf = (token: Token): ReactNode => {
     switch (token.type) {
-      case 'inline':
-        return children(token.children ?? [], 0)[0]
+      case 'inline': {
+        const [words] = children(token.children ?? [], 0)
+        return token === lastWords ? [...words, <i key="caret" aria-hidden className="md-caret" />] : words
+      }
       case 'text': {
         const within = fades.length ? fadesWithin(fades, offset, token.content.length) : []
         offset += token.content.length
@@ -114,6 +118,13 @@ export function renderMarkdown(
     at = end + 1
   }
   return nodes
+}
+
+/** The words at the very end of a text; nothing when it ends in code or a line. */
+function lastInline(tokens: readonly Token[]): Token | undefined {
+  let at = tokens.length - 1
+  while (tokens[at]?.nesting === -1) at--
+  return tokens[at]?.type === 'inline' ? tokens[at] : undefined
 }
 
 function linkText(list: readonly Token[], from: number): string {

@@ -6,7 +6,7 @@ import type { ChatSendOptions, useChatController } from '../useChatController'
 
 interface TextTurn {
   text: string
-  quoted?: ChatMessage | null
+  quoted?: Partial<ChatMessage> | null
   /** Where the text goes back if it never arrives. */
   draftScope: string
   sessionId?: string

@@ -3,8 +3,8 @@ import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
 import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 
 export interface QuotedMessage {
-  id: string
-  type: string
+  id?: string
+  type?: string
   content?: string
   thumbnailUrl?: string
   authorName?: string

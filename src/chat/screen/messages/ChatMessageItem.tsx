@@ -74,7 +74,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
           编辑中
         </p>
       )}
-      <div className={cn('flex w-full min-w-0 items-center gap-2', isUser && 'justify-end')}>
+      <div className={cn('flex w-full min-w-0 gap-2', isUser && 'justify-end')}>
         {isUser && error && <FailedMark onRetry={type === 'voice' ? item.onRetryVoice : undefined} />}
         {Box === 'div' ? (
           <div className={boxClass}>{content}</div>
@@ -118,7 +118,8 @@ function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }:
 }
 
 const FailedMark = ({ onRetry }: { onRetry?: () => void }) => (
-  <span className="flex shrink-0 items-center gap-2">
+  // As high as a bubble of one line.
+  <span className="flex h-11 shrink-0 items-center gap-2">
     {onRetry && (
       <button
         type="button"

@@ -98,7 +98,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
             key={file.fileId ?? file.id}
             type="button"
             data-surface="content"
-            className="flex max-w-65 items-center gap-2.5 rounded-card p-2 pr-3 text-left"
+            className="flex max-w-65 items-center gap-2.5 rounded-card bg-card p-2 pr-3 text-left"
             onClick={() => open(file)}
           >
             {picture ? (

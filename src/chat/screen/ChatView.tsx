@@ -1,0 +1,146 @@
+import { useRef, useState, type ReactNode } from 'react'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
+import { sendTextTurn } from '@/chat/engine/send/sendTextTurn'
+import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import { SuccessToast } from '@/chat/engine/SuccessToast'
+import { useChatController, type ChatControllerOptions } from '@/chat/engine/useChatController'
+import { useDelayedFlag } from '@/chat/engine/useDelayedFlag'
+import { useMessageNavigation } from '@/chat/engine/useMessageNavigation'
+import { cn } from '@/ui/cn'
+import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
+import { EditingBanner, GrowthInsightHeader, OrganizeDiaryButton } from './banners'
+import { ChatComposer, type ChatComposerProps } from './composer/ChatComposer'
+import { ComposerDockProvider } from './dock/ComposerDockContext'
+import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
+import './chat.css'
+
+/** What a host may put into the chat; it may fill the field with its own words. */
+type Slot = ReactNode | ((tools: { setInput: (text: string) => void }) => ReactNode)
+
+type FromComposer =
+  | 'placeholder'
+  | 'inputTopSlot'
+  | 'inputRightSlot'
+  | 'dockInline'
+  | 'dockMode'
+  | 'hasSidebarOffset'
+  | 'desktopPanelWidthClass'
+
+type FromArea =
+  | 'emptyMessage'
+  | 'renderBeforeMessage'
+  | 'renderAfterMessage'
+  | 'renderTail'
+  | 'prependedBotMessage'
+  | 'messageAreaClassName'
+  | 'taskMode'
+  | 'taskMessages'
+  | 'taskLoading'
+  | 'enableMessageQuote'
+  | 'selectionMode'
+  | 'selectedMessageIds'
+  | 'onToggleSelect'
+  | 'onEnterSelection'
+  | 'onShareToGroup'
+
+export interface ChatViewProps
+  extends
+    Omit<ChatControllerOptions, 'scrollContainerRef'>,
+    Pick<ChatComposerProps, FromComposer>,
+    Pick<ChatMessageAreaProps, FromArea> {
+  /** Where the draft belongs; by default to the conversation. */
+  draftKey?: string
+  initialDraft?: string
+  showHeader?: boolean
+  className?: string
+  emptySlot?: Slot
+  showProcessButton?: boolean
+  onProcessDiary?: () => void
+  /** A cloud task runs, and may be stopped beside the conversation. */
+  taskRunning?: boolean
+  taskStopping?: boolean
+  onTaskSend?: (text: string) => Promise<void>
+  onTaskStop?: () => void
+}
+
+/** A whole conversation: its messages over the place where one writes. */
+export function ChatView(props: ChatViewProps) {
+  const { sessionId, scene, taskMode = false, selectionMode = false, showHeader = true, emptySlot } = props
+  const [input, setInput] = useState(props.initialDraft ?? '')
+  const container = useRef<HTMLElement>(null)
+  const chat = useChatController({ ...props, scrollContainerRef: container })
+  const edits = useMessageEditActions({ chat, setInput })
+  const navigation = useMessageNavigation(chat, container)
+
+  const hasMessages = (taskMode ? props.taskMessages : chat.messages)?.length
+  const isInitializing = !hasMessages && Boolean(taskMode ? props.taskLoading : chat.isInitializing)
+  const showLoadingMore = useDelayedFlag(chat.isLoadingMore)
+  const showInitializing = useDelayedFlag(isInitializing, 1_000)
+
+  const draftKey = props.draftKey ?? chatScopeKey({ sessionId, scene })
+  const { editingMessageId, quotedMessage } = edits
+  const send = async () => {
+    const clear = () => {
+      setInput('')
+      edits.handleCancelQuote()
+    }
+    if (taskMode) {
+      const text = input.trim()
+      clear()
+      await props.onTaskSend?.(text)
+    } else if (editingMessageId) {
+      clear()
+      edits.setEditingMessageId(null)
+      // The text stands in the list, changed; what went wrong is logged.
+      await edits.handleEdit(editingMessageId, input.trim()).catch(() => undefined)
+    } else
+      await sendTextTurn(chat, { text: input, quoted: quotedMessage, draftScope: draftKey, sessionId, onShown: clear })
+  }
+
+  return (
+    <div className={cn('relative flex min-h-0 flex-1 flex-col', props.className)}>
+      {showHeader && <GrowthInsightHeader />}
+      <ComposerDockProvider>
+        <ChatMessageArea
+          {...props}
+          chat={chat}
+          showLoadingMore={showLoadingMore}
+          showInitializing={showInitializing}
+          emptySlot={typeof emptySlot === 'function' ? emptySlot({ setInput }) : emptySlot}
+          editingMessageId={editingMessageId}
+          onStartEdit={edits.handleStartEdit}
+          onRegenerate={edits.handleRegenerate}
+          onQuote={edits.handleQuote}
+          onOpenQuotedMessage={navigation.handleOpenQuotedMessage}
+        />
+        <ScrollJumpButtons containerRef={container} mode="bottom" />
+        {/* Hidden, not removed: a selection must not cost what was being written. */}
+        <div hidden={selectionMode}>
+          <ChatComposer
+            {...props}
+            input={input}
+            setInput={setInput}
+            draftKey={draftKey}
+            isLoading={!taskMode && chat.isLoading}
+            onSend={() => void send()}
+            onStop={taskMode ? props.onTaskStop : chat.stopReply}
+            showStopButton={taskMode && props.taskRunning && props.onTaskStop !== undefined}
+            stopBusy={props.taskStopping}
+            quotedMessage={quotedMessage}
+            onCancelQuote={edits.handleCancelQuote}
+            replySuggestions={taskMode || editingMessageId ? null : chat.replySuggestions}
+            focusSignal={edits.editFocusSignal}
+            inputTopSlot={
+              <>
+                {editingMessageId && <EditingBanner onCancel={() => edits.setEditingMessageId(null)} />}
+                {typeof props.inputTopSlot === 'function' ? props.inputTopSlot({ setInput }) : props.inputTopSlot}
+              </>
+            }
+          />
+        </div>
+      </ComposerDockProvider>
+      {props.showProcessButton && props.onProcessDiary && <OrganizeDiaryButton onClick={props.onProcessDiary} />}
+      <SuccessToast {...navigation.toast} onClose={navigation.dismissToast} />
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import { useSidebarStore } from '@/core/navigation/sidebarStore'
+import { clampAssistantName, useAssistantName } from '@/services/assistantName'
+import { useAssistantNotificationCount } from '@/shell/navigation/assistantCount'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { HeaderBar } from '@/ui/page/HeaderBar'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
+import { HeaderTitle } from '@/ui/page/HeaderTitle'
+import { MenuLines } from '@/ui/page/MenuLines'
+
+const SUBTITLE = '内容由AI生成'
+
+export function HomeHeader({ onSearch }: { onSearch: () => void }) {
+  const name = clampAssistantName(useAssistantName())
+  if (useLayoutMode().modeByWidth !== 'phone')
+    return (
+      <DesktopPageHeader
+        sticky
+        title={name}
+        subtitle={SUBTITLE}
+        titleAlign="start"
+        className="border-(--surface-chrome-border)"
+        actions={<HeaderSearchButton onClick={onSearch} />}
+      />
+    )
+  return (
+    <HeaderBar sticky={false} hasOfflineStrip>
+      <div className="relative flex h-header items-center justify-between px-1.5">
+        <MenuButton />
+        <HeaderTitle title={name} subtitle={SUBTITLE} align="center" />
+        <HeaderSearchButton onClick={onSearch} />
+      </div>
+    </HeaderBar>
+  )
+}
+
+function MenuButton() {
+  const { count } = useAssistantNotificationCount()
+  return (
+    <HeaderIconButton
+      ariaLabel={count ? `打开菜单，${count} 条通知` : '打开菜单'}
+      onClick={() => useSidebarStore.getState().open()}
+    >
+      <MenuLines />
+      {count > 0 && <span className="absolute top-1.5 right-1 size-2 rounded-full bg-badge ring-2 ring-background" />}
+    </HeaderIconButton>
+  )
+}

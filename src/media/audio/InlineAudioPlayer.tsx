@@ -1,0 +1,96 @@
+import { useRef, useState } from 'react'
+import { corsMediaSource } from '@/core/base/corsMedia'
+import { formatDurationClock, formatSecondsCompact } from '@/core/base/dateTexts'
+import { isAbortLikeError } from '@/core/log/networkFailures'
+import { cn } from '@/ui/cn'
+import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { AudioPlaybackRow } from './AudioPlaybackRow'
+import { useAudioSeekBar } from './useAudioSeekBar'
+
+interface InlineAudioPlayerProps {
+  src: string
+  label?: string
+  className?: string
+  onError?: () => void
+}
+
+const STEP_SECONDS = 5
+
+/** A recording within a text or a card. It plays beside the app's own player and knows nothing of it. */
+export const InlineAudioPlayer = (props: InlineAudioPlayerProps) => <Player key={props.src} {...props} />
+
+function Player({ src, label = '音频', className, onError }: InlineAudioPlayerProps) {
+  const audio = useRef<HTMLAudioElement>(null)
+  const [state, setState] = useState<'idle' | 'loading' | 'playing' | 'failed'>('idle')
+  const [duration, setDuration] = useState(0)
+  const [currentTime, setCurrentTime] = useState(0)
+  const seekBar = useAudioSeekBar({
+    enabled: duration > 0,
+    fraction: duration ? currentTime / duration : 0,
+    stepSeconds: STEP_SECONDS,
+    duration,
+    onSeek: (fraction) => {
+      if (audio.current) audio.current.currentTime = fraction * duration
+    },
+  })
+
+  const fail = () => {
+    setState('failed')
+    onError?.()
+  }
+  const toggle = () => {
+    const element = audio.current
+    if (!element) return
+    if (!element.paused) {
+      element.pause()
+      return
+    }
+    setState('loading')
+    element.play().catch((refusal: unknown) => {
+      // A newer press has taken its place.
+      if (isAbortLikeError(refusal)) setState('idle')
+      else fail()
+    })
+  }
+
+  if (state === 'failed')
+    return (
+      <p role="status" className="text-sm text-muted-foreground">
+        音频播放失败
+      </p>
+    )
+  const shown = seekBar.shownFraction
+  return (
+    <div
+      {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
+      onClick={(event) => event.stopPropagation()}
+      className={cn('rounded-inner bg-fill text-sm', className)}
+    >
+      <audio
+        ref={audio}
+        {...corsMediaSource(src)}
+        preload="metadata"
+        onDurationChange={({ currentTarget }) =>
+          setDuration(Number.isFinite(currentTarget.duration) ? currentTarget.duration : 0)
+        }
+        onTimeUpdate={({ currentTarget }) => setCurrentTime(currentTarget.currentTime)}
+        onWaiting={() => setState('loading')}
+        onPlaying={() => setState('playing')}
+        onPause={() => setState('idle')}
+        onEnded={() => setState('idle')}
+        onError={fail}
+      />
+      <AudioPlaybackRow
+        isPlaying={state === 'playing'}
+        loading={state === 'loading'}
+        progress={shown}
+        timeText={duration ? formatSecondsCompact(duration) : '—'}
+        srText={`${formatDurationClock(shown * duration)} / ${formatDurationClock(duration)}`}
+        playLabel={`播放音频：${label}`}
+        pauseLabel={`暂停音频：${label}`}
+        seekBar={seekBar}
+        onToggle={toggle}
+      />
+    </div>
+  )
+}
