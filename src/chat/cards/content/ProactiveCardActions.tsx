@@ -23,15 +23,17 @@ const writeDiary = (label: string, icon: ProactiveAction['icon']): ProactiveActi
 })
 
 /** Where each kind of note from the steward leads; `null`: nowhere. */
-const PROACTIVE_ACTIONS: Record<string, ProactiveAction | null> = {
-  goal_stagnation: null,
-  goal_deadline: { label: '查看目标', icon: Target, href: goalHref },
-  goal_milestone: { label: '记录进度', icon: VelmorineTrack, href: goalHref },
-  goal_completed: { label: '看看目标', icon: Target, href: goalHref },
-  streak_risk: writeDiary('写日记', VelmorineDiary),
-  achievement: writeDiary('写日记', VelmorineDiary),
-  mood_support: writeDiary('写写心情', Heart),
-}
+const PROACTIVE_ACTIONS = new Map<string, ProactiveAction | null>(
+  Object.entries({
+    goal_stagnation: null,
+    goal_deadline: { label: '查看目标', icon: Target, href: goalHref },
+    goal_milestone: { label: '记录进度', icon: VelmorineTrack, href: goalHref },
+    goal_completed: { label: '看看目标', icon: Target, href: goalHref },
+    streak_risk: writeDiary('写日记', VelmorineDiary),
+    achievement: writeDiary('写日记', VelmorineDiary),
+    mood_support: writeDiary('写写心情', Heart),
+  }),
+)
 const TALK: ProactiveAction = { label: '去聊聊', icon: VelmorineAssistant, href: () => '/' }
 
 interface ProactiveCardActionsProps {
@@ -43,7 +45,7 @@ interface ProactiveCardActionsProps {
 export function ProactiveCardActions({ message, showGoalTitle = true }: ProactiveCardActionsProps) {
   const { cardType = '', cardEntityId, goal, goalId } = message
   const kind = /^proactive:(.+)/.exec(cardType)?.[1]
-  const action = kind && (kind in PROACTIVE_ACTIONS ? PROACTIVE_ACTIONS[kind] : TALK)
+  const action = kind && (PROACTIVE_ACTIONS.has(kind) ? PROACTIVE_ACTIONS.get(kind) : TALK)
   if (!action) return null
   const title = showGoalTitle && kind.startsWith('goal_') && goal?.title
   const label = title ? `${action.label}：${title}` : action.label

@@ -13,8 +13,9 @@ interface TextMessageContentProps {
   groupChat?: boolean
 }
 
-export function TextMessageContent({ message, isUser = true, className, groupChat }: TextMessageContentProps) {
+export function TextMessageContent({ message, className, groupChat, ...props }: TextMessageContentProps) {
   const { id, content = '', thinking, cardType } = message
+  const isUser = props.isUser ?? message.role === 'user'
   const initialExpanded = !isUser && isReplyExpanded(id)
   if (isUser)
     return content.trim() ? <MessageBubble content={content} className={className} groupChat={groupChat} /> : null

@@ -38,7 +38,7 @@ export function TokenizedReply({
           segment.content.trim() && (
             <MessageBubble
               key={`text-${index}`}
-              content={isBroken && isLast ? `${segment.content}...` : segment.content}
+              content={isBroken && isLast ? `${segment.content.trimEnd()}...` : segment.content}
               isUser={false}
               collapsible={!isStreaming && !keepExpanded}
               isStreaming={isStreaming && isLast}

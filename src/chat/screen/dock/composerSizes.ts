@@ -1,10 +1,11 @@
 /** The input grows with its text up to this height, then scrolls. */
 export const COMPOSER_MAX_INPUT_HEIGHT = 150
-export const COMPOSER_LINE_HEIGHT = 22
+
+const COMPOSER_LINE_HEIGHT = 22
 /** Above and below the text together. */
-export const COMPOSER_VERTICAL_PADDING = 26
-/** One line: 22 and 26. */
-export const COMPOSER_MIN_HEIGHT = 48
+const COMPOSER_VERTICAL_PADDING = 26
+/** The input with one line. */
+export const COMPOSER_MIN_HEIGHT = COMPOSER_LINE_HEIGHT + COMPOSER_VERTICAL_PADDING
 
 /** On wide windows the composer's panel lines up with the page's content column. */
 export const COMPOSER_DESKTOP_PANEL_WIDTH =

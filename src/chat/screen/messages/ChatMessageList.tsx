@@ -9,7 +9,7 @@ import { useMessagePictures } from './messagePictures'
 import { messageTimeOf } from './messageTexts'
 import { useStableHandlers } from './useStableHandlers'
 
-export interface OpenImageOptions {
+interface OpenImageOptions {
   aiDescriptions: string[]
   explicitIndex: number
   metadata?: ImageViewerMetadata

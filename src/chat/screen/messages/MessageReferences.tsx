@@ -1,4 +1,5 @@
 import { FileText, Globe, Image, Music, Video } from 'lucide-react'
+import { lazy, Suspense, useState } from 'react'
 import type { ChatReference } from '@/chat/engine/types'
 import { toInAppPath } from '@/core/base/inAppPath'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -8,8 +9,12 @@ import { formatVideoDuration } from '@/media/video/videoTexts'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
 
+const FullscreenVideoPlayer = lazy(async () => ({
+  default: (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
+}))
+
 /** A file of the drive, or a generated page, that the user attached to a message. */
-export interface MessageReference extends ChatReference {
+interface MessageReference extends ChatReference {
   type: 'image' | 'video' | 'audio' | 'file' | 'webpage'
   fileId?: string
   filename?: string
@@ -38,32 +43,8 @@ function sizeText(bytes = 0): string {
   return bytes < 1_048_576 ? `${(bytes / 1024).toFixed(0)} KB` : `${(bytes / 1_048_576).toFixed(1)} MB`
 }
 
-export const referenceSubtitle = ({ type, duration, size }: MessageReference): string =>
+const referenceSubtitle = ({ type, duration, size }: MessageReference): string =>
   ['网盘', KINDS[type]?.label, formatVideoDuration(duration), sizeText(size)].filter(Boolean).join(' · ')
-
-type OpenReference = (reference: MessageReference, all: readonly MessageReference[]) => void
-
-const openers = new Map<MessageReference['type'], OpenReference>([
-  ['image', openPicture],
-  [
-    'webpage',
-    ({ url = '' }) => {
-      const path = toInAppPath(url)
-      if (path) appRouter.push(path)
-      else openExternalLink(url)
-    },
-  ],
-  [
-    'audio',
-    ({ fileId = '', filename = '' }) =>
-      appRouter.push(`/audio-player?${new URLSearchParams({ fileId, name: filename }).toString()}`),
-  ],
-])
-
-/** Binds a kind of file to what opens it inside the app; any other opens by its address. */
-export function registerReferenceOpener(type: MessageReference['type'], open: OpenReference): void {
-  openers.set(type, open)
-}
 
 function openPicture({ url = '' }: MessageReference, all: readonly MessageReference[]): void {
   const pictures = all.filter((each) => each.type === 'image' && each.url)
@@ -81,11 +62,16 @@ function openPicture({ url = '' }: MessageReference, all: readonly MessageRefere
 
 export function MessageReferences({ references, isUser }: { references: readonly ChatReference[]; isUser: boolean }) {
   const files = references as readonly MessageReference[]
+  const [film, setFilm] = useState<MessageReference>()
   const open = (file: MessageReference) => {
-    const { url } = file
+    const { type, url, fileId = '', filename = '' } = file
     if (!url) return
-    const openInApp = openers.get(file.type)
-    if (openInApp) openInApp(file, files)
+    const page = type === 'webpage' && toInAppPath(url)
+    if (page) appRouter.push(page)
+    else if (type === 'image') openPicture(file, files)
+    else if (type === 'video') setFilm(file)
+    else if (type === 'audio')
+      appRouter.push(`/audio-player?${new URLSearchParams({ fileId, name: filename }).toString()}`)
     else openExternalLink(url)
   }
   return (
@@ -123,6 +109,16 @@ export function MessageReferences({ references, isUser }: { references: readonly
           </button>
         )
       })}
+      {film && (
+        <Suspense>
+          <FullscreenVideoPlayer
+            src={film.url!}
+            poster={film.thumbnailUrl}
+            filename={film.filename}
+            onClose={() => setFilm(undefined)}
+          />
+        </Suspense>
+      )}
     </div>
   )
 }

@@ -30,7 +30,7 @@ const describeFile = (file: PictureFile | undefined, createdAt?: string): ImageV
   storagePath: file?.storagePath,
 })
 
-export function collectPictures(messages: readonly ChatMessage[]): MessagePictures {
+function collectPictures(messages: readonly ChatMessage[]): MessagePictures {
   const urls: string[] = []
   const descriptions: (string | undefined)[] = []
   const metadata: ImageViewerMetadata[] = []

@@ -2,7 +2,7 @@ import type { ComponentType, ReactNode } from 'react'
 import { RegenerateButton } from '@/chat/cards/content/RegenerateButton'
 import type { ChatMessageItemProps } from './ChatMessageItem'
 
-export interface MessageBoxProps {
+interface MessageBoxProps {
   item: ChatMessageItemProps
   className: string
   children: ReactNode

@@ -1,0 +1,68 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import type { ChatMessage } from '@/chat/engine/types'
+import { ChatMessageItem, type ChatMessageItemProps } from './ChatMessageItem'
+import { describeSteering } from './JobSteeringStatus'
+import { formatMessageTime } from './messageTexts'
+
+const draw = (fields: Partial<ChatMessage>, props: Partial<ChatMessageItemProps> = {}) =>
+  render(<ChatMessageItem message={{ id: 'm', role: 'user', type: 'text', content: '好', ...fields }} {...props} />)
+
+test('a failed recording can be sent again, a failed text only says so', () => {
+  const onRetryVoice = vi.fn()
+  const { unmount } = draw({ error: true }, { onRetryVoice })
+  screen.getByLabelText('发送失败')
+  expect(screen.queryByText('重发')).toBeNull()
+  unmount()
+  draw({ error: true, type: 'voice' }, { onRetryVoice })
+  fireEvent.click(screen.getByText('重发'))
+  expect(onRetryVoice).toHaveBeenCalledOnce()
+})
+
+test('a quote leads to its message and keeps secrets to itself', () => {
+  const onOpenQuotedMessage = vi.fn()
+  const quotedMessage = { id: 'q', role: 'assistant', type: 'text', content: '**密码**：Hunter2secret!' } as const
+  draw({ quotedMessage }, { onOpenQuotedMessage })
+  const block = screen.getByTestId('quoted-message-block')
+  expect(block.textContent).toMatch(/^岚汐的消息密码：/)
+  expect(block.textContent).not.toContain('Hunter2secret')
+  fireEvent.keyDown(block, { key: 'Enter' })
+  expect(onOpenQuotedMessage).toHaveBeenCalledWith(quotedMessage)
+})
+
+test('a quoted picture needs no words', () => {
+  draw({ quotedMessage: { role: 'user', type: 'image', content: '[图片]', thumbnailUrl: '/t.webp' } })
+  expect(screen.getByTestId('quoted-message-block').textContent).toBe('你的消息')
+})
+
+test('attached files say what they are', () => {
+  const references = [
+    { id: 'r', type: 'audio', fileId: 'r', filename: '江边.m4a', duration: 75.4, size: 1536 },
+    { id: 's', type: 'file', fileId: 's', filename: '计划.pdf', size: 2_621_440 },
+  ]
+  draw({ references })
+  screen.getByText('网盘 · 音频 · 01:15 · 2 KB')
+  screen.getByText('网盘 · 文档 · 2.5 MB')
+})
+
+test.each([
+  [{ status: 'rejected', error: '本轮已结束，转入下一轮' }, '已转入下一轮'],
+  [{ status: 'expired' }, '未接收'],
+  [{ status: 'applied', appliedStep: 3 }, '已接收 · 第 3 步生效'],
+  [{ status: 'applied' }, '已接收 · 已生效'],
+  [{ status: 'pending' }, '待接收'],
+  [{ status: 'read' }, '已接收 · 处理中'],
+])('an instruction for a running task tells its fate: %o', (steering, text) => {
+  expect(describeSteering(steering).text).toBe(text)
+})
+
+test.each([
+  [new Date(2026, 2, 12, 9, 7), '09:07'],
+  [new Date(2026, 2, 11, 23, 50), '昨天 23:50'],
+  [new Date(2026, 0, 3, 8, 0), '1月3日 08:00'],
+  [new Date(2025, 0, 3, 8, 0), '2025年1月3日 08:00'],
+])('times are as short as they can be: %s', (time, text) => {
+  vi.setSystemTime(new Date(2026, 2, 12, 21))
+  expect(formatMessageTime(time.toISOString())).toBe(text)
+  expect(formatMessageTime('刚刚')).toBe('')
+  vi.useRealTimers()
+})

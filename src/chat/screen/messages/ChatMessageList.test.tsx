@@ -1,0 +1,119 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { toast } from 'sonner'
+import type { ChatMessage } from '@/chat/engine/types'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { ChatMessageList, type ChatMessageListProps } from './ChatMessageList'
+import { registerMessageSlots, type MessageActionsProps } from './messageSlots'
+
+const at = (minute: number, second = 0) => new Date(2026, 2, 12, 21, minute, second).toISOString()
+const message = (id: string, fields: Partial<ChatMessage> = {}): ChatMessage => ({
+  id,
+  role: 'user',
+  type: 'text',
+  content: id,
+  timestamp: at(0),
+  ...fields,
+})
+const reply = (id: string, fields: Partial<ChatMessage> = {}) =>
+  message(id, { role: 'assistant', type: 'bot', streamId: 'stream', ...fields })
+
+const drawn = vi.fn<(id: string) => void>()
+function Actions({ item, onRegenerate }: MessageActionsProps) {
+  'use no memo'
+  drawn(item.message.id)
+  return (
+    <>
+      {onRegenerate && <button onClick={onRegenerate}>重新生成</button>}
+      {item.onDelete && <button onClick={() => item.onDelete!(item.message.id)}>删除 {item.message.id}</button>}
+    </>
+  )
+}
+registerMessageSlots({ Actions })
+
+const row = (id: string) => document.querySelector(`[data-message-id="${id}"]`)
+/** A page makes new functions each time it is drawn. */
+const list = (messages: ChatMessage[], props: Partial<ChatMessageListProps> = {}) => (
+  <ChatMessageList messages={messages} onQuote={() => {}} onRegenerate={() => {}} {...props} />
+)
+
+test('a step of a reply draws its row alone, a keystroke beside the list none', () => {
+  const older = [message('a'), message('b', { type: 'image', imageUrl: '/b.webp' }), message('c')]
+  const { rerender } = render(list([...older, reply('temp', { content: '一' })]))
+  drawn.mockClear()
+  rerender(list([...older, reply('temp', { content: '一二' })]))
+  expect(drawn.mock.calls).toEqual([['temp']])
+  rerender(list(older))
+  drawn.mockClear()
+  rerender(list(older))
+  expect(drawn).not.toHaveBeenCalled()
+})
+
+test('a reply keeps its row when the server names it', () => {
+  const { rerender } = render(list([reply('temp')]))
+  const before = row('temp')
+  rerender(list([reply('server-1')]))
+  expect(row('server-1')).toBe(before)
+})
+
+test('only the last reply can be asked for again, and not when money was booked on the way', () => {
+  const regenerate = vi.fn()
+  const failed = { error: true, streamId: undefined }
+  const later = message('card', { role: 'assistant', type: 'card' })
+  const { rerender } = render(list([reply('old', failed), reply('new', failed), later], { onRegenerate: regenerate }))
+  fireEvent.click(screen.getByText('重新生成'))
+  expect(regenerate).toHaveBeenCalledWith('new')
+  rerender(list([reply('old', failed), reply('new', { ...failed, savedFinanceIds: ['f'] })]))
+  expect(screen.queryByText('重新生成')).toBeNull()
+})
+
+test('the time stands above the first message of a minute', () => {
+  vi.setSystemTime(new Date(2026, 2, 13, 8))
+  render(list([message('a'), message('b', { timestamp: at(0, 59) }), message('c', { timestamp: at(1) })]))
+  expect(screen.getAllByText(/昨天/).map(({ textContent }) => textContent)).toEqual(['昨天 21:00', '昨天 21:01'])
+  vi.useRealTimers()
+})
+
+test('the viewer leads through the pictures of the whole conversation', () => {
+  const pictures = (id: string, urls: string[]) => message(id, { type: 'image', content: '', imageUrls: urls })
+  render(list([pictures('a', ['1', '2']), message('b'), pictures('c', ['3']), pictures('d', ['4', '5', '6'])]))
+  fireEvent.click(screen.getAllByLabelText('查看图片')[4]!)
+  const { state } = useImageViewerStore.getState()
+  expect([state?.url, state?.index, state?.urls]).toEqual(['5', 4, ['1', '2', '3', '4', '5', '6']])
+})
+
+test('while messages are chosen, a tap chooses and does nothing else', () => {
+  const onToggleSelect = vi.fn()
+  const messages = [message('a'), message('b'), message('c', { sending: true })]
+  render(list(messages, { selectionMode: true, selectedMessageIds: ['a'], onToggleSelect }))
+  fireEvent.click(screen.getByLabelText('取消选择'))
+  fireEvent.click(screen.getByLabelText('选择该消息'))
+  fireEvent.click(row('c')!)
+  expect(onToggleSelect.mock.calls).toEqual([['a'], ['b']])
+})
+
+test('a view between the messages finds its place in every list', () => {
+  const text = (messages: ChatMessage[], index: number) => {
+    const renderBetween = { index, node: <p>中间</p> }
+    const view = render(list(messages, { renderBetween, renderTail: <p>末尾</p>, emptySlot: <p>空</p> }))
+    const shown = [...view.container.querySelectorAll('p')].map(({ textContent }) => textContent)
+    view.unmount()
+    return shown.filter((each) => /^[ab中末空]/.test(each ?? '')).join(' ')
+  }
+  expect(text([], 0)).toBe('中间 空')
+  expect(text([message('a'), message('b')], 1)).toBe('a 中间 b 末尾')
+  expect(text([message('a')], 9)).toBe('a 中间 末尾')
+})
+
+test('a message is deleted for good only after a question, which stays when that fails', async () => {
+  const onPermanentDelete = vi.fn().mockRejectedValueOnce(new Error('')).mockResolvedValueOnce(undefined)
+  const complain = vi.spyOn(toast, 'error')
+  render(list([message('a', { content: '好'.repeat(150) })], { onPermanentDelete }))
+  fireEvent.click(screen.getByText('删除 a'))
+  screen.getByText(`「${'好'.repeat(100)}」将永久删除。`)
+  const confirm = () => act(async () => fireEvent.click(screen.getByRole('button', { name: '删除' })))
+  await confirm()
+  expect(complain).toHaveBeenCalledWith('删除消息失败，请重试')
+  await confirm()
+  expect(onPermanentDelete).toHaveBeenCalledTimes(2)
+  expect(screen.queryByText('永久删除这条消息？')).toBeNull()
+})
