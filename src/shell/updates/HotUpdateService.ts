@@ -1,0 +1,300 @@
+import { getAppVersion } from '@/core/base/appVersion'
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { activateBundle, readActiveBundle, type ActivationOutcome } from './activateBundle'
+import { askUpdateServer, requireSecureAddress } from './askUpdateServer'
+import { downloadBundleWithWatchdog } from './downloadBundle'
+import { readUpdatePreference, removeUpdatePreference, writeUpdatePreference } from './updatePreferences'
+
+const CHECK_PATH: string = import.meta.env.VITE_LIVE_UPDATE_PATH ?? '/app/live-update'
+
+const SKIPPED_VERSION = 'hotupdate_skipped_version'
+const PENDING_BUNDLE_ID = 'hotupdate_pending_bundle_id'
+const PENDING_BUNDLE_VERSION = 'hotupdate_pending_bundle_version'
+const APPLIED_VERSION = 'hotupdate_applied_version'
+
+const STILL_RUNNING: Record<ActivationOutcome, [progress: number, message: string]> = {
+  'set-failed': [0, '更新失败：应用未能激活更新包，请重试'],
+  'manual-restart': [100, '更新包已下载，但应用未能自动重启；请关闭 App 后重新打开完成更新'],
+}
+
+export interface HotUpdateManifest {
+  version: string
+  url: string
+  checksum: string
+  /** Release notes. */
+  message?: string
+}
+
+export interface HotUpdateProgress {
+  status: 'confirming' | 'downloading' | 'extracting' | 'error' | 'cancelled' | 'done'
+  /** A whole percentage. */
+  progress: number
+  message: string
+  versionInfo?: HotUpdateManifest
+}
+
+type ProgressCallback = (state: HotUpdateProgress | null) => void
+
+/** One attempt. Each has its own mark, or the late end of a cancelled download would act in the next. */
+interface Run {
+  isCancelled: boolean
+}
+
+/**
+ * Replaces the app's screens without a new installation. What it fetches by itself is put in place
+ * when the app leaves the screen; only a user who asked for the update sees the app restart.
+ */
+export class HotUpdater {
+  /** The last check got no usable answer, which is not the same as nothing new. */
+  hasCheckFailed = false
+  private progressCallback: ProgressCallback | null = null
+  private pendingVersionInfo: HotUpdateManifest | null = null
+  private run: Run | null = null
+  /** Fetched and due when the app next leaves the screen. */
+  private waitingBundle: { id: string; checksum: string } | null = null
+
+  /** Also while the user is being asked. */
+  get isUpdating(): boolean {
+    return this.run !== null
+  }
+
+  setProgressCallback(callback: ProgressCallback): void {
+    this.progressCallback = callback
+  }
+
+  notify(state: HotUpdateProgress | null): void {
+    appLogger.info('[HotUpdate] notify', { status: state?.status, progress: state?.progress })
+    this.progressCallback?.(state)
+  }
+
+  /** Fetches a newer bundle unseen. False, since the app goes on running. */
+  async performHotUpdate(): Promise<false> {
+    if (this.run) {
+      appLogger.info('[HotUpdate] Already updating')
+      return false
+    }
+    const run = this.begin()
+    try {
+      const manifest = await this.checkUpdate()
+      if (manifest && !run.isCancelled) {
+        appLogger.info('[HotUpdate] Auto download', { version: manifest.version })
+        const { id } = await downloadBundleWithWatchdog(manifest)
+        if (!run.isCancelled) await this.applyLater(id, manifest)
+      }
+    } catch (failure) {
+      appLogger.error('[HotUpdate] Auto update failed', { error: failureText(failure) })
+    }
+    this.end(run)
+    return false
+  }
+
+  /** True when there is an update and the user is being asked about it. */
+  async performManualCheck(): Promise<boolean> {
+    if (this.run) {
+      appLogger.info('[HotUpdate] Already updating, skip manual')
+      return false
+    }
+    const run = this.begin()
+    const manifest = await this.checkUpdate()
+    if (!manifest || run.isCancelled) {
+      this.end(run)
+      return false
+    }
+    this.pendingVersionInfo = manifest
+    this.notify({
+      status: 'confirming',
+      progress: 0,
+      message: `发现新版本 ${manifest.version}`,
+      versionInfo: manifest,
+    })
+    return true
+  }
+
+  confirmUpdate(): void {
+    appLogger.info('[HotUpdate] confirmUpdate called')
+    if (this.pendingVersionInfo) void this.startDownload(this.pendingVersionInfo)
+  }
+
+  /** The user wants this version neither now nor by itself; the next one is offered again. */
+  async dismissConfirm(): Promise<void> {
+    const offered = this.pendingVersionInfo
+    this.dismissResult()
+    if (!offered) return
+    await this.skipVersion(offered.version)
+    if (this.waitingBundle?.checksum === offered.checksum) await this.keepActiveBundle()
+  }
+
+  /** The phone may go on downloading, but nothing comes of it. */
+  cancel(): void {
+    if (this.run) this.run.isCancelled = true
+    this.run = null
+    this.pendingVersionInfo = null
+    this.notify({ status: 'cancelled', progress: 0, message: '已取消' })
+  }
+
+  dismissResult(): void {
+    this.run = null
+    this.pendingVersionInfo = null
+    this.notify(null)
+  }
+
+  /** Once after an update: the version that the last run put in place, if it is the one now running. */
+  async applyPendingUpdate(): Promise<string | null> {
+    const applied = keyValueStore.read(APPLIED_VERSION)
+    keyValueStore.remove(APPLIED_VERSION)
+    await this.forgetPendingBundle()
+    if (!applied) return null
+    const active = await this.getActiveBundleVersion()
+    if (active && active !== applied) {
+      appLogger.warn('[HotUpdate] Applied version mismatch', { applied, active })
+      return null
+    }
+    appLogger.info('[HotUpdate] Applied bundle confirmed', { applied })
+    return applied
+  }
+
+  /** Null when there is nothing to offer, for whatever reason. */
+  async checkUpdate(): Promise<HotUpdateManifest | null> {
+    this.hasCheckFailed = false
+    appLogger.info('[HotUpdate] Checking for updates...')
+    try {
+      const current = await this.getCurrentVersion()
+      const request = `${CHECK_PATH}?version=${current}`
+      appLogger.info('[HotUpdate] Request', { version: current, url: request })
+      const offered = (await askUpdateServer(request)) as Partial<HotUpdateManifest> | null
+      if (!offered) {
+        appLogger.info('[HotUpdate] No update available')
+        return null
+      }
+      const { version, url = '', checksum, message } = offered
+      appLogger.info('[HotUpdate] Server version', { version })
+      if (!version) return null
+      if (!checksum) throw new Error('更新包缺少校验值')
+      requireSecureAddress(url)
+      if ((await this.getSkippedVersion()) === version) {
+        appLogger.info('[HotUpdate] Version was skipped', { version })
+        return null
+      }
+      return { version, url, checksum, message }
+    } catch (failure) {
+      this.hasCheckFailed = true
+      appLogger.error('[HotUpdate] Check update failed', { error: failureText(failure) })
+      return null
+    }
+  }
+
+  async skipVersion(version: string): Promise<void> {
+    await writeUpdatePreference(SKIPPED_VERSION, version)
+    appLogger.info('[HotUpdate] Skipped version', { version })
+  }
+
+  getSkippedVersion = (): Promise<string | null> => readUpdatePreference(SKIPPED_VERSION)
+
+  getCurrentVersion = (): Promise<string> => getAppVersion()
+
+  async getActiveBundleVersion(): Promise<string | null> {
+    return (await readActiveBundle('[HotUpdate] Read active bundle version failed'))?.version ?? null
+  }
+
+  async reloadApp(): Promise<void> {
+    appLogger.info('[HotUpdate] Reloading app')
+    try {
+      await nativePlugins.liveUpdate.reload()
+    } catch (failure) {
+      appLogger.error('[HotUpdate] Reload failed', { error: failureText(failure) })
+      this.notify({ status: 'error', progress: 0, message: '重启失败，请手动关闭后重新打开 App' })
+    }
+  }
+
+  reloadWebView(): void {
+    appLogger.warn('[HotUpdate] Reloading WebView directly')
+    window.location.reload()
+  }
+
+  private begin(): Run {
+    return (this.run = { isCancelled: false })
+  }
+
+  private end(run: Run): void {
+    if (this.run === run) this.run = null
+  }
+
+  private async startDownload(manifest: HotUpdateManifest): Promise<void> {
+    const run = this.run ?? this.begin()
+    await this.downloadAndApply(manifest, run)
+    this.end(run)
+  }
+
+  private async downloadAndApply(manifest: HotUpdateManifest, run: Run): Promise<void> {
+    const tell = (status: HotUpdateProgress['status'], progress: number, message: string) => {
+      if (!run.isCancelled) this.notify({ status, progress, message })
+    }
+    tell('downloading', 0, '下载更新包...')
+    let bundleId: string
+    try {
+      bundleId = await this.fetchBundle(manifest, (percent) =>
+        tell('downloading', percent, `下载更新包... ${percent}%`),
+      )
+    } catch (failure) {
+      if (run.isCancelled) return
+      this.pendingVersionInfo = null
+      appLogger.error('[HotUpdate] Download failed', { error: failureText(failure) })
+      tell('error', 0, `更新失败: ${failure instanceof Error ? failure.message : failureText(failure)}`)
+      return
+    }
+    if (run.isCancelled) return
+
+    this.pendingVersionInfo = null
+    tell('extracting', 100, '下载完成，正在重启应用…')
+    keyValueStore.write(APPLIED_VERSION, manifest.version)
+    appLogger.info('[HotUpdate] Reloading app to apply bundle', { bundleId })
+    const outcome = await activateBundle(bundleId, this, () =>
+      tell('extracting', 100, '正在重启应用，首次加载较慢，请稍候…'),
+    )
+    if (run.isCancelled) return
+    appLogger.error('[HotUpdate] Apply finished without restart', { outcome })
+    tell('error', ...STILL_RUNNING[outcome])
+  }
+
+  /** The same bundle may already lie here, fetched at the start. */
+  private async fetchBundle(manifest: HotUpdateManifest, onProgress: (percent: number) => void): Promise<string> {
+    if (this.waitingBundle?.checksum === manifest.checksum) return this.waitingBundle.id
+    return (await downloadBundleWithWatchdog(manifest, onProgress)).id
+  }
+
+  /** The marks come first: the app may leave the screen, and end, at any moment. */
+  private async applyLater(id: string, { version, checksum }: HotUpdateManifest): Promise<void> {
+    await writeUpdatePreference(PENDING_BUNDLE_ID, id)
+    await writeUpdatePreference(PENDING_BUNDLE_VERSION, version)
+    keyValueStore.write(APPLIED_VERSION, version)
+    await nativePlugins.liveUpdate.next({ id })
+    this.waitingBundle = { id, checksum }
+    appLogger.info('[HotUpdate] Bundle waits for the app to leave the screen', { id, version })
+  }
+
+  private async keepActiveBundle(): Promise<void> {
+    const active = await readActiveBundle('[HotUpdate] Read active bundle failed')
+    if (!active) return
+    try {
+      await nativePlugins.liveUpdate.next({ id: active.id })
+      this.waitingBundle = null
+    } catch (failure) {
+      appLogger.warn('[HotUpdate] Postponed bundle still waits', { error: failureText(failure) })
+    }
+  }
+
+  private async forgetPendingBundle(): Promise<void> {
+    const id = await readUpdatePreference(PENDING_BUNDLE_ID)
+    if (!id) return
+    const version = await readUpdatePreference(PENDING_BUNDLE_VERSION)
+    appLogger.info('[HotUpdate] Cleaning up pending bundle keys', { id, version })
+    await removeUpdatePreference(PENDING_BUNDLE_ID)
+    await removeUpdatePreference(PENDING_BUNDLE_VERSION)
+    appLogger.info('[HotUpdate] Pending keys cleaned')
+  }
+}
+
+export const HotUpdateService = new HotUpdater()

@@ -1,0 +1,27 @@
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+
+/** The phone's own preferences outlive a cleared web view; where they fail the browser's store steps in. */
+export async function readUpdatePreference(key: string): Promise<string | null> {
+  try {
+    return (await nativePlugins.preferences.get({ key })).value
+  } catch {
+    return keyValueStore.read(key)
+  }
+}
+
+export async function writeUpdatePreference(key: string, value: string): Promise<void> {
+  try {
+    await nativePlugins.preferences.set({ key, value })
+  } catch {
+    keyValueStore.write(key, value)
+  }
+}
+
+export async function removeUpdatePreference(key: string): Promise<void> {
+  try {
+    await nativePlugins.preferences.remove({ key })
+  } catch {
+    keyValueStore.remove(key)
+  }
+}
