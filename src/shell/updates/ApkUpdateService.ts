@@ -38,8 +38,9 @@ export interface ApkUpdateProgress {
 type ProgressCallback = (state: ApkUpdateProgress | null) => void
 
 /**
- * Replaces the installed Android package when the screens need more of the phone than it offers. The
- * phone's side compares name and signature of the package with the installed app before it hands it over.
+ * Replaces the installed Android package when the screens need more of the phone than it offers.
+ * Whether a package is really this app's, by name and signature, only the phone's own code can tell:
+ * `installApk` has to refuse any other.
  */
 export class ApkUpdater {
   /** The last check got no usable answer, which is not the same as nothing new. */
@@ -48,6 +49,7 @@ export class ApkUpdater {
   isUpdating = false
   private progressCallback: ProgressCallback | null = null
   private pendingVersionInfo: ApkVersionInfo | null = null
+  private isDownloading = false
 
   setProgressCallback(callback: ProgressCallback): void {
     this.progressCallback = callback
@@ -157,12 +159,15 @@ export class ApkUpdater {
     const versionInfo = this.pendingVersionInfo
     if (!versionInfo) return
     const { allowed } = await nativePlugins.apkInstaller.canInstallUnknownApps()
+    // A second tap while the phone was being asked.
+    if (this.isDownloading) return
     if (allowed) await this.startDownload(versionInfo)
     else this.notify({ status: 'need_permission', message: refusal, versionInfo })
   }
 
   private async startDownload(versionInfo: ApkVersionInfo): Promise<void> {
     const { versionName, downloadUrl: url, fileSize } = versionInfo
+    this.isDownloading = true
     try {
       this.notify({ status: 'downloading', message: `正在下载 v${versionName}...`, versionInfo })
       const { filePath } = await nativePlugins.apkInstaller.downloadAndInstall({
@@ -177,6 +182,7 @@ export class ApkUpdater {
       const reason = failure instanceof Error ? failure.message : failureText(failure)
       this.notify({ status: 'error', message: `更新失败: ${reason}` })
     }
+    this.isDownloading = false
     this.isUpdating = false
   }
 }

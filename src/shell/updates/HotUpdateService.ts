@@ -178,7 +178,7 @@ export class HotUpdater {
         appLogger.info('[HotUpdate] Version was skipped', { version })
         return null
       }
-      return { version, url, checksum, message }
+      return { version, url, checksum, message: typeof message === 'string' ? message : undefined }
     } catch (failure) {
       this.hasCheckFailed = true
       appLogger.error('[HotUpdate] Check update failed', { error: failureText(failure) })
