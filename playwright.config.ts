@@ -1,5 +1,5 @@
 import { execSync } from 'node:child_process'
-import { defineConfig } from '@playwright/test'
+import { defineConfig, devices } from '@playwright/test'
 
 const chromium = process.env.CHROMIUM || execSync('which chromium google-chrome | head -1').toString().trim()
 
@@ -14,7 +14,7 @@ export default defineConfig({
     trace: 'retain-on-failure',
   },
   projects: [
-    { name: 'phone', use: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true } },
+    { name: 'phone', use: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } } },
     { name: 'desktop', use: { viewport: { width: 1440, height: 900 } } },
     { name: 'bench', testDir: 'bench' },
   ],

@@ -12,7 +12,7 @@ import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
 
 const ASSISTANT_SETTINGS = {
-  name: '岚汐',
+  name: '小汐',
   avatarType: 'default',
   personalityStyle: 'humorous',
   responseStyle: 'concise',
