@@ -15,14 +15,21 @@ export function UpdateOverlay({ children }: { children: ReactNode }) {
         <Dialog.Content
           role="alertdialog"
           aria-describedby={undefined}
+          onOpenAutoFocus={focusCard}
           data-surface="overlay"
-          className="pop fixed top-1/2 left-1/2 z-toast flex max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] max-w-88 -translate-x-1/2 -translate-y-1/2 flex-col items-center gap-4 overflow-y-auto rounded-panel p-6 text-center outline-none"
+          className="pop fixed top-1/2 left-1/2 z-toast flex max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] max-w-88 -translate-x-1/2 -translate-y-1/2 flex-col items-center gap-5 overflow-y-auto rounded-panel p-6 text-center outline-none"
         >
           {children}
         </Dialog.Content>
       </Dialog.Portal>
     </Dialog.Root>
   )
+}
+
+/** It comes unasked: on a button, the focus would let the key that the user is about to type decide. */
+function focusCard(event: Event): void {
+  event.preventDefault()
+  ;(event.currentTarget as HTMLElement).focus()
 }
 
 interface UpdateHeadingProps {
