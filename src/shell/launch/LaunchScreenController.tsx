@@ -1,0 +1,83 @@
+import { useEffect } from 'react'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { normalizeRoutePath } from '@/core/base/routePath'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { isNativeApp } from '@/core/platform/platform'
+import { applySystemBarsFromTheme } from '../theme/systemBars'
+import { useLaunchReadyStore } from './launchReadyStore'
+
+const SPLASH_LIMIT_MS = 10_000
+const ICON_AND_FONTS_MS = 1_200
+/** The layer stays at least so long, and so long after there is something to see. */
+const SHORTEST_MS = 600
+const AFTER_CONTENT_MS = 300
+const FADE_MS = 450
+
+const layerState = (): string | undefined => document.documentElement.dataset.appLaunch
+
+let startedAt = 0
+
+/** Hands over from the phone's splash to the page's launch layer, and from that to the first page. */
+export function LaunchScreenController() {
+  const contentReady = useLaunchReadyStore((store) => store.contentReady)
+  useEffect(handOverFromSplash, [])
+
+  useEffect(() => {
+    if (!contentReady || layerState() !== 'visible') return
+    let timer = setTimeout(
+      () => {
+        if (layerState() !== 'visible') return
+        document.documentElement.dataset.appLaunch = 'fading'
+        applySystemBarsFromTheme()
+        timer = setTimeout(() => delete document.documentElement.dataset.appLaunch, FADE_MS)
+      },
+      Math.max(SHORTEST_MS - (performance.now() - startedAt), AFTER_CONTENT_MS),
+    )
+    return () => clearTimeout(timer)
+  }, [contentReady])
+  return null
+}
+
+function handOverFromSplash(): (() => void) | undefined {
+  if (!isNativeApp()) return undefined
+  const hide = () => void nativePlugins.splashScreen.hide().catch(() => undefined)
+  if (layerState() !== 'visible') {
+    hide()
+    return undefined
+  }
+  startedAt = performance.now()
+  const limit = setTimeout(hide, SPLASH_LIMIT_MS)
+  let isCancelled = false
+  void layerIsComplete()
+    .then(nextFrame)
+    .then(nextFrame)
+    .then(() => {
+      if (isCancelled) return
+      clearTimeout(limit)
+      hide()
+    })
+  return () => {
+    isCancelled = true
+    clearTimeout(limit)
+  }
+}
+
+const nextFrame = () => new Promise<unknown>((resolve) => requestAnimationFrame(resolve))
+
+async function layerIsComplete(): Promise<void> {
+  const icon = document.querySelector<HTMLImageElement>('[data-app-launch-icon]')
+  const parts = Promise.allSettled([icon?.decode?.(), document.fonts?.ready])
+  await Promise.race([parts, new Promise((resolve) => setTimeout(resolve, ICON_AND_FONTS_MS))])
+}
+
+/** The pages that are complete as soon as they are drawn. */
+export function LaunchContentReadyRule() {
+  const { isLoading, isAuthenticated } = useAuth()
+  const route = normalizeRoutePath(useLocation()[0])
+  const isReady = !isLoading && (route === '/bind-phone' || (route === '/login' && !isAuthenticated))
+  useEffect(() => {
+    if (isReady) useLaunchReadyStore.getState().setContentReady()
+  }, [isReady])
+  return null
+}
