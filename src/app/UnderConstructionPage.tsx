@@ -2,7 +2,7 @@ import { useLocation } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { pageTitle } from '@/core/navigation/pageTitles'
-import { isPrimaryTabPath } from '@/core/navigation/primaryTabs'
+import { findPrimaryTab } from '@/core/navigation/primaryTabs'
 import { VelmorineWorkspace } from '@/ui/icons/brandIcons'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -15,13 +15,13 @@ import { PageLayout } from '@/ui/page/PageLayout'
 export function UnderConstructionPage({ path }: { path?: string }) {
   const [location] = useLocation()
   const route = path ?? location
-  const title = pageTitle(route)
+  const tab = findPrimaryTab(route)
+  const title = tab?.label ?? pageTitle(route)
   const isPhone = useLayoutMode().modeByWidth === 'phone'
-  const isTab = isPrimaryTabPath(route)
   const goBack = () => navigateBack(appRouter)
   const header = !isPhone ? (
-    <DesktopPageHeader sticky title={title} onBack={isTab ? undefined : goBack} />
-  ) : isTab ? (
+    <DesktopPageHeader sticky title={title} onBack={tab ? undefined : goBack} />
+  ) : tab ? (
     <MobileTabHeader sticky title={title} />
   ) : (
     <MobilePageHeader sticky title={title} onBack={goBack} />

@@ -16,7 +16,7 @@ const page = <Name extends string>(load: () => Promise<Record<Name, ComponentTyp
 const loadHome = () => import('@/home/HomePage')
 
 /** The main pages stay as the user left them. Those below are drawn within a frame of their own. */
-export const KEPT_TAB_PAGES: readonly KeptTabPage[] = [
+const TAB_PAGES: readonly KeptTabPage[] = [
   {
     route: '/',
     key: 'home',
@@ -30,6 +30,16 @@ export const KEPT_TAB_PAGES: readonly KeptTabPage[] = [
   { route: '/custom', key: 'custom', Page: () => <UnderConstructionPage path="/custom" /> },
   { route: '/diaries', key: 'diaries', Page: () => <UnderConstructionPage path="/diaries" /> },
 ]
+
+/** One that breaks leaves the others, and what was written in them, alone. */
+export const KEPT_TAB_PAGES: readonly KeptTabPage[] = TAB_PAGES.map(({ Page, ...tab }) => ({
+  ...tab,
+  Page: () => (
+    <RouteErrorBoundary>
+      <Page />
+    </RouteErrorBoundary>
+  ),
+}))
 
 /** The pages that stand. What the route table names beside them is still to come. */
 const PAGES: Partial<Record<string, ComponentType>> = {

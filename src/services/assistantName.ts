@@ -38,20 +38,27 @@ export function useAssistantName(): string {
 }
 
 /** At sign-out: the next user's steward has a name of its own. */
-export const forgetAssistantName = (): void => useAssistantNameStore.setState({ name: null, loaded: false })
+export function forgetAssistantName(): void {
+  loading = undefined
+  useAssistantNameStore.setState({ name: null, loaded: false })
+}
 
-let isLoading = false
+let loading: Promise<string | null | undefined> | undefined
 
 function loadAssistantName(): void {
-  if (isLoading || useAssistantNameStore.getState().loaded) return
-  isLoading = true
-  UsersApi.getAssistantSettings<{ name?: string | null } | undefined>()
-    .then((settings) => setAssistantName(settings?.name))
-    .catch((failure: unknown) => {
+  if (loading || useAssistantNameStore.getState().loaded) return
+  const request = UsersApi.getAssistantSettings<{ name?: string | null } | undefined>().then(
+    (settings) => settings?.name,
+    (failure: unknown) => {
       appLogger.warn('[AssistantName] 加载管家名失败，使用默认名', { error: failureText(failure) })
-      setAssistantName(null)
-    })
-    .finally(() => {
-      isLoading = false
-    })
+      return null
+    },
+  )
+  loading = request
+  void request.then((name) => {
+    // Another user may have signed in meanwhile.
+    if (loading !== request) return
+    loading = undefined
+    setAssistantName(name)
+  })
 }

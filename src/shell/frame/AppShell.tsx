@@ -3,9 +3,11 @@ import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
 import { shouldUsePcShell } from '@/core/base/layoutMode'
+import { forgetAssistantName } from '@/services/assistantName'
 import { cn } from '@/ui/cn'
 import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { forgetNavLayout } from '../navigation/navLayout'
 import { DetailPane } from '../pane/DetailPane'
 import { isDetailPaneFullscreen, isDetailPaneOpen, useDetailPaneStore } from '../pane/detailPaneStore'
 import { MobileTabBar } from './MobileTabBar'
@@ -16,11 +18,14 @@ import './frame.css'
 /** What stands around every page: sidebar, tab bar, detail pane. */
 export function AppShell({ children }: { children: ReactNode }) {
   const [path] = useLocation()
-  const { isAuthenticated } = useAuth()
+  const { isAuthenticated, isLoading, token, user } = useAuth()
   const { mode } = useLayoutMode()
   const flag = usePcShellFlag()
   const hasFrame = isAuthenticated && !isFullScreenRoute(path)
   const isShellOn = hasFrame && shouldUsePcShell(flag.enabled, mode)
+  // Somebody was signed in: their sidebar has its room before it comes, as the page's own script decided too.
+  const isFrameComing = isLoading && !!token && !isFullScreenRoute(path)
+  const isShellComing = isFrameComing && shouldUsePcShell(flag.enabled, mode)
 
   const isPaneOpen = useDetailPaneStore(isDetailPaneOpen) && isShellOn
   const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && isShellOn
@@ -31,12 +36,13 @@ export function AppShell({ children }: { children: ReactNode }) {
     setPaneAvailable(isShellOn)
     return () => setPaneAvailable(false)
   }, [isShellOn])
+  useEffect(() => forgetPreferences, [user?.id])
   useChatInputAutofocus(path, hasFrame)
 
   return (
     <div
       className="desktop-container app-root relative flex h-dvh overflow-hidden"
-      data-shell={isShellOn ? 'on' : undefined}
+      data-shell={isShellOn || isShellComing ? 'on' : undefined}
       data-pane={isPaneOpen ? 'open' : undefined}
       data-pane-fullscreen={isPaneZoomed ? '' : undefined}
       style={isShellOn ? ({ '--pane-w': isPaneOpen ? `${paneWidth}px` : '0px' } as CSSProperties) : undefined}
@@ -49,6 +55,7 @@ export function AppShell({ children }: { children: ReactNode }) {
           跳到主内容
         </a>
       )}
+      {isFrameComing && <div data-surface="chrome" className="hidden w-(--sidebar-w) shrink-0 border-r tablet:block" />}
       {hasFrame && <SidebarNav commandPaletteEnabled={isShellOn && flag.ready} />}
       {children}
       {hasFrame && <MobileTabBar />}
@@ -64,4 +71,10 @@ export function AppShell({ children }: { children: ReactNode }) {
       )}
     </div>
   )
+}
+
+/** The next user has an order of places and a name for the steward of their own. */
+function forgetPreferences(): void {
+  forgetNavLayout()
+  forgetAssistantName()
 }

@@ -25,8 +25,8 @@ export function MobileTabBar() {
   useRootAttribute('data-mobile-tabbar-keyboard', isAside)
   useEffect(() => {
     const { ready, refresh } = useNavLayoutStore.getState()
-    if (current && !ready) void refresh()
-  }, [current])
+    if (isShown && !ready) void refresh()
+  }, [isShown, current])
 
   if (!current) return null
   const tap = ({ key, path: tabPath }: PrimaryTab) => {
@@ -71,6 +71,8 @@ function Tab({ tab: { key, path, label }, isActive, hasNews, isReachable, onTap 
   return (
     <Link
       href={path}
+      // A second tap leads nowhere new: back must not have to undo it.
+      replace={isActive}
       onClick={onTap}
       aria-current={isActive ? 'page' : undefined}
       aria-label={hasNews ? `${label}，有更新` : undefined}

@@ -2,49 +2,47 @@ import { ChevronDown, ChevronRight, LockKeyhole, Search } from 'lucide-react'
 import { useEffect, useState, type MouseEvent, type ReactNode } from 'react'
 import { Link } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
-import { isSameRoute } from '@/core/base/routePath'
 import { appRouter } from '@/core/navigation/appRouter'
-import { PROFILE_NAV_ENTRY, type NavBlockId } from '@/core/navigation/navTree'
+import type { NavBlockId } from '@/core/navigation/navTree'
 import { useAssistantName } from '@/services/assistantName'
 import { useGroupsBadge } from '@/services/groupsBadge'
 import { cn } from '@/ui/cn'
-import { VelmorineProfile } from '@/ui/icons/brandIcons'
-import { useNavLayoutStore } from '../navigation/navLayout'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { refreshNavLayout, useNavLayoutStore } from '../navigation/navLayout'
 import { setSegmentUrl, useSegmentLocation, type SegmentLocation } from '../navigation/segmentUrl'
 import { useSidebarSources } from '../navigation/sidebarSources'
 import { OPEN_COMMAND_PALETTE_EVENT } from '../palette/openCommandPalette'
 import { resolveNavTarget } from './resolveNavTarget'
+import { SidebarFooter } from './SidebarFooter'
 import { buildSidebarGroups, isNavItemActive, type SidebarGroup, type SidebarItem } from './sidebarGroups'
-
-const ROW = 'flex h-9 items-center gap-2.5 rounded-inner px-2.5 transition-colors hover:bg-fill'
-const CURRENT = 'bg-primary-soft font-semibold text-primary hover:bg-primary-soft'
+import { CURRENT_SIDEBAR_ROW, SIDEBAR_ROW } from './sidebarRow'
 
 /** The way through the app on wide windows. */
 export function SidebarNav({ commandPaletteEnabled }: { commandPaletteEnabled: boolean }) {
   const { isLoading, isAuthenticated } = useAuth()
   const location = useSegmentLocation()
-  const isShown = isAuthenticated && !isLoading && !isSameRoute(location.pathname, '/login')
+  const { pathname, search } = location
+  const isWide = !useIsMobile()
+  const isShown = isWide && isAuthenticated && !isLoading && !/^\/login(\/|$)/.test(pathname)
+  const isLayoutKnown = useNavLayoutStore(({ ready }) => ready)
 
   useEffect(() => {
-    const { ready, refresh } = useNavLayoutStore.getState()
-    if (isShown && !ready) void refresh()
-  }, [isShown])
+    if (isShown && !isLayoutKnown) void refreshNavLayout()
+  }, [isShown, isLayoutKnown])
 
   if (!isShown) return null
   return (
     <aside
       data-cmp="SidebarNav"
       data-surface="chrome"
-      className="sticky top-0 hidden h-dvh w-(--sidebar-w) shrink-0 flex-col border-r px-3 pt-[calc(var(--safe-area-top)+1.125rem)] pb-3 text-sm tablet:flex"
+      className="sticky top-0 flex h-dvh w-(--sidebar-w) shrink-0 flex-col border-r px-3 pt-[calc(var(--safe-area-top)+1.125rem)] pb-3 text-sm"
     >
       <p className="px-2 pb-3.5 font-serif text-xl font-semibold tracking-[.12em]">岚汐记</p>
       <SearchButton opensPalette={commandPaletteEnabled} />
       <nav aria-label="主导航" className="min-h-0 flex-1 [scrollbar-width:none] overflow-y-auto">
         <SidebarNavGroups location={location} />
       </nav>
-      <footer className="mt-2 border-t border-border pt-2">
-        <ProfileLink location={location} />
-      </footer>
+      <SidebarFooter isProfileCurrent={resolveNavTarget(pathname, search)?.kind === 'me'} />
     </aside>
   )
 }
@@ -68,6 +66,8 @@ function SearchButton({ opensPalette }: { opensPalette: boolean }) {
 
 function SidebarNavGroups({ location }: { location: SegmentLocation }) {
   const { user } = useAuth()
+  const assistantName = useAssistantName()
+  const { total: groupNews } = useGroupsBadge()
   const layout = useNavLayoutStore((store) => store.layout)
   const { pluginEntries, workspace } = useSidebarSources()
   const isOnWorkspace = location.pathname === '/custom'
@@ -102,6 +102,7 @@ function SidebarNavGroups({ location }: { location: SegmentLocation }) {
       group={group}
       isActive={group.id === activeGroup}
       isExpanded={expanded.has(group.id)}
+      news={group.id === 'assistant' ? groupNews : 0}
       onOpen={() => open(group.id)}
       onToggle={() => toggle(group.id)}
     >
@@ -109,6 +110,8 @@ function SidebarNavGroups({ location }: { location: SegmentLocation }) {
         <Leaf
           key={item.leafId ?? item.path}
           item={item}
+          label={item.leafId === 'home' ? assistantName : item.label}
+          news={item.badge === 'groups' ? groupNews : 0}
           isCurrent={isActive(group, item)}
           onFollow={(event) => switchInPlace(event, { group, item, location, hasPages: !!workspacePages })}
         />
@@ -140,21 +143,22 @@ interface GroupProps {
   group: SidebarGroup
   isActive: boolean
   isExpanded: boolean
+  /** What waits within, shown here while the list that tells more is closed. */
+  news: number
   onOpen: () => void
   onToggle: () => void
   children: (item: SidebarItem) => ReactNode
 }
 
-function Group({ group, isActive, isExpanded, onOpen, onToggle, children }: GroupProps) {
+function Group({ group, isActive, isExpanded, news, onOpen, onToggle, children }: GroupProps) {
   const { icon: Icon, title, items } = group
-  const groups = useGroupsBadge(group.id === 'assistant')
   const main = items.filter(({ section }) => section !== 'related')
   const related = items.filter(({ section }) => section === 'related')
   const listId = `sidebar-group-${group.id}`
   const Chevron = isExpanded ? ChevronDown : ChevronRight
   return (
     <section data-nav-block={group.id} className="not-first:mt-1">
-      <div className={cn(ROW, 'gap-0 p-0', isActive && !isExpanded && CURRENT)}>
+      <div className={cn(SIDEBAR_ROW, 'gap-0 p-0', isActive && !isExpanded && CURRENT_SIDEBAR_ROW)}>
         <Link
           href={group.path}
           onClick={onOpen}
@@ -165,7 +169,7 @@ function Group({ group, isActive, isExpanded, onOpen, onToggle, children }: Grou
         >
           <Icon size={17} tone={isActive ? 'duotone' : 'mono'} aria-hidden="true" />
           <span className="truncate">{title}</span>
-          {!isExpanded && groups.total > 0 && <Count total={groups.total} label={`${groups.total} 条群组未读`} />}
+          {!isExpanded && news > 0 && <Count total={news} label={`${news} 条群组未读`} />}
         </Link>
         <button
           type="button"
@@ -193,33 +197,28 @@ function Group({ group, isActive, isExpanded, onOpen, onToggle, children }: Grou
 
 interface LeafProps {
   item: SidebarItem
+  label: string
+  news: number
   isCurrent: boolean
   onFollow: (event: MouseEvent) => void
 }
 
-function Leaf({ item, isCurrent, onFollow }: LeafProps) {
+function Leaf({ item, label, news, isCurrent, onFollow }: LeafProps) {
   const isLocked = useSidebarSources(({ lockedSkills }) => !!item.skillId && lockedSkills.includes(item.skillId))
   return (
     <Link
       href={item.path}
-      title={item.label}
+      title={label}
       aria-current={isCurrent ? 'page' : undefined}
       data-nav-leaf={item.leafId}
       onClick={onFollow}
-      className={cn(ROW, 'pl-9.25 text-muted-foreground', isCurrent && CURRENT)}
+      className={cn(SIDEBAR_ROW, 'pl-9.25 text-muted-foreground', isCurrent && CURRENT_SIDEBAR_ROW)}
     >
-      <span className="truncate">{item.leafId === 'home' ? <AssistantName /> : item.label}</span>
-      {item.badge === 'groups' && <GroupsCount />}
+      <span className="truncate">{label}</span>
+      {news > 0 && <Count total={news} />}
       {isLocked && <LockKeyhole className="ml-auto size-3.5 shrink-0" aria-label="未解锁" />}
     </Link>
   )
-}
-
-const AssistantName = () => useAssistantName()
-
-function GroupsCount() {
-  const { total } = useGroupsBadge()
-  return total > 0 ? <Count total={total} /> : null
 }
 
 const Count = ({ total, label }: { total: number; label?: string }) => (
@@ -231,17 +230,3 @@ const Count = ({ total, label }: { total: number; label?: string }) => (
     {total > 99 ? '99+' : total}
   </span>
 )
-
-function ProfileLink({ location }: { location: SegmentLocation }) {
-  const isCurrent = resolveNavTarget(location.pathname, location.search)?.kind === 'me'
-  return (
-    <Link
-      href={PROFILE_NAV_ENTRY.path}
-      aria-current={isCurrent ? 'page' : undefined}
-      className={cn(ROW, isCurrent && CURRENT)}
-    >
-      <VelmorineProfile size={17} tone={isCurrent ? 'duotone' : 'mono'} aria-hidden="true" />
-      {PROFILE_NAV_ENTRY.label}
-    </Link>
-  )
-}

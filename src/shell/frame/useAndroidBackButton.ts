@@ -1,4 +1,3 @@
-import { App } from '@capacitor/app'
 import { useEffect } from 'react'
 import { toast } from 'sonner'
 import { isDefaultChatSession } from '@/core/base/chatLinks'
@@ -6,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { closeTopOverlay, navigateBack, normalizePathname } from '@/core/navigation/back'
+import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName } from '@/core/platform/platform'
 
 /** A second press within this time does nothing: the first one's page is still opening. */
@@ -16,6 +16,7 @@ const EXIT_WINDOW_MS = 2_000
 export function useAndroidBackButton(): void {
   useEffect(() => {
     if (getPlatformName() !== 'android') return
+    const { app } = nativePlugins
     let isBusy = false
     let hintShownAt = 0
 
@@ -27,7 +28,7 @@ export function useAndroidBackButton(): void {
       }
       const sessionId = new URLSearchParams(window.location.search).get('sessionId')
       if (sessionId && !isDefaultChatSession(sessionId)) appRouter.replace('/')
-      else if (Date.now() - hintShownAt < EXIT_WINDOW_MS) void App.exitApp()
+      else if (Date.now() - hintShownAt < EXIT_WINDOW_MS) void app.exitApp()
       else {
         hintShownAt = Date.now()
         toast.info('再按一次退出应用', { duration: EXIT_WINDOW_MS })
@@ -42,16 +43,17 @@ export function useAndroidBackButton(): void {
       goBack(canGoBack)
     }
 
-    const listener = App.addListener('backButton', press)
+    const listener = app.addListener('backButton', press)
     listener.catch((failure: unknown) =>
       appLogger.error('[AndroidBackButton] Failed to setup back button listener', { error: failureText(failure) }),
     )
+    const removalFailed = (failure: unknown) =>
+      appLogger.warn('[AndroidBackButton] Failed to remove late listener', { error: failureText(failure) })
     return () => {
-      listener
-        .then((handle) => handle.remove())
-        .catch((failure: unknown) =>
-          appLogger.warn('[AndroidBackButton] Failed to remove late listener', { error: failureText(failure) }),
-        )
+      listener.then(
+        (handle) => handle.remove().catch(removalFailed),
+        () => undefined,
+      )
     }
   }, [])
 }

@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core'
 import { useEffect, useState } from 'react'
 import { PHONE_MEDIA_QUERY } from '@/core/base/layoutMode'
 import { nativePlugins } from '@/core/platform/nativePlugins'
@@ -18,7 +19,10 @@ const isPhoneWide = (): boolean => window.matchMedia(PHONE_MEDIA_QUERY).matches
 /** Whether a soft keyboard covers part of a phone's screen. */
 export function useSoftKeyboardOpen(): boolean {
   const [isOpen, setIsOpen] = useState(false)
-  useEffect(() => (isNativeApp() ? watchNativeKeyboard(setIsOpen) : watchViewport(setIsOpen)), [])
+  useEffect(() => {
+    const isTold = isNativeApp() && Capacitor.isPluginAvailable('Keyboard')
+    return isTold ? watchNativeKeyboard(setIsOpen) : watchViewport(setIsOpen)
+  }, [])
   return isOpen
 }
 

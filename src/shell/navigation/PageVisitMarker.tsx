@@ -16,7 +16,8 @@ export function PageVisitMarker({ pageKey, viewKey = pageKey }: PageVisitMarkerP
   const counted = useRef<unknown[]>([])
 
   useEffect(() => {
-    if (!isActive) counted.current = []
+    // Also when the user went on to a place that counts for itself: coming back is a new visit.
+    if (!isActive || !pageKey) counted.current = []
     if (!visible || !recorder || !pageKey) return
     const visit = [recorder, pageKey, viewKey]
     if (visit.every((part, index) => part === counted.current[index])) return

@@ -73,7 +73,10 @@ export function SegmentedPager(props: SegmentedPagerProps) {
   const missing = [index, pulledIn].filter((pane) => pane >= 0 && pane < count && !view.mounted.includes(pane))
   if (missing.length) setView({ ...view, mounted: [...view.mounted, ...missing].sort((a, b) => a - b) })
 
-  const { mounted, slide } = view
+  const { slide } = view
+  // The user may hide segments in the settings while this page rests.
+  const mounted = view.mounted.filter((pane) => pane < count)
+  const endSlide = () => setView((current) => ({ ...current, slide: undefined }))
   useEffect(() => {
     if (!slide) return
     const timer = setTimeout(() => setView((current) => ({ ...current, slide: undefined })), SLIDE_LIMIT_MS)
@@ -97,6 +100,7 @@ export function SegmentedPager(props: SegmentedPagerProps) {
             data-active={isCurrent}
             aria-hidden={!isCurrent}
             inert={!isCurrent}
+            onAnimationEnd={(event) => event.target === event.currentTarget && endSlide()}
             className={cn(
               'absolute inset-0 overflow-auto',
               isCurrent ? 'z-[1]' : 'pointer-events-none',

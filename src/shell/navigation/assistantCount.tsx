@@ -1,4 +1,4 @@
-import { createContext, useContext, useEffect, useRef, type ReactNode } from 'react'
+import { createContext, useContext, useEffect, useEffectEvent, useRef, type ReactNode } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
@@ -16,6 +16,9 @@ export interface AssistantCount {
   /** The tasks among them. */
   unviewedJobs: number
 }
+
+/** Fired when the user opens a finished task. */
+const TASK_SEEN_EVENT = 'velmorine:remote-job-seen-changed'
 
 const NOTHING: AssistantCount = { count: 0, unviewedJobs: 0 }
 
@@ -35,7 +38,7 @@ export function useAssistantNotificationCountSource({ enabled, userId }: { enabl
   const isMobile = useIsMobile()
   const isActive = enabled && isMobile && !!userId
   const groups = useGroupsBadge(isActive)
-  const { badges } = useTabBadges({ enabled: isActive, scopeKey: userId })
+  const { badges, refresh } = useTabBadges({ enabled: isActive, scopeKey: userId })
   const { unreadCount, seenAt, asOf } = useUnreadNotifications({ enabled: isActive, poll: true, userId })
   const seededFor = useRef<string>(undefined)
 
@@ -47,6 +50,14 @@ export function useAssistantNotificationCountSource({ enabled, userId }: { enabl
       appLogger.warn('[AssistantNotificationCount] 通知水位种子写入失败', { error: failureText(failure) })
     })
   }, [isActive, userId, seenAt, asOf])
+
+  const recount = useEffectEvent(refresh)
+  useEffect(() => {
+    if (!isActive) return
+    const taskSeen = () => recount()
+    window.addEventListener(TASK_SEEN_EVENT, taskSeen)
+    return () => window.removeEventListener(TASK_SEEN_EVENT, taskSeen)
+  }, [isActive])
 
   if (!isActive) return NOTHING
   const tasks = (badges?.tabs?.goals ?? {}) as { unviewedJobs?: number }

@@ -114,19 +114,25 @@ interface NavLayoutStore {
   refresh: () => Promise<void>
 }
 
+/** Raised by whatever makes an answer under way outdated: a choice made here, another user. */
+let changes = 0
+
 /** The user's order of places. It belongs to the account and follows it to every device. */
 export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
   layout: DEFAULT_NAV_LAYOUT,
   ready: false,
   setLayout: async (wished) => {
     const layout = normalizeNavLayout(wished)
+    changes += 1
     set({ layout, ready: true })
     await UsersApi.updateNavLayout(layout)
   },
   reset: () => get().setLayout(DEFAULT_NAV_LAYOUT),
   refresh: async () => {
+    const before = changes
     try {
-      set({ layout: normalizeNavLayout(await UsersApi.getNavLayout()), ready: true })
+      const layout = normalizeNavLayout(await UsersApi.getNavLayout())
+      if (changes === before) set({ layout, ready: true })
     } catch {
       // The layout that stands is still good.
     }
@@ -137,4 +143,7 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
 export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState().refresh()
 
 /** At sign-out: the next user has an order of their own. */
-export const forgetNavLayout = (): void => useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })
+export function forgetNavLayout(): void {
+  changes += 1
+  useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })
+}

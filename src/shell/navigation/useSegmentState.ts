@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { keyValueStore } from '@/core/base/keyValueStore'
 import { isSameRoute } from '@/core/base/routePath'
-import { onTabRetap, setSegmentUrl, useSegmentLocation } from './segmentUrl'
+import { onTabRetap, setSegmentUrl, subscribeSegmentChange, useSegmentLocation } from './segmentUrl'
 
 interface SegmentStateOptions<Segment extends string> {
   path: string
@@ -31,17 +31,27 @@ export function useSegmentState<Segment extends string>(options: SegmentStateOpt
     const remembered = !isExplicit && persistKey ? keyValueStore.read(storeKey(persistKey)) : null
     return remembered && (isSegment?.(remembered) ?? true) ? (remembered as Segment) : urlSegment
   })
-  const [followed, setFollowed] = useState({ isOwnPage, search })
-  if (followed.isOwnPage !== isOwnPage || followed.search !== search) {
-    setFollowed({ isOwnPage, search })
+  // Not the whole query: what else stands in it, such as the pane's entry, says nothing of the segment.
+  const named = `${isOwnPage} ${isExplicit} ${urlSegment}`
+  const [followed, setFollowed] = useState({ named, isOwnPage, urlSegment })
+  if (followed.named !== named) {
+    setFollowed({ named, isOwnPage, urlSegment })
     // Coming back through the bare address keeps what was open.
-    if (isOwnPage && (isExplicit || followed.isOwnPage)) setSegment(urlSegment)
+    if (isOwnPage && (isExplicit || (followed.isOwnPage && followed.urlSegment !== urlSegment))) setSegment(urlSegment)
   }
 
   const nameSegmentInAddress = useEffectEvent(() => {
-    if (isOwnPage && !isExplicit && segment !== urlSegment) setSegmentUrl(hrefFor(segment))
+    if (!isExplicit && segment !== urlSegment) setSegmentUrl(hrefFor(segment))
   })
-  useEffect(() => nameSegmentInAddress(), [])
+  const follow = useEffectEvent((href: string) => {
+    const address = new URL(href, window.location.href)
+    if (isSameRoute(address.pathname, path)) setSegment(resolve(address.searchParams))
+  })
+  useEffect(() => {
+    if (!isOwnPage) return
+    nameSegmentInAddress()
+    return subscribeSegmentChange((href) => follow(href))
+  }, [isOwnPage])
 
   useEffect(() => {
     if (persistKey) keyValueStore.write(storeKey(persistKey), segment)

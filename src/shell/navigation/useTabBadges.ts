@@ -1,4 +1,5 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
+import { create } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
 import { TrackingApi, type TabBadges } from '@/services/TrackingApi'
@@ -28,27 +29,24 @@ interface TabBadgesOptions {
   scopeKey?: string
 }
 
+/** The last answer, for all who show dots: whoever joins a running poll would else wait a minute for its own. */
+const useLoadedBadges = create<{ scopeKey?: string; badges?: TabBadges }>()(() => ({}))
+
 /** Where something new has arrived since the user last looked. */
 export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' }: TabBadgesOptions) {
-  const [loaded, setLoaded] = useState<{ scopeKey: string; badges: TabBadges }>()
+  const badges = useLoadedBadges((loaded) => (loaded.scopeKey === scopeKey ? loaded.badges : undefined))
   const storedTabs = useSyncExternalStore(subscribeSeenMarks, seenTabs.getSnapshot)
   const storedSegments = useSyncExternalStore(subscribeSeenMarks, seenSegments.getSnapshot)
   const layout = useNavLayoutStore((store) => store.layout)
 
-  const receive = (badges: TabBadges) => {
-    setLoaded({ scopeKey, badges })
-    // Up to the server's own time: what arrived while the user looked must not light up later.
-    const seenAt = Date.parse(badges.asOf) || Date.now()
-    if (activeTab) seenTabs.mark(activeTab, seenAt)
-    if (activeSegment) seenSegments.mark(activeSegment, seenAt)
-  }
   usePolling({
     enabled,
     intervalMs: POLL_MS,
     resourceKey: 'tab-badges',
     scopeKey,
-    onPoll: loadTabBadges,
-    onData: receive,
+    onPoll: () => loadTabBadges(scopeKey),
+    // All read the store; but only polls with a receiver are shared.
+    onData: () => undefined,
   })
 
   useEffect(() => {
@@ -56,6 +54,16 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     seenTabs.seed()
     seenSegments.seed()
   }, [enabled])
+  // Up to the server's own time: what arrived while the user looked must not light up later.
+  const markSeenUpTo = useEffectEvent((asOf: string) => {
+    const seenAt = Date.parse(asOf) || Date.now()
+    if (activeTab) seenTabs.mark(activeTab, seenAt)
+    if (activeSegment) seenSegments.mark(activeSegment, seenAt)
+  })
+  useEffect(() => {
+    if (enabled && badges) markSeenUpTo(badges.asOf)
+  }, [enabled, badges])
+  // After the above, whose answer may be an older one.
   useEffect(() => {
     if (enabled && activeTab) seenTabs.mark(activeTab)
   }, [enabled, activeTab])
@@ -64,9 +72,8 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
   }, [enabled, activeSegment])
 
   const refresh = () => {
-    if (enabled) loadTabBadges().then(receive, () => undefined)
+    if (enabled) loadTabBadges(scopeKey).catch(() => undefined)
   }
-  const badges = loaded?.scopeKey === scopeKey ? loaded.badges : undefined
   return {
     ...computeDots(badges, {
       tabs: seenTabs.parse(storedTabs),
@@ -80,9 +87,13 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
   }
 }
 
-async function loadTabBadges(): Promise<TabBadges> {
+let newestRequest = 0
+
+async function loadTabBadges(scopeKey: string): Promise<void> {
+  const request = ++newestRequest
   try {
-    return await TrackingApi.getTabBadges()
+    const badges = await TrackingApi.getTabBadges()
+    if (request === newestRequest) useLoadedBadges.setState({ scopeKey, badges })
   } catch (failure) {
     appLogger.warnUnlessTransient('[TabBadges] 底栏红点加载失败', failure)
     throw failure

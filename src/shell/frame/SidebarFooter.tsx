@@ -1,0 +1,51 @@
+import { RefreshCw } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { Link } from 'wouter'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { PROFILE_NAV_ENTRY } from '@/core/navigation/navTree'
+import { isNativeApp } from '@/core/platform/platform'
+import { cn } from '@/ui/cn'
+import { VelmorineProfile } from '@/ui/icons/brandIcons'
+import { HotUpdateService } from '../updates/HotUpdateService'
+import { CURRENT_SIDEBAR_ROW, SIDEBAR_ROW } from './sidebarRow'
+
+export const SidebarFooter = ({ isProfileCurrent }: { isProfileCurrent: boolean }) => (
+  <footer className="mt-2 border-t border-border pt-2">
+    <Link
+      href={PROFILE_NAV_ENTRY.path}
+      aria-current={isProfileCurrent ? 'page' : undefined}
+      className={cn(SIDEBAR_ROW, isProfileCurrent && CURRENT_SIDEBAR_ROW)}
+    >
+      <VelmorineProfile size={17} tone={isProfileCurrent ? 'duotone' : 'mono'} aria-hidden="true" />
+      {PROFILE_NAV_ENTRY.label}
+    </Link>
+    {isNativeApp() && <UpdateCheck />}
+  </footer>
+)
+
+function UpdateCheck() {
+  const [isChecking, setIsChecking] = useState(false)
+  const check = async () => {
+    setIsChecking(true)
+    try {
+      // What is found asks for itself whether it may be installed.
+      if (!(await HotUpdateService.performManualCheck())) toast('已是最新版本')
+    } catch (failure) {
+      appLogger.error('[SidebarNav] Check update failed', { error: failureText(failure) })
+    }
+    setIsChecking(false)
+  }
+  return (
+    <button
+      type="button"
+      disabled={isChecking}
+      onClick={() => void check()}
+      className={cn(SIDEBAR_ROW, 'w-full text-muted-foreground')}
+    >
+      <RefreshCw className={cn('size-4', isChecking && 'animate-spin')} aria-hidden="true" />
+      检查更新
+    </button>
+  )
+}
