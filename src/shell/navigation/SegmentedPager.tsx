@@ -63,19 +63,13 @@ export function SegmentedPager(props: SegmentedPagerProps) {
   })
   useSegmentArrowKeys({ index, count, onIndexChange, enabled: props.keyboardEnabled ?? isPc })
 
-  if (view.index !== index) {
-    // A swipe has moved the panes there already.
-    const slide = isTouch && view.swipedTo !== index ? { from: view.index, to: index } : undefined
-    setView({ index, slide, mounted: view.mounted })
-  } else if (view.slide && (!isTouch || isDragging)) setView({ ...view, slide: undefined })
-
   const pulledIn = isDragging ? index - Math.sign(offset) : index
-  const missing = [index, pulledIn].filter((pane) => pane >= 0 && pane < count && !view.mounted.includes(pane))
-  if (missing.length) setView({ ...view, mounted: [...view.mounted, ...missing].sort((a, b) => a - b) })
+  const next = followIndex(view, { index, wanted: [index, pulledIn], canSlide: isTouch && !isDragging })
+  if (next !== view) setView(next)
 
   const { slide } = view
   // The user may hide segments in the settings while this page rests.
-  const mounted = view.mounted.filter((pane) => pane < count)
+  const mounted = view.mounted.filter((pane) => pane >= 0 && pane < count)
   const endSlide = () => setView((current) => ({ ...current, slide: undefined }))
   useEffect(() => {
     if (!slide) return
@@ -124,6 +118,18 @@ export function SegmentedPager(props: SegmentedPagerProps) {
       })}
     </div>
   )
+}
+
+function followIndex(view: View, now: { index: number; wanted: number[]; canSlide: boolean }): View {
+  const { index, wanted, canSlide } = now
+  const mounted = [...new Set([...view.mounted, ...wanted])].sort((a, b) => a - b)
+  if (view.index !== index) {
+    // A swipe has moved the panes there already.
+    const slide = canSlide && view.swipedTo !== index ? { from: view.index, to: index } : undefined
+    return { index, mounted, slide }
+  }
+  const slide = canSlide ? view.slide : undefined
+  return mounted.length === view.mounted.length && slide === view.slide ? view : { ...view, mounted, slide }
 }
 
 const Pane = memo(({ index, render }: { index: number; render: (index: number) => ReactNode }) => render(index))

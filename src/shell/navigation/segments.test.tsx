@@ -1,0 +1,132 @@
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { appRouter } from '@/core/navigation/appRouter'
+import {
+  DEFAULT_MEMORY_SEGMENT,
+  isMemorySegment,
+  memorySegmentHref,
+  type MemorySegment,
+} from '@/core/navigation/pageSegments'
+import { SegmentedPager } from './SegmentedPager'
+import { dispatchTabRetap, setSegmentUrl, useMemorySegmentNavigate } from './segmentUrl'
+import { useSegmentState } from './useSegmentState'
+
+const segmentOf = (query: URLSearchParams): MemorySegment => {
+  const named = query.get('seg')
+  return isMemorySegment(named) ? named : DEFAULT_MEMORY_SEGMENT
+}
+const open = (address: string) => {
+  appRouter.push(address)
+  return renderHook(() =>
+    useSegmentState({
+      path: '/notes',
+      resolve: segmentOf,
+      hrefFor: memorySegmentHref,
+      defaultSegment: DEFAULT_MEMORY_SEGMENT,
+      persistKey: 'memory',
+      isSegment: isMemorySegment,
+    }),
+  ).result
+}
+const address = () => window.location.pathname + window.location.search
+const remember = (segment: string) => localStorage.setItem('velmorine:segment:memory', segment)
+
+test.each([
+  ['/notes', 'diary', 'diary', '/notes?seg=diary'],
+  ['/notes?seg=timeline', 'diary', 'timeline', '/notes?seg=timeline'],
+  ['/notes', 'gone', 'timeline', '/notes'],
+])('%s after %s opens %s', (opened, remembered, segment, named) => {
+  remember(remembered)
+  const before = window.history.length
+  const page = open(opened)
+  expect([page.current.segment, address()]).toEqual([segment, named])
+  expect(window.history.length).toBe(before + 1) // the page itself, and no entry for its segment
+  expect(localStorage.getItem('velmorine:segment:memory')).toBe(segment)
+})
+
+test('the page keeps its segment while the user is away, and the address names it again', () => {
+  remember('diary')
+  const page = open('/notes')
+  act(() => appRouter.push('/drive?seg=images'))
+  expect([page.current.segment, page.current.isOwnPage]).toEqual(['diary', false])
+  act(() => void dispatchTabRetap('/notes'))
+  act(() => appRouter.push('/notes'))
+  expect([page.current.segment, address()]).toEqual(['diary', '/notes?seg=diary'])
+})
+
+test('a second tap on the tab leads to the first segment; what else changes in the address leads nowhere', () => {
+  const page = open('/notes?seg=diary')
+  act(() => window.history.replaceState({}, '', '/notes?seg=diary&pane=diary:1'))
+  expect(page.current.segment).toBe('diary')
+  act(() => void dispatchTabRetap('/goals'))
+  expect(page.current.segment).toBe('diary')
+  act(() => void dispatchTabRetap('/notes/'))
+  expect([page.current.segment, address()]).toEqual(['timeline', '/notes'])
+})
+
+test('links to a segment switch within the open page and replace any other', () => {
+  const page = open('/notes')
+  const { result: navigate } = renderHook(useMemorySegmentNavigate)
+  const before = window.history.length
+  act(() => navigate.current('finance'))
+  expect([page.current.segment, window.history.length]).toEqual(['finance', before])
+  act(() => setSegmentUrl('?seg=assets', 'push'))
+  act(() => setSegmentUrl('?seg=assets', 'push'))
+  expect([page.current.segment, window.history.length]).toEqual(['assets', before + 1])
+  act(() => appRouter.push('/drive'))
+  act(() => navigate.current('timeline'))
+  expect([address(), page.current.segment]).toEqual(['/notes?seg=timeline', 'timeline'])
+})
+
+describe('the pager', () => {
+  const produce = vi.fn((index: number) => <input aria-label={`pane ${index}`} />)
+  const pager = (index: number, onIndexChange = vi.fn()) => (
+    <SegmentedPager index={index} count={3} onIndexChange={onIndexChange} renderPane={produce} keyboardEnabled />
+  )
+  const pane = (index: number) => screen.getByLabelText(`pane ${index}`).closest('[data-pane]')!
+  const isTouch = (touch: boolean) =>
+    vi.stubGlobal('matchMedia', () => ({ matches: !touch, addEventListener() {}, removeEventListener() {} }))
+
+  test('produces a pane when it is first shown, keeps it, and lets only the current one work', () => {
+    isTouch(false)
+    const { rerender } = render(pager(0))
+    rerender(pager(2))
+    rerender(pager(0))
+    expect(produce.mock.calls).toEqual([[0], [2]])
+    expect([pane(0), pane(2)].map((each) => [each.getAttribute('data-active'), each.hasAttribute('inert')])).toEqual([
+      ['true', false],
+      ['false', true],
+    ])
+    expect(pane(2).className).toContain('invisible')
+    expect(pane(0).className).not.toContain('seg-slide')
+  })
+
+  test('slides both panes when a finger taps, for as long as the slide takes', async () => {
+    vi.useFakeTimers()
+    isTouch(true)
+    const { rerender } = render(pager(1))
+    rerender(pager(0))
+    expect([pane(1).className, pane(0).className]).toEqual([
+      expect.stringContaining('seg-slide-out-right'),
+      expect.stringContaining('seg-slide-in-left'),
+    ])
+    await act(() => vi.advanceTimersByTimeAsync(420))
+    expect(pane(0).className).not.toContain('seg-slide')
+    vi.useRealTimers()
+  })
+
+  test('the arrow keys stop at the ends and leave text fields alone', () => {
+    const change = vi.fn()
+    const { rerender } = render(pager(0, change))
+    const press = (key: string, target: Element = document.body, keys = {}) =>
+      fireEvent.keyDown(target, { key, ...keys })
+    expect(press('ArrowLeft')).toBe(true)
+    press('ArrowRight', screen.getByLabelText('pane 0'))
+    press('ArrowRight', document.body, { altKey: true })
+    expect(change).not.toHaveBeenCalled()
+    expect(press('ArrowRight')).toBe(false)
+    rerender(pager(2, change))
+    press('ArrowRight')
+    press('ArrowLeft')
+    expect(change.mock.calls).toEqual([[1], [1]])
+  })
+})

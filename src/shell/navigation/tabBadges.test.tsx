@@ -1,0 +1,112 @@
+import { act, renderHook } from '@testing-library/react'
+import { appLogger } from '@/core/log/appLogger'
+import { GroupsApi } from '@/services/GroupsApi'
+import { TrackingApi, type TabBadges } from '@/services/TrackingApi'
+import { useAssistantNotificationCountSource } from './assistantCount'
+import { DEFAULT_NAV_LAYOUT, useNavLayoutStore } from './navLayout'
+import { useTabBadges } from './useTabBadges'
+
+const NOW = Date.parse('2026-03-12T12:00:00Z')
+const at = (minutes: number) => new Date(NOW + minutes * 60_000).toISOString()
+const answer = (tabs: object, segments: object = {}, asOf = at(0)) => ({ asOf, tabs, segments }) as TabBadges
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+const lit = (dots: Record<string, boolean>) => Object.keys(dots).filter((key) => dots[key])
+
+let user = 0
+const load = vi.spyOn(TrackingApi, 'getTabBadges')
+
+beforeEach(() => {
+  localStorage.clear()
+  user += 1
+  load.mockClear()
+  useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT })
+  appLogger.enableConsoleLog = false
+  vi.useFakeTimers({ now: NOW, shouldAdvanceTime: false })
+})
+afterEach(() => vi.useRealTimers())
+
+const showBar = (activeTab = 'assistant', scopeKey = `user-${user}`) =>
+  renderHook((props) => useTabBadges({ enabled: true, ...props }), { initialProps: { activeTab, scopeKey } })
+
+test('a new device shows no dots until something newer comes; a hidden segment lights nothing', async () => {
+  load.mockResolvedValue(answer({ memory: { latestAt: at(-1) }, star: { latestAt: null } }))
+  const { result } = showBar()
+  await pass(0)
+  expect(lit(result.current.dots)).toEqual([])
+
+  load.mockResolvedValue(answer({}, { 'memory:diary': { latestAt: at(1) } }))
+  await pass(60_000)
+  expect([lit(result.current.dots), lit(result.current.segmentDots)]).toEqual([['memory'], ['memory:diary']])
+  const { secondary } = DEFAULT_NAV_LAYOUT
+  const memory = { ...secondary.memory, hidden: ['diary'] }
+  act(() => useNavLayoutStore.setState({ layout: { ...DEFAULT_NAV_LAYOUT, secondary: { ...secondary, memory } } }))
+  expect(lit(result.current.dots)).toEqual([])
+})
+
+test('finished tasks that nobody opened stay news; a look ends all other', async () => {
+  load.mockResolvedValue(answer({ goals: { latestAt: at(-9), unviewedJobs: 2 }, star: { latestAt: at(5) } }))
+  const { result } = showBar()
+  await pass(0)
+  expect(lit(result.current.dots)).toEqual(['goals', 'star'])
+  await pass(6 * 60_000)
+  act(() => ['goals', 'star', 'custom'].forEach(result.current.markTabSeen))
+  expect(lit(result.current.dots)).toEqual(['goals'])
+  expect(Object.keys(JSON.parse(localStorage.getItem('velmorine:tab-badges:seen:v1')!))).not.toContain('custom')
+})
+
+test("what came while the user looked counts as seen by the server's clock, not the device's", async () => {
+  load.mockResolvedValue(answer({ memory: { latestAt: at(29) } }, {}, at(30)))
+  const { result, rerender } = showBar('memory')
+  await pass(0)
+  rerender({ activeTab: 'star', scopeKey: `user-${user}` })
+  expect(lit(result.current.dots)).toEqual([])
+})
+
+test('who joins a running poll sees its dots at once, another user never, and an old answer does not win', async () => {
+  load.mockResolvedValue(answer({ goals: { unviewedJobs: 1 } }))
+  const { result, rerender } = showBar()
+  await pass(0)
+  expect(lit(showBar().result.current.dots)).toEqual(['goals'])
+  expect(load).toHaveBeenCalledTimes(1)
+
+  let answerLate: (badges: TabBadges) => void = () => undefined
+  load.mockReturnValueOnce(new Promise((resolve) => (answerLate = resolve)))
+  act(() => result.current.refresh())
+  load.mockResolvedValue(answer({}))
+  await act(async () => result.current.refresh())
+  await act(async () => answerLate(answer({ goals: { unviewedJobs: 1 } })))
+  expect(lit(result.current.dots)).toEqual([])
+
+  load.mockResolvedValue(answer({ goals: { unviewedJobs: 1 } }))
+  await act(async () => result.current.refresh())
+  load.mockReturnValue(new Promise(() => undefined))
+  rerender({ activeTab: 'assistant', scopeKey: 'somebody else' })
+  expect([result.current.badges, lit(result.current.dots)]).toEqual([undefined, []])
+})
+
+test('3 notices, 2 group messages and 1 task read 6, on a phone only; opening the task counts anew', async () => {
+  const width = vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(390)
+  load.mockResolvedValue(answer({ goals: { unviewedJobs: 1 } }))
+  vi.spyOn(TrackingApi, 'getUnreadNotifications').mockResolvedValue({ unreadCount: 3, items: [], asOf: at(0) })
+  vi.spyOn(GroupsApi, 'getBadge').mockResolvedValue({ unreadCount: 2, pendingInviteCount: 0, total: 2 })
+  const acknowledge = vi.spyOn(TrackingApi, 'markBadgeSeen').mockRejectedValueOnce(new Error()).mockResolvedValue(null)
+
+  const count = () => renderHook(() => useAssistantNotificationCountSource({ enabled: true, userId: `user-${user}` }))
+  const { result, unmount } = count()
+  await pass(0)
+  expect(result.current).toEqual({ count: 6, unviewedJobs: 1 })
+
+  load.mockResolvedValue(answer({ goals: { unviewedJobs: -1 } }))
+  await act(async () => window.dispatchEvent(new Event('velmorine:remote-job-seen-changed')))
+  expect(result.current).toEqual({ count: 5, unviewedJobs: 0 })
+
+  // The first look at the notices is told once; a failure is made up for at their next answer.
+  expect(acknowledge.mock.calls).toEqual([['assistant_notifications', at(0)]])
+  vi.mocked(TrackingApi.getUnreadNotifications).mockResolvedValue({ unreadCount: 3, items: [], asOf: at(1) })
+  await pass(180_000)
+  expect(acknowledge.mock.calls).toEqual([at(0), at(1)].map((time) => ['assistant_notifications', time]))
+
+  unmount()
+  width.mockReturnValue(768)
+  expect(count().result.current).toEqual({ count: 0, unviewedJobs: 0 })
+})
