@@ -2,24 +2,56 @@ import type { ReactNode } from 'react'
 import { AuthProvider } from '@/auth/AuthProvider'
 import { useAuth } from '@/auth/useAuth'
 import { ErrorBoundary } from '@/shell/errors/ErrorBoundary'
+import { useAndroidBackButton } from '@/shell/frame/useAndroidBackButton'
+import { LaunchContentReadyRule, LaunchScreenController } from '@/shell/launch/LaunchScreenController'
 import { AssistantCountProvider } from '@/shell/navigation/assistantCount'
 import { PageVisitProvider } from '@/shell/navigation/PageVisitProvider'
 import { CommandPaletteGate } from '@/shell/palette/CommandPaletteHost'
+import { ApkUpdateHost } from '@/shell/updates/ApkUpdateHost'
+import { HotUpdateHost } from '@/shell/updates/HotUpdateHost'
 import { AppToaster } from './AppToaster'
+import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
+import { LayoutAttributes, PlatformAttribute } from './startup/DocumentAttributes'
+import { InAppNavigatorBridge, PlayerRouteBridge } from './startup/InAppNavigatorBridge'
+import { PushBootstrap } from './startup/PushBootstrap'
+import { ResumeFocusRestorer } from './startup/ResumeFocusRestorer'
+import { ServiceWorkerRegistrar } from './startup/ServiceWorkerRegistrar'
+import { SessionExpiryHandler } from './startup/SessionExpiryHandler'
+import { useTimeZoneSync } from './startup/useTimeZoneSync'
 
-/** Everything that stands around the pages, in the order in which it starts. */
+/** Everything that stands around the pages. The order is the order in which it starts. */
 export function Providers({ children }: { children: ReactNode }) {
+  useTimeZoneSync()
   return (
     <ErrorBoundary>
       <AuthProvider>
+        <SessionExpiryHandler />
+        <BackButtonHandler />
+        <InAppNavigatorBridge />
+        <PlayerRouteBridge />
+        <ConnectorAuthLinkHandler />
+        <LaunchScreenController />
+        <HotUpdateHost />
+        <ApkUpdateHost />
+        <PushBootstrap />
+        <ServiceWorkerRegistrar />
+        <ResumeFocusRestorer />
+        <PlatformAttribute />
+        <LayoutAttributes />
         <AssistantCountProvider>
           <PageVisits>{children}</PageVisits>
         </AssistantCountProvider>
         <CommandPaletteGate />
+        <LaunchContentReadyRule />
         <AppToaster />
       </AuthProvider>
     </ErrorBoundary>
   )
+}
+
+function BackButtonHandler() {
+  useAndroidBackButton()
+  return null
 }
 
 function PageVisits({ children }: { children: ReactNode }) {

@@ -87,13 +87,13 @@ class ApiClient {
     timeoutMs = DEFAULT_TIMEOUT_MS,
     parse: (text: string) => unknown = parseJson,
   ): Promise<T> {
-    const method = (init.method ?? 'GET').toUpperCase()
+    const sent = { method: (init.method ?? 'GET').toUpperCase(), endpoint: path, token: this.token }
     if (!networkStatusMonitor.canRequest()) throw new ApiError('网络不可用', 0, 'Offline', 'OFFLINE')
     const clock = startTimeout(timeoutMs)
     try {
       const answer = await fetch(this.baseUrl + path, { ...init, headers: this.headers(init), signal: clock.signal })
       clock.stop()
-      if (!answer.ok) throw await handleErrorResponse(answer, { method, endpoint: path })
+      if (!answer.ok) throw await handleErrorResponse(answer, sent)
       networkStatusMonitor.reportSuccess()
       const text = await answer.text()
       try {
@@ -103,25 +103,25 @@ class ApiClient {
       }
     } catch (failure) {
       clock.stop()
-      throw normalizeFetchError(failure, { method, endpoint: path, timedOut: clock.ranOut() })
+      throw normalizeFetchError(failure, { ...sent, timedOut: clock.ranOut() })
     }
   }
 
   /** Requests of the private space: sent whatever the monitor says, and never logged. */
   async vault(path: string, vaultToken: string, init: RequestInit, timeoutMs = DEFAULT_TIMEOUT_MS): Promise<Response> {
-    this.getToken()
+    const token = this.getToken()
     const clock = startTimeout(timeoutMs)
     try {
       const headers = { ...this.headers({ body: init.body }), 'X-Vault-Token': vaultToken, ...headerRecord(init) }
       const answer = await fetch(this.baseUrl + path, { ...init, headers, signal: clock.signal })
       if (answer.ok) return answer
       const error = await parseErrorResponse(answer)
-      notifyGlobalErrorHandler(error)
+      notifyGlobalErrorHandler(error, token)
       throw error
     } catch (failure) {
       if (!clock.ranOut()) throw failure
       const error = timeoutError()
-      notifyGlobalErrorHandler(error)
+      notifyGlobalErrorHandler(error, token)
       throw error
     } finally {
       clock.stop()

@@ -1,3 +1,4 @@
+import { keyValueStore } from '../base/keyValueStore'
 import { browserIsOnline } from '../link/networkService'
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { appLogger } from '../log/appLogger'
@@ -11,11 +12,11 @@ export const DEFAULT_TIMEOUT_MS = 60_000
 const TOKEN_KEY = 'token'
 const DEVICE_ID_KEY = 'deviceId'
 
-export const getStoredToken = (): string | null => localStorage.getItem(TOKEN_KEY)
+export const getStoredToken = (): string | null => keyValueStore.read(TOKEN_KEY)
 
 export function storeToken(token: string | null): void {
-  if (token) localStorage.setItem(TOKEN_KEY, token)
-  else localStorage.removeItem(TOKEN_KEY)
+  if (token) keyValueStore.write(TOKEN_KEY, token)
+  else keyValueStore.remove(TOKEN_KEY)
 }
 
 export interface HeaderOptions {
@@ -40,10 +41,10 @@ export function buildRequestHeaders({ token, includeJsonContentType = true }: He
 }
 
 function deviceId(): string {
-  const stored = localStorage.getItem(DEVICE_ID_KEY)
+  const stored = keyValueStore.read(DEVICE_ID_KEY)
   if (stored) return stored
   const id = generateUuid()
-  localStorage.setItem(DEVICE_ID_KEY, id)
+  keyValueStore.write(DEVICE_ID_KEY, id)
   return id
 }
 
@@ -60,7 +61,10 @@ export function setGlobalErrorHandler(handler: ErrorHandler | null): void {
   globalErrorHandler = handler
 }
 
-export const notifyGlobalErrorHandler = (error: ApiError): void => globalErrorHandler?.(error)
+/** A late refusal of the last user's request says nothing about the one who has signed in since. */
+export function notifyGlobalErrorHandler(error: ApiError, sentToken?: string | null): void {
+  if (!sentToken || sentToken === getStoredToken()) globalErrorHandler?.(error)
+}
 
 interface ErrorBody {
   message?: string
@@ -79,13 +83,20 @@ interface RequestPlace {
   endpoint: string
 }
 
+interface SentRequest extends RequestPlace {
+  token: string | null
+}
+
 /** Turns a refusal into the error to throw, and tells everyone who goes by it. */
-export async function handleErrorResponse(answer: Response, { method, endpoint }: RequestPlace): Promise<ApiError> {
+export async function handleErrorResponse(
+  answer: Response,
+  { method, endpoint, token }: SentRequest,
+): Promise<ApiError> {
   if (answer.status >= 500 || answer.status === 429) networkStatusMonitor.reportFailure('gateway')
   else networkStatusMonitor.reportSuccess()
   const error = await parseErrorResponse(answer)
   httpErrorLog({ method, endpoint, status: answer.status, message: error.message })
-  notifyGlobalErrorHandler(error)
+  notifyGlobalErrorHandler(error, token)
   return error
 }
 
@@ -95,13 +106,13 @@ export const abortedError = (): ApiError => new ApiError('请求已取消', 0, '
 /** Names what went wrong before, during or after the answer. */
 export function normalizeFetchError(
   failure: unknown,
-  { method, endpoint, timedOut }: RequestPlace & { timedOut: boolean },
+  { method, endpoint, token, timedOut }: SentRequest & { timedOut: boolean },
 ): unknown {
   if (failure instanceof ApiError) return failure
   if (timedOut) {
     const error = timeoutError()
     networkStatusMonitor.reportFailure('transport')
-    notifyGlobalErrorHandler(error)
+    notifyGlobalErrorHandler(error, token)
     return error
   }
   if ((failure as Error | undefined)?.name === 'AbortError') return abortedError()

@@ -80,6 +80,7 @@ const verb =
   (method: string) =>
   async <T>(template: string, { params, body, headers, ...init }: TypedOptions = {}): Promise<TypedResult<T>> => {
     const isForm = body instanceof FormData
+    const token = getStoredToken()
     const response = await fetchWithTimeout(buildUrl(template, params), {
       ...init,
       method,
@@ -87,12 +88,12 @@ const verb =
       headers: {
         ...(body !== undefined && !isForm && { 'Content-Type': 'application/json' }),
         ...(headers as Record<string, string>),
-        ...buildRequestHeaders({ token: getStoredToken(), includeJsonContentType: false }),
+        ...buildRequestHeaders({ token, includeJsonContentType: false }),
       },
     })
     if (!response.ok) {
       const error = await parseErrorResponse(response)
-      notifyGlobalErrorHandler(error)
+      notifyGlobalErrorHandler(error, token)
       throw error
     }
     return { data: (await readData(response)) as T | undefined, response }

@@ -1,9 +1,9 @@
 import { navigate } from 'wouter/use-browser-location'
 
 export interface AppRouter {
-  push(path: string): void
-  replace(path: string): void
-  back(): void
+  push: (path: string) => void
+  replace: (path: string) => void
+  back: () => void
 }
 
 /** Moves between pages from anywhere, also outside of components. Every reader of the address follows. */

@@ -1,0 +1,37 @@
+import { App } from '@capacitor/app'
+import { useEffect } from 'react'
+import { isSameRoute } from '@/core/base/routePath'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isNativeApp } from '@/core/platform/platform'
+
+const LINK = 'velmorine://connector/feishu?'
+const RESULTS = ['connected', 'cancelled', 'wrong-account', 'failed']
+const CONNECTORS_PATH = '/p/connectors'
+
+/** The other app's page comes back through a link of ours, which may also be what started this app. */
+export function ConnectorAuthLinkHandler() {
+  useEffect(() => {
+    if (!isNativeApp()) return
+    let isMounted = true
+    let wasHandled = false
+    const take = (url?: string) => {
+      const result = url?.startsWith(LINK) ? new URLSearchParams(url.slice(LINK.length)).get('result') : null
+      if (!isMounted || !result || !RESULTS.includes(result)) return
+      wasHandled = true
+      const target = `${CONNECTORS_PATH}?feishuAuth=${result}`
+      if (isSameRoute(window.location.pathname, CONNECTORS_PATH)) appRouter.replace(target)
+      else appRouter.push(target)
+    }
+    const listener = App.addListener('appUrlOpen', ({ url }) => take(url))
+    App.getLaunchUrl()
+      .then((launch) => {
+        if (!wasHandled) take(launch?.url)
+      })
+      .catch(() => undefined)
+    return () => {
+      isMounted = false
+      listener.then((handle) => handle.remove()).catch(() => undefined)
+    }
+  }, [])
+  return null
+}

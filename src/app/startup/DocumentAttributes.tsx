@@ -1,0 +1,21 @@
+import { useEffect } from 'react'
+import { isMobileUserAgent } from '@/core/platform/platform'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+
+/** What the style sheets go by. */
+export function PlatformAttribute() {
+  useEffect(() => {
+    document.documentElement.dataset.platform = isMobileUserAgent() ? 'mobile' : 'desktop'
+  }, [])
+  return null
+}
+
+export function LayoutAttributes() {
+  const { mode, hasFinePointer, ready } = useLayoutMode()
+  useEffect(() => {
+    if (!ready) return
+    document.documentElement.dataset.layout = mode
+    document.documentElement.dataset.pointer = hasFinePointer ? 'fine' : 'coarse'
+  }, [mode, hasFinePointer, ready])
+  return null
+}

@@ -1,0 +1,39 @@
+import { useEffect } from 'react'
+import { useAuth } from '@/auth/useAuth'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { isNativeApp } from '@/core/platform/platform'
+import { listenGoalReminderClicks, listenGoalReminderDelivery, syncGoalReminders } from '@/services/goalReminders'
+import { consumePendingPushClick, initPushNotifications } from '@/services/pushNotifications'
+import { onAppResume } from './watchAppState'
+
+/** Push messages and the reminders of goals, in the phone app. */
+export function PushBootstrap() {
+  const { isAuthenticated } = useAuth()
+
+  useEffect(() => {
+    if (!isNativeApp()) return
+    const listeners = [listenGoalReminderClicks(), listenGoalReminderDelivery()]
+    return () =>
+      listeners.forEach((listener) => {
+        listener.then((handle) => handle?.remove()).catch(() => undefined)
+      })
+  }, [])
+
+  useEffect(() => {
+    if (!isNativeApp()) return
+    const start = (onResume: boolean) => {
+      if (!isAuthenticated) return
+      void syncGoalReminders()
+      initPushNotifications({ onResume }).catch((failure: unknown) =>
+        appLogger.error('[Push] 初始化失败', { error: failureText(failure) }),
+      )
+    }
+    start(false)
+    return onAppResume(() => {
+      start(true)
+      if (!isAuthenticated) void consumePendingPushClick()
+    })
+  }, [isAuthenticated])
+  return null
+}

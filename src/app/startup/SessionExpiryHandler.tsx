@@ -1,0 +1,32 @@
+import { useEffect, useEffectEvent } from 'react'
+import { toast } from 'sonner'
+import { useAuth } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import type { ApiError } from '@/core/http/ApiError'
+import { classifyError } from '@/core/http/classifyError'
+
+/** Requests that fail together say it once. */
+const QUIET_MS = 3_000
+
+/** Ends a session that the server no longer knows, whichever request learned of it. */
+export function SessionExpiryHandler() {
+  const { clearSession, sessionStatus } = useAuth()
+  const end = useEffectEvent(() => {
+    // Known already: a wrong password on the login page must not cost the user what the device still holds.
+    if (sessionStatus === 'expired-needs-login') return
+    toast.error('登录已过期，请重新登录')
+    clearSession()
+  })
+  useEffect(() => {
+    let lastAt = 0
+    apiClient.setGlobalErrorHandler((error: ApiError) => {
+      const token = apiClient.getToken()
+      if (!token || !['expired', 'revoked'].includes(classifyError(error, token))) return
+      if (Date.now() - lastAt < QUIET_MS) return
+      lastAt = Date.now()
+      end()
+    })
+    return () => apiClient.setGlobalErrorHandler(null)
+  }, [])
+  return null
+}
