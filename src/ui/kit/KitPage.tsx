@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useState, type ComponentType } from 'react'
 import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
@@ -62,14 +62,25 @@ export function KitPage() {
   )
 }
 
+/** Controls and overlays bring samples of their own; whatever their files export is shown. */
+const samplesOf = (files: Record<string, Record<string, ComponentType>>) => Object.values(files).flatMap(Object.values)
+const formSamples = samplesOf(import.meta.glob('./formSamples.tsx', { eager: true }))
+const overlaySamples = samplesOf(import.meta.glob('./overlaySamples.tsx', { eager: true }))
+
 const KitSheet = () => (
   <div className="grid gap-x-7 gap-y-5 md:grid-cols-2">
     <div className="flex min-w-0 flex-col gap-5">
+      {formSamples.map((Samples) => (
+        <Samples key={Samples.name} />
+      ))}
       <NavigationSamples />
       <TextSamples />
     </div>
     <div className="flex min-w-0 flex-col gap-5">
       <ContentSamples />
+      {overlaySamples.map((Samples) => (
+        <Samples key={Samples.name} />
+      ))}
     </div>
     <div className="flex min-w-0 flex-col gap-5 md:col-span-2">
       <HeaderSamples />
