@@ -80,7 +80,7 @@ function findChatInput(region: string): HTMLTextAreaElement | undefined {
 function isVisible(element: HTMLElement): boolean {
   for (let current: HTMLElement | null = element; current; current = current.parentElement) {
     const { display, visibility, opacity } = getComputedStyle(current)
-    if (current.hidden || display === 'none' || visibility !== 'visible' || opacity === '0') return false
+    if (current.hidden || display === 'none' || /hidden|collapse/.test(visibility) || opacity === '0') return false
   }
   return true
 }
