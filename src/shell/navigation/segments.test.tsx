@@ -9,6 +9,7 @@ import {
 import { SegmentedPager } from './SegmentedPager'
 import { dispatchTabRetap, setSegmentUrl, useMemorySegmentNavigate } from './segmentUrl'
 import { useSegmentState } from './useSegmentState'
+import { useSegmentSwitchAnimation } from './useSegmentSwitchAnimation'
 
 const segmentOf = (query: URLSearchParams): MemorySegment => {
   const named = query.get('seg')
@@ -129,4 +130,34 @@ describe('the pager', () => {
     press('ArrowLeft')
     expect(change.mock.calls).toEqual([[1], [1]])
   })
+})
+
+test('panes that a page draws itself slide as one, stay a moment after a swipe, and stop when told', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: false })
+  const slide = vi.fn(() => ({ finished: new Promise(() => undefined), cancel() {} }))
+  const { result, rerender } = renderHook(useSegmentSwitchAnimation, {
+    initialProps: { index: 0, enabled: true, swiped: false },
+  })
+  for (const pane of [0, 1]) result.current.registerNode(pane, { animate: slide } as unknown as HTMLElement)
+  const lasts = async (ms: number) => {
+    await act(() => vi.advanceTimersByTimeAsync(ms - 1))
+    const before = result.current.switching !== null
+    await act(() => vi.advanceTimersByTimeAsync(1))
+    return before && result.current.switching === null
+  }
+
+  rerender({ index: 1, enabled: true, swiped: false })
+  expect(result.current.switching).toEqual({ from: 0, to: 1, direction: 1, animated: true })
+  expect(slide.mock.calls.map(([frames]: any) => frames.map((frame: any) => frame.transform))).toEqual([
+    ['translateX(0%)', 'translateX(-100%)'],
+    ['translateX(100%)', 'translateX(0%)'],
+  ])
+  expect(await lasts(380)).toBe(true)
+
+  rerender({ index: 0, enabled: true, swiped: true })
+  expect([slide.mock.calls.length, await lasts(340)]).toEqual([2, true])
+  rerender({ index: 1, enabled: true, swiped: false })
+  rerender({ index: 1, enabled: false, swiped: false })
+  expect(result.current.switching).toBeNull()
+  vi.useRealTimers()
 })
