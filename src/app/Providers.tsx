@@ -18,6 +18,7 @@ import { ResumeFocusRestorer } from './startup/ResumeFocusRestorer'
 import { ServiceWorkerRegistrar } from './startup/ServiceWorkerRegistrar'
 import { SessionExpiryHandler } from './startup/SessionExpiryHandler'
 import { useTimeZoneSync } from './startup/useTimeZoneSync'
+import { MarkdownThemeApplier, ThemeHost } from './ThemeHost'
 
 /** Everything that stands around the pages. The order is the order in which it starts. */
 export function Providers({ children }: { children: ReactNode }) {
@@ -38,9 +39,12 @@ export function Providers({ children }: { children: ReactNode }) {
         <ResumeFocusRestorer />
         <PlatformAttribute />
         <LayoutAttributes />
-        <AssistantCountProvider>
-          <PageVisits>{children}</PageVisits>
-        </AssistantCountProvider>
+        <ThemeHost>
+          <AssistantCountProvider>
+            <PageVisits>{children}</PageVisits>
+          </AssistantCountProvider>
+        </ThemeHost>
+        <MarkdownThemeApplier />
         <CommandPaletteGate />
         <LaunchContentReadyRule />
         <AppToaster />

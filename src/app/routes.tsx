@@ -51,6 +51,7 @@ const PAGES: Partial<Record<string, ComponentType>> = {
     'WechatBindCallbackPage',
   ),
   '/chat': ChatRouteRedirect,
+  '/profile/theme': page(() => import('@/settings/theme/ThemePage'), 'ThemePage'),
   ...(import.meta.env.DEV && { '/dev/kit': page(() => import('@/ui/kit/KitPage'), 'KitPage') }),
 }
 

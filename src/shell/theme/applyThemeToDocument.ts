@@ -13,9 +13,12 @@ export interface CustomTheme {
   userId: string
   spec: ThemeSpec
   assets: ThemeAsset[]
-  name?: string
+  name: string
   description?: string
-  [field: string]: unknown
+  /** A note of the server's. */
+  warning?: string
+  /** "generating" while the background is still being made. */
+  imageStatus?: string
 }
 
 /** Names set last time, so that exactly these can be taken away again. */

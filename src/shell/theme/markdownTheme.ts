@@ -25,8 +25,8 @@ export function applyMarkdownTheme(id: MarkdownThemeId): void {
 interface MarkdownThemeState {
   mdTheme: MarkdownThemeId
   _hasHydrated: boolean
-  setMdTheme(id: string): void
-  setHasHydrated(value: boolean): void
+  setMdTheme: (id: string) => void
+  setHasHydrated: (value: boolean) => void
 }
 
 export const useMarkdownThemeStore = create<MarkdownThemeState>()(

@@ -22,13 +22,13 @@ interface ThemeState extends Appearance {
   /** Whose appearance this is. */
   _appearanceOwnerId?: string | null
   _hasHydrated: boolean
-  applyCustom(theme: CustomTheme): void
-  undo(): void
-  clearCustom(notify?: boolean): void
-  setTheme(theme: BuiltinThemeId): void
-  setGlass(glass: boolean): void
-  setMarkdown(preset: MarkdownThemeId): void
-  setHasHydrated(value: boolean): void
+  applyCustom: (theme: CustomTheme) => void
+  undo: () => void
+  clearCustom: (notify?: boolean) => void
+  setTheme: (theme: BuiltinThemeId) => void
+  setGlass: (glass: boolean) => void
+  setMarkdown: (preset: MarkdownThemeId) => void
+  setHasHydrated: (value: boolean) => void
 }
 
 const changed = (): void => emitAppearanceChange('theme')

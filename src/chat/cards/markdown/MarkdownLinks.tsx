@@ -8,8 +8,8 @@ import { usePhoneSheet } from '../links/PhoneActionSheet'
 import { resolveAppLink, themePreviewIdOf } from './appLinks'
 import { InlineCode } from './MarkdownCode'
 
-const ThemePreviewSheet = lazy(async () => ({
-  default: (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewSheet,
+const ThemePreviewLoader = lazy(async () => ({
+  default: (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewLoader,
 }))
 
 interface LinkProps {
@@ -100,7 +100,7 @@ export function AppLinkInlineCode({ code }: { code: string }) {
       </button>
       {themeId && (
         <Suspense>
-          <ThemePreviewSheet themeId={themeId} onClose={() => setThemeId(undefined)} />
+          <ThemePreviewLoader themeId={themeId} onClose={() => setThemeId(undefined)} />
         </Suspense>
       )}
     </>

@@ -1,0 +1,40 @@
+import { useEffect, type ReactNode } from 'react'
+import { AppearanceSyncHost } from '@/appearance/AppearanceSyncHost'
+import { useAuth } from '@/auth/useAuth'
+import { isNativeApp } from '@/core/platform/platform'
+import { applyThemeToDocument } from '@/shell/theme/applyThemeToDocument'
+import { CustomThemeHost } from '@/shell/theme/CustomThemeHost'
+import { applyMarkdownTheme, useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
+import { applySystemBars, applySystemBarsFromTheme, LAUNCH_BARS } from '@/shell/theme/systemBars'
+import { useThemeStore } from '@/shell/theme/themeStore'
+
+/** Shows the chosen look on the page and on the phone's own bars. */
+export function ThemeHost({ children }: { children: ReactNode }) {
+  const { user, isLoading } = useAuth()
+  const { theme, glass, custom, _hasHydrated: isRestored } = useThemeStore()
+
+  useEffect(() => {
+    if (!isRestored) return
+    applyThemeToDocument(custom, theme, glass)
+    if (!isNativeApp()) return
+    const isLaunching = document.documentElement.dataset.appLaunch !== undefined
+    if (isLaunching) void applySystemBars(LAUNCH_BARS)
+    else applySystemBarsFromTheme()
+  }, [isRestored, theme, glass, custom])
+
+  return (
+    <>
+      <CustomThemeHost userId={user?.id} isLoading={isLoading} />
+      <AppearanceSyncHost />
+      {children}
+    </>
+  )
+}
+
+export function MarkdownThemeApplier() {
+  const { mdTheme, _hasHydrated: isRestored } = useMarkdownThemeStore()
+  useEffect(() => {
+    if (isRestored) applyMarkdownTheme(mdTheme)
+  }, [isRestored, mdTheme])
+  return null
+}

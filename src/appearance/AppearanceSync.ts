@@ -1,0 +1,206 @@
+import { toast } from 'sonner'
+import { AppActivityStore } from '@/core/activity/AppActivityStore'
+import { onAppearanceChange, onAppearanceRefresh, type AppearanceKind } from '@/core/base/appearanceBus'
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { ApiError } from '@/core/http/ApiError'
+import { getStoredToken } from '@/core/http/httpCore'
+import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { appLogger } from '@/core/log/appLogger'
+import type { CustomTheme } from '@/shell/theme/applyThemeToDocument'
+import { themeLibraryApi } from '@/shell/theme/themeLibrary'
+import { useThemeStore } from '@/shell/theme/themeStore'
+import {
+  currentAppearance,
+  DEFAULT_APPEARANCE,
+  resetAppearanceOwner,
+  sameAppearance,
+  showAppearance,
+  type AppearanceSettings,
+} from './accountAppearance'
+
+/** What this device changed and the account does not know yet. */
+interface PendingChanges {
+  theme?: AppearanceSettings
+  companion?: string
+}
+
+interface AppearanceRecord {
+  theme: AppearanceSettings | null
+  companion: string | null
+}
+
+/** The character at the user's side; its feature keeps it. */
+export interface CompanionChoice {
+  /** Nothing when the user has not chosen one on this device. */
+  read: (userId: string) => string | undefined
+  write: (userId: string, id: string) => void
+  normalize: (id: unknown) => string
+}
+
+const APPEARANCE = '/users/me/appearance'
+
+/** Keeps one user's look the same on this device and in the account. What is changed here shows at once. */
+export class AppearanceSync {
+  private controller = new AbortController()
+  private readonly pendingKey: string
+  private pending: PendingChanges = {}
+  /** Fills an account that has no look yet, once. */
+  private initial: PendingChanges | undefined
+  private isRunning = false
+  private wantsRerun = false
+  private wantsReread = false
+  private hasComplained = false
+
+  constructor(
+    private readonly userId: string,
+    private readonly token: string,
+    private readonly companions: CompanionChoice,
+  ) {
+    this.pendingKey = `velmorine:appearance-pending:${userId}`
+  }
+
+  /** Gives back how to stop. */
+  start(): () => void {
+    resetAppearanceOwner(this.userId)
+    this.controller = new AbortController()
+    this.pending = readPending(this.pendingKey)
+    const look = currentAppearance()
+    const companion = this.companions.read(this.userId)
+    this.initial = {
+      ...(!sameAppearance(look, DEFAULT_APPEARANCE) && { theme: look }),
+      ...(companion !== undefined && { companion: this.companions.normalize(companion) }),
+    }
+    const unsubscribe = [
+      onAppearanceChange((kind, owner) => this.noteChange(kind, owner)),
+      onAppearanceRefresh((reread) => {
+        if (!this.isLive) return
+        this.wantsReread ||= reread
+        this.syncSoon()
+      }),
+    ]
+    void this.refresh()
+    return () => {
+      this.controller.abort()
+      this.isRunning = false
+      unsubscribe.forEach((stop) => stop())
+    }
+  }
+
+  private get isLive(): boolean {
+    return !this.controller.signal.aborted && getStoredToken() === this.token
+  }
+
+  private noteChange(kind: AppearanceKind, owner: unknown): void {
+    if ((owner && owner !== this.userId) || !this.isLive) return
+    const companion = this.companions.normalize(this.companions.read(this.userId))
+    this.keepPending({ ...this.pending, ...(kind === 'theme' ? { theme: currentAppearance() } : { companion }) })
+    this.syncSoon()
+  }
+
+  private syncSoon(): void {
+    if (this.isRunning) this.wantsRerun = true
+    else void this.refresh()
+  }
+
+  readonly refresh = async (): Promise<void> => {
+    const { foreground, online } = AppActivityStore.getSnapshot()
+    if (!this.isLive || !foreground || !online || !navigator.onLine || this.isRunning) return
+    this.isRunning = true
+    const reread = this.wantsReread
+    this.wantsReread = false
+    try {
+      await this.exchange(reread)
+      this.hasComplained = false
+    } catch (failure) {
+      if (this.isLive) this.complain(failure, reread)
+    } finally {
+      this.isRunning = false
+    }
+    if (!this.wantsRerun) return
+    this.wantsRerun = false
+    await this.refresh()
+  }
+
+  private async exchange(reread: boolean): Promise<void> {
+    const sent = this.pending
+    let record = Object.keys(sent).length ? await this.send(sent) : await this.load()
+    if (!this.isLive) return
+    // What was changed again meanwhile still has to go.
+    this.keepPending({
+      ...(this.pending.theme !== sent.theme && { theme: this.pending.theme }),
+      ...(this.pending.companion !== sent.companion && { companion: this.pending.companion }),
+    })
+    const first = {
+      ...(!record.theme && !this.pending.theme && this.initial?.theme && { theme: this.initial.theme }),
+      ...(!record.companion &&
+        !this.pending.companion &&
+        this.initial?.companion && {
+          companion: this.initial.companion,
+        }),
+    }
+    this.initial = undefined
+    if (Object.keys(first).length) record = await this.send({ ...first, initialize: true })
+    await this.show(record, reread)
+  }
+
+  private send = async (body: object): Promise<AppearanceRecord> =>
+    unwrapData(await typedApiClient.PATCH<AppearanceRecord>(APPEARANCE, { body, signal: this.controller.signal }))
+
+  private load = async (): Promise<AppearanceRecord> =>
+    unwrapData(
+      await typedApiClient.GET<AppearanceRecord>(APPEARANCE, { cache: 'no-store', signal: this.controller.signal }),
+    )
+
+  private async show({ theme, companion }: AppearanceRecord, reread: boolean): Promise<void> {
+    if (!this.isLive) return
+    const own = this.companions.read(this.userId)
+    const chosen = this.companions.normalize(companion)
+    if (!this.pending.companion && chosen !== own && (companion !== null || own !== undefined))
+      this.companions.write(this.userId, chosen)
+
+    const remote = { ...DEFAULT_APPEARANCE, ...theme }
+    const isKnown = sameAppearance(remote, currentAppearance()) && !(reread && remote.customThemeId)
+    if (this.pending.theme || isKnown) return
+    const custom = await this.resolveTheme(remote.customThemeId, reread)
+    if (!this.isLive || this.pending.theme) return
+    const glass = remote.customGlass ?? custom?.spec.glass
+    showAppearance(remote, custom && { ...custom, spec: { ...custom.spec, glass: glass ?? true } })
+  }
+
+  private async resolveTheme(id: string | null, reread: boolean): Promise<CustomTheme | null> {
+    if (!id) return null
+    const { custom } = useThemeStore.getState()
+    if (!reread && custom?.id === id && custom.userId === this.userId) return custom
+    try {
+      return { ...(await themeLibraryApi.getTheme(id, this.controller.signal)), userId: this.userId }
+    } catch (failure) {
+      if (failure instanceof ApiError && failure.status === 404) return null
+      throw failure
+    }
+  }
+
+  private complain(failure: unknown, reread: boolean): void {
+    this.wantsReread ||= reread
+    appLogger.warnUnlessTransient('[appearance] 账户外观同步失败', failure)
+    if (this.hasComplained || !Object.keys(this.pending).length) return
+    this.hasComplained = true
+    toast.error('外观暂未同步', { description: '已在本机生效，稍后自动重试。' })
+  }
+
+  private keepPending(pending: PendingChanges): void {
+    this.pending = pending
+    if (Object.keys(pending).length) keyValueStore.write(this.pendingKey, JSON.stringify(pending))
+    else keyValueStore.remove(this.pendingKey)
+  }
+}
+
+function readPending(key: string): PendingChanges {
+  try {
+    const stored: unknown = JSON.parse(keyValueStore.read(key) ?? '')
+    if (!stored || typeof stored !== 'object' || Array.isArray(stored)) return {}
+    const { theme, companion } = stored as PendingChanges
+    return { ...(theme && { theme }), ...(companion && { companion }) }
+  } catch {
+    return {}
+  }
+}

@@ -1,0 +1,98 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useSearch } from 'wouter/use-browser-location'
+import { launchAssistantPrompt } from '@/core/base/assistantLaunch'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { ThemeCard } from '@/shell/theme/ThemeCard'
+import { makeThemePrompt, THEME_LIBRARY_EVENT, themeLibraryApi } from '@/shell/theme/themeLibrary'
+import { useThemeStore } from '@/shell/theme/themeStore'
+import { Button } from '@/ui/form/Button'
+import { Surface } from '@/ui/overlays/Surface'
+
+/** The themes that the user owns, on whatever device they were made. */
+export function ThemeLibrarySection() {
+  const userId = useThemeStore((store) => store._accountId)
+  const hasCustom = useThemeStore((store) => store.custom !== null)
+  const hasPrevious = useThemeStore((store) => store.previous !== null)
+  const wantedId = new URLSearchParams(useSearch()).get('themeId')
+
+  const library = useLocalFirstQuery({
+    key: ['themes', 'list', { userId }],
+    schema: 1,
+    enabled: userId !== null,
+    fetcher: async () => ({ userId, themes: await themeLibraryApi.listThemes() }),
+  })
+  const themes = library.data?.userId === userId ? library.data.themes : []
+  const isLoading = userId !== null && !library.data && !library.error
+
+  const reload = useEffectEvent(() => {
+    if (userId) void library.refresh({ force: true })
+  })
+  useEffect(() => {
+    const listen = () => reload()
+    window.addEventListener(THEME_LIBRARY_EVENT, listen)
+    window.addEventListener('online', listen)
+    return () => {
+      window.removeEventListener(THEME_LIBRARY_EVENT, listen)
+      window.removeEventListener('online', listen)
+    }
+  }, [])
+
+  const isListed = themes.some(({ id }) => id === wantedId)
+  const isEmpty = !isLoading && !library.error && !wantedId && !themes.length
+  return (
+    <section className="flex flex-col gap-4">
+      <div className="flex items-center gap-3">
+        <div className="flex-1">
+          <h2 className="text-lg font-semibold">我的主题</h2>
+          <p className="text-sm text-muted-foreground">随账号同步</p>
+        </div>
+        <Button onClick={() => launchAssistantPrompt(makeThemePrompt())}>对话制作</Button>
+      </div>
+      {(hasCustom || hasPrevious) && (
+        <div className="flex flex-wrap gap-2">
+          {hasCustom && (
+            <Button variant="outline" onClick={() => useThemeStore.getState().clearCustom()}>
+              恢复内置主题
+            </Button>
+          )}
+          {hasPrevious && (
+            <Button variant="outline" onClick={() => useThemeStore.getState().undo()}>
+              撤销本次应用
+            </Button>
+          )}
+        </div>
+      )}
+      {library.error && (
+        <div role="status" className="flex flex-wrap items-center gap-3 rounded-card bg-warning-soft p-4 text-sm">
+          <span className="min-w-48 flex-1">暂时无法同步主题库，请联网后重试。已缓存及应用的主题仍可使用。</span>
+          <Button variant="outline" onClick={() => void library.refresh({ force: true })}>
+            重试同步
+          </Button>
+        </div>
+      )}
+      {isLoading && (
+        <p role="status" className="text-sm text-muted-foreground">
+          正在同步主题库…
+        </p>
+      )}
+      {isEmpty && (
+        <Surface className="rounded-card p-6 text-center text-sm">
+          <p className="font-semibold">还没有自制主题</p>
+          <p className="text-muted-foreground">试着告诉助理：「做一个奶油色、带猫咪背景的主题。」</p>
+        </Surface>
+      )}
+      <div className="grid gap-stack tablet:grid-cols-2">
+        {themes.map((theme) => (
+          <ThemeCard
+            key={theme.id}
+            themeId={theme.id}
+            initial={theme}
+            allowDelete
+            autoPreview={theme.id === wantedId}
+          />
+        ))}
+        {!isLoading && wantedId && !isListed && <ThemeCard themeId={wantedId} autoPreview allowDelete />}
+      </div>
+    </section>
+  )
+}

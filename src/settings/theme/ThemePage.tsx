@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { useSearch } from 'wouter/use-browser-location'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { SegmentTabs } from '@/ui/page/SegmentTabs'
+import { BuiltinThemeSection } from './BuiltinThemeSection'
+import { IconFilePicker } from './IconFilePicker'
+import { ThemeIconReplacementSection } from './ThemeIconReplacementSection'
+import { ThemeLibrarySection } from './ThemeLibrarySection'
+import { FontScaleSection, MarkdownTemplateSection } from './TypographySections'
+
+const TITLE = '主题与排版'
+
+const TABS = [
+  { id: 'appearance', label: '外观' },
+  { id: 'library', label: '我的主题' },
+  { id: 'icons', label: '图标' },
+  { id: 'markdown', label: '排版' },
+] as const
+
+type TabId = (typeof TABS)[number]['id']
+
+/** Everything about how the app looks. */
+export function ThemePage() {
+  const query = new URLSearchParams(useSearch())
+  const themeId = query.get('themeId')
+  const wished = TABS.find(({ id }) => id === query.get('tab'))?.id
+  const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title={TITLE} onBack={goBack} fallbackPath="/profile" />
+          <DesktopPageHeader sticky title={TITLE} onBack={goBack} />
+        </>
+      }
+    >
+      <PageContainer maxWidth="desktop" className="pb-[calc(var(--safe-area-bottom)+2rem)]">
+        {/* A link to another theme, or to another tab, starts afresh. */}
+        <ThemeTabs key={themeId ?? wished} initial={wished ?? (themeId ? 'library' : 'appearance')} />
+      </PageContainer>
+    </PageLayout>
+  )
+}
+
+function ThemeTabs({ initial }: { initial: TabId }) {
+  const [tab, setTab] = useState(initial)
+  return (
+    <>
+      <SegmentTabs items={TABS} activeId={tab} onChange={setTab} ariaLabel={TITLE} className="mb-4" />
+      <div role="tabpanel" aria-label={TABS.find(({ id }) => id === tab)!.label}>
+        {tab === 'appearance' && <BuiltinThemeSection />}
+        {tab === 'library' && <ThemeLibrarySection />}
+        {tab === 'icons' && <ThemeIconReplacementSection FilePicker={IconFilePicker} />}
+        {tab === 'markdown' && (
+          <div className="flex flex-col gap-8">
+            <FontScaleSection />
+            <MarkdownTemplateSection />
+          </div>
+        )}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,57 @@
+import { toast } from 'sonner'
+import type { CustomTheme } from '@/shell/theme/applyThemeToDocument'
+import { themeIconKeys, type ThemeIconKey } from '@/shell/theme/themeFormat'
+import { themeLibraryApi, type SavedTheme } from '@/shell/theme/themeLibrary'
+import { matchIconFileName } from './iconFileNames'
+
+export type IconMap = Partial<Record<ThemeIconKey, string>>
+
+/** A file of the drive, as its picker hands it over. */
+export interface PickedFile {
+  fileId: string
+  type: string
+  url: string
+  filename: string
+}
+
+export const hasChanged = (draft: IconMap, applied: IconMap = {}): boolean =>
+  themeIconKeys.some((key) => draft[key] !== applied[key])
+
+/** Sorts a whole pack by its file names; the last picture for an icon wins. Says what came of it. */
+export function importIconPack(images: readonly PickedFile[]): IconMap {
+  if (!images.length) {
+    toast.error('请选择图片文件')
+    return {}
+  }
+  const matches = images.map((image) => [matchIconFileName(image.filename, themeIconKeys), image] as const)
+  const icons: IconMap = Object.fromEntries(matches.flatMap(([key, { fileId }]) => (key ? [[key, fileId]] : [])))
+  const ignored = matches.flatMap(([key, { filename }]) => (key ? [] : [filename]))
+  const count = Object.keys(icons).length
+  if (!count) {
+    toast.error('这些文件名都没有对应到图标名，请按图标 key 重命名后再导入')
+    return {}
+  }
+  toast.success(`已导入 ${count} 个图标`)
+  if (ignored.length) {
+    const names = ignored.slice(0, 3).join('、') + (ignored.length > 3 ? '…' : '')
+    toast.warning(`已忽略 ${ignored.length} 个未匹配的文件名：${names}`)
+  }
+  return icons
+}
+
+const KEY_LETTERS = 'abcdefghijklmnopqrstuvwxyz0123456789'
+
+const makeThemeRequestKey = (): string =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => KEY_LETTERS[byte % KEY_LETTERS.length]).join('')
+
+/** The applied theme stays as it is; the new version has to be looked at and applied. */
+export const saveIconVersion = (theme: CustomTheme, icons: IconMap): Promise<SavedTheme> =>
+  themeLibraryApi.createTheme({
+    name: `${theme.name} · 新图标`,
+    parentId: theme.id,
+    requestKey: makeThemeRequestKey(),
+    spec: { ...theme.spec, icons },
+  })
+
+export const makeIconPackPrompt = (name: string): string =>
+  `我想给自定义主题「${name}」换一套图标。请用云任务加载官方技能 theme-icon-pack，按我的风格描述生成 App 业务图标（可以整套 ${themeIconKeys.length} 个，也可以只换其中几个）；生成后告诉我产物在网盘「任务」分类里的位置，以及怎么在「设置 → 主题与排版 → 图标 → 整套导入」里导入并在应用前预览。`

@@ -1,0 +1,18 @@
+const baseName = (path: string): string =>
+  path
+    .replace(/^.*[/\\]/, '')
+    .replace(/\.[^./\\]+$/, '')
+    .trim()
+    .toLowerCase()
+
+const squeeze = (name: string): string => name.replace(/[\s_-]+/g, '')
+
+/** Which icon a picture is meant for, by its file's name. */
+export function matchIconFileName<Key extends string>(filename: string, keys: readonly Key[]): Key | undefined {
+  const name = baseName(filename)
+  const short = name.replace(/[\s_-]+(icon|图标)$/, '')
+  const candidates = [name, short].filter(Boolean)
+  const find = (isSame: (candidate: string, key: Key) => boolean) =>
+    candidates.flatMap((candidate) => keys.filter((key) => isSame(candidate, key)))[0]
+  return find((candidate, key) => key === candidate) ?? find((candidate, key) => squeeze(key) === squeeze(candidate))
+}

@@ -1,0 +1,169 @@
+import { Check, Pencil, X } from 'lucide-react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Sheet, SheetContent, SheetTitle } from '@/ui/overlays/Sheet'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { applyOwnTheme } from './applyOwnTheme'
+import { themeLibraryApi, type SavedTheme } from './themeLibrary'
+import { ThemePreview } from './ThemePreview'
+import { useThemeStore } from './themeStore'
+
+interface ThemePreviewSheetProps {
+  theme: SavedTheme
+  userId: string
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  onApply: () => void
+  /** The theme has a new name. */
+  onChanged: (theme: SavedTheme) => void
+}
+
+const SHEET = 'max-h-[85dvh] gap-0 pb-safe-bottom'
+
+/** See a theme before it is applied, and name it. */
+export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
+  const { theme, userId, open, onOpenChange, onApply, onChanged } = props
+  const [isSaving, setIsSaving] = useState(false)
+  return (
+    <Sheet open={open} onOpenChange={onOpenChange}>
+      <SheetContent side="bottom" showCloseButton={false} aria-describedby={undefined} className={SHEET}>
+        <NameHeader theme={theme} isSaving={isSaving} setIsSaving={setIsSaving} onChanged={onChanged} />
+        <div className="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
+          <ThemePreview theme={theme} userId={userId} />
+        </div>
+        <div className="border-t border-border p-4">
+          <Button className="h-12 w-full" disabled={isSaving} onClick={onApply}>
+            应用主题
+          </Button>
+        </div>
+      </SheetContent>
+    </Sheet>
+  )
+}
+
+interface NameHeaderProps extends Pick<ThemePreviewSheetProps, 'theme' | 'onChanged'> {
+  isSaving: boolean
+  setIsSaving: (isSaving: boolean) => void
+}
+
+const Bar = ({ children }: { children: ReactNode }) => (
+  <div className="flex min-h-14 items-center gap-2 px-4 py-2">{children}</div>
+)
+
+function NameHeader({ theme: { id, name }, isSaving, setIsSaving, onChanged }: NameHeaderProps) {
+  /** The name being written; nothing while it isn't. */
+  const [draft, setDraft] = useState<string>()
+  const cancel = () => setDraft(undefined)
+
+  const save = async () => {
+    const next = draft?.trim()
+    if (!next || isSaving) return
+    if (next === name) {
+      cancel()
+      return
+    }
+    setIsSaving(true)
+    try {
+      onChanged(await themeLibraryApi.renameTheme(id, next))
+      toast('名称已保存')
+      cancel()
+    } catch {
+      toast.error('重命名失败，请重试')
+    }
+    setIsSaving(false)
+  }
+
+  if (draft === undefined)
+    return (
+      <Bar>
+        <SheetTitle className="min-w-0 flex-1 truncate">{name}</SheetTitle>
+        <HeaderIconButton ariaLabel="重命名主题" onClick={() => setDraft(name)}>
+          <Pencil />
+        </HeaderIconButton>
+      </Bar>
+    )
+  return (
+    <Bar>
+      <SheetTitle className="sr-only">{name}</SheetTitle>
+      <Input
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just asked to write here
+        autoFocus
+        aria-label="主题名称"
+        maxLength={60}
+        disabled={isSaving}
+        value={draft}
+        onChange={({ target }) => setDraft(target.value)}
+        onKeyDown={(event) => {
+          if (event.nativeEvent.isComposing) return
+          if (event.key === 'Enter') void save()
+          if (event.key !== 'Escape') return
+          // The sheet stays.
+          event.stopPropagation()
+          event.preventDefault()
+          cancel()
+        }}
+      />
+      <HeaderIconButton ariaLabel="保存名称" disabled={isSaving || !draft.trim()} onClick={() => void save()}>
+        <Check />
+      </HeaderIconButton>
+      <HeaderIconButton ariaLabel="取消重命名" disabled={isSaving} onClick={cancel}>
+        <X />
+      </HeaderIconButton>
+    </Bar>
+  )
+}
+
+/** The same for a theme of which only the id is known, as in a link. */
+export function ThemePreviewLoader({ themeId, onClose }: { themeId: string; onClose: () => void }) {
+  const userId = useThemeStore((store) => store._accountId)
+  const [theme, setTheme] = useState<SavedTheme>()
+  const giveUp = useEffectEvent((reason: string) => {
+    toast.error(reason)
+    onClose()
+  })
+
+  useEffect(() => {
+    if (!userId) {
+      giveUp('请先登录后预览主题')
+      return
+    }
+    const controller = new AbortController()
+    themeLibraryApi.getTheme(themeId, controller.signal).then(setTheme, () => {
+      if (!controller.signal.aborted) giveUp('主题暂不可用，可能已删除或当前离线')
+    })
+    return () => controller.abort()
+  }, [themeId, userId])
+
+  const close = (open: boolean) => {
+    if (!open) onClose()
+  }
+  if (!userId) return null
+  if (theme)
+    return (
+      <ThemePreviewSheet
+        open
+        theme={theme}
+        userId={userId}
+        onOpenChange={close}
+        onChanged={setTheme}
+        onApply={() => {
+          applyOwnTheme(theme, userId)
+          onClose()
+        }}
+      />
+    )
+  return (
+    <Sheet open onOpenChange={close}>
+      <SheetContent side="bottom" showCloseButton={false} aria-describedby={undefined} className={SHEET}>
+        <Bar>
+          <SheetTitle>主题预览</SheetTitle>
+        </Bar>
+        <p role="status" className="px-4 pb-10 text-sm text-muted-foreground">
+          正在加载主题…
+        </p>
+      </SheetContent>
+    </Sheet>
+  )
+}

@@ -1,0 +1,57 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import type { CustomTheme } from './applyThemeToDocument'
+import { normalizeThemeSpec, type ThemeSpec } from './themeFormat'
+
+/** A theme as the library has it: it belongs to an account only once it is applied. */
+export type SavedTheme = Omit<CustomTheme, 'userId'>
+
+interface NewTheme {
+  name: string
+  /** The theme that it derives from. */
+  parentId: string
+  /** Makes a repeated request harmless. */
+  requestKey: string
+  spec: ThemeSpec
+}
+
+const THEMES = '/users/me/themes'
+
+/** Every open view of the library loads anew. */
+export const THEME_LIBRARY_EVENT = 'theme-library-change'
+
+const checked = (theme: SavedTheme): SavedTheme => ({ ...theme, spec: normalizeThemeSpec(theme.spec) })
+
+const announce = (detail?: { deletedId: string }) =>
+  window.dispatchEvent(detail ? new CustomEvent(THEME_LIBRARY_EVENT, { detail }) : new Event(THEME_LIBRARY_EVENT))
+
+/** The user's own themes. They belong to the account. */
+export const themeLibraryApi = {
+  listThemes: async (): Promise<SavedTheme[]> =>
+    unwrapData(await typedApiClient.GET<SavedTheme[]>(THEMES)).map(checked),
+
+  getTheme: async (id: string, signal?: AbortSignal): Promise<SavedTheme> =>
+    checked(unwrapData(await typedApiClient.GET<SavedTheme>(`${THEMES}/{id}`, { params: { path: { id } }, signal }))),
+
+  async createTheme(body: NewTheme): Promise<SavedTheme> {
+    const theme = checked(unwrapData(await typedApiClient.POST<SavedTheme>(THEMES, { body })))
+    announce()
+    return theme
+  },
+
+  async renameTheme(id: string, name: string): Promise<SavedTheme> {
+    const options = { params: { path: { id } }, body: { name } }
+    const theme = checked(unwrapData(await typedApiClient.PATCH<SavedTheme>(`${THEMES}/{id}`, options)))
+    announce()
+    return theme
+  },
+
+  async deleteTheme(id: string): Promise<void> {
+    await apiClient.delete(`${THEMES}/${pathSegment(id)}`)
+    announce({ deletedId: id })
+  },
+}
+
+export const makeThemePrompt = (): string =>
+  '我想制作自己的 App 主题。请问我喜欢什么风格、配色，以及是否使用自己的图片或 AI 生成背景，然后制作主题预览。'
