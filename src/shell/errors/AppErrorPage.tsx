@@ -2,20 +2,17 @@ import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { FailureMark } from '@/ui/page/LoadFailed'
+import { AT_LEAST_FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
 
 /** In place of a page that failed to draw. */
 export function AppErrorPage({ error, reset }: ErrorViewProps) {
   return (
-    <div
-      role="alert"
-      data-theme-page
-      className="grid min-h-screen place-items-center supports-[height:100dvh]:min-h-dvh"
-    >
+    <PageRoot className={`items-center justify-center ${AT_LEAST_FULL_HEIGHT}`}>
       <StateNotice mark={<FailureMark size={28} />} title="出错了" text={error.message} className="w-full max-w-md">
         <Button onClick={reset}>重试</Button>
       </StateNotice>
-    </div>
+    </PageRoot>
   )
 }
 

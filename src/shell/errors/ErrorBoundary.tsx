@@ -16,7 +16,7 @@ const logFailure = (error: Error, componentStack: string) =>
   appLogger.error('[ErrorBoundary] 渲染异常，已兜底展示错误页', { error: String(error), componentStack })
 
 const BrokenShellPage = ({ message }: { message: string }) => (
-  <main
+  <div
     role="alert"
     className="fixed inset-0 grid place-content-center justify-items-center gap-1.5 bg-background px-8 text-center"
   >
@@ -25,5 +25,5 @@ const BrokenShellPage = ({ message }: { message: string }) => (
     <Button className="mt-4 rounded-full" onClick={() => window.location.reload()}>
       重新加载
     </Button>
-  </main>
+  </div>
 )

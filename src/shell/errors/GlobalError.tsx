@@ -17,14 +17,14 @@ export function GlobalError({ error, reset }: ErrorViewProps) {
   }, [error])
 
   return (
-    <main role="alert" lang="zh-CN" className="global-error" style={PAGE}>
+    <div role="alert" lang="zh-CN" className="global-error" style={PAGE}>
       <style>{COLOURS}</style>
       <p style={{ margin: 0, fontSize: 16, fontWeight: 500 }}>应用出了点问题</p>
       <p style={MESSAGE}>{error.message || '未知错误'}</p>
       <button type="button" onClick={reset} style={BUTTON}>
         重试
       </button>
-    </main>
+    </div>
   )
 }
 

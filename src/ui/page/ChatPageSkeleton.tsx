@@ -2,17 +2,14 @@ import { cn } from '@/ui/cn'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { DesktopPageHeaderSkeleton } from './DesktopPageHeaderSkeleton'
 import { PageContainer } from './PageContainer'
+import { FULL_HEIGHT, PageRoot } from './PageRoot'
 import { Skeleton } from './Skeleton'
 
 /** A chat before its messages are there. */
 export function ChatPageSkeleton() {
   const isPhone = useLayoutMode().modeByWidth === 'phone'
   return (
-    <div
-      data-theme-page
-      aria-busy="true"
-      className="pc-page-region flex h-screen flex-col supports-[height:100dvh]:h-dvh"
-    >
+    <PageRoot aria-busy="true" className={`pc-page-region ${FULL_HEIGHT}`}>
       {isPhone && (
         <div data-surface="chrome" className="shrink-0 pt-safe-top">
           <div className="flex h-header items-center justify-between px-gutter">
@@ -27,7 +24,7 @@ export function ChatPageSkeleton() {
         <ChatMessagesSkeleton />
       </PageContainer>
       <ComposerSkeleton />
-    </div>
+    </PageRoot>
   )
 }
 

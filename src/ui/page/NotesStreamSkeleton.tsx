@@ -2,13 +2,14 @@ import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { ChatMessagesSkeleton, ComposerSkeleton } from './ChatPageSkeleton'
 import { DesktopPageHeaderSkeleton } from './DesktopPageHeaderSkeleton'
 import { PageContainer } from './PageContainer'
+import { AT_LEAST_FULL_HEIGHT, PageRoot } from './PageRoot'
 import { Skeleton } from './Skeleton'
 
 /** The stream of jottings before it is there. */
 export function NotesStreamSkeleton() {
   const isPhone = useLayoutMode().modeByWidth === 'phone'
   return (
-    <div data-theme-page aria-busy="true" className="min-h-screen supports-[height:100dvh]:min-h-dvh">
+    <PageRoot aria-busy="true" className={AT_LEAST_FULL_HEIGHT}>
       {isPhone && (
         <div data-surface="chrome" className="fixed inset-x-0 top-0 z-header pt-safe-top">
           <div className="flex h-header items-center gap-2 px-gutter">
@@ -27,6 +28,6 @@ export function NotesStreamSkeleton() {
         <ChatMessagesSkeleton />
       </PageContainer>
       <ComposerSkeleton className="fixed inset-x-0 bottom-0 z-sticky" />
-    </div>
+    </PageRoot>
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode, Ref, UIEvent } from 'react'
 import { cn } from '@/ui/cn'
+import { AT_LEAST_FULL_HEIGHT, FULL_HEIGHT, PageRoot } from './PageRoot'
 
 interface PageLayoutProps {
   header?: ReactNode
@@ -17,16 +18,9 @@ interface PageLayoutProps {
 export function PageLayout(props: PageLayoutProps) {
   const { header, fullHeight = false, noPadding = false, className, contentClassName, children } = props
   return (
-    <div
+    <PageRoot
       ref={props.rootRef}
-      data-theme-page
-      className={cn(
-        'relative flex flex-col',
-        fullHeight
-          ? 'pc-page-region h-screen overflow-hidden supports-[height:100dvh]:h-dvh'
-          : 'min-h-screen supports-[height:100dvh]:min-h-dvh',
-        className,
-      )}
+      className={cn(fullHeight ? `pc-page-region overflow-hidden ${FULL_HEIGHT}` : AT_LEAST_FULL_HEIGHT, className)}
     >
       {header}
       <div
@@ -45,7 +39,7 @@ export function PageLayout(props: PageLayoutProps) {
       >
         {children}
       </div>
-    </div>
+    </PageRoot>
   )
 }
 

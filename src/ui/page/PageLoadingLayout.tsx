@@ -1,14 +1,15 @@
 import type { ReactNode } from 'react'
+import { FULL_HEIGHT, PageRoot } from './PageRoot'
 import { Spinner } from './Spinner'
 
 /** For pages whose shape isn't known yet. Where it is known, a skeleton is kinder. */
 export function PageLoadingLayout({ header }: { header?: ReactNode }) {
   return (
-    <div data-theme-page className="flex h-screen flex-col supports-[height:100dvh]:h-dvh">
+    <PageRoot className={FULL_HEIGHT}>
       {header}
       <div className="grid grow place-items-center">
         <Spinner className="size-[22px] text-muted-foreground" />
       </div>
-    </div>
+    </PageRoot>
   )
 }

@@ -1,10 +1,10 @@
 import { ArrowDown, ArrowUp } from 'lucide-react'
-import { useEffect, useState, type RefObject } from 'react'
+import { useEffect, useRef, useState, type RefObject } from 'react'
 
 interface ScrollJumpButtonsProps {
   threshold?: number
   hideDelay?: number
-  /** The element that scrolls; the window when absent. */
+  /** The element that scrolls; when absent, whatever scrolls the page. */
   containerRef?: RefObject<HTMLElement | null>
   mode?: 'both' | 'bottom'
 }
@@ -15,9 +15,10 @@ type Jump = 'top' | 'bottom'
 export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
   const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both' } = props
   const [jump, setJump] = useState<Jump>()
+  const place = useRef<HTMLSpanElement>(null)
 
   useEffect(() => {
-    const container = containerRef?.current
+    const container = containerRef?.current ?? scrollerAround(place.current)
     const source = container ?? window
     let previous = positionOf(container).top
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -50,23 +51,34 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
     }
   }, [containerRef, threshold, hideDelay, mode])
 
-  if (!jump) return null
   const scroll = () => {
-    const container = containerRef?.current
+    const container = containerRef?.current ?? scrollerAround(place.current)
     ;(container ?? window).scrollTo({ top: jump === 'top' ? 0 : positionOf(container).height, behavior: 'smooth' })
   }
   return (
-    <button
-      key={jump}
-      type="button"
-      aria-label={jump === 'top' ? '回到顶部' : '滚动到底部'}
-      onClick={scroll}
-      data-surface="raised"
-      className="fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--mobile-tabbar-height)+5.5rem)] z-float grid size-10 place-items-center rounded-full transition-opacity duration-base after:absolute after:-inset-0.5 starting:opacity-0"
-    >
-      {jump === 'top' ? <ArrowUp className="size-4.5" /> : <ArrowDown className="size-4.5" />}
-    </button>
+    <>
+      <span ref={place} hidden />
+      {jump && (
+        <button
+          key={jump}
+          type="button"
+          aria-label={jump === 'top' ? '回到顶部' : '滚动到底部'}
+          onClick={scroll}
+          data-surface="raised"
+          className="fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--mobile-tabbar-height)+5.5rem)] z-float grid size-10 place-items-center rounded-full transition-opacity duration-base after:absolute after:-inset-0.5 starting:opacity-0"
+        >
+          {jump === 'top' ? <ArrowUp className="size-4.5" /> : <ArrowDown className="size-4.5" />}
+        </button>
+      )}
+    </>
   )
+}
+
+/** Pages scroll in their region of the frame; without a frame, in the window. */
+function scrollerAround(element: Element | null): HTMLElement | undefined {
+  for (let node = element?.parentElement; node && node !== document.body; node = node.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(node).overflowY)) return node
+  return undefined
 }
 
 function positionOf(container: HTMLElement | null | undefined) {

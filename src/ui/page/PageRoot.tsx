@@ -1,0 +1,18 @@
+import { createContext, useContext, type ComponentPropsWithRef } from 'react'
+import { cn } from '@/ui/cn'
+
+const InsidePage = createContext(false)
+
+/** The element that the theme paints as a page. It is the window's main landmark, unless a page embeds another. */
+export function PageRoot({ className, ...rest }: ComponentPropsWithRef<'div'>) {
+  const Element = useContext(InsidePage) ? 'div' : 'main'
+  return (
+    <InsidePage value={true}>
+      <Element data-theme-page {...rest} className={cn('relative flex flex-col', className)} />
+    </InsidePage>
+  )
+}
+
+/** As high as the window, also where a web view knows no dynamic height. */
+export const FULL_HEIGHT = 'h-screen supports-[height:100dvh]:h-dvh'
+export const AT_LEAST_FULL_HEIGHT = 'min-h-screen supports-[height:100dvh]:min-h-dvh'
