@@ -1,14 +1,14 @@
 import { Suspense } from 'react'
+import { OnboardingGuard } from '@/onboarding/OnboardingGuard'
 import { AppShell } from '@/shell/frame/AppShell'
 import { PersistentTabLayout, PageSpinner } from '@/shell/frame/PersistentTabLayout'
-import { SessionGate } from '@/shell/onboarding/SessionGate'
 import { Providers } from './Providers'
 import { KEPT_TAB_PAGES, RoutePages } from './routes'
 
 export function App() {
   return (
     <Providers>
-      <SessionGate>
+      <OnboardingGuard>
         <AppShell>
           <PersistentTabLayout pages={KEPT_TAB_PAGES}>
             <Suspense fallback={<PageSpinner />}>
@@ -16,7 +16,7 @@ export function App() {
             </Suspense>
           </PersistentTabLayout>
         </AppShell>
-      </SessionGate>
+      </OnboardingGuard>
     </Providers>
   )
 }

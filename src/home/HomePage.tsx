@@ -1,6 +1,7 @@
 import { ChatView } from '@/chat/screen/ChatView'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
 import { appRouter } from '@/core/navigation/appRouter'
+import { JourneyHint } from '@/onboarding/JourneyHint'
 import { HomeHeader } from './HomeHeader'
 
 /** The assistant's own place: the conversation that never ends. */
@@ -8,6 +9,10 @@ export function HomePage() {
   return (
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader onSearch={() => appRouter.push('/search')} />
+      {/* On phones the header floats over the page. */}
+      <div className="shrink-0 pt-[calc(var(--header-height)+var(--safe-area-top))] empty:hidden tablet:pt-0">
+        <JourneyHint page="assistant" />
+      </div>
       <ChatView
         sessionId={DEFAULT_CHAT_SESSION_ID}
         showHeader={false}

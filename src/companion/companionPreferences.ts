@@ -1,0 +1,42 @@
+import { create } from 'zustand'
+import { createJSONStorage, persist } from 'zustand/middleware'
+import { emitAppearanceChange } from '@/core/base/appearanceBus'
+import { deviceStorage } from '@/onboarding/deviceStorage'
+import { useOnboardingStore } from '@/onboarding/onboardingStore'
+import { DEFAULT_COMPANION_ID, normalizeCompanionId, type CompanionId } from './companions'
+
+interface CompanionPreferences {
+  /** The choice of each user of this device, as it was stored: readers normalise it. */
+  characters: Record<string, string>
+  setCharacter: (ownerId: string, id: CompanionId) => void
+}
+
+export const useCompanionPreferences = create<CompanionPreferences>()(
+  persist(
+    (set) => ({
+      characters: {},
+      setCharacter: (ownerId, id) => set(({ characters }) => ({ characters: { ...characters, [ownerId]: id } })),
+    }),
+    {
+      name: 'velmorine-companion-preferences',
+      version: 0,
+      storage: createJSONStorage(() => deviceStorage),
+      partialize: ({ characters }) => ({ characters }),
+    },
+  ),
+)
+
+/** Who keeps the signed-in user company. */
+export function useCompanionCharacter(): CompanionId {
+  const ownerId = useOnboardingStore((store) => store.ownerId)
+  const chosen = useCompanionPreferences((store) => (ownerId ? store.characters[ownerId] : DEFAULT_COMPANION_ID))
+  return normalizeCompanionId(chosen)
+}
+
+/** The user's own choice; the account hears of it. */
+export function setCompanionCharacter(id: CompanionId): void {
+  const { ownerId } = useOnboardingStore.getState()
+  if (!ownerId) return
+  useCompanionPreferences.getState().setCharacter(ownerId, id)
+  emitAppearanceChange('companion', ownerId)
+}

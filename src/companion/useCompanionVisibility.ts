@@ -1,0 +1,27 @@
+import { useEffect, useState, useSyncExternalStore, type RefObject } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { watchMediaQuery } from '@/ui/layout/watchMediaQuery'
+
+const REDUCED_MOTION = '(prefers-reduced-motion: reduce)'
+
+const watchMotion = (onChange: () => void) => watchMediaQuery(REDUCED_MOTION, onChange)
+
+const canObserve = () => typeof IntersectionObserver === 'function'
+
+/** Whether an animated figure is seen, and whether the user wants things to move at all. */
+export function useCompanionVisibility(view: RefObject<Element | null>) {
+  const page = usePageActivity()
+  const [isInView, setIsInView] = useState(canObserve() ? undefined : true)
+  const reduced = useSyncExternalStore(watchMotion, () => window.matchMedia(REDUCED_MOTION).matches)
+
+  useEffect(() => {
+    const element = view.current
+    if (!element || !canObserve()) return undefined
+    const observer = new IntersectionObserver((entries) => setIsInView(entries[entries.length - 1]!.isIntersecting), {
+      threshold: 0.1,
+    })
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [view])
+  return { visible: isInView === true && page.visible, reduced, ready: isInView !== undefined }
+}

@@ -1,0 +1,58 @@
+import { useEffect, useRef, useState, type RefObject } from 'react'
+import { useCompanionVisibility } from './useCompanionVisibility'
+
+const GREETING_MS = 4_800
+const SETTLING_IN_MS = 600
+
+/** Two figures that wave at once would be a crowd. */
+let currentTurn = 0
+let lastTurn = 0
+
+const takeTurn = (own: number): number => {
+  if (currentTurn && currentTurn !== own) return 0
+  currentTurn = lastTurn += 1
+  return currentTurn
+}
+
+interface GreetingOptions {
+  view: RefObject<Element | null>
+  active?: boolean
+  /** Greets once by itself, soon after it came into view. */
+  autoPlay?: boolean
+}
+
+/** `turn` is 0 while the figure rests and another number for each greeting: as a key it lets the motion begin anew. */
+export function useGreeting({ view, active = true, autoPlay = true }: GreetingOptions) {
+  const { visible, reduced } = useCompanionVisibility(view)
+  const isAllowed = active && visible && !reduced
+  const [turn, setTurn] = useState(0)
+  const hasGreeted = useRef(false)
+
+  const start = () => {
+    if (!isAllowed) return
+    hasGreeted.current = true
+    setTurn(takeTurn(turn))
+  }
+
+  useEffect(() => {
+    if (!turn) return undefined
+    const timer = setTimeout(() => setTurn(0), isAllowed ? GREETING_MS : 0)
+    return () => clearTimeout(timer)
+  }, [turn, isAllowed])
+  useEffect(
+    () => () => {
+      if (currentTurn === turn) currentTurn = 0
+    },
+    [turn],
+  )
+  useEffect(() => {
+    if (!autoPlay || !isAllowed) return undefined
+    const timer = setTimeout(() => {
+      if (hasGreeted.current) return
+      hasGreeted.current = true
+      setTurn(takeTurn(0))
+    }, SETTLING_IN_MS)
+    return () => clearTimeout(timer)
+  }, [autoPlay, isAllowed])
+  return { isAllowed, turn: isAllowed ? turn : 0, start, stop: () => setTurn(0) }
+}

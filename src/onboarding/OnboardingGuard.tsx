@@ -1,0 +1,117 @@
+import { lazy, Suspense, useEffect, useLayoutEffect, useState, type ReactNode } from 'react'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { mapChatRoute } from '@/core/base/chatLinks'
+import { normalizeRoutePath } from '@/core/base/routePath'
+import { appRouter } from '@/core/navigation/appRouter'
+import { UsersApi } from '@/services/UsersApi'
+import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
+import { useOnboardingStore } from './onboardingStore'
+
+/** Pages that anybody may open, and that nothing takes the place of. */
+export const ONBOARDING_EXEMPT_PATHS = [
+  '/login',
+  '/bind-phone',
+  '/invite',
+  '/workout/share',
+  '/share/message',
+  '/auth/wechat/callback',
+]
+
+const STATUS_LIMIT_MS = 5_000
+
+const OnboardingWizard = lazy(async () => ({ default: (await import('./OnboardingWizard')).OnboardingWizard }))
+
+/** Decides what the user sees first: the sign-in, the question for a phone number, the welcome, or the page. */
+export function OnboardingGuard({ children }: { children: ReactNode }) {
+  const path = normalizeRoutePath(useLocation()[0])
+  const { isLoading, isAuthenticated, user } = useAuth()
+  const userId = isAuthenticated ? user?.id : undefined
+  const isBound = useOnboardingStore((store) => store.ownerId === userId)
+  const isCompleted = useOnboardingStore((store) => store.isCompleted)
+  const isForced = useForcedWizard(path)
+  const isDue = isAuthenticated && !isCompleted && (isForced || !ONBOARDING_EXEMPT_PATHS.includes(path))
+  const completedElsewhere = useCompletedElsewhere(isDue && !isForced && isBound ? userId : undefined, userId)
+  const isRedirected = useSessionRedirect(path)
+
+  useEffect(() => {
+    if (userId) useOnboardingStore.getState().bindUser(userId)
+  }, [userId])
+  useEffect(() => {
+    if (completedElsewhere && isBound && !isCompleted) useOnboardingStore.getState().completeOnboarding()
+  }, [completedElsewhere, isBound, isCompleted])
+
+  if (isRedirected || (userId && !isBound)) return null
+  if (!isDue || completedElsewhere) return children
+  if (!isForced && completedElsewhere === undefined) return null
+  return (
+    <Suspense>
+      <OnboardingWizard />
+      {!isLoading && <ContentReady />}
+    </Suspense>
+  )
+}
+
+/** Beside the wizard: as long as its code is on the way there is nothing to see. */
+function ContentReady() {
+  useEffect(() => useLaunchReadyStore.getState().setContentReady(), [])
+  return null
+}
+
+/** "?show-onboarding=1" shows the wizard again, until the user leaves this path. */
+function useForcedWizard(path: string): boolean {
+  const [place, setPlace] = useState(() => ({ path, isForced: asksForWizard() }))
+  if (place.path !== path) setPlace({ path, isForced: asksForWizard() })
+
+  useLayoutEffect(() => {
+    if (!place.isForced) return
+    useOnboardingStore.setState({ isCompleted: false })
+    const { pathname, searchParams, hash } = new URL(window.location.href)
+    searchParams.delete('show-onboarding')
+    const query = searchParams.toString()
+    appRouter.replace(pathname + (query && `?${query}`) + hash)
+  }, [place])
+  return place.isForced
+}
+
+const asksForWizard = () => new URLSearchParams(window.location.search).get('show-onboarding') === '1'
+
+/** Whether the user has been led in on another device; undefined while that is unknown. Asks once for each user. */
+function useCompletedElsewhere(askFor: string | undefined, userId: string | undefined): boolean | undefined {
+  const [answer, setAnswer] = useState<{ userId: string; completed: boolean }>()
+  const asked = answer?.userId === askFor ? undefined : askFor
+  useEffect(() => {
+    if (!asked) return undefined
+    let isOpen = true
+    const settle = (completed: boolean) => {
+      if (isOpen) setAnswer({ userId: asked, completed })
+      isOpen = false
+    }
+    // Without an answer the device's own mark decides.
+    const timer = setTimeout(settle, STATUS_LIMIT_MS, false)
+    UsersApi.getOnboardingStatus().then(
+      (status) => settle(status.completed),
+      () => settle(false),
+    )
+    return () => {
+      isOpen = false
+      clearTimeout(timer)
+    }
+  }, [asked])
+  return answer && answer.userId === userId ? answer.completed : undefined
+}
+
+/** Sends on whom the session does not suffice, and whose phone number is still missing. */
+function useSessionRedirect(path: string): boolean {
+  const { isLoading, isAuthenticated, sessionStatus, phoneKnown, user } = useAuth()
+  const isSignedOut = sessionStatus === 'first-run' || sessionStatus === 'expired-needs-login'
+  const needsLogin = !isLoading && isSignedOut && !ONBOARDING_EXEMPT_PATHS.includes(path)
+  const needsPhone = !isLoading && isAuthenticated && phoneKnown && !user?.phone && path !== '/bind-phone'
+
+  useEffect(() => {
+    const { pathname, search, hash } = window.location
+    if (needsPhone) appRouter.replace('/bind-phone')
+    else if (needsLogin) appRouter.replace(`/login?next=${encodeURIComponent(mapChatRoute(pathname + search + hash))}`)
+  }, [needsPhone, needsLogin, path])
+  return needsLogin || needsPhone
+}

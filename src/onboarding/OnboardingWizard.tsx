@@ -1,0 +1,55 @@
+import { useEffect } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { AboutYouFields } from './AboutYouFields'
+import { CompanionScene } from './CompanionScene'
+import { useOnboardingStore } from './onboardingStore'
+import { StepFrame } from './StepFrame'
+import { StewardFields } from './StewardFields'
+import { ThemePreviewCard } from './ThemePreviewCard'
+import { useOnboardingFlow } from './useOnboardingFlow'
+// oxlint-disable-next-line house/floors -- the wizard's first step, which no address leads to
+import { WelcomePage } from './WelcomePage'
+
+/** Leads a new user in: a welcome, who they are and what they like, and who will keep them company. */
+export function OnboardingWizard() {
+  const flow = useOnboardingFlow()
+  const result = useOnboardingStore((store) => store.userPreferences.result)
+  const isCompleted = useOnboardingStore((store) => store.isCompleted)
+
+  useEffect(() => useOnboardingStore.getState().startJourney(), [])
+  useEffect(() => {
+    if (!result || isCompleted) return
+    useOnboardingStore.getState().completeOnboarding()
+    appRouter.replace(result.kind === 'note' ? '/notes' : '/todos')
+  }, [result, isCompleted])
+
+  if (result) return null
+  if (flow.step < 0) return <WelcomePage onStart={() => flow.goTo(0)} onSkip={flow.finish} />
+  if (flow.step === 0)
+    return (
+      <StepFrame
+        flow={flow}
+        title="认识一下你"
+        backLabel="返回欢迎页"
+        aside={<ThemePreviewCard />}
+        submitLabel="认识管家"
+        skipLabel="跳过资料"
+        onSkip={() => flow.goTo(1)}
+      >
+        <AboutYouFields />
+      </StepFrame>
+    )
+  return (
+    <StepFrame
+      flow={flow}
+      title="选一位陪伴管家"
+      backLabel="上一步"
+      aside={<CompanionScene />}
+      submitLabel="进入岚汐记"
+      skipLabel="稍后起名"
+      onSkip={flow.applyDraftsAndFinish}
+    >
+      <StewardFields />
+    </StepFrame>
+  )
+}
