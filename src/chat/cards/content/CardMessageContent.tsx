@@ -15,7 +15,7 @@ export function CardMessageContent({ message }: { message: ChatMessage }) {
       {thinking && <ProcessingSteps {...thinking} />}
       {hasText && <MessageBubble content={content} isUser={false} collapsible={false} />}
       {card && (
-        <div className="w-full">
+        <div className="w-full empty:hidden">
           <ChatCard card={card} inChat />
         </div>
       )}

@@ -57,7 +57,7 @@ export function CardTokenSlot({ cardType, cardKey }: { cardType: string; cardKey
   const card = useChatCardStore(({ cards }) => cards[chatCardStoreKey(cardType, cardKey)])
   if (!card) return null
   return (
-    <div className="w-full">
+    <div className="w-full empty:hidden">
       <ChatCard card={card} inChat />
     </div>
   )

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { isGreetingId } from '@/chat/engine/messageIds'
 import type { ChatMessage } from '@/chat/engine/types'
 import type { useChatController } from '@/chat/engine/useChatController'
 import { cn } from '@/ui/cn'
@@ -64,6 +65,7 @@ export function ChatMessageArea({
   const isTaskLoading = taskMode && taskLoading && !messages.length
   const isReady = !isTaskLoading && (taskMode || !chat.isInitializing)
   const voice = chat.getVoicePlaybackSnapshot()
+  const hasHistory = messages.some(({ id }) => !isGreetingId(id))
   const canQuote = !taskMode || enableMessageQuote
   return (
     <div
@@ -76,45 +78,48 @@ export function ChatMessageArea({
           <Spinner className="mt-2 text-muted-foreground" />
         </div>
       )}
-      <PageContainer
-        maxWidth="desktop"
-        style={padding}
-        className={cn(
-          'flex min-h-full flex-col justify-end gap-2.5',
-          messageAreaClassName ?? 'pt-[calc(var(--header-height)+var(--safe-area-top)+0.75rem)] md:pt-6',
-        )}
-      >
-        {isTaskLoading && <ChatMessagesSkeleton />}
-        {!isTaskLoading && showInitializing && <ChatInitializingIndicator />}
-        {isReady && (
-          <>
-            {!taskMode && !chat.hasMore && messages.length > 0 && (
-              <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
-            )}
-            {prependedBotMessage && <PrependedBotMessage message={prependedBotMessage} />}
-            <ChatMessageList
-              {...list}
-              messages={messages}
-              maxWidthClass="max-w-[95%]"
-              enableSaveAsNote={!taskMode}
-              disableFeedback={taskMode}
-              alwaysShowTimestamp={taskMode}
-              onPermanentDelete={taskMode ? undefined : chat.handleDeleteMessage}
-              onStartEdit={taskMode ? undefined : list.onStartEdit}
-              editingMessageId={taskMode ? null : list.editingMessageId}
-              onRegenerate={taskMode ? undefined : list.onRegenerate}
-              onRetryVoice={taskMode ? undefined : list.onRetryVoice}
-              onQuote={canQuote ? list.onQuote : undefined}
-              onOpenQuotedMessage={canQuote ? list.onOpenQuotedMessage : undefined}
-              onToggleVoicePlayback={chat.toggleVoicePlayback}
-              onVoiceSeek={chat.seekVoicePlayback}
-              playingMessageId={voice.messageId}
-              playbackProgress={voice.progress}
-              playbackCurrentTime={voice.currentTime}
-            />
-          </>
-        )}
-      </PageContainer>
+      {/* A frame of its own: whoever follows the end of the list hears of sizes, not of padding. */}
+      <div className="flex min-h-full">
+        <PageContainer
+          maxWidth="desktop"
+          style={padding}
+          className={cn(
+            'flex min-w-0 flex-col justify-end gap-2.5',
+            messageAreaClassName ?? 'pt-[calc(var(--header-height)+var(--safe-area-top)+0.75rem)] md:pt-6',
+          )}
+        >
+          {isTaskLoading && <ChatMessagesSkeleton />}
+          {!isTaskLoading && showInitializing && <ChatInitializingIndicator />}
+          {isReady && (
+            <>
+              {!taskMode && !chat.hasMore && hasHistory && (
+                <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
+              )}
+              {prependedBotMessage && <PrependedBotMessage message={prependedBotMessage} />}
+              <ChatMessageList
+                {...list}
+                messages={messages}
+                maxWidthClass="max-w-[95%]"
+                enableSaveAsNote={!taskMode}
+                disableFeedback={taskMode}
+                alwaysShowTimestamp={taskMode}
+                onPermanentDelete={taskMode ? undefined : chat.handleDeleteMessage}
+                onStartEdit={taskMode ? undefined : list.onStartEdit}
+                editingMessageId={taskMode ? null : list.editingMessageId}
+                onRegenerate={taskMode ? undefined : list.onRegenerate}
+                onRetryVoice={taskMode ? undefined : list.onRetryVoice}
+                onQuote={canQuote ? list.onQuote : undefined}
+                onOpenQuotedMessage={canQuote ? list.onOpenQuotedMessage : undefined}
+                onToggleVoicePlayback={chat.toggleVoicePlayback}
+                onVoiceSeek={chat.seekVoicePlayback}
+                playingMessageId={voice.messageId}
+                playbackProgress={voice.progress}
+                playbackCurrentTime={voice.currentTime}
+              />
+            </>
+          )}
+        </PageContainer>
+      </div>
       {children}
     </div>
   )

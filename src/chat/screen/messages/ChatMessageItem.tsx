@@ -104,7 +104,8 @@ function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }:
   const text = formatMessageTime(time)
   const isNewMinute = previousTime === undefined || messageMinuteKey(previousTime) !== messageMinuteKey(time)
   if (hideTimestamp || !text || !(alwaysShowTimestamp || isNewMinute)) return null
-  const startsDay = previousTime && formatDateKey(previousTime) !== formatDateKey(time)
+  const previousDay = formatDateKey(previousTime ?? '')
+  const startsDay = previousDay && previousDay !== formatDateKey(time)
   return (
     <p
       className={cn(
