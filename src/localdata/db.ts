@@ -62,6 +62,7 @@ export interface LocalKeyResult {
 }
 
 export interface LocalGoal extends SyncFields {
+  clientId?: string
   title: string
   description?: string | null
   createdDate?: string
@@ -81,6 +82,7 @@ export interface LocalGoal extends SyncFields {
 }
 
 export interface LocalTodo extends SyncFields {
+  clientId?: string
   goalId?: string | null
   keyResultId?: string | null
   title: string
@@ -113,6 +115,7 @@ export interface LocalTag extends SyncFields {
 }
 
 export interface LocalNoteMessage extends SyncFields {
+  clientId?: string
   role: string
   type: string
   content?: string

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
+import { generateUuid } from '@/core/log/generateUuid'
 import type { LocalGoal } from '@/localdata/db'
 import { goalRepository, toLocalGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
@@ -32,6 +33,8 @@ export interface Goal extends Omit<ServerGoal, 'keyResults'> {
 type GivenKeyResult = Partial<KeyResult> & Pick<KeyResult, 'text'>
 
 export interface GoalInput {
+  /** Sent again with the same one, a goal is made only once. */
+  clientId?: string
   title: string
   description?: string | null
   createdDate?: string
@@ -44,6 +47,8 @@ export interface GoalInput {
   how?: string | null
   what?: string | null
   reminderEnabled?: boolean
+  isActive?: boolean
+  completedDate?: string | null
   keyResults?: GivenKeyResult[]
 }
 
@@ -80,10 +85,11 @@ export const GoalsApi = {
   },
 
   async create(body: GoalInput, options?: CallOptions): Promise<Goal> {
-    const { reminderEnabled: _, ...fields } = body
+    const clientId = body.clientId ?? generateUuid()
+    const { reminderEnabled: _, ...fields } = { ...body, clientId }
     const goal = await writeRecord<Goal, Goal>(
       {
-        send: () => apiClient.post('/goals', body),
+        send: () => apiClient.post('/goals', { ...body, clientId }),
         store,
         writeLocal: async () => fromLocalGoal(await goalRepository.create(fields)),
         refusal: '未登录，无法离线创建目标',

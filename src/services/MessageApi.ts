@@ -2,6 +2,7 @@ import { isLocalId } from '@/core/base/localIds'
 import { apiClient } from '@/core/http/apiClient'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
+import { generateUuid } from '@/core/log/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalNoteMessage } from '@/localdata/db'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
@@ -24,6 +25,8 @@ export interface RecentNotes {
 }
 
 interface TextInput {
+  /** Sent again with the same one, a message is made only once. */
+  clientId?: string
   content: string
   source: string
   sessionId?: string
@@ -41,14 +44,16 @@ export const MessageApi = {
     if (body.source !== JOTTING) return apiClient.post('/messages/text', body)
     const goal = queueOffline && body.goalId ? await resolveRecord(goalRepository, body.goalId) : undefined
     const goalId = goal?.id ?? body.goalId
+    const clientId = body.clientId ?? generateUuid()
     return writeRecord<NoteMessage, NoteMessage>(
       {
-        send: () => apiClient.post('/messages/text', goalId ? { ...body, goalId } : body),
+        send: () => apiClient.post('/messages/text', { ...body, clientId, ...(goalId && { goalId }) }),
         store: (message, userId) => keepCopy(() => store([message], userId), STORE_FAILED),
         writeLocal: async (userId) =>
           fromLocalNoteMessage(
             await noteMessageRepository.createLocalMessage({
               userId,
+              clientId,
               role: 'user',
               type: 'text',
               content: body.content,

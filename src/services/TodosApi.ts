@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { generateUuid } from '@/core/log/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalTodo } from '@/localdata/db'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
@@ -26,8 +27,8 @@ export interface Todo extends ServerTodo {
 }
 
 export type TodoInput = Pick<Todo, 'title' | 'date'> &
-  Partial<Omit<Todo, 'id' | 'userId' | 'completed' | 'completedAt' | 'createdAt' | 'updatedAt'>>
-export type TodoPatch = Partial<TodoInput> & { completed?: boolean }
+  Partial<Omit<Todo, 'id' | 'userId' | 'completedAt' | 'createdAt' | 'updatedAt'>>
+export type TodoPatch = Partial<TodoInput>
 
 export interface TodoOrder {
   id: string
@@ -75,8 +76,10 @@ export const TodosApi = {
 
   getUntimed: (): Promise<Todo[]> => readTodos({ untimed: 'true' }, todoRepository.getUntimed),
 
-  async create(goalId: GoalId, body: TodoInput, options?: CallOptions): Promise<Todo> {
+  async create(goalId: GoalId, input: TodoInput, options?: CallOptions): Promise<Todo> {
     const goal = await resolveGoal(goalId, options)
+    // When only the answer is lost, the todo is sent again later: its client id keeps it one.
+    const body = { ...input, clientId: input.clientId ?? generateUuid() }
     return writeRecord<Todo, Todo>(
       {
         send: async () => apiClient.post(todosPath(goal.id), body),
@@ -204,13 +207,14 @@ const store = (todo: Todo, userId: string) => todoRepository.importFromServer([t
 function buildLocalTodo(body: TodoInput, goalId: string | null, userId: string): NewRow<LocalTodo> {
   return {
     userId,
+    clientId: body.clientId,
     goalId,
     keyResultId: body.keyResultId ?? null,
     title: body.title,
     date: body.date,
     time: body.time ?? null,
     endTime: body.endTime ?? null,
-    completed: false,
+    completed: body.completed ?? false,
     completedAt: null,
     estimatedSeconds: body.estimatedSeconds ?? null,
     pomodoroMode: body.pomodoroMode ?? null,

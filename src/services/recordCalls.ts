@@ -7,6 +7,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
+import { noteUnconfirmed } from '@/localdata/repositories/RecordQueue'
 
 export interface CallOptions {
   /** For pushing and pulling: no copy answers for the server, and every failure reaches the caller. */
@@ -87,7 +88,19 @@ export async function write<Answer, Copy>(
     await onServerSuccess(answer)
     return answer
   }
-  return isLocal ? writeLocal() : writeWithLocalFallback(send, { localWrite: writeLocal, onServerSuccess })
+  if (isLocal) return writeLocal()
+  let wasSent = false
+  const sendOnce = () => {
+    wasSent = true
+    return send()
+  }
+  const localWrite = async () => {
+    const copy = await writeLocal()
+    const { id } = copy as { id?: string }
+    if (wasSent && id) await noteUnconfirmed(id)
+    return copy
+  }
+  return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
 /** The server has the record: a copy that fails must not make the write look failed, or it would be sent again. */

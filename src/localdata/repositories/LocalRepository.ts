@@ -3,7 +3,7 @@ import { generateLocalId, isLocalId } from '@/core/base/localIds'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '../currentUser'
 import { db, SyncStatus, type SyncFields, type SyncQueueItem } from '../db'
-import { isBeingSent, isDeletion, RecordQueue } from './RecordQueue'
+import { isBeingSent, isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'
 
 /** A record from the server in the shape of a row; how it stands with the server is noted on import. */
 export type ServerRow<Row extends SyncFields> = Omit<Row, 'serverId' | 'syncStatus' | 'version'>
@@ -19,8 +19,8 @@ export type NewRow<Row extends SyncFields> = Omit<Row, Exclude<keyof SyncFields,
  */
 export abstract class LocalRepository<Row extends SyncFields> {
   protected readonly queue: RecordQueue
-  /** For each server read on its way, what was deleted since it left. */
-  private readonly runningReads = new Set<Set<string>>()
+  /** For each server read on its way, what was written or deleted here since it left. */
+  private readonly runningReads = new Set<ChangedMeanwhile>()
 
   constructor(
     protected readonly table: Table<Row, string>,
@@ -107,8 +107,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
       if (row && this.isForeign(row)) return
       const queued = await this.queue.of(row?.id ?? id)
       if (queued.some(isDeletion)) return
-      // A create on its way may still arrive: its record is then deleted by the next push.
-      const isKnownHereOnly = row && isLocalId(row.id) && !row.serverId && !queued.some(isBeingSent)
+      // A create that was sent may have arrived, whatever we heard of it: its record is then deleted by the next push.
+      const isKnownHereOnly = row && isLocalId(row.id) && !row.serverId && !queued.some(mayHaveArrived)
       if (isKnownHereOnly) return this.drop(row.id)
       this.noteDeleted(id, row)
       if (row) {
@@ -166,6 +166,27 @@ export abstract class LocalRepository<Row extends SyncFields> {
   markAsFailed = (id: string) => this.mark(id, { syncStatus: SyncStatus.FAILED })
   markAsConflict = (id: string) => this.mark(id, { syncStatus: SyncStatus.CONFLICT })
 
+  /**
+   * The server has taken a queued write. An edit made since then stays pending: its own write follows. The row takes
+   * the server's time of change, by which later answers are compared.
+   */
+  acceptPushed(
+    item: Pick<SyncQueueItem, 'entityId' | 'payload'>,
+    serverId: string,
+    known: Partial<Row>,
+  ): Promise<void> {
+    return this.change(async () => {
+      const row = await this.table.get(item.entityId)
+      if (!row) return
+      const { version } = item.payload
+      const isCurrent = version === undefined || version === row.version
+      const state = isCurrent ? { ...known, syncStatus: SyncStatus.SYNCED } : {}
+      await this.table.put({ ...row, ...state, serverId })
+      this.noteWritten(serverId)
+      await this.dropTwins(row.id, serverId)
+    })
+  }
+
   /** A pull may have brought a record back before the device had noted that it was its own. */
   async dropTwins(id: string, serverId: string): Promise<void> {
     const isTwin = (row: Row) => row.id !== id
@@ -214,10 +235,43 @@ export abstract class LocalRepository<Row extends SyncFields> {
     const known = new Map((await this.table.where('serverId').anyOf(ids).toArray()).map((row) => [row.serverId, row]))
     const newer = rows.flatMap((row) => {
       const old = known.get(row.id)
-      return old && row.updatedAt <= old.updatedAt ? [] : [toSyncedRow(row, old)]
+      // What still waits for its push is newer than anything that the server can say.
+      const isOutdated = old && (old.syncStatus === SyncStatus.PENDING || row.updatedAt <= old.updatedAt)
+      return isOutdated ? [] : [toSyncedRow(row, old)]
     })
     await this.table.bulkPut(newer)
+    ids.forEach((id) => this.noteWritten(id))
     return newer
+  }
+
+  /** Makes this device's copies the same as the server's whole list: what the list lacks was deleted elsewhere. */
+  async mirrorServer(
+    read: () => Promise<ServerRow<Row>[]>,
+    isListed: (row: Row) => boolean = () => true,
+  ): Promise<void> {
+    const userId = this.getUserId()
+    const startedAt = new Date()
+    const meanwhile: ChangedMeanwhile = { deleted: new Set(), written: new Set() }
+    this.runningReads.add(meanwhile)
+    try {
+      const rows = await read()
+      // Another user signed in while the server was answering.
+      if (!userId || this.getUserId() !== userId) return
+      await this.change(async () => {
+        await this.importNewer(rows.filter(({ id }) => !meanwhile.deleted.has(id)))
+        const ids = new Set(rows.map(({ id }) => id))
+        const isGone = (row: Row) =>
+          row.syncStatus === SyncStatus.SYNCED &&
+          row.serverId !== undefined &&
+          !ids.has(row.serverId) &&
+          !meanwhile.written.has(row.serverId) &&
+          row.updatedAt < startedAt &&
+          isListed(row)
+        await this.table.where('userId').equals(userId).and(isGone).delete()
+      })
+    } finally {
+      this.runningReads.delete(meanwhile)
+    }
   }
 
   /**
@@ -225,15 +279,15 @@ export abstract class LocalRepository<Row extends SyncFields> {
    * or only after it had begun to answer.
    */
   async readServer<T>(read: () => Promise<T>, choose: (answer: T, isKept: IsKept) => T): Promise<T> {
-    const deletedMeanwhile = new Set<string>()
-    this.runningReads.add(deletedMeanwhile)
+    const meanwhile: ChangedMeanwhile = { deleted: new Set(), written: new Set() }
+    this.runningReads.add(meanwhile)
     const deletedBefore = this.getDeletedServerIds()
     try {
       const answer = await read()
       const before = await deletedBefore
-      return choose(answer, ({ id }) => !before.has(id) && !deletedMeanwhile.has(id))
+      return choose(answer, ({ id }) => !before.has(id) && !meanwhile.deleted.has(id))
     } finally {
-      this.runningReads.delete(deletedMeanwhile)
+      this.runningReads.delete(meanwhile)
     }
   }
 
@@ -249,7 +303,11 @@ export abstract class LocalRepository<Row extends SyncFields> {
   }
 
   private noteDeleted(id: string, row: Row | undefined): void {
-    for (const deleted of this.runningReads) deleted.add(row?.serverId ?? id)
+    for (const { deleted } of this.runningReads) deleted.add(row?.serverId ?? id)
+  }
+
+  private noteWritten(serverId: string): void {
+    for (const { written } of this.runningReads) written.add(serverId)
   }
 
   /** Runs one change of rows and queue as a whole. No request or timer inside: the browser would close it early. */
@@ -266,6 +324,11 @@ export abstract class LocalRepository<Row extends SyncFields> {
     const userId = this.getUserId()
     return !!userId && row.userId !== userId
   }
+}
+
+interface ChangedMeanwhile {
+  deleted: Set<string>
+  written: Set<string>
 }
 
 type IsKept = (record: { id: string }) => boolean

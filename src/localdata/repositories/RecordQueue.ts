@@ -6,6 +6,14 @@ import { db, type SyncQueueItem } from '../db'
 export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'
 export const isBeingSent = (item: SyncQueueItem): boolean => !!item.sendingAt && !item.dead
 
+/** A write that was tried: its answer may have been lost after the server had taken it. */
+export const mayHaveArrived = ({ sendingAt, lastError }: SyncQueueItem): boolean =>
+  sendingAt !== undefined || lastError !== undefined
+
+/** The record was sent once before it was queued, and nobody knows what became of it. */
+export const noteUnconfirmed = (entityId: string): PromiseLike<number> =>
+  db.syncQueue.where('entityId').equals(entityId).modify({ lastError: '首次提交未确认' })
+
 /** What one kind of record has waiting for the server. */
 export class RecordQueue {
   constructor(private readonly entityType: string) {}

@@ -1,0 +1,121 @@
+import { appLogger } from '@/core/log/appLogger'
+import { generateUuid } from '@/core/log/generateUuid'
+import { getCurrentUserId } from '../currentUser'
+import { db, type OutboxItem } from '../db'
+
+export interface OfflineWriteRequest {
+  userId?: string
+  entity: string
+  action: string
+  payload: unknown
+  /** Writes of a user under one key become one. */
+  idempotencyKey: string
+  localId?: string
+  /** Adds the new fields to those that wait already, in place of replacing them. */
+  mergePayload?: 'shallow'
+}
+
+export const currentOutboxUserId = (): string => getCurrentUserId() ?? 'anonymous'
+
+export const compareOutboxItems = (one: OutboxItem, other: OutboxItem): number =>
+  one.createdAt - other.createdAt || (one.id < other.id ? -1 : 1)
+
+export const errorMessage = (failure: unknown): string => (failure as Error | undefined)?.message || String(failure)
+
+const isRecord = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Keeps a write until the server has taken it. */
+export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<OutboxItem> {
+  const { entity, action, payload, idempotencyKey, localId, mergePayload } = request
+  const userId = request.userId ?? currentOutboxUserId()
+  return db.transaction('rw', db.outbox, async () => {
+    const now = Date.now()
+    const isSame = (item: OutboxItem) => item.idempotencyKey === idempotencyKey
+    const known = await db.outbox.where('userId').equals(userId).and(isSame).first()
+    if (!known) {
+      const stamps = { retryCount: 0, nextAt: now, createdAt: now, updatedAt: now }
+      const added = { userId, entity, action, idempotencyKey, payload, status: 'pending' as const, ...stamps }
+      const item: OutboxItem = { id: generateUuid(), ...added, ...(localId !== undefined && { localId }) }
+      await db.outbox.add(item)
+      return item
+    }
+    const before = known.payload
+    const isMerged = mergePayload === 'shallow' && isRecord(before) && isRecord(payload)
+    const changed: OutboxItem = {
+      ...known,
+      payload: isMerged ? { ...before, ...payload } : payload,
+      localId: localId ?? known.localId,
+      updatedAt: now,
+      // What is on its way stays as it is; the rest follows in a round of its own.
+      ...(known.status === 'sending' ? { resendAfterSend: true } : revived(now)),
+    }
+    await db.outbox.put(changed)
+    return changed
+  })
+}
+
+const revived = (now: number): Partial<OutboxItem> => ({
+  status: 'pending',
+  retryCount: 0,
+  nextAt: now,
+  updatedAt: now,
+  lastError: undefined,
+  resendAfterSend: undefined,
+})
+
+const ofUser = (userId: string, status: OutboxItem['status']) =>
+  db.outbox
+    .where('userId')
+    .equals(userId)
+    .and((item) => item.status === status)
+
+export const listPendingOutbox = async (userId = currentOutboxUserId()): Promise<OutboxItem[]> =>
+  (await ofUser(userId, 'pending').toArray()).sort(compareOutboxItems)
+
+export const countPendingOutbox = (userId = currentOutboxUserId()): Promise<number> => ofUser(userId, 'pending').count()
+
+export const listDeadLetters = async (userId = currentOutboxUserId()): Promise<OutboxItem[]> =>
+  (await ofUser(userId, 'dead').toArray()).sort(compareOutboxItems)
+
+/** Housekeeping never fails a caller; it says how many items it touched. */
+async function keepHouse(task: () => PromiseLike<number>, warning: string, userId: string): Promise<number> {
+  try {
+    return await task()
+  } catch (failure) {
+    appLogger.warn(warning, { userId, error: errorMessage(failure) })
+    return 0
+  }
+}
+
+export async function discardDeadLetters(userId = currentOutboxUserId()): Promise<number> {
+  const count = await keepHouse(() => ofUser(userId, 'dead').delete(), '[Outbox] 丢弃死信失败（忽略）', userId)
+  if (count) appLogger.info('[Outbox] 已丢弃死信', { count, userId })
+  return count
+}
+
+export async function requeueDeadLetters(userId = currentOutboxUserId()): Promise<number> {
+  const requeue = () => ofUser(userId, 'dead').modify((item) => void Object.assign(item, revived(Date.now())))
+  const count = await keepHouse(requeue, '[Outbox] 死信重新入队失败（忽略）', userId)
+  if (count) appLogger.info('[Outbox] 死信已重新加入同步队列', { count, userId })
+  return count
+}
+
+/** The app ended while these were being sent: whether they arrived, only the user can find out. */
+export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
+  const recover = () =>
+    ofUser(userId, 'sending').modify({
+      status: 'dead',
+      nextAt: Date.now(),
+      updatedAt: Date.now(),
+      lastError: '上次同步中断（可能已写入），请到存储页确认后重试',
+      resendAfterSend: false,
+    })
+  const count = await keepHouse(recover, '[Outbox] 恢复发送中断项失败（忽略）', userId)
+  if (count) appLogger.warn('[Outbox] 恢复发送中断项（已转死信，等待用户确认）', { count, userId })
+  return count
+}
+
+export async function clearOutboxForUser(userId = currentOutboxUserId()): Promise<void> {
+  await keepHouse(() => db.outbox.where('userId').equals(userId).delete(), '[Outbox] 清空队列失败（忽略）', userId)
+}

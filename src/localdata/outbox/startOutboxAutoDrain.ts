@@ -1,0 +1,47 @@
+import { runExclusive } from '@/core/base/runExclusive'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { drainOutbox } from './drainOutbox'
+import type { OutboxSender } from './offlineWriteEntities'
+import { errorMessage, recoverInterruptedOutboxItems } from './outbox'
+
+const INTERVAL_MS = 60_000
+
+/** Sends what waits at once, whenever the server can be reached again, and every minute; gives back how to stop. */
+export function startOutboxAutoDrain(sender: OutboxSender): () => void {
+  let isStopped = false
+  let running: Promise<void> | undefined
+
+  const drain = async () => {
+    try {
+      await runExclusive('outbox', async () => {
+        // Whoever holds the lock is the only one who sends: what still counts as being sent was interrupted.
+        await recoverInterruptedOutboxItems()
+        if (!isStopped) await drainOutbox(sender)
+      })
+    } catch (failure) {
+      appLogger.warn('[Outbox] 自动 drain 失败（等下一轮）', { error: errorMessage(failure) })
+    }
+  }
+  const trigger = () => {
+    if (isStopped || !networkStatusMonitor.canRequest()) return
+    running ??= drain().finally(() => {
+      running = undefined
+    })
+  }
+
+  let previous = networkStatusMonitor.get()
+  const unsubscribe = networkStatusMonitor.subscribe(() => {
+    const next = networkStatusMonitor.get()
+    const hasRecovered = next.consecutiveFailures === 0 && previous.consecutiveFailures > 0
+    if (next.state === 'online' && (previous.state !== 'online' || hasRecovered)) trigger()
+    previous = next
+  })
+  const timer = setInterval(trigger, INTERVAL_MS)
+  trigger()
+  return () => {
+    isStopped = true
+    unsubscribe()
+    clearInterval(timer)
+  }
+}

@@ -1,0 +1,234 @@
+import { runExclusive } from '@/core/base/runExclusive'
+import { useSyncStatusStore } from '@/core/base/syncStatusStore'
+import { classifyError } from '@/core/http/classifyError'
+import { getStoredToken } from '@/core/http/httpCore'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { db, type SyncQueueItem } from '@/localdata/db'
+import { pullFromServer } from './pullFromServer'
+import { pushDiary } from './push/pushDiary'
+import { pushGoal } from './push/pushGoal'
+import { pushNote } from './push/pushNote'
+import { PushPostponed } from './push/PushPostponed'
+import { pushTag } from './push/pushTag'
+import { pushTodo } from './push/pushTodo'
+
+const PUSH: Partial<Record<string, (item: SyncQueueItem) => Promise<void>>> = {
+  diary: pushDiary,
+  goal: pushGoal,
+  tag: pushTag,
+  todo: pushTodo,
+  noteMessage: pushNote,
+}
+
+/** Within one priority: what others name goes first. */
+const SYNC_ENTITY_ORDER = [
+  'file',
+  'diary',
+  'goal',
+  'tag',
+  'dailyNote',
+  'dailyDiary',
+  'keyResult',
+  'todo',
+  'noteMessage',
+]
+
+export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
+
+/** While something waits, the queue is looked through again. */
+const NEXT_PASS_MS = 60_000
+
+const LISTED_TYPES = ['diary', 'goal', 'tag', 'dailyNote', 'dailyDiary', 'keyResult', 'todo', 'noteMessage']
+
+export interface QueueSummary {
+  total: number
+  dead: number
+  byType: Record<string, number>
+}
+
+const entityRank = ({ entityType }: SyncQueueItem): number => SYNC_ENTITY_ORDER.indexOf(entityType) + 1 || 99
+
+const inPushOrder = (one: SyncQueueItem, other: SyncQueueItem): number =>
+  other.priority - one.priority || entityRank(one) - entityRank(other) || one.timestamp - other.timestamp
+
+const isDead = ({ dead }: SyncQueueItem): boolean => dead === true
+const isLive = (item: SyncQueueItem): boolean => !isDead(item)
+
+/** Brings what was written on this device to the server, and the server's records here. */
+export class SyncEngineService {
+  private initialized = false
+  private pass: Promise<void> | undefined
+  private nextPass: ReturnType<typeof setTimeout> | undefined
+
+  initialize = async (): Promise<void> => {
+    if (this.initialized) return
+    this.initialized = true
+    await networkService.initialize()
+    const { setOnline } = useSyncStatusStore.getState()
+    networkService.addListener(({ connected }) => {
+      setOnline(connected)
+      if (connected) void this.sync()
+    })
+    setOnline(networkService.getStatus())
+    void this.sync()
+  }
+
+  /** One pass over the queue. Whoever asks while one runs gets that one. */
+  sync = (): Promise<void> => {
+    if (!networkService.getStatus()) return Promise.resolve()
+    // Over all tabs there is one pass at a time; a tab that waits takes over when the other one dies.
+    this.pass ??= runExclusive('sync', () => this.runPass()).finally(() => {
+      this.pass = undefined
+    })
+    return this.pass
+  }
+
+  /** Only the owner of the lock sends: what still counts as being sent was interrupted. */
+  recoverInterruptedItems = async (): Promise<number> => {
+    const interrupted = await db.syncQueue.filter((item) => isLive(item) && item.sendingAt !== undefined).toArray()
+    if (!interrupted.length) return 0
+    // Every write may be sent again: a new record carries a client id, and the others name what they change.
+    await db.syncQueue.bulkPut(
+      interrupted.map((item) => ({ ...item, sendingAt: undefined, lastError: '上次同步中断' })),
+    )
+    appLogger.warn('[Sync] 恢复中断的同步项', { count: interrupted.length })
+    return interrupted.length
+  }
+
+  /** What the current user has waiting; another one's changes wait for their owner. */
+  getSortedQueue = async (): Promise<SyncQueueItem[]> => {
+    const userId = getCurrentUserId()
+    const items = await db.syncQueue.filter(isLive).toArray()
+    const owners = await Promise.all(items.map(ownerOf))
+    return items.filter((_, at) => !owners[at] || owners[at] === userId).sort(inPushOrder)
+  }
+
+  private async runPass(): Promise<void> {
+    const status = useSyncStatusStore.getState()
+    status.setSyncState('syncing')
+    try {
+      await this.recoverInterruptedItems()
+      let waiting = await this.getSortedQueue()
+      while (waiting.length) {
+        const postponed = await this.pushAll(waiting)
+        // What waited for others is worth another try once some of them have gone.
+        if (!postponed || postponed.length === waiting.length) {
+          for (const { item, failure } of postponed ?? []) await this.fileFailure(item, failure)
+          break
+        }
+        waiting = postponed.map(({ item }) => item)
+      }
+      const left = await db.syncQueue.filter(isLive).count()
+      status.setPendingCount(left)
+      status.setLastSyncTime(Date.now())
+      if (!useSyncStatusStore.getState().error) status.setSyncState('idle')
+      if (left) this.scheduleNextPass()
+    } catch (failure) {
+      status.setError((failure as Error).message || 'Sync failed')
+    } finally {
+      status.setSyncProgress(null)
+    }
+  }
+
+  private scheduleNextPass(): void {
+    clearTimeout(this.nextPass)
+    this.nextPass = setTimeout(() => void this.sync(), NEXT_PASS_MS)
+  }
+
+  /** Gives back what had to wait for others; nothing when the pass has to end here. */
+  private async pushAll(items: readonly SyncQueueItem[]) {
+    const { setSyncProgress } = useSyncStatusStore.getState()
+    const postponed: { item: SyncQueueItem; failure: Error }[] = []
+    for (const [at, { id, entityType, action }] of items.entries()) {
+      if (!networkService.getStatus()) return undefined
+      setSyncProgress({ current: at + 1, total: items.length, currentItem: `${entityType}:${action}` })
+      const item = await this.claim(id)
+      if (!item) continue
+      try {
+        await this.syncItem(item)
+        await db.syncQueue.delete(item.id)
+      } catch (failure) {
+        if (failure instanceof PushPostponed) {
+          await db.syncQueue.update(item.id, { sendingAt: undefined })
+          postponed.push({ item, failure })
+        } else if (isNobodysFault(failure)) {
+          // The link, or the session: the record is as good as before.
+          await db.syncQueue.update(item.id, { sendingAt: undefined, lastError: (failure as Error).message })
+          return undefined
+        } else await this.fileFailure(item, failure)
+      }
+    }
+    return postponed
+  }
+
+  private claim = (id: number): Promise<SyncQueueItem | undefined> =>
+    db.transaction('rw', db.syncQueue, async () => {
+      const item = await db.syncQueue.get(id)
+      if (!item || item.dead) return undefined
+      await db.syncQueue.update(id, { sendingAt: Date.now() })
+      return item
+    })
+
+  syncItem = async (item: SyncQueueItem): Promise<void> => {
+    const push = PUSH[item.entityType]
+    if (push) await push(item)
+    else appLogger.warn('[Sync] Unknown entity type', { entityType: item.entityType })
+  }
+
+  private async fileFailure({ id, retryCount }: SyncQueueItem, failure: unknown): Promise<void> {
+    const lastError = (failure as Error | undefined)?.message || 'Unknown error'
+    const delay = SYNC_RETRY_DELAYS_MS[retryCount]
+    const isGivenUp = delay === undefined
+    await db.syncQueue.update(id, {
+      retryCount: retryCount + 1,
+      sendingAt: undefined,
+      lastError,
+      ...(isGivenUp && { dead: true }),
+    })
+    if (isGivenUp) useSyncStatusStore.getState().setError(lastError)
+    else await new Promise((resolve) => setTimeout(resolve, delay))
+  }
+
+  pullFromServer = async (userId: string): Promise<void> => {
+    if (!networkService.getStatus()) return
+    const status = useSyncStatusStore.getState()
+    status.setSyncState('syncing')
+    try {
+      await pullFromServer(userId)
+      status.setLastSyncTime(Date.now())
+      status.setSyncState('idle')
+    } catch (failure) {
+      status.setError((failure as Error).message || 'Pull failed')
+    }
+  }
+
+  // What waits, and what was given up
+
+  getQueueSummary = async (): Promise<QueueSummary> => {
+    const items = await db.syncQueue.toArray()
+    const live = items.filter(isLive)
+    const byType = Object.fromEntries(LISTED_TYPES.map((type) => [type, 0]))
+    for (const { entityType } of live) byType[entityType] = (byType[entityType] ?? 0) + 1
+    return { total: live.length, dead: items.length - live.length, byType }
+  }
+
+  listDeadItems = (): Promise<SyncQueueItem[]> => db.syncQueue.filter(isDead).sortBy('timestamp')
+
+  clearDeadItems = (): Promise<number> => db.syncQueue.filter(isDead).delete()
+}
+
+/** A change names its user itself, or through the record that it changes. */
+async function ownerOf({ entityType, entityId, payload }: SyncQueueItem): Promise<string | undefined> {
+  if (typeof payload.userId === 'string') return payload.userId
+  const tables = { diary: db.diaries, goal: db.goals, tag: db.tags, todo: db.todos, noteMessage: db.noteMessages }
+  const row = await tables[entityType as keyof typeof tables]?.get(entityId)
+  return row?.userId
+}
+
+/** Neither a lost connection nor a session that ran out says anything against the record. */
+const isNobodysFault = (failure: unknown): boolean =>
+  ['transport', 'expired', 'revoked', 'transient-auth', 'forbidden'].includes(classifyError(failure, getStoredToken()))
+
+export const SyncEngine = new SyncEngineService()

@@ -1,0 +1,53 @@
+import { appLogger } from '@/core/log/appLogger'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
+import { goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
+import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
+import { toLocalTag } from '@/localdata/repositories/TagRepository'
+import { todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
+import { DiariesApi, STAR_INSIGHT_TAG } from '@/services/DiariesApi'
+import { GoalsApi } from '@/services/GoalsApi'
+import { MessageApi } from '@/services/MessageApi'
+import { TagsApi } from '@/services/TagsApi'
+import { TodosApi } from '@/services/TodosApi'
+import { SERVER_ONLY } from './push/pushRecord'
+import { tagRepository } from './push/pushTag'
+
+const NOTES_LIMIT = 200
+const ALL_DAYS = ['2000-01-01', '2100-12-31'] as const
+
+/** Takes over the server's records of a user. One kind that fails ends the pull; what came before stays. */
+export async function pullFromServer(userId: string): Promise<void> {
+  const pullAll = <Record, Row>(read: () => Promise<Record[]>, toRow: (record: Record, userId: string) => Row) => {
+    return async () => (await read()).map((record) => toRow(record, userId))
+  }
+  await Promise.all([
+    diaryRepository.mirrorServer(
+      pullAll(() => DiariesApi.getAll(undefined, undefined, SERVER_ONLY), toLocalDiary),
+      ({ tags }) => !tags.includes(STAR_INSIGHT_TAG),
+    ),
+    goalRepository.mirrorServer(pullAll(() => GoalsApi.getAll(SERVER_ONLY), toLocalGoal)),
+    tagRepository.mirrorServer(pullAll(TagsApi.getAll, toLocalTag)),
+    todoRepository.mirrorServer(pullAll(() => TodosApi.getAllByRange(...ALL_DAYS, SERVER_ONLY), toLocalTodo)),
+    pullNotes(userId),
+  ])
+}
+
+/** The server lists the latest only. */
+async function pullNotes(userId: string): Promise<void> {
+  const notes = await noteMessageRepository.readServer(
+    () => MessageApi.list({ source: 'daily_note', limit: NOTES_LIMIT }),
+    (all, isKept) => all.filter(isKept),
+  )
+  if (getCurrentUserId() !== userId) return
+  await noteMessageRepository.importFromServer(notes.map((note) => toLocalNoteMessage(note, userId)))
+  try {
+    await noteMessageRepository.reconcileDeletedInServerPage({
+      userId,
+      serverMessages: notes.map(({ id, timestamp }) => ({ id, timestamp })),
+      coversAll: notes.length < NOTES_LIMIT,
+    })
+  } catch (failure) {
+    appLogger.warn('[Sync] Note cache reconcile failed (ignored)', { error: String(failure) })
+  }
+}

@@ -1,0 +1,42 @@
+import type { LocalGoal, SyncQueueItem } from '@/localdata/db'
+import { goalRepository } from '@/localdata/repositories/goalRepository'
+import { GoalsApi } from '@/services/GoalsApi'
+import { pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+
+export async function pushGoal(item: SyncQueueItem): Promise<void> {
+  if (item.action === 'delete')
+    return pushDeletion(goalRepository, item, (serverId) => GoalsApi.delete(serverId, SERVER_ONLY))
+  const row = item.payload as unknown as LocalGoal
+  const { title, description, targetDate, daysLeft, category, color, why, how, what } = row
+  const fields = {
+    ...{ title, description, targetDate, daysLeft, category, color, why, how, what },
+    // One made on this device has no name at the server yet.
+    keyResults: row.keyResults.map(({ id, serverId, text, completed = false }, order) => ({
+      ...(!id.startsWith('kr_') && { id: serverId ?? id }),
+      text,
+      completed,
+      order,
+    })),
+  }
+  const standing = { isActive: row.isActive, completedDate: row.completedDate ?? null }
+
+  if (item.action === 'update') {
+    const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
+    const goal = await GoalsApi.update(serverId, { ...fields, ...standing }, SERVER_ONLY)
+    return goalRepository.acceptPushed(item, goal.id, { updatedAt: new Date(goal.updatedAt) })
+  }
+  const { createdDate, totalDays } = row
+  const clientId = row.clientId ?? item.entityId
+  const created = await GoalsApi.create(
+    { ...fields, createdDate, totalDays, reminderEnabled: false, clientId },
+    SERVER_ONLY,
+  )
+  await goalRepository.remapLocalId(item.entityId, created.id)
+  // A goal is born active, and an earlier try may have arrived with what it said then.
+  if (!row.isActive || created.title !== title) {
+    const goal = await GoalsApi.update(created.id, { ...fields, ...standing }, SERVER_ONLY)
+    await goalRepository.acceptPushed({ ...item, entityId: created.id }, goal.id, {
+      updatedAt: new Date(goal.updatedAt),
+    })
+  }
+}

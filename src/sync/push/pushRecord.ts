@@ -1,0 +1,51 @@
+import { ApiError } from '@/core/http/ApiError'
+import { db, type SyncFields, type SyncQueueItem } from '@/localdata/db'
+import { goalRepository } from '@/localdata/repositories/goalRepository'
+import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
+import type { CallOptions } from '@/services/recordCalls'
+import { PushPostponed } from './PushPostponed'
+
+/** A push speaks to the server alone: no copy on this device may answer for it. */
+export const SERVER_ONLY: CallOptions = { serverOnly: true }
+
+/** A record that exists at the server, by the server's own id. */
+export async function requireServerId<Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  { entityId }: SyncQueueItem,
+  refusal: string,
+): Promise<string> {
+  const serverId = await repository.getServerId(entityId)
+  if (serverId) return serverId
+  if (await hasLiveCreate(repository.entityType, entityId)) throw new PushPostponed(refusal)
+  throw new Error(refusal)
+}
+
+export async function pushDeletion<Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  item: SyncQueueItem,
+  remove: (serverId: string) => Promise<unknown>,
+): Promise<void> {
+  const serverId = await repository.getServerId(item.entityId)
+  // Its create may have arrived without our hearing of it. Sent once more, it says under which id.
+  if (!serverId && (await hasLiveCreate(repository.entityType, item.entityId)))
+    throw new PushPostponed('记录尚未同步，删除延后')
+  try {
+    if (serverId) await remove(serverId)
+  } catch (failure) {
+    if (!(failure instanceof ApiError && failure.status === 404)) throw failure
+  }
+  await repository.forget(item.entityId)
+}
+
+async function hasLiveCreate(entityType: string, entityId: string): Promise<boolean> {
+  const isCreate = (item: SyncQueueItem) => item.entityType === entityType && item.action === 'create' && !item.dead
+  return (await db.syncQueue.where('entityId').equals(entityId).and(isCreate).count()) > 0
+}
+
+/** The server's id of a goal that a record names. */
+export async function resolveSyncedGoalId(goalId: string | null | undefined): Promise<string | undefined> {
+  if (!goalId) return undefined
+  const serverId = await goalRepository.getServerId(goalId)
+  if (!serverId) throw new PushPostponed('关联目标尚未同步，推送延后')
+  return serverId
+}

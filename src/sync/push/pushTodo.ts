@@ -1,0 +1,43 @@
+import type { LocalTodo, SyncQueueItem } from '@/localdata/db'
+import { todoRepository } from '@/localdata/repositories/todoRepository'
+import { TodosApi } from '@/services/TodosApi'
+import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY } from './pushRecord'
+
+export async function pushTodo(item: SyncQueueItem): Promise<void> {
+  if (item.action === 'delete')
+    return pushDeletion(todoRepository, item, (serverId) => TodosApi.delete(null, serverId, SERVER_ONLY))
+  const row = item.payload as unknown as LocalTodo
+  const goalId = await resolveSyncedGoalId(row.goalId)
+  const fields = {
+    title: row.title,
+    date: row.date,
+    order: row.order,
+    completed: row.completed,
+    time: row.time ?? null,
+    endTime: row.endTime ?? null,
+    keyResultId: row.keyResultId ?? null,
+    estimatedSeconds: row.estimatedSeconds ?? null,
+    pomodoroMode: row.pomodoroMode ?? null,
+    focusMode: row.focusMode ?? null,
+    pomodoroCount: row.pomodoroCount ?? null,
+    pomodoroFocusMinutes: row.pomodoroFocusMinutes ?? null,
+    pomodoroBreakMinutes: row.pomodoroBreakMinutes ?? null,
+    ringtoneId: row.ringtoneId ?? null,
+    ringtoneEnabled: row.ringtoneEnabled ?? null,
+    vibrationEnabled: row.vibrationEnabled ?? null,
+  }
+  if (item.action === 'update') {
+    const serverId = await requireServerId(todoRepository, item, '待办尚未同步，推送延后')
+    const todo = await TodosApi.update(goalId, serverId, { ...fields, goalId: goalId ?? null }, SERVER_ONLY)
+    return todoRepository.acceptPushed(item, todo.id, { updatedAt: new Date(todo.updatedAt) })
+  }
+  const created = await TodosApi.create(goalId, { ...fields, clientId: row.clientId ?? item.entityId }, SERVER_ONLY)
+  await todoRepository.remapLocalId(item.entityId, created.id)
+  // A todo is born open, and an earlier try may have arrived with what it said then.
+  if (created.completed !== row.completed || created.title !== row.title) {
+    const todo = await TodosApi.update(goalId, created.id, { ...fields, goalId: goalId ?? null }, SERVER_ONLY)
+    await todoRepository.acceptPushed({ ...item, entityId: created.id }, todo.id, {
+      updatedAt: new Date(todo.updatedAt),
+    })
+  }
+}
