@@ -117,3 +117,9 @@ test('a message is deleted for good only after a question, which stays when that
   expect(onPermanentDelete).toHaveBeenCalledTimes(2)
   expect(screen.queryByText('永久删除这条消息？')).toBeNull()
 })
+
+test('the question before a deletion keeps secrets to itself', () => {
+  render(list([message('a', { content: '密码：Hunter2secret!' })], { onPermanentDelete: vi.fn() }))
+  fireEvent.click(screen.getByText('删除 a'))
+  expect(screen.getByText(/将永久删除/).textContent).toMatch(/^「密码：(?!.*Hunter2secret)/)
+})
