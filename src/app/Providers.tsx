@@ -6,6 +6,7 @@ import { useAndroidBackButton } from '@/shell/frame/useAndroidBackButton'
 import { LaunchContentReadyRule, LaunchScreenController } from '@/shell/launch/LaunchScreenController'
 import { AssistantCountProvider } from '@/shell/navigation/assistantCount'
 import { PageVisitProvider } from '@/shell/navigation/PageVisitProvider'
+import { GlobalOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { CommandPaletteGate } from '@/shell/palette/CommandPaletteHost'
 import { ApkUpdateHost } from '@/shell/updates/ApkUpdateHost'
 import { HotUpdateHost } from '@/shell/updates/HotUpdateHost'
@@ -13,6 +14,7 @@ import { AppToaster } from './AppToaster'
 import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
 import { LayoutAttributes, PlatformAttribute } from './startup/DocumentAttributes'
 import { InAppNavigatorBridge, PlayerRouteBridge } from './startup/InAppNavigatorBridge'
+import { OfflineEngineBootstrap } from './startup/OfflineEngineBootstrap'
 import { PushBootstrap } from './startup/PushBootstrap'
 import { ResumeFocusRestorer } from './startup/ResumeFocusRestorer'
 import { ServiceWorkerRegistrar } from './startup/ServiceWorkerRegistrar'
@@ -39,6 +41,7 @@ export function Providers({ children }: { children: ReactNode }) {
         <ResumeFocusRestorer />
         <PlatformAttribute />
         <LayoutAttributes />
+        <OfflineEngineBootstrap />
         <ThemeHost>
           <AssistantCountProvider>
             <PageVisits>{children}</PageVisits>
@@ -46,6 +49,7 @@ export function Providers({ children }: { children: ReactNode }) {
         </ThemeHost>
         <MarkdownThemeApplier />
         <CommandPaletteGate />
+        <GlobalOfflineIndicator />
         <LaunchContentReadyRule />
         <AppToaster />
       </AuthProvider>

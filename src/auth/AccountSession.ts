@@ -45,14 +45,7 @@ type WechatAnswer = Partial<SignInResult & WechatLoginResult>
 
 /** Who is signed in on this device, from the first frame to the sign-out. */
 export class AccountSession {
-  readonly store = createStore<SessionState>(() => ({
-    user: null,
-    token: keyValueStore.read('token'),
-    isLoading: true,
-    sessionStatus: 'booting',
-    hasLocalSession: false,
-    phoneKnown: true,
-  }))
+  readonly store = createStore<SessionState>(readStoredState)
   private revalidator: SessionRevalidator | undefined
 
   // Start
@@ -231,3 +224,29 @@ export class AccountSession {
 }
 
 const signedOutStatus = (): SessionStatus => classifySessionStatus(null, { everLoggedIn: hasEverLoggedIn() })
+
+/** What the device knows, for the first frame; `start` then acts on it. */
+function readStoredState(): SessionState {
+  const record = readAuthSession()
+  const token = keyValueStore.read('token')
+  if (!record)
+    return {
+      user: null,
+      token,
+      isLoading: token !== null,
+      sessionStatus: token === null ? signedOutStatus() : 'booting',
+      hasLocalSession: false,
+      phoneKnown: true,
+    }
+  const { user, phoneKnown } = record
+  const sessionStatus = classifySessionStatus(record, { everLoggedIn: true })
+  const isExpired = sessionStatus === 'expired-needs-login'
+  return {
+    user,
+    token: isExpired ? token : record.token,
+    isLoading: false,
+    sessionStatus,
+    hasLocalSession: true,
+    phoneKnown,
+  }
+}

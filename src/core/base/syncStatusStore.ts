@@ -19,13 +19,13 @@ interface SyncStatus {
 }
 
 interface SyncStatusStore extends SyncStatus {
-  setOnline(isOnline: boolean): void
-  setSyncState(syncState: SyncState): void
-  setLastSyncTime(lastSyncTime: number | null): void
-  setPendingCount(pendingCount: number): void
-  setSyncProgress(syncProgress: SyncProgress | null): void
-  setError(error: string | null): void
-  reset(): void
+  setOnline: (isOnline: boolean) => void
+  setSyncState: (syncState: SyncState) => void
+  setLastSyncTime: (lastSyncTime: number | null) => void
+  setPendingCount: (pendingCount: number) => void
+  setSyncProgress: (syncProgress: SyncProgress | null) => void
+  setError: (error: string | null) => void
+  reset: () => void
 }
 
 const INITIAL: SyncStatus = {

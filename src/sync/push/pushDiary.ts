@@ -41,7 +41,7 @@ const finish = (item: SyncQueueItem, diary: DiaryEntry): Promise<void> =>
   })
 
 /** The server's ids of a diary's photos, in their order; those of this device go up first. */
-async function uploadLocalImages({ images = [] }: LocalDiary): Promise<string[]> {
+async function uploadLocalImages({ images }: LocalDiary): Promise<string[]> {
   const ids: string[] = []
   for (const { id } of images) {
     const serverId = isLocalId(id) ? await uploadOnce(id) : id

@@ -10,9 +10,8 @@ export function useKeyboardInset(): number {
   useEffect(() => {
     const viewport = window.visualViewport
     if (!viewport || isNativeApp()) return
-    const baseline = viewport.height
     const measure = () => {
-      const covered = baseline - viewport.height
+      const covered = window.innerHeight - viewport.height - viewport.offsetTop
       setInset(covered > KEYBOARD_MIN_PX && viewport.scale === 1 ? Math.round(covered) : 0)
     }
     viewport.addEventListener('resize', measure)

@@ -1,0 +1,69 @@
+import { holdSignInUntil } from '@/auth/sessionEnd'
+import { writeChatSnapshot } from '@/chat/engine/history/chatSnapshots'
+import { normalizeChatMessages } from '@/chat/engine/normalizeChatMessages'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
+import { useSyncStatusStore } from '@/core/base/syncStatusStore'
+import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { AiApi } from '@/services/AiApi'
+import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
+import { SyncEngine } from '@/sync/SyncEngine'
+
+const WARM_MESSAGES = 20
+
+let initialized = false
+
+async function attempt(message: string, step: () => Promise<unknown>): Promise<void> {
+  try {
+    await step()
+  } catch (failure) {
+    appLogger.error(message, { error: String(failure) })
+  }
+}
+
+/** Ties the device's own data to the session. None of it ever fails the app. */
+export const OfflineEngine = {
+  async initialize(): Promise<void> {
+    if (initialized) return
+    initialized = true
+    await attempt('[Offline] 同步引擎初始化失败', SyncEngine.initialize)
+    await attempt('[Offline] 连通性初始化失败', async () => networkStatusMonitor.initialize())
+  },
+
+  pullAll: (userId: string): Promise<void> =>
+    attempt('[Offline] 拉取服务器数据失败', async () => {
+      await SyncEngine.pullFromServer(userId)
+      await SyncEngine.sync()
+    }),
+
+  /** The next sign-in waits for it, or it would lose its first records. */
+  onLogout(userId?: string | null): Promise<void> {
+    const cleared = LocalDataMaintenance.clearAllLocalData(userId || 'anonymous').then(() =>
+      useSyncStatusStore.getState().reset(),
+    )
+    holdSignInUntil(cleared)
+    return cleared
+  },
+}
+
+/** The chat opens with its last messages, also at the first start without a link. */
+export async function warmAssistantChatSnapshot(userId?: string): Promise<void> {
+  if (!userId || !networkService.getStatus()) return
+  try {
+    const page = await AiApi.getChatHistory({ sessionId: DEFAULT_CHAT_SESSION_ID, limit: WARM_MESSAGES })
+    const messages = await normalizeChatMessages(page.messages)
+    if (!messages.length) return
+    await writeChatSnapshot({
+      key: DEFAULT_CHAT_SESSION_ID,
+      userId,
+      messages,
+      cursor: page.nextCursor ?? null,
+      hasMore: Boolean(page.hasMore),
+      updatedAt: new Date(),
+    })
+    appLogger.info('[Chat] 已预热管家会话快照', { count: messages.length })
+  } catch (failure) {
+    appLogger.warn('[Chat] 预热管家会话快照失败（忽略）', { error: String(failure) })
+  }
+}

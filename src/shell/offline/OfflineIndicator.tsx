@@ -1,0 +1,48 @@
+import { appRouter } from '@/core/navigation/appRouter'
+import { cn } from '@/ui/cn'
+import { useInlineOfflineBannerVisible, useRegisterInlineOfflineBanner } from './inlineOfflineBanners'
+import { useOfflineStatusBanner, type OfflineBannerState } from './useOfflineStatusBanner'
+
+interface OfflineIndicatorProps {
+  state: OfflineBannerState
+  className?: string
+  testId?: string
+}
+
+const TONES = { conflict: 'bg-strip-conflict', degraded: 'bg-strip-degraded', offline: 'bg-strip-offline' }
+
+/** One quiet line that says how the app stands to its server. */
+export function OfflineIndicator({ state, className, testId = 'offline-indicator' }: OfflineIndicatorProps) {
+  const { tone, text, href } = state
+  const look = cn('block h-6 w-full truncate px-3 text-center text-xs leading-6 text-strip', TONES[tone], className)
+  return (
+    <div role="status" data-testid={testId}>
+      {href ? (
+        <button type="button" className={look} onClick={() => appRouter.push(href)}>
+          {text}
+        </button>
+      ) : (
+        <p className={look}>{text}</p>
+      )}
+    </div>
+  )
+}
+
+/** The strip of a page's own header. */
+export function PageOfflineIndicator({ className, testId = 'page-offline-indicator' }: Partial<OfflineIndicatorProps>) {
+  const state = useOfflineStatusBanner()
+  useRegisterInlineOfflineBanner(state !== undefined)
+  return state ? <OfflineIndicator state={state} className={className} testId={testId} /> : null
+}
+
+/** The strip of the whole app, where no page shows one. */
+export function GlobalOfflineIndicator() {
+  const state = useOfflineStatusBanner()
+  const hasInline = useInlineOfflineBannerVisible()
+  if (!state || hasInline) return null
+  return (
+    <div className="fixed inset-x-0 top-safe-top z-offline">
+      <OfflineIndicator state={state} />
+    </div>
+  )
+}

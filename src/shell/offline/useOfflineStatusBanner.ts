@@ -1,0 +1,38 @@
+import { useState, useSyncExternalStore } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { useSyncStatusStore } from '@/core/base/syncStatusStore'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
+import { countPendingOutbox } from '@/localdata/outbox/outbox'
+
+export interface OfflineBannerState {
+  tone: 'conflict' | 'degraded' | 'offline'
+  text: string
+  /** Where the strip leads. */
+  href?: string
+}
+
+const POLL_MS = 15_000
+
+/** What the user has to know of the link and of their unsent changes, if anything. */
+export function useOfflineStatusBanner(): OfflineBannerState | undefined {
+  const { state } = useSyncExternalStore(networkStatusMonitor.subscribe, networkStatusMonitor.get)
+  const queued = useSyncStatusStore((store) => store.pendingCount)
+  const conflicts = useOutboxConflictStore((store) => store.conflictCount)
+  const [inOutbox, setInOutbox] = useState(0)
+  usePolling({
+    enabled: state !== 'online',
+    intervalMs: POLL_MS,
+    requiresNetwork: false,
+    onPoll: async () => setInOutbox(await countPendingOutbox()),
+  })
+
+  if (conflicts > 0)
+    return { tone: 'conflict', text: `${conflicts} 条改动与云端冲突，点击查看并处理`, href: '/profile/storage' }
+  if (state === 'online') return undefined
+  const waiting = Math.max(queued, inOutbox)
+  const isDegraded = state === 'degraded'
+  const tone = isDegraded ? 'degraded' : 'offline'
+  if (waiting) return { tone, text: `${isDegraded ? '服务暂不可用，已离线' : '已离线'}（${waiting} 条待同步）` }
+  return { tone, text: isDegraded ? '服务暂不可用，已进入离线模式' : '已离线' }
+}

@@ -1,0 +1,64 @@
+import { appLogger } from '@/core/log/appLogger'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { clearAllData } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { clearAllMediaCacheBans } from '@/localdata/files/mediaCacheBans'
+import { clearOutboxForUser, countPendingOutbox, listDeadLetters } from '@/localdata/outbox/outbox'
+import { clearUserQueryCache, queryCacheStats } from '@/localdata/queryCache/queryCacheStore'
+import { clearOfflineSnapshots } from '@/localdata/snapshots/offlineSnapshots'
+
+type Cleaner = (userId: string) => unknown
+
+const featureCleaners: [label: string, clean: Cleaner][] = []
+
+/** For what a feature keeps of a user outside of the common stores. */
+export function registerCleaner(label: string, clean: Cleaner): void {
+  featureCleaners.push([label, clean])
+}
+
+export interface LocalDataUsage {
+  queryCache: { count: number; bytes: number }
+  pendingWrites: number
+  deadLetters: number
+}
+
+/** Keeps house among the data of this device. */
+export const LocalDataMaintenance = {
+  /** What can be loaded again goes; what only this device has stays. */
+  async clearLocalCaches(): Promise<void> {
+    try {
+      clearOfflineSnapshots()
+      if ((await queryCacheStats()).count) await clearUserQueryCache(getCurrentUserId() ?? 'anonymous')
+    } catch (failure) {
+      appLogger.error('[LocalData] 清理缓存失败', { error: String(failure) })
+    }
+  },
+
+  /** Nothing of a user stays. A step that fails must not keep the others from running. */
+  async clearAllLocalData(userId: string): Promise<void> {
+    const steps: [label: string, clean: Cleaner][] = [
+      ['实体与媒体索引', clearAllData],
+      ['媒体字节', () => fileStorageService.clearAllMediaFiles()],
+      ['查询缓存', clearUserQueryCache],
+      ['写队列', clearOutboxForUser],
+      ['只读快照', clearOfflineSnapshots],
+      ['隐私媒体 ban', clearAllMediaCacheBans],
+      ...featureCleaners,
+    ]
+    for (const [label, clean] of steps)
+      try {
+        await clean(userId)
+      } catch (failure) {
+        appLogger.error('[LocalData] 清理失败', { label, error: String(failure) })
+      }
+  },
+
+  async localDataUsageStats(): Promise<LocalDataUsage> {
+    const [queryCache, pendingWrites, dead] = await Promise.all([
+      queryCacheStats(),
+      countPendingOutbox(),
+      listDeadLetters(),
+    ])
+    return { queryCache, pendingWrites, deadLetters: dead.length }
+  },
+}
