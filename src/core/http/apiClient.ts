@@ -14,8 +14,14 @@ import {
   storeToken,
   timeoutError,
 } from './httpCore'
+import { markTransportFailure } from './transportFailure'
 
 type Params = Record<string, unknown>
+
+/** A caller's headers win; they are named as `buildRequestHeaders` names them. */
+interface Sent extends Omit<RequestInit, 'headers' | 'signal'> {
+  headers?: Record<string, string>
+}
 
 const parseJson = (text: string): unknown => (text === '' ? undefined : JSON.parse(text))
 
@@ -83,7 +89,7 @@ class ApiClient {
 
   async request<T>(
     path: string,
-    init: RequestInit = {},
+    init: Sent = {},
     timeoutMs = DEFAULT_TIMEOUT_MS,
     parse: (text: string) => unknown = parseJson,
   ): Promise<T> {
@@ -108,33 +114,31 @@ class ApiClient {
   }
 
   /** Requests of the private space: sent whatever the monitor says, and never logged. */
-  async vault(path: string, vaultToken: string, init: RequestInit, timeoutMs = DEFAULT_TIMEOUT_MS): Promise<Response> {
+  async vault(path: string, vaultToken: string, init: Sent, timeoutMs = DEFAULT_TIMEOUT_MS): Promise<Response> {
     const token = this.getToken()
+    const headers = { ...this.headers({ body: init.body }), 'X-Vault-Token': vaultToken, ...init.headers }
     const clock = startTimeout(timeoutMs)
+    const refuse = (error: ApiError): never => {
+      notifyGlobalErrorHandler(error, token)
+      throw error
+    }
+    let answer: Response
     try {
-      const headers = { ...this.headers({ body: init.body }), 'X-Vault-Token': vaultToken, ...headerRecord(init) }
-      const answer = await fetch(this.baseUrl + path, { ...init, headers, signal: clock.signal })
-      if (answer.ok) return answer
-      const error = await parseErrorResponse(answer)
-      notifyGlobalErrorHandler(error, token)
-      throw error
+      answer = await fetch(this.baseUrl + path, { ...init, headers, signal: clock.signal })
     } catch (failure) {
-      if (!clock.ranOut()) throw failure
-      const error = timeoutError()
-      notifyGlobalErrorHandler(error, token)
-      throw error
+      if (clock.ranOut()) return refuse(timeoutError())
+      throw markTransportFailure(failure)
     } finally {
       clock.stop()
     }
+    return answer.ok ? answer : refuse(await parseErrorResponse(answer))
   }
 
-  private headers(init: RequestInit): Record<string, string> {
+  private headers(init: Sent): Record<string, string> {
     const includeJsonContentType = !(init.body instanceof FormData)
-    return { ...buildRequestHeaders({ token: this.token, includeJsonContentType }), ...headerRecord(init) }
+    return { ...buildRequestHeaders({ token: this.token, includeJsonContentType }), ...init.headers }
   }
 }
-
-const headerRecord = ({ headers }: RequestInit): Record<string, string> => ({ ...(headers as Record<string, string>) })
 
 /** Aborts a request that got no answer in time; reading the body afterwards is not timed. */
 function startTimeout(timeoutMs: number) {

@@ -1,5 +1,6 @@
 import { isAbortLikeError } from '../log/networkFailures'
 import { ApiError } from './ApiError'
+import { isTransportFailure } from './transportFailure'
 
 /** Whose business a failure is: the user's, the link's, the server's or the session's. */
 export type ErrorClass =
@@ -14,12 +15,9 @@ export type ErrorClass =
 
 const REVOKED_ERROR_CODES = ['REVOKED', 'TOKEN_REVOKED', 'REFRESH_REVOKED', 'USER_REVOKED', 'AUTH_USER_NOT_FOUND']
 
-/** What `fetch` rejects with when a request cannot leave or its answer breaks off, in the words of each browser. */
-const TRANSPORT = /fetch|network|load failed|connection|socket|terminated|err_/i
-
 export function classifyError(failure: unknown, token?: string | null): ErrorClass {
   if (isAbortLikeError(failure)) return 'business'
-  if (failure instanceof TypeError && TRANSPORT.test(failure.message)) return 'transport'
+  if (isTransportFailure(failure)) return 'transport'
   if (failure instanceof SyntaxError) return 'malformed'
   if (!(failure instanceof ApiError)) return 'business'
   const code = failure.code?.toUpperCase()

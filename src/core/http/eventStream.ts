@@ -1,4 +1,5 @@
 import { appLogger } from '../log/appLogger'
+import { failureText } from '../log/networkFailures'
 import { apiClient } from './apiClient'
 import { getApiBaseUrl } from './apiHost'
 
@@ -8,31 +9,38 @@ export interface StreamEvent {
   data?: unknown
 }
 
+interface Received {
+  event: StreamEvent
+  /** The same line unread, for whoever cannot take the event. */
+  raw: StreamEvent
+}
+
 /** Turns pieces of a stream into events. What a piece leaves unfinished waits for the next one. */
 class EventLineReader {
   private readonly decoder = new TextDecoder()
   private rest = ''
   private name = ''
 
-  read(piece: Uint8Array): StreamEvent[] {
+  read(piece: Uint8Array): Received[] {
     const lines = (this.rest + this.decoder.decode(piece, { stream: true })).split('\n')
     this.rest = lines.pop()!
     return lines.flatMap((line) => this.readLine(line) ?? [])
   }
 
-  private readLine(line: string): StreamEvent | undefined {
+  private readLine(line: string): Received | undefined {
     if (!line.trim()) this.name = ''
     else if (line.startsWith('event:')) this.name = line.slice(6).trim()
     else if (line.startsWith('data:')) return this.readData(line.slice(5).trim())
     return undefined
   }
 
-  private readData(text: string): StreamEvent | undefined {
+  private readData(text: string): Received | undefined {
     if (!text) return undefined
+    const raw = { type: this.name || 'error', data: { message: text } }
     try {
-      return JSON.parse(text) as StreamEvent
+      return { event: JSON.parse(text) as StreamEvent, raw }
     } catch {
-      return { type: this.name || 'error', data: { message: text } }
+      return { event: raw, raw }
     }
   }
 }
@@ -44,11 +52,17 @@ const openStream = (path: string, signal?: AbortSignal): Promise<Response> =>
     signal,
   })
 
-async function* readEvents(answer: Response): AsyncGenerator<StreamEvent, void, undefined> {
+async function* receive(answer: Response, signal?: AbortSignal): AsyncGenerator<Received, void, undefined> {
   if (!answer.body) throw new Error('No response body')
   const lines = new EventLineReader()
   const reader = answer.body.getReader()
-  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) yield* lines.read(piece.value)
+  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+    for (const received of lines.read(piece.value)) {
+      // One piece may hold several events: whoever stops at the first must not hear the others.
+      if (signal?.aborted) throw new DOMException('The stream was stopped', 'AbortError')
+      yield received
+    }
+  }
 }
 
 interface RefusalBody {
@@ -74,7 +88,7 @@ export async function* createStreamGenerator(
 ): AsyncGenerator<StreamEvent, void, undefined> {
   const answer = await openStream(`${path}?${query.toString()}`, signal)
   if (!answer.ok) throw new Error(refusalText(await answer.text()) || `Stream error: ${answer.status}`)
-  yield* readEvents(answer)
+  for await (const { event } of receive(answer, signal)) yield event
 }
 
 /** A stream that tells each event as it comes, until the server ends it. */
@@ -90,12 +104,16 @@ export async function streamEventSource(
     throw new Error(`Stream error: ${answer.status}${detail && ` ${detail}`}`)
   }
   onOpen?.()
-  for await (const event of readEvents(answer)) {
+  for await (const received of receive(answer, signal)) tell(onEvent, received)
+}
+
+/** An event that its listener cannot take is told once more, unread. It never costs the connection. */
+function tell(onEvent: (event: StreamEvent) => void, { event, raw }: Received): void {
+  for (const each of new Set([event, raw])) {
     try {
-      onEvent(event)
+      return onEvent(each)
     } catch (failure) {
-      // One event that its listener cannot take must not cost the connection.
-      appLogger.error('[Stream] 事件处理失败', { type: event.type, error: String(failure) })
+      appLogger.error('[Stream] 事件处理失败', { type: raw.type, error: failureText(failure) })
     }
   }
 }

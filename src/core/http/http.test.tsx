@@ -174,7 +174,7 @@ test('a group stream comes back ever more slowly, and never after a refused logi
 
 test('the local server talks the same way', async () => {
   const server = createTestServer()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
   expect(await apiClient.get('/auth/me')).toMatchObject({ id: user.id })

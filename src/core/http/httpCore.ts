@@ -6,6 +6,7 @@ import { generateUuid } from '../log/generateUuid'
 import { traceContext } from '../log/traceContext'
 import { getPlatformName } from '../platform/platform'
 import { ApiError } from './ApiError'
+import { markTransportFailure } from './transportFailure'
 
 export const DEFAULT_TIMEOUT_MS = 60_000
 
@@ -118,7 +119,7 @@ export function normalizeFetchError(
   if ((failure as Error | undefined)?.name === 'AbortError') return abortedError()
   networkStatusMonitor.reportFailure('transport')
   httpErrorLog({ method, endpoint, status: 0, message: (failure as Error | undefined)?.message || String(failure) })
-  return failure
+  return markTransportFailure(failure)
 }
 
 const MAX_LOGGED_KEYS = 100

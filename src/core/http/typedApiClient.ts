@@ -10,11 +10,13 @@ import {
   timeoutError,
 } from './httpCore'
 import { pathSegment } from './pathSegment'
+import { markTransportFailure } from './transportFailure'
 
 type QueryValue = string | number | boolean | null | undefined
 type Query = Record<string, QueryValue | QueryValue[] | Record<string, QueryValue>>
 
-export interface TypedOptions extends Omit<RequestInit, 'body' | 'method'> {
+export interface TypedOptions extends Omit<RequestInit, 'body' | 'method' | 'headers'> {
+  headers?: Record<string, string>
   params?: { path?: Record<string, string | number | null | undefined>; query?: Query }
   body?: unknown
 }
@@ -63,7 +65,7 @@ export async function fetchWithTimeout(url: string, init: RequestInit = {}): Pro
       notifyGlobalErrorHandler(error)
       throw error
     }
-    throw signal?.aborted ? abortedError() : failure
+    throw signal?.aborted ? abortedError() : markTransportFailure(failure)
   } finally {
     clearTimeout(timer)
     signal?.removeEventListener('abort', cancel)
@@ -72,7 +74,9 @@ export async function fetchWithTimeout(url: string, init: RequestInit = {}): Pro
 
 async function readData(answer: Response): Promise<unknown> {
   if (answer.status === 204 || answer.headers.get('Content-Length') === '0') return undefined
-  const text = await answer.text()
+  const text = await answer.text().catch((failure: unknown) => {
+    throw markTransportFailure(failure)
+  })
   return text === '' ? undefined : JSON.parse(text)
 }
 
@@ -87,7 +91,7 @@ const verb =
       body: body === undefined || isForm ? body : JSON.stringify(body),
       headers: {
         ...(body !== undefined && !isForm && { 'Content-Type': 'application/json' }),
-        ...(headers as Record<string, string>),
+        ...headers,
         ...buildRequestHeaders({ token, includeJsonContentType: false }),
       },
     })
