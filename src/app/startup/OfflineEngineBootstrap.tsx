@@ -1,12 +1,13 @@
 import { useEffect } from 'react'
+import { holdSignInUntil } from '@/auth/sessionEnd'
 import { useAuth } from '@/auth/useAuth'
 import { keyValueStore } from '@/core/base/keyValueStore'
-import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
-import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
-import { OfflineEngine, warmAssistantChatSnapshot } from './offlineEngine'
 
 /** The first pull stays clear of the first paint. */
 const PULL_AFTER_MS = 1_200
+
+/** Its code is no part of what the first page waits for. */
+const loadEngine = () => import('./offlineEngine')
 
 export function OfflineEngineBootstrap() {
   const { user, sessionStatus } = useAuth()
@@ -15,8 +16,9 @@ export function OfflineEngineBootstrap() {
   useEffect(() => {
     let stopDrain: (() => void) | undefined
     let isMounted = true
-    void OfflineEngine.initialize().then(() => {
-      if (isMounted) stopDrain = startOutboxAutoDrain(createOfflineWriteSender())
+    void loadEngine().then(async ({ OfflineEngine }) => {
+      await OfflineEngine.initialize()
+      if (isMounted) stopDrain = OfflineEngine.startOutbox()
     })
     return () => {
       isMounted = false
@@ -28,14 +30,17 @@ export function OfflineEngineBootstrap() {
     if (userId) {
       keyValueStore.write('userId', userId)
       return afterLoad(PULL_AFTER_MS, () => {
-        void OfflineEngine.pullAll(userId)
-        void warmAssistantChatSnapshot(userId)
+        void loadEngine().then(({ OfflineEngine, warmAssistantChatSnapshot }) => {
+          void OfflineEngine.pullAll(userId)
+          void warmAssistantChatSnapshot(userId)
+        })
       })
     }
     if (sessionStatus !== 'first-run') return
     const previous = keyValueStore.read('userId')
     keyValueStore.remove('userId')
-    void OfflineEngine.onLogout(previous)
+    // The next sign-in waits, or it would lose its first records to the clearing.
+    holdSignInUntil(loadEngine().then(({ OfflineEngine }) => OfflineEngine.onLogout(previous)))
   }, [userId, sessionStatus])
   return null
 }

@@ -1,4 +1,3 @@
-import { holdSignInUntil } from '@/auth/sessionEnd'
 import { writeChatSnapshot } from '@/chat/engine/history/chatSnapshots'
 import { normalizeChatMessages } from '@/chat/engine/normalizeChatMessages'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
@@ -6,6 +5,8 @@ import { useSyncStatusStore } from '@/core/base/syncStatusStore'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
+import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { AiApi } from '@/services/AiApi'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
@@ -37,13 +38,11 @@ export const OfflineEngine = {
       await SyncEngine.sync()
     }),
 
-  /** The next sign-in waits for it, or it would lose its first records. */
-  onLogout(userId?: string | null): Promise<void> {
-    const cleared = LocalDataMaintenance.clearAllLocalData(userId || 'anonymous').then(() =>
-      useSyncStatusStore.getState().reset(),
-    )
-    holdSignInUntil(cleared)
-    return cleared
+  startOutbox: (): (() => void) => startOutboxAutoDrain(createOfflineWriteSender()),
+
+  async onLogout(userId?: string | null): Promise<void> {
+    await LocalDataMaintenance.clearAllLocalData(userId || 'anonymous')
+    useSyncStatusStore.getState().reset()
   },
 }
 

@@ -9,9 +9,17 @@ export async function pushGoal(item: SyncQueueItem): Promise<void> {
   const row = item.payload as unknown as LocalGoal
   const { title, description, targetDate, daysLeft, category, color, why, how, what } = row
   const fields = {
-    ...{ title, description, targetDate, daysLeft, category, color, why, how, what },
+    title,
+    description,
+    targetDate,
+    daysLeft,
+    category,
+    color,
+    why,
+    how,
+    what,
     // One made on this device has no name at the server yet.
-    keyResults: row.keyResults.map(({ id, serverId, text, completed = false }, order) => ({
+    keyResults: row.keyResults.map(({ id, serverId, text, completed }, order) => ({
       ...(!id.startsWith('kr_') && { id: serverId ?? id }),
       text,
       completed,

@@ -4,7 +4,8 @@ import { MessageApi } from '@/services/MessageApi'
 import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY } from './pushRecord'
 
 export async function pushNote(item: SyncQueueItem): Promise<void> {
-  if (item.action === 'delete') return pushDeletion(noteMessageRepository, item, MessageApi.delete)
+  if (item.action === 'delete')
+    return pushDeletion(noteMessageRepository, item, (serverId) => MessageApi.delete(serverId))
   const row = item.payload as unknown as LocalNoteMessage
   const content = row.content ?? ''
   const change = async (serverId: string) => {
