@@ -1,10 +1,11 @@
 import type { ChatCardData } from '@/chat/cards/types'
-import type { ChatContext, ChatHistoryItem, ChatStreamEvent } from '@/chat/engine/types'
+import type { ChatHistoryItem, ChatStreamEvent } from '@/chat/engine/types'
 import { apiClient } from '@/core/http/apiClient'
 import { getApiBaseUrl } from '@/core/http/apiHost'
 import { createStreamGenerator } from '@/core/http/eventStream'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { chatStreamQuery, type ChatStreamOptions } from './chatStreamQuery'
 
 export interface ChatHistoryAnswer {
   messages: ChatHistoryItem[]
@@ -23,70 +24,98 @@ export interface AsyncTask {
   toolName: string
 }
 
-export interface ChatStreamOptions {
-  signal?: AbortSignal
-  streamId?: string
-  context?: ChatContext
-  hasVoice?: boolean
-  voiceDuration?: string
-  voiceText?: string
-  audioFileId?: string
-  hasImage?: boolean
-  imageFileIds?: string[]
-  imageFileId?: string
-  hasFile?: boolean
-  fileId?: string
-  fileIds?: string[]
-  hasVideo?: boolean
-  videoFileId?: string
-  hasLocation?: boolean
-  latitude?: number
-  longitude?: number
-  locationName?: string
-  address?: string
-  skipUserMessage?: boolean
-  quotedMessageId?: string | null
-  references?: unknown[]
-  skillSlugs?: string[]
+/** What was heard in a recording. */
+export interface HeardSpeech {
+  text?: string
+  confidence?: number
+  emotion?: string
 }
 
-/** Only what is set travels: the whole turn stands in the address. */
-function streamQuery(content: string, sessionId: string | undefined, options: ChatStreamOptions): URLSearchParams {
-  const query = new URLSearchParams({ content })
-  const add = (name: string, value: unknown) => {
-    if (Array.isArray(value)) {
-      if (value.length) query.set(name, JSON.stringify(value))
-    } else if (value === true || typeof value === 'number' || (typeof value === 'string' && value))
-      query.set(name, String(value))
-  }
-  const { context } = options
-  add('sessionId', sessionId)
-  for (const name of ['streamId', 'hasVoice', 'voiceDuration', 'voiceText', 'audioFileId'] as const)
-    add(name, options[name])
-  if (context)
-    add('context', JSON.stringify({ ...context, type: context.type === 'assistant' ? 'general' : context.type }))
-  for (const name of [
-    'hasImage',
-    'imageFileIds',
-    'imageFileId',
-    'hasFile',
-    'fileId',
-    'fileIds',
-    'hasVideo',
-    'videoFileId',
-    'hasLocation',
-    'latitude',
-    'longitude',
-    'locationName',
-    'address',
-    'skipUserMessage',
-    'quotedMessageId',
-    'references',
-    'skillSlugs',
-  ] as const)
-    add(name, options[name])
-  query.set('adminInline', '1')
-  return query
+export interface SubtitleCue {
+  startMs: number
+  endMs: number
+  text: string
+}
+
+export interface SubtitleRecord {
+  hasSubtitle?: boolean
+  text?: string
+  segments?: SubtitleCue[]
+}
+
+/** The sound of a film, as a file of its own. */
+export interface ExtractedAudio {
+  id: string
+  url: string
+  filename?: string
+  title?: string
+  artist?: string
+  duration?: number
+}
+
+export interface CallTurn {
+  role: 'user' | 'assistant'
+  content: string
+}
+
+export interface CallRecord {
+  id: string
+  durationSec: number
+  transcript: CallTurn[]
+  summary?: string
+  /** "pending" and "failed"; anything else is done. */
+  summaryStatus?: string
+  /** Absent until a recording was attached. */
+  audioUrl?: string
+  createdAt: string
+}
+
+interface CallRecordPage {
+  items: CallRecord[]
+  nextCursor?: string | null
+  hasMore: boolean
+}
+
+/** A text that the assistant prepared; only "ready" ones have content. */
+export interface PreparedText {
+  status: string
+  content?: string
+}
+
+export interface RecommendQuestion {
+  id: string
+  text: string
+  options: { value: string; label: string }[]
+}
+
+export interface TodoRecommendation {
+  title: string
+  goalId?: string | null
+  /** HH:mm, also the end. */
+  time?: string | null
+  endTime?: string | null
+  estimatedSeconds?: number | null
+}
+
+export interface TodayPlanItem extends TodoRecommendation {
+  /** A new todo, or one of another day that moves to this one. */
+  action: 'create' | 'reschedule'
+  sourceTodoId?: string
+  sourceDate?: string
+}
+
+export interface TodayPlanRecommendation {
+  summary?: string
+  recommendations?: TodayPlanItem[]
+}
+
+interface BreakthroughAnswer {
+  /** Only "created" brought a message. */
+  status: string
+  messageId?: string
+  card?: ChatCardData
+  content?: string
+  createdAt?: string
 }
 
 /** Some answers are a bare list: then that is all there is. */
@@ -98,70 +127,88 @@ const whenSet = (fields: Record<string, unknown>): Record<string, unknown> =>
 
 type Body = Record<string, unknown>
 
+const message = (id: string): string => `/ai/messages/${pathSegment(id)}`
+const session = (id: string): string => `/ai/sessions/${pathSegment(id)}`
+const call = (id: string): string => `/ai/call/records/${pathSegment(id)}`
+
+/** Writing down a long film takes the server minutes. */
+const TRANSCRIPTION_MS = 600_000
+
 /** The assistant: its answers, its memory of the conversation, its ears and its suggestions. */
 export const AiApi = {
   chatStream: (content: string, sessionId?: string, { signal, ...options }: ChatStreamOptions = {}) =>
     createStreamGenerator(
       '/ai/chat/stream',
-      streamQuery(content, sessionId, options),
+      chatStreamQuery(content, sessionId, options),
       signal,
     ) as AsyncGenerator<ChatStreamEvent>,
   goalDiscovery: () =>
     createStreamGenerator('/ai/features/goal-discovery', new URLSearchParams()) as AsyncGenerator<ChatStreamEvent>,
 
-  chat: <T>(body: Body) => apiClient.post<T>('/ai/chat', body),
-  stopChatStream: (streamId: string) => apiClient.post<unknown>('/ai/chat/stop', { streamId }),
-  greeting: (body: Body) => apiClient.post<{ id?: string; message: string }>('/ai/greeting', body),
-  planGoal: <T>(body: Body) => apiClient.post<T>('/ai/goal-planning', body),
+  chat: (body: Body) => apiClient.post('/ai/chat', body),
+  stopChatStream: (streamId: string) => apiClient.post('/ai/chat/stop', { streamId }),
+  greeting: (body: { scene?: string; diaryId?: string; goalId?: string; sessionId?: string }) =>
+    apiClient.post<{ id?: string; message: string }>('/ai/greeting', body),
+  planGoal: (body: Body) => apiClient.post('/ai/goal-planning', body),
 
-  speechToText: (body: Body) => apiClient.post<{ text?: string; confidence?: number }>('/ai/voice/stt', body),
-  polishVoiceText: (body: Body) => apiClient.post<{ polishedText?: string }>('/ai/voice/polish', body),
-  sttAndPolish: <T>(body: Body) => apiClient.post<T>('/ai/voice/stt-polish', body),
-  getVideoSubtitle: <T>(id: string) => apiClient.get<T>(`/ai/video/${pathSegment(id)}/subtitle`),
-  getAudioSubtitle: <T>(id: string) => apiClient.get<T>(`/ai/audio/${pathSegment(id)}/subtitle`),
-  getVideoExtractedAudio: <T>(id: string) => apiClient.get<T>(`/ai/video/${pathSegment(id)}/audio`),
-  transcribeVideo: <T>(videoFileId: string, language?: string) =>
-    apiClient.post<T>('/ai/video/transcribe', { videoFileId, language }),
+  speechToText: (recording: { audioFileId?: string; audioUrl?: string; language?: string }) =>
+    apiClient.post<HeardSpeech>('/ai/voice/stt', recording),
+  polishVoiceText: (body: { text: string; messageId?: string }) =>
+    apiClient.post<{ polishedText?: string }>('/ai/voice/polish', body),
+  sttAndPolish: (body: Body) => apiClient.post('/ai/voice/stt-polish', body),
+  getVideoSubtitle: async (id: string) =>
+    apiClient.get<SubtitleRecord | undefined>(`/ai/video/${pathSegment(id)}/subtitle`),
+  getAudioSubtitle: async (id: string) =>
+    apiClient.get<SubtitleRecord | undefined>(`/ai/audio/${pathSegment(id)}/subtitle`),
+  /** Nothing until the sound was extracted. */
+  getVideoExtractedAudio: async (id: string) =>
+    apiClient.get<ExtractedAudio | null | undefined>(`/ai/video/${pathSegment(id)}/audio`),
+  transcribeVideo: (videoFileId: string, language?: string) =>
+    apiClient.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_MS),
 
   getChatHistory: async (range: { sessionId?: string; cursor?: string; limit?: number } = {}) =>
     asPage(await apiClient.get('/ai/chat-history', whenSet(range))),
-  getChatSessions: <T>() => apiClient.get<T>('/ai/sessions'),
+  getChatSessions: () => apiClient.get('/ai/sessions'),
   getChatHistorySince: (range: { since: string; sessionId?: string; limit?: number }) =>
     apiClient.get<NewMessages>('/ai/chat-history/since', whenSet(range)),
   getChatHistoryAround: async (range: { messageId: string; limit?: number }) =>
     asPage(await apiClient.get('/ai/chat-history/around', whenSet(range))),
-  deleteMessage: (id: string) => apiClient.delete<unknown>(`/ai/messages/${pathSegment(id)}`),
-  clearSessionMessages: (sessionId: string) =>
-    apiClient.delete<unknown>(`/ai/sessions/${pathSegment(sessionId)}/messages`),
-  deleteSession: (sessionId: string) => apiClient.delete<unknown>(`/ai/sessions/${pathSegment(sessionId)}`),
-  updateVoiceText: (messageId: string, voiceText: string) =>
-    apiClient.post<unknown>(`/ai/messages/${pathSegment(messageId)}/voice-text`, { voiceText }),
+  deleteMessage: async (id: string) => apiClient.delete(message(id)),
+  clearSessionMessages: async (sessionId: string) => apiClient.delete(`${session(sessionId)}/messages`),
+  deleteSession: async (sessionId: string) => apiClient.delete(session(sessionId)),
+  updateVoiceText: async (messageId: string, voiceText: string) =>
+    apiClient.post(`${message(messageId)}/voice-text`, { voiceText }),
 
   getUnreadGreetingCount: (since?: string) =>
-    apiClient.get<{ count: number }>('/ai/unread-greeting-count', whenSet({ since })),
-  getRecentNotices: <T>(limit = 5) => apiClient.get<T>('/ai/notices', { limit }),
+    apiClient.get<{ hasNew: boolean; count: number }>('/ai/unread-greeting-count', whenSet({ since })),
+  getRecentNotices: (limit = 5) => apiClient.get('/ai/notices', { limit }),
 
-  saveCallRecord: <T>(body: Body) => apiClient.post<T>('/ai/call/records', body),
-  getCallRecord: <T>(id: string) => apiClient.get<T>(`/ai/call/records/${pathSegment(id)}`),
-  listCallRecords: <T>(params: Body) => apiClient.get<T>('/ai/call/records', params),
-  attachCallAudio: (id: string, audioFileId: string) =>
-    apiClient.patch<unknown>(`/ai/call/records/${pathSegment(id)}/audio`, { audioFileId }),
+  saveCallRecord: (record: { sessionId?: string; durationSec: number; transcript: CallTurn[] }) =>
+    apiClient.post<{ callRecordId: string }>('/ai/call/records', record),
+  getCallRecord: async (id: string) => apiClient.get<CallRecord>(call(id)),
+  listCallRecords: (range: { cursor?: string | null; limit?: number }) =>
+    apiClient.get<CallRecordPage>('/ai/call/records', range),
+  attachCallAudio: async (id: string, audioFileId: string) => apiClient.patch(`${call(id)}/audio`, { audioFileId }),
 
   getActiveAsyncTasks: async (signal?: AbortSignal) =>
     unwrapData(await typedApiClient.GET<{ tasks: AsyncTask[] }>('/ai/async-tasks/active', { signal })),
 
-  getDailyReview: <T>(date: string) => apiClient.get<T>('/ai/daily-review', { date }),
-  getTodayGoalRecommendation: <T>() => apiClient.get<T>('/ai/today-goal-recommendation'),
-  getFutureGrowthSummary: <T>() => apiClient.get<T>('/ai/future-growth-summary'),
-  recommendTodosQuestions: <T>(goalId?: string) =>
-    apiClient.post<T>('/ai/recommend-todos-questions', whenSet({ goalId })),
-  recommendTodos: <T>(answers?: unknown, goalId?: string, mode?: string) =>
-    apiClient.post<T>('/ai/recommend-todos', whenSet({ answers, goalId, mode })),
-  recommendTodayPlan: <T>(date?: string) => apiClient.post<T>('/ai/today-plan/recommend', whenSet({ date })),
+  getDailyReview: (date: string) => apiClient.get<PreparedText>('/ai/daily-review', { date }),
+  getTodayGoalRecommendation: () => apiClient.get<PreparedText>('/ai/today-goal-recommendation'),
+  getFutureGrowthSummary: () => apiClient.get<PreparedText>('/ai/future-growth-summary'),
+  recommendTodosQuestions: (goalId?: string) =>
+    apiClient.post<{ questions?: RecommendQuestion[] }>('/ai/recommend-todos-questions', whenSet({ goalId })),
+  recommendTodos: (answers?: unknown[], goalId?: string, mode?: string) =>
+    apiClient.post<{ recommendations?: TodoRecommendation[] }>(
+      '/ai/recommend-todos',
+      whenSet({ answers, goalId, mode }),
+    ),
+  recommendTodayPlan: (date?: string) =>
+    apiClient.post<TodayPlanRecommendation>('/ai/today-plan/recommend', whenSet({ date })),
   recommendBreakthrough: (date?: string) =>
-    apiClient.post<ChatCardData | null>('/ai/breakthrough/recommend', whenSet({ date })),
-  confirmBreakthrough: <T>(id: string) => apiClient.post<T>(`/ai/breakthrough/${pathSegment(id)}/confirm`, {}),
-  recommendGoalQuestions: <T>() => apiClient.post<T>('/ai/recommend-goal-questions', {}),
+    apiClient.post<BreakthroughAnswer>('/ai/breakthrough/recommend', whenSet({ date })),
+  confirmBreakthrough: async (todoId: string) => apiClient.post(`/ai/breakthrough/${pathSegment(todoId)}/confirm`, {}),
+  recommendGoalQuestions: () => apiClient.post('/ai/recommend-goal-questions', {}),
 
   async getFileContent(fileId: string): Promise<Blob> {
     const answer = await fetch(`${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`, {

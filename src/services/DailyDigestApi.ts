@@ -1,25 +1,59 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 
+export interface DigestBook {
+  bookTitle: string
+  author?: string
+  /** Markdown. */
+  reason?: string
+  excerpt?: string
+  /** Where the excerpt stands. */
+  source?: string
+  sourceUrl?: string
+  /** "app"; older picks do not say. */
+  kind?: string
+}
+
+export interface DigestArticle {
+  title: string
+  url: string
+  source?: string
+  /** Markdown. */
+  summary?: string
+  comment?: string
+}
+
+export interface DailyDigestSummary {
+  id?: string
+  /** YYYY-MM-DD */
+  date: string
+  /** "ready" and "failed"; anything else is still being made. */
+  status: string
+  pushContent?: string
+}
+
+export interface DailyDigest extends DailyDigestSummary {
+  intro?: string | null
+  readMinutes?: number | null
+  book?: DigestBook | null
+  articles?: DigestArticle[]
+  themes?: { keyword: string; evidence?: string }[]
+}
+
 export const DailyDigestApi = {
-  list: <T>(limit = 30) => apiClient.get<T>('/daily-digest', { limit }),
-  latest: <T>() => apiClient.get<T>('/daily-digest/latest'),
-  getByDate: <T>(date: string) => apiClient.get<T>('/daily-digest/item', { date }),
-  likes: <T>() => apiClient.get<T>('/daily-digest/likes'),
-  generateToday: <T>() => apiClient.post<T>('/daily-digest/generate'),
-  feedback: <T>(id: string, feedback: Record<string, unknown>) =>
-    apiClient.post<T>(`/daily-digest/${pathSegment(id)}/feedback`, feedback),
+  list: (limit = 30) => apiClient.get<DailyDigestSummary[]>('/daily-digest', { limit }),
+  latest: () => apiClient.get<DailyDigest | null | undefined>('/daily-digest/latest'),
+  getByDate: (date: string) => apiClient.get<DailyDigest | null | undefined>('/daily-digest/item', { date }),
+  likes: () => apiClient.get('/daily-digest/likes'),
+  generateToday: () => apiClient.post('/daily-digest/generate'),
+  feedback: async (id: string, feedback: Record<string, unknown>) =>
+    apiClient.post(`/daily-digest/${pathSegment(id)}/feedback`, feedback),
 }
 
 const APP_STORE = /apps\.apple\.com|itunes\.apple\.com|app store|应用商店/i
 
-interface DigestItem {
-  kind?: string
-  sourceUrl?: string
-}
-
 /** Whether a recommended thing is an app; older entries say so only by where they lead. */
-export const isAppRecommendation = (item: DigestItem | null | undefined): boolean =>
+export const isAppRecommendation = (item: Pick<DigestBook, 'kind' | 'sourceUrl'> | null | undefined): boolean =>
   Boolean(item) && (item!.kind ? item!.kind === 'app' : APP_STORE.test(item!.sourceUrl ?? ''))
 
 const QUOTE_PAIRS = ['《》', '〈〉', '「」', '『』', '“”', '""', "''"]

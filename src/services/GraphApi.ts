@@ -1,6 +1,70 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 
+/** One star: something or somebody in the user's life. */
+export interface GraphNode {
+  id: string
+  name: string
+  type: string
+  content?: string
+  level?: number
+  /** 0 to 1, like the strength of a relation. */
+  importance?: number
+  mentionCount?: number
+  firstMentioned?: string
+  lastMentioned?: string
+  growth?: number
+  maxGrowth?: number
+}
+
+export interface GraphEdge {
+  id: string
+  source: string
+  target: string
+  strength: number
+}
+
+export interface GraphVisualization {
+  nodes: GraphNode[]
+  edges: GraphEdge[]
+}
+
+type NeighbourStar = Pick<GraphNode, 'id' | 'name' | 'type'> & Partial<GraphNode>
+
+export interface GraphRelation {
+  id: string
+  relationType: string
+  strength: number
+  createdAt: string
+  /** The star at the other end, whichever way the relation points. */
+  toNode?: NeighbourStar
+  fromNode?: NeighbourStar
+}
+
+export interface GraphNodeDetail {
+  node: GraphNode
+  outgoingRelations: GraphRelation[]
+  incomingRelations: GraphRelation[]
+}
+
+/** Steps with a `nodeId` are stars, those between them relations. */
+export interface GraphPath {
+  path: { nodeId?: string; [field: string]: unknown }[]
+  length: number
+}
+
+/** What the graph knows of the user; fields that a page does not show go back as they came. */
+export interface GraphUserInfo {
+  gender?: string
+  /** YYYY-MM-DD or empty. */
+  birthday?: string
+  zodiac?: string
+  occupation?: string
+  location?: string
+  bio?: string
+  [field: string]: unknown
+}
+
 type Body = Record<string, unknown>
 
 const node = (id: string): string => `/graph/nodes/${pathSegment(id)}`
@@ -8,26 +72,28 @@ const relation = (id: string): string => `/graph/relations/${pathSegment(id)}`
 
 /** The people, places, interests and events of the user's life, and how they hang together. */
 export const GraphApi = {
-  getOverview: <T>() => apiClient.get<T>('/graph/overview'),
-  getVisualization: <T>() => apiClient.get<T>('/graph/visualization'),
-  getNodes: <T>(filter?: Body) => apiClient.get<T>('/graph/nodes', filter),
-  getNode: <T>(id: string) => apiClient.get<T>(node(id)),
-  getSubgraph: <T>(id: string, depth = 2) => apiClient.get<T>(`${node(id)}/subgraph`, { depth }),
-  createNode: <T>(body: Body) => apiClient.post<T>('/graph/nodes', body),
-  updateNode: <T>(id: string, body: Body) => apiClient.put<T>(node(id), body),
-  deleteNode: (id: string) => apiClient.delete<unknown>(node(id)),
-  createRelation: <T>(body: Body) => apiClient.post<T>('/graph/relations', body),
-  updateRelation: <T>(id: string, body: Body) => apiClient.put<T>(relation(id), body),
-  deleteRelation: (id: string) => apiClient.delete<unknown>(relation(id)),
-  getProfileSummary: <T>() => apiClient.get<T>('/graph/profile-summary'),
-  getRelevantNodes: <T>(query: string, limit?: number) => apiClient.get<T>('/graph/relevant', { query, limit }),
-  getUserInfo: <T>() => apiClient.get<T>('/graph/user-info'),
-  updateUserInfo: <T>(info: Body) => apiClient.put<T>('/graph/user-info', info),
-  extractFromText: <T>(content: string, sourceType: string, sourceId: string) =>
-    apiClient.post<T>('/graph/extract', { content, sourceType, sourceId }),
-  mergeSimilarNodes: <T>() => apiClient.post<T>('/graph/merge-similar'),
-  getPath: <T>(from: string, to: string) => apiClient.get<T>('/graph/path', { from, to }),
-  getInsights: <T>() => apiClient.get<T>('/graph/insights'),
-  getTimeline: <T>() => apiClient.get<T>('/graph/timeline'),
-  getGrowthSummary: <T>() => apiClient.get<T>('/graph/growth-summary'),
+  getOverview: () => apiClient.get('/graph/overview'),
+  getVisualization: () => apiClient.get<GraphVisualization>('/graph/visualization'),
+  getNodes: (filter?: { query?: string; limit?: number; [field: string]: unknown }) =>
+    apiClient.get<GraphNode[]>('/graph/nodes', filter),
+  getNode: async (id: string) => apiClient.get<GraphNodeDetail>(node(id)),
+  getSubgraph: async (id: string, depth = 2) => apiClient.get<GraphVisualization>(`${node(id)}/subgraph`, { depth }),
+  createNode: (body: Body) => apiClient.post('/graph/nodes', body),
+  updateNode: async (id: string, changes: Pick<GraphNode, 'name' | 'content'>) => apiClient.put(node(id), changes),
+  deleteNode: async (id: string) => apiClient.delete(node(id)),
+  createRelation: (body: Body) => apiClient.post('/graph/relations', body),
+  updateRelation: async (id: string, body: Body) => apiClient.put(relation(id), body),
+  deleteRelation: async (id: string) => apiClient.delete(relation(id)),
+
+  getProfileSummary: () => apiClient.get('/graph/profile-summary'),
+  getRelevantNodes: (query: string, limit?: number) => apiClient.get('/graph/relevant', { query, limit }),
+  getUserInfo: () => apiClient.get<GraphUserInfo>('/graph/user-info'),
+  updateUserInfo: (info: GraphUserInfo) => apiClient.put('/graph/user-info', info),
+  extractFromText: (content: string, sourceType: string, sourceId: string) =>
+    apiClient.post('/graph/extract', { content, sourceType, sourceId }),
+  mergeSimilarNodes: () => apiClient.post('/graph/merge-similar'),
+  getPath: (from: string, to: string) => apiClient.get<GraphPath>('/graph/path', { from, to }),
+  getInsights: () => apiClient.get('/graph/insights'),
+  getTimeline: () => apiClient.get('/graph/timeline'),
+  getGrowthSummary: () => apiClient.get('/graph/growth-summary'),
 }

@@ -1,6 +1,79 @@
+import type { ChatCardData } from '@/chat/cards/types'
 import { apiClient } from '@/core/http/apiClient'
-import { streamEventSource, type StreamEvent } from '@/core/http/eventStream'
 import { pathSegment } from '@/core/http/pathSegment'
+import { streamAgentReply, subscribeToGroup } from './groupStreams'
+
+export type GroupType = 'goal' | 'free'
+export type GroupRole = 'owner' | 'member'
+
+/** A group as lists show it. */
+export interface GroupSummary {
+  id: string
+  name: string
+  avatar?: string | null
+  type?: GroupType
+  goalTitle?: string | null
+  lastMessagePreview?: string
+  /** ISO time, empty before the first message. */
+  lastMessageAt?: string
+  memberCount?: number
+  unreadCount?: number
+  createdAt?: string
+}
+
+/** What members see of the owner's goal; the goal itself stays private. */
+export interface GroupGoalSnapshot {
+  title: string
+  keyResults?: { completed: boolean }[]
+  targetDate?: string | null
+}
+
+export interface GroupRecord {
+  id: string
+  name: string
+  description?: string
+  avatar?: string | null
+  type: GroupType
+  goalId?: string | null
+  goalSnapshot?: GroupGoalSnapshot | null
+  inviteCode: string
+  inviteEnabled: boolean
+  myRole: GroupRole
+}
+
+export interface GroupMember {
+  userId: string
+  name: string
+  avatar?: string | null
+  role: GroupRole
+}
+
+export interface GroupDetail {
+  group: GroupRecord
+  members: GroupMember[]
+}
+
+export interface GroupInvite {
+  id: string
+  groupName: string
+  groupAvatar?: string | null
+  inviterName: string
+  memberCount: number
+  goalTitle?: string | null
+}
+
+export interface GroupInvitePreview {
+  /** The group's. */
+  id: string
+  name: string
+  avatar?: string | null
+  ownerName: string
+  description?: string
+  memberCount: number
+  goalTitle?: string | null
+  inviteEnabled: boolean
+  alreadyMember: boolean
+}
 
 export interface GroupBadge {
   unreadCount: number
@@ -8,133 +81,137 @@ export interface GroupBadge {
   total: number
 }
 
-/** A group as lists show it. */
-export interface Group {
+interface JoinAnswer {
+  /** False for somebody who was a member before. */
+  joined: boolean
+  groupId: string
+}
+
+export interface GroupFile {
   id: string
-  name: string
-  avatar?: string | null
+  url?: string
+  filename?: string
+  size?: number
+  mimeType?: string
+}
+
+export interface GroupShareSnapshot {
+  title: string
+  ownerName: string
+  messages: { role: string; content: string; createdAt?: string }[]
+}
+
+export interface GroupMessage {
+  id: string
+  role: 'user' | 'assistant' | 'system'
+  type: 'text' | 'image' | 'voice' | 'video' | 'file' | 'card' | 'share' | 'system'
+  /** The name of a file or video, the words of a voice message. */
+  content?: string
+  createdAt: string
+  author?: { id: string; name: string; avatar?: string | null }
+  recalled?: boolean
+  readCount?: number
   memberCount?: number
-  unreadCount?: number
-  lastMessage?: { content?: string; senderName?: string; createdAt?: string } | null
-  updatedAt?: string
-  [field: string]: unknown
+  quoted?: {
+    id: string
+    role?: string
+    type?: string
+    content?: string
+    authorName?: string
+    thumbnailUrl?: string
+    mediaUrl?: string
+  } | null
+  image?: { id: string; url?: string; aiDescription?: string; livePhotoVideo?: { id: string; url?: string } | null }
+  file?: GroupFile
+  video?: GroupFile
+  /** Its duration in seconds. */
+  audio?: { id: string; url?: string; duration?: number }
+  voiceText?: string
+  card?: ChatCardData
+  share?: GroupShareSnapshot
+  /** Set on this device when an attachment went into the vault. */
+  privacyLocked?: boolean
 }
 
-export interface GroupStreamHandlers {
-  onEvent(event: StreamEvent): void
-  /** Tells whether the stream had been open before: then something may have been missed. */
-  onOpen?(hadOpened: boolean): void
-  onClose?(): void
-  onError?(error: Error): void
-}
-
-type Body = Record<string, unknown>
-type Quote = string | { quotedMessageId?: string; messageId?: string }
-
-const group = (groupId: string): string => `/groups/${pathSegment(groupId)}`
-const asError = (failure: unknown): Error => (failure instanceof Error ? failure : new Error(String(failure)))
-
-const LONGEST_WAIT_MS = 30_000
-
-/** Keeps a group's stream alive. It comes back after every break, but never after a refused login. */
-function subscribe(groupId: string, handlers: GroupStreamHandlers): () => void {
-  let isStopped = false
-  let attempt = 0
-  let hadOpened = false
-  let controller = new AbortController()
-  let timer: ReturnType<typeof setTimeout>
-
-  const onEvent = (event: StreamEvent) => {
-    if (event.type !== 'ping') attempt = 0
-    handlers.onEvent(event)
-  }
-  const onOpen = () => {
-    attempt = 0
-    handlers.onOpen?.(hadOpened)
-    hadOpened = true
-  }
-  const reconnect = () => {
-    if (isStopped) return
-    timer = setTimeout(() => void connect(), Math.min(1000 * 2 ** attempt, LONGEST_WAIT_MS))
-    attempt += 1
-  }
-  const connect = async () => {
-    controller = new AbortController()
-    try {
-      await streamEventSource(`${group(groupId)}/stream`, onEvent, controller.signal, onOpen)
-      if (isStopped) return
-      handlers.onClose?.()
-    } catch (failure) {
-      if (isStopped) return
-      const error = asError(failure)
-      handlers.onError?.(error)
-      if (/Stream error: 40[13]/.test(error.message)) isStopped = true
+export type GroupMessageInput =
+  | { type: 'text'; content: string; quotedMessageId?: string }
+  | { type: 'image'; imageFileId: string }
+  | { type: 'video' | 'file'; fileId: string; content?: string }
+  | {
+      type: 'voice'
+      audioFileId: string
+      duration: number
+      voiceText?: string
+      content?: string
+      quotedMessageId?: string
     }
-    reconnect()
-  }
 
-  void connect()
-  return () => {
-    isStopped = true
-    clearTimeout(timer)
-    controller.abort()
-  }
+export interface GroupMessagePage {
+  /** Oldest first. */
+  messages: GroupMessage[]
+  nextCursor?: string | null
+  hasMore: boolean
 }
 
-/** Asks the assistant into a group's conversation and follows its answer. */
-function streamAgentReply(groupId: string, content: string, handlers: GroupStreamHandlers, quote?: Quote): () => void {
-  const { quotedMessageId, messageId } = typeof quote === 'string' ? { quotedMessageId: quote } : (quote ?? {})
-  const query = new URLSearchParams({
-    content,
-    ...(quotedMessageId && { quotedMessageId }),
-    ...(messageId && { messageId }),
-  })
-  const controller = new AbortController()
-  const { signal } = controller
-  void streamEventSource(`${group(groupId)}/ai/stream?${query.toString()}`, (event) => handlers.onEvent(event), signal)
-    .catch((failure: unknown) => {
-      if (!signal.aborted) handlers.onError?.(asError(failure))
-    })
-    .finally(() => {
-      if (!signal.aborted) handlers.onClose?.()
-    })
-  return () => controller.abort()
+export interface NewGroup {
+  name: string
+  type: GroupType
+  description?: string
+  goalId?: string
 }
+
+export interface GroupChanges {
+  name?: string
+  description?: string
+  /** Empty for a group without a goal. */
+  goalId?: string | null
+  inviteEnabled?: boolean
+  /** Shows the members the goal as it is now. */
+  refreshGoalSnapshot?: boolean
+}
+
+const at = (groupId: string): string => `/groups/${pathSegment(groupId)}`
 
 export const GroupsApi = {
-  createGroup: (body: Body) => apiClient.post<Group>('/groups', body),
-  getGroups: () => apiClient.get<Group[]>('/groups'),
-  getGroup: (groupId: string) => apiClient.get<Group>(group(groupId)),
-  updateGroup: (groupId: string, body: Body) => apiClient.patch<Group>(group(groupId), body),
-  dissolveGroup: (groupId: string) => apiClient.delete<unknown>(group(groupId)),
+  createGroup: (group: NewGroup) => apiClient.post<GroupRecord>('/groups', group),
+  getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
+  getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
+  updateGroup: async (groupId: string, changes: GroupChanges) => apiClient.patch(at(groupId), changes),
+  dissolveGroup: async (groupId: string) => apiClient.delete(at(groupId)),
 
-  previewInvite: <T>(code: string) => apiClient.get<T>(`/groups/invites/${pathSegment(code)}`),
-  joinGroup: (code: string) => apiClient.post<Group>('/groups/join', { code }),
-  inviteMember: (groupId: string, identifier: string) =>
-    apiClient.post<unknown>(`${group(groupId)}/invites`, { identifier }),
-  getPendingInvites: <T>() => apiClient.get<T>('/groups/invites/pending'),
-  acceptInvite: <T>(id: string) => apiClient.post<T>(`/groups/invites/${pathSegment(id)}/accept`),
-  declineInvite: <T>(id: string) => apiClient.post<T>(`/groups/invites/${pathSegment(id)}/decline`),
+  previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
+  joinGroup: (code: string) => apiClient.post<JoinAnswer>('/groups/join', { code }),
+  /** Somebody's phone number or user name. */
+  inviteMember: async (groupId: string, identifier: string) =>
+    apiClient.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
+  getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
+  acceptInvite: async (id: string) => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`),
+  declineInvite: async (id: string) => apiClient.post(`/groups/invites/${pathSegment(id)}/decline`),
   getBadge: () => apiClient.get<GroupBadge>('/groups/badge'),
-  resetInviteCode: <T>(groupId: string) => apiClient.post<T>(`${group(groupId)}/invite-code/reset`),
+  resetInviteCode: async (groupId: string) =>
+    apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`),
 
-  getMembers: <T>(groupId: string) => apiClient.get<T>(`${group(groupId)}/members`),
-  removeMember: (groupId: string, userId: string) =>
-    apiClient.delete<unknown>(`${group(groupId)}/members/${pathSegment(userId)}`),
+  getMembers: async (groupId: string) => apiClient.get<GroupMember[]>(`${at(groupId)}/members`),
+  removeMember: async (groupId: string, userId: string) =>
+    apiClient.delete(`${at(groupId)}/members/${pathSegment(userId)}`),
 
-  getMessages: <T>(groupId: string, cursor?: string, limit = 30) =>
-    apiClient.get<T>(`${group(groupId)}/messages`, { limit, cursor }),
-  getMessagesAround: <T>(groupId: string, messageId: string) =>
-    apiClient.get<T>(`${group(groupId)}/messages/around`, { messageId }),
-  sendMessage: <T>(groupId: string, body: Body) => apiClient.post<T>(`${group(groupId)}/messages`, body),
-  deleteMessage: (groupId: string, messageId: string) =>
-    apiClient.delete<unknown>(`${group(groupId)}/messages/${pathSegment(messageId)}`),
-  recallMessage: <T>(groupId: string, messageId: string) =>
-    apiClient.post<T>(`${group(groupId)}/messages/${pathSegment(messageId)}/recall`),
-  shareConversation: <T>(groupId: string, body: Body) => apiClient.post<T>(`${group(groupId)}/shares`, body),
-  shareWebPage: <T>(groupId: string, body: Body) => apiClient.post<T>(`${group(groupId)}/shares/webpage`, body),
-  markRead: (groupId: string) => apiClient.post<unknown>(`${group(groupId)}/read`),
+  getMessages: async (groupId: string, cursor?: string | null, limit = 30) =>
+    apiClient.get<GroupMessagePage>(`${at(groupId)}/messages`, { limit, cursor }),
+  getMessagesAround: async (groupId: string, messageId: string) =>
+    apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
+  sendMessage: async (groupId: string, message: GroupMessageInput) =>
+    apiClient.post<GroupMessage>(`${at(groupId)}/messages`, message),
+  deleteMessage: async (groupId: string, messageId: string) =>
+    apiClient.delete(`${at(groupId)}/messages/${pathSegment(messageId)}`),
+  recallMessage: async (groupId: string, messageId: string) =>
+    apiClient.post<GroupMessage>(`${at(groupId)}/messages/${pathSegment(messageId)}/recall`),
+  shareConversation: async (groupId: string, share: { sessionId?: string; messageIds?: string[] }) =>
+    apiClient.post(`${at(groupId)}/shares`, share),
+  /** The page is named by its token. */
+  shareWebPage: async (groupId: string, page: { token: string }) =>
+    apiClient.post(`${at(groupId)}/shares/webpage`, page),
+  markRead: async (groupId: string) => apiClient.post(`${at(groupId)}/read`),
 
-  subscribe,
+  subscribe: subscribeToGroup,
   streamAgentReply,
 }

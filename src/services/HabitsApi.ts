@@ -1,23 +1,48 @@
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
-export interface Habit {
-  id: string
+export type HabitFrequencyType = 'daily' | 'weekly'
+
+export interface HabitInput {
   name: string
-  icon: string
-  frequencyType: string
-  weeklyTarget: number
-  reminderEnabled: boolean
-  reminderTime?: string | null
+  icon?: string
   description?: string | null
+  frequencyType?: HabitFrequencyType
+  /** How often in a week, for weekly ones. */
+  weeklyTarget?: number
+  /** YYYY-MM-DD, also the end: the time in which it counts. */
   startDate?: string | null
   endDate?: string | null
-  [field: string]: unknown
+  reminderEnabled?: boolean
+  /** HH:mm */
+  reminderTime?: string | null
 }
 
-type NewHabit = Pick<Habit, 'name'> & Partial<Habit>
+export interface Habit extends HabitInput {
+  id: string
+  icon: string
+  frequencyType: HabitFrequencyType
+  weeklyTarget: number
+  weeklyCount: number
+  /** Days in a row, for daily ones. */
+  currentStreak: number
+  totalCount: number
+  todayChecked: boolean
+  isActive: boolean
+  reminderEnabled: boolean
+  creditReward?: number
+  /** Set up by a campaign: its name, description and time are fixed. */
+  isRewardLocked?: boolean
+}
+
+export interface HabitCheckInRecord {
+  habitId: string
+  /** YYYY-MM-DD */
+  date: string
+}
+
 const at = (id: string) => ({ path: { id } })
 
-function createBody(habit: NewHabit): Record<string, unknown> {
+function createBody(habit: HabitInput): HabitInput {
   const { name, icon = '⭐', frequencyType = 'daily', weeklyTarget = 1, reminderEnabled = false } = habit
   const { description, startDate, endDate, reminderTime } = habit
   const optional = Object.entries({ description, startDate, endDate, reminderTime }).filter(([, value]) => value)
@@ -27,22 +52,27 @@ function createBody(habit: NewHabit): Record<string, unknown> {
 export const HabitsApi = {
   list: async () => unwrapData(await typedApiClient.GET<Habit[]>('/habits')),
   getById: async (id: string) => unwrapData(await typedApiClient.GET<Habit>('/habits/{id}', { params: at(id) })),
-  create: async (habit: NewHabit) =>
+  create: async (habit: HabitInput) =>
     unwrapData(await typedApiClient.POST<Habit>('/habits', { body: createBody(habit) })),
-  update: async (id: string, changes: Partial<Habit>) =>
+  update: async (id: string, changes: Partial<HabitInput>) =>
     unwrapData(await typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes })),
-  remove: async <T>(id: string) => unwrapData(await typedApiClient.DELETE<T>('/habits/{id}', { params: at(id) })),
-  checkIn: async <T>(id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
+  remove: async (id: string) => unwrapData(await typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) })),
+
+  checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
     unwrapData(
-      await typedApiClient.POST<T>('/habits/{id}/check-in', {
+      await typedApiClient.POST<{ creditReward?: number }>('/habits/{id}/check-in', {
         params: at(id),
         body: { ...(date && { date }), isMakeup },
       }),
     ),
-  uncheck: async <T>(id: string, date?: string) =>
+  uncheck: async (id: string, date?: string) =>
     unwrapData(
-      await typedApiClient.DELETE<T>('/habits/{id}/check-in', { params: { ...at(id), query: { date: date || null } } }),
+      await typedApiClient.DELETE<unknown>('/habits/{id}/check-in', {
+        params: { ...at(id), query: { date: date || null } },
+      }),
     ),
-  getRecords: async <T>(startDate: string, endDate: string) =>
-    unwrapData(await typedApiClient.GET<T>('/habits/records', { params: { query: { startDate, endDate } } })),
+  getRecords: async (startDate: string, endDate: string) =>
+    unwrapData(
+      await typedApiClient.GET<HabitCheckInRecord[]>('/habits/records', { params: { query: { startDate, endDate } } }),
+    ),
 }

@@ -1,16 +1,68 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 
-type Body = Record<string, unknown>
+export interface HealthProvider {
+  id: string
+  name: string
+  description?: string
+  bound: boolean
+  /** Can be bound now. */
+  available: boolean
+  lastSyncAt?: string | null
+}
+
+/** Days are YYYY-MM-DD at UTC+8; every list is oldest first. */
+export interface HealthOverview {
+  bound: boolean
+  days: { date: string; steps: number }[]
+  stats: {
+    avgSteps: number
+    totalSteps: number
+    avgSleepMinutes: number
+    /** 0 or absent when nobody measured it. */
+    avgRestingHeartRate?: number
+    workoutCount: number
+    workoutDistanceMeters: number
+  }
+  sleepSessions: { date: string; startTime: string; endTime: string; minutes: number }[]
+  /** Beats per minute. */
+  heartRateSamples: { timestamp: string; value: number }[]
+}
+
+export interface HealthWorkout {
+  id: string
+  type: string
+  startTime: string
+  durationSeconds: number
+  distanceMeters: number
+  /** For one kilometre. */
+  avgPaceSeconds?: number | null
+  calories: number
+  hasTrack: boolean
+}
+
+/** In WGS-84, which maps of China shift. */
+export interface TrackPoint {
+  latitude: number
+  longitude: number
+}
+
+/** How much of each kind has come in. */
+export interface HealthSyncResult {
+  dailySummaries: number
+  samples: number
+  workouts: number
+}
 
 /** Bands, watches and apps that the user has linked. */
 export const HealthApi = {
-  getProviders: <T>() => apiClient.get<T>('/health/providers'),
-  getAuthorizeUrl: (provider: string) =>
+  getProviders: () => apiClient.get<{ providers: HealthProvider[] }>('/health/providers'),
+  getAuthorizeUrl: async (provider: string) =>
     apiClient.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
-  sync: <T>(request: Body = {}) => apiClient.post<T>('/health/sync', request),
-  getOverview: <T>(days = 7) => apiClient.get<T>('/health/overview', { days }),
-  getWorkouts: <T>(filter?: Body) => apiClient.get<T>('/health/workouts', filter),
-  getWorkoutTrack: <T>(id: string) => apiClient.get<T>(`/health/workouts/${pathSegment(id)}/track`),
-  unbind: (provider: string) => apiClient.post<unknown>(`/health/${pathSegment(provider)}/unbind`),
+  sync: (request: { days?: number } = {}) => apiClient.post<HealthSyncResult>('/health/sync', request),
+  getOverview: (days = 7) => apiClient.get<HealthOverview>('/health/overview', { days }),
+  getWorkouts: (filter?: { limit?: number }) => apiClient.get<{ items: HealthWorkout[] }>('/health/workouts', filter),
+  getWorkoutTrack: async (id: string) =>
+    apiClient.get<{ points: TrackPoint[] }>(`/health/workouts/${pathSegment(id)}/track`),
+  unbind: async (provider: string) => apiClient.post(`/health/${pathSegment(provider)}/unbind`),
 }

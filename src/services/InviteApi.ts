@@ -1,8 +1,17 @@
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
+/** A friend who joined with the user's code. */
+export interface InviteRecord {
+  inviteCode: string
+  createdAt: string
+  invitee: { username?: string; avatar?: string | null }
+}
+
 export const InviteApi = {
-  getInviteCode: async <T>() => unwrapData(await typedApiClient.GET<T>('/share/invite-code')),
-  getInviteRecords: async <T>() => unwrapData(await typedApiClient.GET<T>('/share/invite-records')),
-  useInviteCode: async <T>(code: string) =>
-    unwrapData(await typedApiClient.POST<T>('/share/use-invite-code', { body: { code } })),
+  getInviteCode: async () => unwrapData(await typedApiClient.GET<{ inviteCode: string }>('/share/invite-code')),
+  getInviteRecords: async () => unwrapData(await typedApiClient.GET<InviteRecord[]>('/share/invite-records')),
+  useInviteCode: async (code: string) =>
+    unwrapData(
+      await typedApiClient.POST<{ success: boolean; message?: string }>('/share/use-invite-code', { body: { code } }),
+    ),
 }

@@ -1,28 +1,34 @@
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
-export interface Milestone {
-  id: string
+export interface MilestoneInput {
   title: string
-  date?: string
-  category?: string
-  sourceType?: string
-  [field: string]: unknown
+  description?: string
+  /** YYYY-MM-DD */
+  date: string
+  category: string
+  tags?: string[]
 }
 
-type Body = Record<string, unknown>
+export interface Milestone extends MilestoneInput {
+  id: string
+  /** The kind of record that it was made from, "manual" for the user's own. */
+  sourceType: string
+  sourceId?: string | null
+}
+
 const at = (id: string) => ({ params: { path: { id } } })
 
 export const MilestonesApi = {
-  list: async ({ limit = 50, offset = 0 } = {}) =>
+  list: async (limit = 50, offset = 0) =>
     unwrapData(
       await typedApiClient.GET<{ items: Milestone[]; total: number }>('/milestones', {
         params: { query: { limit, offset } },
       }),
     ),
-  create: async (milestone: Body) =>
+  create: async (milestone: MilestoneInput) =>
     unwrapData(await typedApiClient.POST<Milestone>('/milestones', { body: milestone })),
-  update: async (id: string, changes: Body) =>
+  update: async (id: string, changes: Partial<MilestoneInput>) =>
     unwrapData(await typedApiClient.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes })),
-  generate: async <T>() => unwrapData(await typedApiClient.POST<T>('/milestones/generate')),
-  remove: async <T>(id: string) => unwrapData(await typedApiClient.DELETE<T>('/milestones/{id}', at(id))),
+  generate: async () => unwrapData(await typedApiClient.POST<unknown>('/milestones/generate')),
+  remove: async (id: string) => unwrapData(await typedApiClient.DELETE<unknown>('/milestones/{id}', at(id))),
 }

@@ -1,10 +1,39 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 
+interface SharedMedia {
+  url: string
+  thumbnailUrl?: string
+}
+
+export interface PublicSharedMessage {
+  id: string
+  /** "user" for the sharer's own words; all else is the assistant's. */
+  role: string
+  createdAt: string
+  content?: string
+  images?: SharedMedia[]
+  video?: SharedMedia
+  audio?: { url: string }
+  voiceText?: string
+  file?: SharedMedia & { filename?: string; size?: number; mimeType?: string }
+  /** A card, whose content is not shared. */
+  cardType?: string
+}
+
+export interface PublicMessageShare {
+  title: string
+  authorName: string
+  messageCount: number
+  sharedAt: string
+  messages: PublicSharedMessage[]
+}
+
 /** Messages that anyone with the link may read. */
 export const PublicSharesApi = {
-  create: (share: Record<string, unknown>) =>
+  /** Its address is a path on the app's own host. */
+  create: (share: { sessionId?: string; messageIds?: string[] }) =>
     apiClient.post<{ id: string; url: string }>('/messages/public-shares', share),
-  revoke: (id: string) => apiClient.delete<unknown>(`/messages/public-shares/${pathSegment(id)}`),
-  getPublic: <T>(token: string) => apiClient.get<T>(`/public/messages/${pathSegment(token)}`),
+  revoke: async (id: string) => apiClient.delete(`/messages/public-shares/${pathSegment(id)}`),
+  getPublic: async (token: string) => apiClient.get<PublicMessageShare>(`/public/messages/${pathSegment(token)}`),
 }

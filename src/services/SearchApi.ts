@@ -1,5 +1,31 @@
 import { apiClient } from '@/core/http/apiClient'
 
+export interface SearchResult {
+  /** The record's id; a web page has its token here. */
+  id: string
+  type: string
+  title: string
+  /** Its first ten characters are the day. */
+  date: string
+  extra?: {
+    thumbnailUrl?: string
+    imageUrl?: string
+    screenshotUrl?: string
+    /** The name of a place. */
+    location?: string
+    /** Of a hit in the chat. */
+    sessionId?: string
+    /** Of a hit in a group, like the message's id. */
+    groupId?: string
+    messageId?: string
+  }
+}
+
+export interface SearchHistoryEntry {
+  id: string
+  keyword: string
+}
+
 interface TypedSearch {
   type: string
   query: string
@@ -9,18 +35,22 @@ interface TypedSearch {
 }
 
 export const SearchApi = {
-  saveHistory: (keyword: string) => apiClient.post<unknown>('/search/history', { keyword }),
-  getHistory: <T>() => apiClient.get<T>('/search/history'),
-  clearHistory: () => apiClient.delete<unknown>('/search/history'),
-  searchAll: <T>(q: string, date?: string) => apiClient.get<T>('/search', { q, date: date || undefined }),
-  searchByType: <T>({ type, query, page, pageSize, date }: TypedSearch) =>
-    apiClient.get<T>('/search/by-type', {
+  saveHistory: (keyword: string) => apiClient.post('/search/history', { keyword }),
+  getHistory: () => apiClient.get<SearchHistoryEntry[]>('/search/history'),
+  clearHistory: () => apiClient.delete('/search/history'),
+  searchAll: (q: string, date?: string) => apiClient.get<SearchResult[]>('/search', { q, date: date || undefined }),
+  searchByType: ({ type, query, page, pageSize, date }: TypedSearch) =>
+    apiClient.get<{ results: SearchResult[]; hasMore: boolean }>('/search/by-type', {
       type,
       q: query,
       page: page || undefined,
       pageSize: pageSize || undefined,
       date: date || undefined,
     }),
-  getHeatmap: <T>(startDate?: string, endDate?: string) =>
-    apiClient.get<T>('/search/heatmap', { startDate: startDate || undefined, endDate: endDate || undefined }),
+  /** How many records the user made on each day, by YYYY-MM-DD. */
+  getHeatmap: (startDate?: string, endDate?: string) =>
+    apiClient.get<{ heatmap: Record<string, number> }>('/search/heatmap', {
+      startDate: startDate || undefined,
+      endDate: endDate || undefined,
+    }),
 }

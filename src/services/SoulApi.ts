@@ -1,9 +1,20 @@
 import { apiClient } from '@/core/http/apiClient'
 
+/** What the steward knows of itself or of the user, written by the server alone. */
+export interface SoulDocument {
+  /** Markdown. */
+  content?: string
+  /** Absent counts as idle. */
+  status?: 'idle' | 'running' | 'done' | 'failed'
+  version?: number
+  generatedAt?: string | null
+  failingReason?: string
+}
+
 export const SoulApi = {
-  getAssistantSoul: <T>() => apiClient.get<T>('/soul/assistant'),
-  getUserSoul: <T>() => apiClient.get<T>('/soul/user'),
+  getAssistantSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/assistant'),
+  getUserSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/user'),
   /** Starts a job; its state is asked for by its id. */
   refreshUserSoul: () => apiClient.post<{ jobId: string }>('/soul/user/refresh'),
-  getGenerationStatus: <T>(jobId: string) => apiClient.get<T>('/soul/user/status', { jobId }),
+  getGenerationStatus: (jobId: string) => apiClient.get<SoulDocument>('/soul/user/status', { jobId }),
 }

@@ -1,17 +1,68 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import type { UnreadNotificationItem } from './unreadNotifications'
+
+interface TabBadge {
+  latestAt?: string | null
+  unviewedJobs?: number
+}
 
 export interface TabBadges {
   asOf: string
-  tabs: Record<string, unknown>
-  segments: Record<string, unknown>
+  tabs: Record<string, TabBadge>
+  /** By names like "memory:diary". */
+  segments: Record<string, TabBadge>
 }
 
-export interface AssistantNotifications<Item = Record<string, unknown>> {
+export interface AssistantNotifications<Item = UnreadNotificationItem> {
   unreadCount: number
   items: Item[]
   seenAt?: string | null
   asOf?: string
+}
+
+export interface AssistantBriefing {
+  id: string
+  /** "morning_greeting", "evening_review", "daily_digest" and others. */
+  type: string
+  /** Markdown. */
+  content: string
+  sentAt: string
+  cardType?: string
+  cardEntityId?: string
+}
+
+/** A scheduled task that the steward would like to take on. */
+export interface TrackingSuggestion {
+  id: string
+  title?: string
+  reason: string
+  suggestion?: { title: string; frequency: string; time: string }
+}
+
+interface ScheduledTask {
+  title: string
+  scheduleText?: string
+}
+
+export interface ProactiveDecision {
+  id: string
+  whyNow?: string
+  chosenOptionId?: string
+  options?: { id: string; label: string; reason: string; impact?: string; recommended?: boolean }[]
+}
+
+export interface ProactiveInbox {
+  decisions: ProactiveDecision[]
+  episode: { followUpUsed: boolean } | null
+}
+
+export interface DecisionExecution {
+  message: string
+  undoable?: boolean
+  /** A path in the app. */
+  deepLink?: string
+  status?: string
 }
 
 const suggestion = (id: string): string => `/tracking/suggestions/${pathSegment(id)}`
@@ -19,21 +70,26 @@ const decision = (id: string): string => `/tracking/decisions/${pathSegment(id)}
 
 /** What the steward does of its own accord: suggestions, decisions, briefings, notices. */
 export const TrackingApi = {
-  getOverview: <T>() => apiClient.get<T>('/tracking/overview'),
-  getBriefings: <T>(date?: string) => apiClient.get<T>('/tracking/briefings', { date: date || undefined }),
-  listSuggestions: <T>() => apiClient.get<T>('/tracking/suggestions'),
-  confirmSuggestion: <T>(id: string) => apiClient.post<T>(`${suggestion(id)}/confirm`, {}),
-  dismissSuggestion: <T>(id: string) => apiClient.post<T>(`${suggestion(id)}/dismiss`, {}),
-  chooseDecision: <T>(id: string, optionId: string) => apiClient.post<T>(`${decision(id)}/choose`, { optionId }),
-  undoDecision: <T>(id: string) => apiClient.post<T>(`${decision(id)}/undo`),
-  getInbox: <T>() => apiClient.get<T>('/tracking/inbox'),
-  markProactiveClicked: (id: string) => apiClient.post<unknown>(`/tracking/proactive/${pathSegment(id)}/clicked`),
+  getOverview: () => apiClient.get('/tracking/overview'),
+  getBriefings: (date?: string) =>
+    apiClient.get<AssistantBriefing[]>('/tracking/briefings', { date: date || undefined }),
+
+  listSuggestions: () => apiClient.get<TrackingSuggestion[]>('/tracking/suggestions'),
+  confirmSuggestion: async (id: string) => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}),
+  dismissSuggestion: async (id: string) => apiClient.post(`${suggestion(id)}/dismiss`, {}),
+
+  getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
+  chooseDecision: async (id: string, optionId: string) =>
+    apiClient.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }),
+  undoDecision: async (id: string) => apiClient.post<{ message: string }>(`${decision(id)}/undo`),
+
+  listProactive: (paging: { page?: number; pageSize?: number } = {}) => apiClient.get('/tracking/proactive', paging),
+  markProactiveClicked: async (id: string) => apiClient.post(`/tracking/proactive/${pathSegment(id)}/clicked`),
+
   getTabBadges: () => apiClient.get<TabBadges>('/tracking/tab-badges'),
   markBadgeSeen: (key: string, seenAt?: string) =>
-    apiClient.post<unknown>('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
-  getUnreadNotifications: <Item>(limit = 20) =>
+    apiClient.post('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
+  getUnreadNotifications: <Item = UnreadNotificationItem>(limit = 20) =>
     apiClient.get<AssistantNotifications<Item>>('/tracking/notifications', { limit }),
-  markNotificationSeen: (key: string) => apiClient.post<unknown>('/tracking/notification-seen', { key }),
-  listProactive: <T>(paging: { page?: number; pageSize?: number } = {}) =>
-    apiClient.get<T>('/tracking/proactive', paging),
+  markNotificationSeen: (key: string) => apiClient.post('/tracking/notification-seen', { key }),
 }

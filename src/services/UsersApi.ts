@@ -1,32 +1,51 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import type { AssistantSettings } from './AssistantSettings'
 import type { AccountUser } from './AuthApi'
 
-type Body = Record<string, unknown>
+interface UserStats {
+  streakDays: number
+  [field: string]: unknown
+}
+
+export interface CustomFunctionInput {
+  name: string
+  icon?: string
+  prompt: string
+}
+
+/** A quick message: a prompt of the user's own, one tap away. */
+export interface CustomFunction extends CustomFunctionInput {
+  id: string
+}
 
 const customFunction = (id: string): string => `/users/me/custom-functions/${pathSegment(id)}`
 
 /** The signed-in user's own account and its settings. */
 export const UsersApi = {
   getMe: () => apiClient.get<AccountUser>('/users/me'),
-  getStats: <T>() => apiClient.get<T>('/users/me/stats'),
-  completeOnboarding: () => apiClient.post<unknown>('/users/me/onboarding-complete'),
+  getStats: () => apiClient.get<UserStats>('/users/me/stats'),
+  completeOnboarding: () => apiClient.post('/users/me/onboarding-complete'),
   getOnboardingStatus: () => apiClient.get<{ completed: boolean }>('/users/me/onboarding-status'),
-  updateSettings: <T>(settings: Body) => apiClient.patch<T>('/users/me/settings', settings),
-  getAssistantSettings: <T>() => apiClient.get<T>('/users/me/assistant-settings'),
-  updateAssistantSettings: <T>(settings: Body) => apiClient.patch<T>('/users/me/assistant-settings', settings),
-  syncTimeZone: (timeZone: string) => apiClient.patch<unknown>('/users/me/assistant-settings/timezone', { timeZone }),
+  updateSettings: (settings: Record<string, unknown>) => apiClient.patch('/users/me/settings', settings),
 
-  listCustomFunctions: <T>() => apiClient.get<T>('/users/me/custom-functions'),
-  createCustomFunction: <T>(body: Body) => apiClient.post<T>('/users/me/custom-functions', body),
-  updateCustomFunction: <T>(id: string, body: Body) => apiClient.patch<T>(customFunction(id), body),
-  deleteCustomFunction: (id: string) => apiClient.delete<unknown>(customFunction(id)),
-  reorderCustomFunctions: (ids: string[]) => apiClient.post<unknown>('/users/me/custom-functions/reorder', { ids }),
-  updateToolbarOrder: (ids: string[]) => apiClient.patch<unknown>('/users/me/toolbar-order', { ids }),
+  getAssistantSettings: <T = AssistantSettings>() => apiClient.get<T>('/users/me/assistant-settings'),
+  updateAssistantSettings: (changes: AssistantSettings) => apiClient.patch('/users/me/assistant-settings', changes),
+  syncTimeZone: (timeZone: string) => apiClient.patch('/users/me/assistant-settings/timezone', { timeZone }),
 
-  getNavLayout: <T>() => apiClient.get<T>('/users/me/nav-layout'),
-  updateNavLayout: <T>(layout: unknown) => apiClient.patch<T>('/users/me/nav-layout', { layout }),
+  listCustomFunctions: () => apiClient.get<CustomFunction[]>('/users/me/custom-functions'),
+  createCustomFunction: (input: CustomFunctionInput) =>
+    apiClient.post<CustomFunction>('/users/me/custom-functions', input),
+  updateCustomFunction: async (id: string, changes: Partial<CustomFunctionInput>) =>
+    apiClient.patch<CustomFunction>(customFunction(id), changes),
+  deleteCustomFunction: async (id: string) => apiClient.delete(customFunction(id)),
+  reorderCustomFunctions: (ids: string[]) => apiClient.post('/users/me/custom-functions/reorder', { ids }),
+  updateToolbarOrder: (ids: string[]) => apiClient.patch('/users/me/toolbar-order', { ids }),
+
+  /** In whatever shape it was stored. */
+  getNavLayout: () => apiClient.get('/users/me/nav-layout'),
+  updateNavLayout: (layout: unknown) => apiClient.patch('/users/me/nav-layout', { layout }),
 
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
-    apiClient.post<unknown>('/users/me/delete-request', { confirm: true, accountName, password }),
+    apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),
 }

@@ -18,12 +18,27 @@ export const MEMORY_SOURCE_LABELS: Record<string, string> = {
   diary: '来自日记',
 }
 
-type Body = Record<string, unknown>
+export type AiMemoryKind = (typeof MEMORY_CATEGORIES)[number] | 'other'
+
+export interface AiMemory {
+  id: string
+  /** Markdown. */
+  content: string
+  kind: AiMemoryKind
+  /** Part of every turn, not only of those it fits. */
+  pinned: boolean
+  importance: number
+  source: string
+  updatedAt: string
+}
+
+export type AiMemoryInput = Pick<AiMemory, 'content' | 'kind' | 'pinned'>
 
 /** What the assistant remembers of the user for good. */
 export const memoriesApi = {
-  list: <T>() => apiClient.get<T>('/ai/memories'),
-  create: <T>(memory: Body) => apiClient.post<T>('/ai/memories', memory),
-  update: <T>(id: string, changes: Body) => apiClient.patch<T>(`/ai/memories/${pathSegment(id)}`, changes),
-  remove: (id: string) => apiClient.delete<unknown>(`/ai/memories/${pathSegment(id)}`),
+  list: () => apiClient.get<AiMemory[]>('/ai/memories'),
+  create: (memory: AiMemoryInput) => apiClient.post<AiMemory>('/ai/memories', memory),
+  update: async (id: string, changes: Partial<AiMemoryInput>) =>
+    apiClient.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes),
+  remove: async (id: string) => apiClient.delete(`/ai/memories/${pathSegment(id)}`),
 }

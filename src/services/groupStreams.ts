@@ -1,0 +1,96 @@
+import { ApiError } from '@/core/http/ApiError'
+import { streamEventSource, type StreamEvent } from '@/core/http/eventStream'
+import { pathSegment } from '@/core/http/pathSegment'
+
+/** What happens in a group, by its type; nobody has checked its data. */
+export type GroupStreamEvent = StreamEvent
+
+export interface GroupStreamHandlers {
+  onEvent(event: GroupStreamEvent): void
+  /** Tells whether the stream had been open before: then something may have been missed. */
+  onOpen?(hadOpened: boolean): void
+  onClose?(): void
+  onError?(error: Error): void
+}
+
+const LONGEST_WAIT_MS = 30_000
+
+const asError = (failure: unknown): Error => (failure instanceof Error ? failure : new Error(String(failure)))
+
+/** A refused login stays refused, and an impossible id never becomes one; all else may pass. */
+const isFinal = (error: Error): boolean => error instanceof ApiError || /Stream error: 40[13]/.test(error.message)
+
+/** Keeps a group's stream alive: it comes back after every break until it is stopped or refused. */
+export function subscribeToGroup(groupId: string, handlers: GroupStreamHandlers): () => void {
+  let isStopped = false
+  let attempt = 0
+  let hadOpened = false
+  let controller = new AbortController()
+  let timer: ReturnType<typeof setTimeout>
+
+  const onEvent = (event: GroupStreamEvent) => {
+    if (event.type !== 'ping') attempt = 0
+    handlers.onEvent(event)
+  }
+  const onOpen = () => {
+    attempt = 0
+    handlers.onOpen?.(hadOpened)
+    hadOpened = true
+  }
+  const reconnect = () => {
+    if (isStopped) return
+    timer = setTimeout(() => void connect(), Math.min(1000 * 2 ** attempt, LONGEST_WAIT_MS))
+    attempt += 1
+  }
+  const connect = async () => {
+    controller = new AbortController()
+    try {
+      await streamEventSource(`/groups/${pathSegment(groupId)}/stream`, onEvent, controller.signal, onOpen)
+      if (!isStopped) handlers.onClose?.()
+    } catch (failure) {
+      if (isStopped) return
+      const error = asError(failure)
+      isStopped = isFinal(error)
+      handlers.onError?.(error)
+    }
+    reconnect()
+  }
+
+  void connect()
+  return () => {
+    isStopped = true
+    clearTimeout(timer)
+    controller.abort()
+  }
+}
+
+/** The id of the quoted message, or also that of the voice message that the question is about. */
+type Quote = string | { quotedMessageId?: string; messageId?: string }
+
+/** Asks the assistant into a group's conversation and follows its answer. */
+export function streamAgentReply(
+  groupId: string,
+  content: string,
+  handlers: GroupStreamHandlers,
+  quote?: Quote,
+): () => void {
+  const { quotedMessageId, messageId } = typeof quote === 'string' ? { quotedMessageId: quote } : (quote ?? {})
+  const query = new URLSearchParams({
+    content,
+    ...(quotedMessageId && { quotedMessageId }),
+    ...(messageId && { messageId }),
+  })
+  const controller = new AbortController()
+  const { signal } = controller
+  const follow = async () => {
+    try {
+      const path = `/groups/${pathSegment(groupId)}/ai/stream?${query.toString()}`
+      await streamEventSource(path, (event) => handlers.onEvent(event), signal)
+    } catch (failure) {
+      if (!signal.aborted) handlers.onError?.(asError(failure))
+    }
+    if (!signal.aborted) handlers.onClose?.()
+  }
+  void follow()
+  return () => controller.abort()
+}
