@@ -11,7 +11,7 @@ const canObserve = () => typeof IntersectionObserver === 'function'
 /** Whether an animated figure is seen, and whether the user wants things to move at all. */
 export function useCompanionVisibility(view: RefObject<Element | null>) {
   const page = usePageActivity()
-  const [isInView, setIsInView] = useState(canObserve() ? undefined : true)
+  const [isInView, setIsInView] = useState(!canObserve())
   const reduced = useSyncExternalStore(watchMotion, () => window.matchMedia(REDUCED_MOTION).matches)
 
   useEffect(() => {
@@ -23,5 +23,5 @@ export function useCompanionVisibility(view: RefObject<Element | null>) {
     observer.observe(element)
     return () => observer.disconnect()
   }, [view])
-  return { visible: isInView === true && page.visible, reduced, ready: isInView !== undefined }
+  return { visible: isInView && page.visible, reduced }
 }

@@ -9,7 +9,7 @@ import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useOnboardingStore } from './onboardingStore'
 
 /** Pages that anybody may open, and that nothing takes the place of. */
-export const ONBOARDING_EXEMPT_PATHS = [
+const ONBOARDING_EXEMPT_PATHS = [
   '/login',
   '/bind-phone',
   '/invite',
@@ -110,6 +110,8 @@ function useSessionRedirect(path: string): boolean {
 
   useEffect(() => {
     const { pathname, search, hash } = window.location
+    // Already on the way: the sign-in must not lead back to itself.
+    if (normalizeRoutePath(pathname) !== path) return
     if (needsPhone) appRouter.replace('/bind-phone')
     else if (needsLogin) appRouter.replace(`/login?next=${encodeURIComponent(mapChatRoute(pathname + search + hash))}`)
   }, [needsPhone, needsLogin, path])

@@ -7,12 +7,12 @@ export const ONBOARDING_ROLE_LABELS = ['学生', '职场人', '创业者 / 一�
 export const ONBOARDING_PALETTE_IDS = ['purple', 'dark', 'forest', 'amber', 'rose'] as const
 
 /** The first thing the user made, and where it is. */
-export interface OnboardingResult {
+interface OnboardingResult {
   kind: 'note' | 'todo'
   href: string
 }
 
-export interface OnboardingPreferences {
+interface OnboardingPreferences {
   /** -1 is the welcome page. */
   step?: number
   nickname?: string

@@ -53,21 +53,22 @@ export function useOnboardingFlow() {
     setIsSaving(true)
     setError('')
     try {
-      const saved = step === LAST_STEP ? await saveStewardName() : await saveAboutUser()
-      isUnderWay.current = false
-      if (!isStillOwner()) return
-      if (saved === undefined) goTo(LAST_STEP)
-      else {
-        useAssistantNameStore.getState().setName(saved)
-        useOnboardingStore.getState().updatePreferences({ assistantName: saved })
-        applyDraftsAndFinish()
+      if (step === LAST_STEP) {
+        const name = await saveStewardName()
+        if (isStillOwner()) {
+          useAssistantNameStore.getState().setName(name)
+          useOnboardingStore.getState().updatePreferences({ assistantName: name })
+          applyDraftsAndFinish()
+        }
+      } else {
+        await saveAboutUser()
+        if (isStillOwner()) useOnboardingStore.getState().updatePreferences({ step: LAST_STEP })
       }
     } catch {
       setError('保存失败，已保留输入。请重试或跳过。')
-    } finally {
-      isUnderWay.current = false
-      setIsSaving(false)
     }
+    isUnderWay.current = false
+    setIsSaving(false)
   }
 
   return { step, isSaving, error, goTo, finish, applyDraftsAndFinish, submit }

@@ -18,7 +18,7 @@ export const Panda = () => (
         <ellipse cx="95" cy="103" rx="14" ry="17" transform="rotate(28 95 103)" />
         <ellipse cx="145" cy="103" rx="14" ry="17" transform="rotate(-28 145 103)" />
       </g>
-      <Eyes apart={22} light />
+      <Eyes apart={22} />
       <Cheeks apart={42} y={121} />
       <ellipse cx="120" cy="113" rx="6" ry="4.2" fill={BLACK} />
       <Smile y={120} />

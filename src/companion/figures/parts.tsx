@@ -3,26 +3,26 @@ import type { ReactNode } from 'react'
 /* Every figure sits on the same 240 x 240 sheet: the head around 120, 98, the neck at 143, the feet at 214.
  * What they share is drawn here, so that all of them come from one hand. */
 
-export const INK = '#2c2739'
+export const INK = '#251f33'
 
-interface EyesProps {
-  /** Distance of each eye from the middle. */
+interface PairProps {
+  /** Distance of each from the middle. */
   apart?: number
   y?: number
 }
 
-export const Eyes = ({ apart = 23, y = 103, light }: EyesProps & { light?: boolean }) => (
+export const Eyes = ({ apart = 23, y = 103 }: PairProps) => (
   <g className="companion-eyes" style={{ transformOrigin: `120px ${y}px` }}>
     {[120 - apart, 120 + apart].map((x) => (
       <g key={x}>
-        <ellipse cx={x} cy={y} rx="5.6" ry="7" fill={light ? '#221e2d' : INK} />
+        <ellipse cx={x} cy={y} rx="5.6" ry="7" fill={INK} />
         <circle cx={x + 2} cy={y - 2.6} r="2" fill="#fff" />
       </g>
     ))}
   </g>
 )
 
-export const Cheeks = ({ apart = 37, y = 117 }: EyesProps) => (
+export const Cheeks = ({ apart = 37, y = 117 }: PairProps) => (
   <g fill="#ef8f93" opacity=".5">
     <ellipse cx={120 - apart} cy={y} rx="8" ry="5" />
     <ellipse cx={120 + apart} cy={y} rx="8" ry="5" />
@@ -44,7 +44,7 @@ export const Smile = ({ y = 115, width = 6, color = INK }: { y?: number; width?:
 export const Star = ({ x, y, size }: { x: number; y: number; size: number }) => (
   <path
     transform={`translate(${x} ${y}) scale(${size / 10})`}
-    d="M0-9l2.9 5.6 6.2 1-4.4 4.5 1 6.200L0 5.500l-5.7 2.8 1-6.200-4.400-4.5 6.200-1z"
+    d="M0-9l2.9 5.6 6.2 1-4.4 4.5 1 6.2L0 5.5l-5.7 2.8 1-6.2-4.4-4.5 6.2-1z"
     fill="var(--velmorine-icon-gold)"
     stroke="var(--velmorine-icon-gold-line)"
     strokeWidth="2.4"
@@ -55,13 +55,13 @@ export const Star = ({ x, y, size }: { x: number; y: number; size: number }) => 
 /** The scarf wears the colour of the theme, the clasp is the house's star. */
 export const Scarf = () => (
   <g>
-    <path d="M138 150l16 30a5 5 0 0 1-3 7l-9 2.500a5 5 0 0 1-6-3.500l-8-32z" fill="var(--velmorine-icon-lavender)" />
-    <path d="M138 150l16 30a5 5 0 0 1-3 7l-9 2.500a5 5 0 0 1-6-3.500l-8-32z" opacity=".18" />
+    <path d="M138 150l16 30a5 5 0 0 1-3 7l-9 2.5a5 5 0 0 1-6-3.5l-8-32z" fill="var(--velmorine-icon-lavender)" />
+    <path d="M138 150l16 30a5 5 0 0 1-3 7l-9 2.5a5 5 0 0 1-6-3.5l-8-32z" opacity=".18" />
     <path
       d="M80 137c22 12 58 12 80 0c5 2 6 12 1 16c-24 13-58 13-82 0c-5-4-4-14 1-16z"
       fill="var(--velmorine-icon-lavender)"
     />
-    <Star x={136} y={152} size={9} />
+    <Star x={137} y={155} size={9} />
   </g>
 )
 
