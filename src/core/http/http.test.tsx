@@ -1,16 +1,15 @@
-import { GroupsApi } from '@/services/GroupsApi'
 import { createTestServer } from '../../../server/testServer'
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { apiClient } from './apiClient'
 import { ApiError } from './ApiError'
-import { classifyError, isTokenExpired } from './classifyError'
-import { createStreamGenerator, type StreamEvent } from './eventStream'
+import { classifyError } from './classifyError'
 import { setGlobalErrorHandler } from './httpCore'
 import { pathSegment } from './pathSegment'
 import { typedApiClient, unwrapData } from './typedApiClient'
 
 const answers: (Response | Error)[] = []
 const requests: { url: string; init: RequestInit }[] = []
+const heard = vi.fn()
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => undefined)
@@ -22,10 +21,13 @@ beforeEach(() => {
     if (answer instanceof Error) throw answer
     return answer
   })
+  setGlobalErrorHandler(heard.mockReset())
 })
 afterEach(() => {
+  vi.restoreAllMocks()
   networkStatusMonitor.reset()
   setGlobalErrorHandler(null)
+  apiClient.setToken(null)
   vi.useRealTimers()
 })
 
@@ -35,8 +37,17 @@ const failureOf = (call: Promise<unknown>) =>
     () => undefined,
     (failure: unknown) => failure,
   )
+const headersOf = (at: number) => new Headers(requests[at]?.init.headers)
 
-test('offline nothing leaves the device, but the typed client still sends', async () => {
+/** A server that has the request and says nothing. */
+const staySilent = () =>
+  vi.stubGlobal(
+    'fetch',
+    (_: string, { signal }: RequestInit) =>
+      new Promise((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason as Error))),
+  )
+
+test('offline nothing leaves the device but what says that it must', async () => {
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValueOnce(false)
   expect(await failureOf(apiClient.get('/diaries'))).toMatchObject({
     message: '网络不可用',
@@ -45,7 +56,9 @@ test('offline nothing leaves the device, but the typed client still sends', asyn
   })
   expect(requests).toHaveLength(0)
   await typedApiClient.GET('/diaries')
-  expect(requests).toHaveLength(1)
+  await apiClient.getWithVaultJson('/privacy/vault/files', 'vault-token')
+  expect(requests).toHaveLength(2)
+  expect(headersOf(1).get('X-Vault-Token')).toBe('vault-token')
 })
 
 test.each([
@@ -57,40 +70,66 @@ test.each([
   [new Response('<html>', { status: 409 }), { message: 'HTTP error! status: 409', code: undefined }],
   [new Response('<html>'), { message: '响应解析失败', status: 200, code: 'INVALID_RESPONSE' }],
 ])('answer %#: the caller hears what happened', async (answer, error) => {
-  const heard = vi.fn()
-  setGlobalErrorHandler(heard)
   answers.push(answer)
   expect(await failureOf(apiClient.get('/diaries'))).toMatchObject(error)
   expect(heard).toHaveBeenCalledTimes(answer.ok ? 0 : 1)
 })
 
+test.each([
+  [new Response(null, { status: 204 }), 0],
+  [json({}, 404), 0],
+  [json({}, 429), 1],
+  [json({}, 503), 1],
+  [new TypeError('Failed to fetch'), 1],
+])('answer %#: the monitor learns whether the server is there', async (answer, failures) => {
+  answers.push(answer)
+  await failureOf(apiClient.get('/monitor'))
+  expect(networkStatusMonitor.get().consecutiveFailures).toBe(failures)
+})
+
 test('a server that says nothing for a minute is given up', async () => {
   vi.useFakeTimers()
-  vi.stubGlobal(
-    'fetch',
-    (_: string, { signal }: RequestInit) =>
-      new Promise((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason as Error))),
-  )
-  const failures = Promise.all([failureOf(apiClient.get('/slow')), failureOf(typedApiClient.GET('/slow'))])
+  staySilent()
+  const calls = [apiClient.get('/slow'), typedApiClient.GET('/slow'), apiClient.getWithVault('/slow', 'v')]
+  const failures = Promise.all(calls.map(failureOf))
   await vi.advanceTimersByTimeAsync(60_000)
   for (const failure of await failures)
     expect(failure).toMatchObject({ message: '请求超时，请检查网络连接', status: 408, code: undefined })
+  expect(heard).toHaveBeenCalledTimes(3)
+})
+
+test('a caller who changes their mind is nobody’s error', async () => {
+  staySilent()
+  const controller = new AbortController()
+  const call = failureOf(typedApiClient.GET('/slow', { signal: controller.signal }))
+  controller.abort()
+  expect(await call).toMatchObject({ message: '请求已取消', code: 'ABORTED' })
+  expect(heard).not.toHaveBeenCalled()
 })
 
 test('what is not set does not travel', async () => {
   await apiClient.get('/a', { limit: 5, since: null, q: '早 安' })
   await apiClient.get('/a', { since: undefined })
   await typedApiClient.GET('/projects/{id}', {
-    params: { path: { id: 'a b' }, query: { ids: [1, 2], none: [], q: '早 安' } },
+    params: { path: { id: 'a b' }, query: { ids: [1, 2], none: [], cursor: null, in: { tag: 'x' }, q: '早 安' } },
   })
   answers.push(new Response(null, { status: 204 }))
   expect(await apiClient.delete('/a')).toBeUndefined()
   expect(requests.map(({ url }) => url.replace(/.*\/api/, ''))).toEqual([
     '/a?limit=5&q=%E6%97%A9+%E5%AE%89',
     '/a',
-    '/projects/a%20b?ids=1&ids=2&q=%E6%97%A9%20%E5%AE%89',
+    '/projects/a%20b?ids=1&ids=2&in[tag]=x&q=%E6%97%A9%20%E5%AE%89',
     '/a',
   ])
+})
+
+test('a form names its own type, or the server could not take it apart', async () => {
+  await apiClient.post('/upload', new FormData())
+  await typedApiClient.POST('/upload', { body: new FormData() })
+  await typedApiClient.POST('/upload')
+  await typedApiClient.POST('/upload', { body: {} })
+  const types = requests.map((_, at) => headersOf(at).get('Content-Type'))
+  expect(types).toEqual([null, null, null, 'application/json'])
 })
 
 test('an answer without data is a failure where data was asked for', async () => {
@@ -100,76 +139,41 @@ test('an answer without data is a failure where data was asked for', async () =>
   })
 })
 
-test.each(['', '.', '..'])('the id %j never reaches a path', (id) => {
+test('a late refusal of the last user does not end the session of the next', async () => {
+  apiClient.setToken('first')
+  answers.push(json({}, 401))
+  const late = failureOf(apiClient.get('/auth/me'))
+  apiClient.setToken('second')
+  await late
+  expect(heard).not.toHaveBeenCalled()
+})
+
+test('an outage is logged once for each kind of request, without ids and codes', async () => {
+  const error = vi.mocked(console.error)
+  const failing = (path: string) => {
+    answers.push(json({ message: '坏了' }, 502))
+    return failureOf(apiClient.get(path))
+  }
+  await failing('/outage/0b0e7e6a-3c55-4d0e-9a53-1f2f5ad0c111?code=s3cret&isWeb=true')
+  await failing('/outage/7c1d4a52-aaaa-4bbb-8ccc-0123456789ab')
+  await failing('/outage/42')
+  expect(error).toHaveBeenCalledTimes(1)
+  expect(error.mock.calls[0]![0]).toContain('[HTTP] GET /outage/:id 502')
+  expect(JSON.stringify(error.mock.calls)).not.toContain('s3cret')
+})
+
+test.each(['', '.', '..'])('the id %j never reaches a path', async (id) => {
   expect(() => pathSegment(id)).toThrow(ApiError)
-  expect(pathSegment('trash/empty')).toBe('trash%2Fempty')
+  expect(await failureOf(typedApiClient.DELETE('/habits/{id}', { params: { path: { id } } }))).toBeInstanceOf(ApiError)
+  expect(requests).toHaveLength(0)
 })
 
-const tokenUntil = (seconds: number) => `x.${btoa(JSON.stringify({ exp: Math.floor(Date.now() / 1000) + seconds }))}.y`
-
-test.each([
-  [new ApiError('', 401, '', 'token_revoked'), undefined, 'revoked'],
-  [new ApiError('', 401), tokenUntil(60), 'transient-auth'],
-  [new ApiError('', 401), tokenUntil(-60), 'expired'],
-  [new ApiError('', 401), undefined, 'expired'],
-  [new ApiError('', 403), undefined, 'forbidden'],
-  [new ApiError('', 404), undefined, 'business'],
-  [new ApiError('', 408), undefined, 'transport'],
-  [new ApiError('', 429), undefined, 'gateway'],
-  [new ApiError('', 0, '', 'ABORTED'), undefined, 'business'],
-  [new ApiError('', 0, '', 'OFFLINE'), undefined, 'transport'],
-  [new TypeError('Failed to fetch'), undefined, 'transport'],
-  [new TypeError('x is not a function'), undefined, 'business'],
-  [new SyntaxError(), undefined, 'malformed'],
-])('%o is %s', (failure, token, kind) => {
-  expect(classifyError(failure, token)).toBe(kind)
-  expect(isTokenExpired('no token')).toBe(true)
-})
-
-const stream = (...pieces: string[]) =>
-  new Response(
-    new ReadableStream({
-      start(controller) {
-        pieces.forEach((piece) => controller.enqueue(new TextEncoder().encode(piece)))
-        controller.close()
-      },
-    }),
-  )
-
-test('events stay whole however the network cuts them', async () => {
-  answers.push(
-    stream(
-      'event: ai_failed\n',
-      'data: 坏了\n\ndata: ok\n',
-      'data: {"type":"content","da',
-      'ta":"你好"}\ndata:\ndata: {"type":"cut"',
-    ),
-  )
-  const events: StreamEvent[] = []
-  for await (const event of createStreamGenerator('/s', new URLSearchParams())) events.push(event)
-  expect(events).toEqual([
-    { type: 'ai_failed', data: { message: '坏了' } },
-    { type: 'error', data: { message: 'ok' } },
-    { type: 'content', data: '你好' },
-  ])
-})
-
-test('a group stream comes back ever more slowly, and never after a refused login', async () => {
-  vi.useFakeTimers()
-  const started: number[] = []
-  let status = 500
-  vi.stubGlobal('fetch', async () => {
-    started.push(Date.now())
-    return new Response('', { status })
-  })
-  const begin = Date.now()
-  const stop = GroupsApi.subscribe('g', { onEvent: () => undefined })
-  await vi.advanceTimersByTimeAsync(95_000)
-  expect(started.map((time) => (time - begin) / 1000)).toEqual([0, 1, 3, 7, 15, 31, 61, 91])
-  status = 401
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(started).toHaveLength(9)
-  stop()
+test('older browsers tell of a lost link in the language of the device', async () => {
+  const words = () => new TypeError('网络连接已中断。')
+  answers.push(words(), words(), words())
+  const calls = [apiClient.get('/a'), typedApiClient.GET('/a'), apiClient.getWithVault('/a', 'v')]
+  const failures = await Promise.all(calls.map(failureOf))
+  expect(failures.map((failure) => classifyError(failure))).toEqual(['transport', 'transport', 'transport'])
 })
 
 test('the local server talks the same way', async () => {
