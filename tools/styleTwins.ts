@@ -1,6 +1,14 @@
 import cascadeLayers from '@csstools/postcss-cascade-layers'
-import postcss from 'postcss'
+import postcss, { type Root } from 'postcss'
 import type { Plugin } from 'vite'
+
+/** A web view that knows no dynamic height takes the window's height as it was at first. */
+const plainHeights = (sheet: Root): void => {
+  sheet.walkDecls((declaration) => {
+    const { value } = declaration
+    if (/\ddvh/.test(value)) declaration.cloneBefore({ value: value.replace(/(\d)dvh/g, '$1vh') })
+  })
+}
 
 /** Web views older than cascade layers would ignore every layered rule, so each sheet gets a twin without them. */
 export const styleTwins = (): Plugin => ({
@@ -10,7 +18,9 @@ export const styleTwins = (): Plugin => ({
   async generateBundle(_, bundle) {
     for (const file of Object.values(bundle)) {
       if (file.type !== 'asset' || !file.fileName.endsWith('.css')) continue
-      const twin = await postcss([cascadeLayers()]).process(String(file.source), { from: undefined })
+      const sheet = postcss([plainHeights]).process(String(file.source), { from: undefined })
+      file.source = sheet.css
+      const twin = await postcss([cascadeLayers()]).process(sheet.css, { from: undefined })
       this.emitFile({ type: 'asset', fileName: file.fileName.replace(/css$/, 'unlayered.css'), source: twin.css })
     }
   },

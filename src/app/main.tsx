@@ -1,9 +1,13 @@
+import { LucideProvider } from 'lucide-react'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { appLogger } from '@/core/log/appLogger'
 import '@/ui/styles.css'
 import '@/chat/cards/markdown/markdown.css'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
 import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
+import { registerCachedImage } from '@/ui/page/LazyImage'
 import { registerPageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 import { App } from './App'
 import { registerSessionEndings } from './startup/sessionEndings'
@@ -11,9 +15,14 @@ import { registerSessionEndings } from './startup/sessionEndings'
 appLogger.start()
 registerSessionEndings()
 registerPageOfflineStrip(PageOfflineIndicator)
+registerCachedImage(OfflineAwareImage)
 
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
-    <App />
+    <GlobalErrorBoundary>
+      <LucideProvider size={20} strokeWidth={1.75}>
+        <App />
+      </LucideProvider>
+    </GlobalErrorBoundary>
   </StrictMode>,
 )

@@ -8,6 +8,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { HeaderTitle } from '@/ui/page/HeaderTitle'
 import { MenuLines } from '@/ui/page/MenuLines'
+import { PageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 
 const SUBTITLE = '内容由AI生成'
 
@@ -25,12 +26,13 @@ export function HomeHeader({ onSearch }: { onSearch: () => void }) {
       />
     )
   return (
-    <HeaderBar sticky={false} hasOfflineStrip>
+    <HeaderBar sticky={false}>
       <div className="relative flex h-header items-center justify-between px-1.5">
         <MenuButton />
         <HeaderTitle title={name} subtitle={SUBTITLE} align="center" />
         <HeaderSearchButton onClick={onSearch} />
       </div>
+      <PageOfflineStrip />
     </HeaderBar>
   )
 }

@@ -41,7 +41,7 @@ export function AppShell({ children }: { children: ReactNode }) {
 
   return (
     <div
-      className="desktop-container app-root relative flex h-dvh overflow-hidden"
+      className="desktop-container app-root relative flex overflow-hidden"
       data-shell={isShellOn || isShellComing ? 'on' : undefined}
       data-pane={isPaneOpen ? 'open' : undefined}
       data-pane-fullscreen={isPaneZoomed ? '' : undefined}

@@ -35,7 +35,7 @@ export function SidebarNav({ commandPaletteEnabled }: { commandPaletteEnabled: b
     <aside
       data-cmp="SidebarNav"
       data-surface="chrome"
-      className="sticky top-0 flex h-dvh w-(--sidebar-w) shrink-0 flex-col border-r px-3 pt-[calc(var(--safe-area-top)+1.125rem)] pb-3 text-sm"
+      className="flex h-full w-(--sidebar-w) shrink-0 flex-col border-r px-3 pt-[calc(var(--safe-area-top)+1.125rem)] pb-3 text-sm"
     >
       <p className="px-2 pb-3.5 font-serif text-xl font-semibold tracking-[.12em]">岚汐记</p>
       <SearchButton opensPalette={commandPaletteEnabled} />

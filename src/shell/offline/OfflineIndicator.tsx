@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { cn } from '@/ui/cn'
 import { useInlineOfflineBannerVisible, useRegisterInlineOfflineBanner } from './inlineOfflineBanners'
@@ -38,8 +39,13 @@ export function PageOfflineIndicator({ className, testId = 'page-offline-indicat
 /** The strip of the whole app, where no page shows one. */
 export function GlobalOfflineIndicator() {
   const state = useOfflineStatusBanner()
-  const hasInline = useInlineOfflineBannerVisible()
-  if (!state || hasInline) return null
+  const isShown = !useInlineOfflineBannerVisible() && state !== undefined
+  useEffect(() => {
+    if (!isShown) return
+    document.documentElement.setAttribute('data-offline-strip', '')
+    return () => document.documentElement.removeAttribute('data-offline-strip')
+  }, [isShown])
+  if (!isShown) return null
   return (
     <div className="fixed inset-x-0 top-safe-top z-offline">
       <OfflineIndicator state={state} />

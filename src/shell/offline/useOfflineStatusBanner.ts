@@ -15,11 +15,11 @@ export interface OfflineBannerState {
 const POLL_MS = 15_000
 
 const subscribe = (listener: () => void) => networkStatusMonitor.subscribe(listener)
-const readConnectivity = () => networkStatusMonitor.get()
+const readConnectivity = () => networkStatusMonitor.get().state
 
 /** What the user has to know of the link and of their unsent changes, if anything. */
 export function useOfflineStatusBanner(): OfflineBannerState | undefined {
-  const { state } = useSyncExternalStore(subscribe, readConnectivity)
+  const state = useSyncExternalStore(subscribe, readConnectivity)
   const queued = useSyncStatusStore((store) => store.pendingCount)
   const conflicts = useOutboxConflictStore((store) => store.conflictCount)
   const [inOutbox, setInOutbox] = useState(0)

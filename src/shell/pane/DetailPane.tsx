@@ -40,7 +40,7 @@ export function DetailPane() {
       aria-label="详情面板"
       aria-hidden={!isOpen}
       inert={!isOpen}
-      className="relative flex h-dvh min-w-0 flex-col border-l border-border bg-card [--velmorine-icon-paper:var(--card)]"
+      className="relative flex h-full min-w-0 flex-col border-l border-border bg-card [--velmorine-icon-paper:var(--card)]"
     >
       {!isZoomed && isOpen && <DetailPaneResizeHandle />}
       <header className="flex h-header shrink-0 items-center gap-1 border-b border-border pr-4 pl-5">

@@ -5,15 +5,17 @@ interface LazyImageProps extends ComponentPropsWithRef<'img'> {
   rootMargin?: string
 }
 
-let CachedImage: ComponentType<LazyImageProps> | undefined
+type CachedImageProps = Omit<LazyImageProps, 'src' | 'ref'> & { src: string }
+
+let CachedImage: ComponentType<CachedImageProps> | undefined
 
 /** Called once, before the first page is drawn: the image that knows the device's copies and works offline. */
-export function registerCachedImage(component: ComponentType<LazyImageProps>): void {
+export function registerCachedImage(component: ComponentType<CachedImageProps>): void {
   CachedImage = component
 }
 
-export function LazyImage({ src, alt = '', rootMargin = '600px', ...rest }: LazyImageProps) {
-  if (!src) return <img {...rest} alt={alt} />
-  if (!CachedImage) return <img {...rest} src={src} alt={alt} loading="lazy" />
+export function LazyImage({ src, alt = '', rootMargin = '600px', ref, ...rest }: LazyImageProps) {
+  if (!src) return <img {...rest} ref={ref} alt={alt} />
+  if (!CachedImage) return <img {...rest} ref={ref} src={src} alt={alt} loading="lazy" />
   return <CachedImage {...rest} src={src} alt={alt} loading="lazy" rootMargin={rootMargin} />
 }
