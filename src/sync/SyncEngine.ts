@@ -6,20 +6,30 @@ import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, type SyncQueueItem } from '@/localdata/db'
+import { diaryRepository } from '@/localdata/repositories/diaryRepository'
+import { goalRepository } from '@/localdata/repositories/goalRepository'
+import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
+import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { pullFromServer } from './pullFromServer'
 import { pushDiary } from './push/pushDiary'
 import { pushGoal } from './push/pushGoal'
 import { pushNote } from './push/pushNote'
 import { PushPostponed } from './push/PushPostponed'
-import { pushTag } from './push/pushTag'
+import { isGone } from './push/pushRecord'
+import { pushTag, tagRepository } from './push/pushTag'
 import { pushTodo } from './push/pushTodo'
 
-const PUSH: Partial<Record<string, (item: SyncQueueItem) => Promise<void>>> = {
-  diary: pushDiary,
-  goal: pushGoal,
-  tag: pushTag,
-  todo: pushTodo,
-  noteMessage: pushNote,
+interface RecordKind {
+  push: (item: SyncQueueItem) => Promise<void>
+  repository: { forget: (id: string) => Promise<void> }
+}
+
+const KINDS: Partial<Record<string, RecordKind>> = {
+  diary: { push: pushDiary, repository: diaryRepository },
+  goal: { push: pushGoal, repository: goalRepository },
+  tag: { push: pushTag, repository: tagRepository },
+  todo: { push: pushTodo, repository: todoRepository },
+  noteMessage: { push: pushNote, repository: noteMessageRepository },
 }
 
 /** Within one priority: what others name goes first. */
@@ -42,6 +52,13 @@ const NEXT_PASS_MS = 60_000
 
 const LISTED_TYPES = ['diary', 'goal', 'tag', 'dailyNote', 'dailyDiary', 'keyResult', 'todo', 'noteMessage']
 
+interface EngineTimes {
+  wait: (ms: number) => Promise<unknown>
+  nextPassMs: number
+}
+
+const sleep = (ms: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, ms))
+
 export interface QueueSummary {
   total: number
   dead: number
@@ -61,6 +78,13 @@ export class SyncEngineService {
   private initialized = false
   private pass: Promise<void> | undefined
   private nextPass: ReturnType<typeof setTimeout> | undefined
+  private readonly wait: (ms: number) => Promise<unknown>
+  private readonly nextPassMs: number
+
+  constructor({ wait = sleep, nextPassMs = NEXT_PASS_MS }: Partial<EngineTimes> = {}) {
+    this.wait = wait
+    this.nextPassMs = nextPassMs
+  }
 
   initialize = async (): Promise<void> => {
     if (this.initialized) return
@@ -134,7 +158,7 @@ export class SyncEngineService {
 
   private scheduleNextPass(): void {
     clearTimeout(this.nextPass)
-    this.nextPass = setTimeout(() => void this.sync(), NEXT_PASS_MS)
+    this.nextPass = setTimeout(() => void this.sync(), this.nextPassMs)
   }
 
   /** Gives back what had to wait for others; nothing when the pass has to end here. */
@@ -172,8 +196,15 @@ export class SyncEngineService {
     })
 
   syncItem = async (item: SyncQueueItem): Promise<void> => {
-    const push = PUSH[item.entityType]
-    if (push) await push(item)
+    const kind = KINDS[item.entityType]
+    if (kind)
+      try {
+        await kind.push(item)
+      } catch (failure) {
+        // Deleted on another device: there is nothing left to change.
+        if (item.action !== 'update' || !isGone(failure)) throw failure
+        await kind.repository.forget(item.entityId)
+      }
     else appLogger.warn('[Sync] Unknown entity type', { entityType: item.entityType })
   }
 
@@ -188,7 +219,7 @@ export class SyncEngineService {
       ...(isGivenUp && { dead: true }),
     })
     if (isGivenUp) useSyncStatusStore.getState().setError(lastError)
-    else await new Promise((resolve) => setTimeout(resolve, delay))
+    else await this.wait(delay)
   }
 
   pullFromServer = async (userId: string): Promise<void> => {

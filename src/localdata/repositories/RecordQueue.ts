@@ -34,8 +34,9 @@ export class RecordQueue {
 
   /** An edit joins what is waiting. What is being sent stays as it is: a later push brings the edit. */
   async addEdit(entityId: string, row: object): Promise<void> {
-    const open = (await this.of(entityId)).find((item) => !isDeletion(item) && !item.sendingAt)
-    if (!open) return this.add(entityId, 'update', row)
+    // The last one only: joined to an earlier write, the edit would be undone by the later one.
+    const open = (await this.of(entityId)).pop()
+    if (!open || isDeletion(open) || open.sendingAt) return this.add(entityId, 'update', row)
     const action = open.action === 'create' ? 'create' : 'update'
     await db.syncQueue.put({ ...open, action, payload: { ...row }, timestamp: Date.now() })
   }

@@ -22,7 +22,9 @@ export async function pushDiary(item: SyncQueueItem): Promise<void> {
     tags,
     date: row.date.toISOString(),
     imageIds: await uploadLocalImages(row),
-    relatedGoalIds: await Promise.all((row.relatedGoalIds ?? []).map(async (id) => (await resolveSyncedGoalId(id))!)),
+    relatedGoalIds: (await Promise.all((row.relatedGoalIds ?? []).map(resolveSyncedGoalId))).filter(
+      (id): id is string => id !== undefined,
+    ),
   }
   if (item.action === 'update') {
     const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')

@@ -1,7 +1,7 @@
 import type { LocalNoteMessage, SyncQueueItem } from '@/localdata/db'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
 import { MessageApi } from '@/services/MessageApi'
-import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY } from './pushRecord'
+import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY, withGoal } from './pushRecord'
 
 export async function pushNote(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
@@ -17,9 +17,9 @@ export async function pushNote(item: SyncQueueItem): Promise<void> {
 
   const goalId = await resolveSyncedGoalId(row.goalId)
   const clientId = row.clientId ?? item.entityId
-  const created = await MessageApi.createText(
-    { content, source: 'daily_note', clientId, timestamp: row.timestamp.toISOString(), ...(goalId && { goalId }) },
-    { queueOffline: false },
+  const body = { content, source: 'daily_note', clientId, timestamp: row.timestamp.toISOString() }
+  const created = await withGoal(goalId, (id) =>
+    MessageApi.createText({ ...body, ...(id && { goalId: id }) }, { queueOffline: false }),
   )
   await noteMessageRepository.remapLocalId(item.entityId, created.id)
   // An earlier try may have arrived with what the jotting said then.

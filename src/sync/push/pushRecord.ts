@@ -32,7 +32,7 @@ export async function pushDeletion<Row extends SyncFields>(
   try {
     if (serverId) await remove(serverId)
   } catch (failure) {
-    if (!(failure instanceof ApiError && failure.status === 404)) throw failure
+    if (!isGone(failure)) throw failure
   }
   await repository.forget(item.entityId)
 }
@@ -42,10 +42,23 @@ async function hasLiveCreate(entityType: string, entityId: string): Promise<bool
   return (await db.syncQueue.where('entityId').equals(entityId).and(isCreate).count()) > 0
 }
 
-/** The server's id of a goal that a record names. */
+/** The server's id of a goal that a record names; nothing when that goal is gone. */
 export async function resolveSyncedGoalId(goalId: string | null | undefined): Promise<string | undefined> {
   if (!goalId) return undefined
   const serverId = await goalRepository.getServerId(goalId)
-  if (!serverId) throw new PushPostponed('关联目标尚未同步，推送延后')
+  if (!serverId && (await hasLiveCreate('goal', goalId))) throw new PushPostponed('关联目标尚未同步，推送延后')
   return serverId
 }
+
+/** Writes a record under its goal. When the goal was deleted elsewhere, what the user wrote stands on its own. */
+export async function withGoal<T>(goalId: string | undefined, send: (goalId?: string) => Promise<T>): Promise<T> {
+  try {
+    return await send(goalId)
+  } catch (failure) {
+    if (goalId && isGone(failure)) return send()
+    throw failure
+  }
+}
+
+/** The server has no such record. */
+export const isGone = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404

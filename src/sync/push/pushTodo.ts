@@ -1,7 +1,7 @@
 import type { LocalTodo, SyncQueueItem } from '@/localdata/db'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { TodosApi } from '@/services/TodosApi'
-import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY } from './pushRecord'
+import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY, withGoal } from './pushRecord'
 
 export async function pushTodo(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
@@ -28,14 +28,17 @@ export async function pushTodo(item: SyncQueueItem): Promise<void> {
   }
   if (item.action === 'update') {
     const serverId = await requireServerId(todoRepository, item, '待办尚未同步，推送延后')
-    const todo = await TodosApi.update(goalId, serverId, { ...fields, goalId: goalId ?? null }, SERVER_ONLY)
+    const todo = await withGoal(goalId, (id) =>
+      TodosApi.update(id, serverId, { ...fields, goalId: id ?? null }, SERVER_ONLY),
+    )
     return todoRepository.acceptPushed(item, todo.id, { updatedAt: new Date(todo.updatedAt) })
   }
-  const created = await TodosApi.create(goalId, { ...fields, clientId: row.clientId ?? item.entityId }, SERVER_ONLY)
+  const clientId = row.clientId ?? item.entityId
+  const created = await withGoal(goalId, (id) => TodosApi.create(id, { ...fields, clientId }, SERVER_ONLY))
   await todoRepository.remapLocalId(item.entityId, created.id)
   // A todo is born open, and an earlier try may have arrived with what it said then.
   if (created.completed !== row.completed || created.title !== row.title) {
-    const todo = await TodosApi.update(goalId, created.id, { ...fields, goalId: goalId ?? null }, SERVER_ONLY)
+    const todo = await TodosApi.update(created.goalId, created.id, { ...fields, goalId: created.goalId }, SERVER_ONLY)
     await todoRepository.acceptPushed({ ...item, entityId: created.id }, todo.id, {
       updatedAt: new Date(todo.updatedAt),
     })

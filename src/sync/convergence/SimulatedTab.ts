@@ -1,0 +1,179 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import Dexie from 'dexie'
+import type { createTestServer } from '../../../server/testServer'
+
+/** What goes wrong with a request. */
+export type RequestFault = 'lost' | 'lost-answer' | 'slow' | 'broken-server' | 'expired-login'
+
+type App = Awaited<ReturnType<typeof loadApp>>
+
+/** One browser profile: what all of its tabs share. */
+export class SimulatedDevice {
+  readonly indexedDB = new IDBFactory()
+  readonly storage = new Map<string, string>()
+  isOnline = true
+  private readonly locks = new Map<string, Promise<unknown>>()
+
+  constructor(readonly server: ReturnType<typeof createTestServer>) {}
+
+  /** The browser's locks: the next in line has its turn when the one before is done, or dead. */
+  lock<T>(name: string, life: Life, task: () => Promise<T>): Promise<T> {
+    const turn = this.locks.get(name) ?? Promise.resolve()
+    const result = turn.then(() => (life.isOver ? new Promise<T>(() => undefined) : task()))
+    const isFree = Promise.race([result.catch(() => undefined), life.end])
+    this.locks.set(name, isFree)
+    return result
+  }
+}
+
+/** From a tab's opening to its closing or crash: afterwards nothing of it goes on. */
+class Life {
+  isOver = false
+  private finish = () => undefined as void
+  readonly end = new Promise<void>((resolve) => {
+    this.finish = resolve
+  })
+  readonly faults: RequestFault[] = []
+
+  constructor(readonly device: SimulatedDevice) {}
+
+  over(): void {
+    this.isOver = true
+    this.finish()
+  }
+}
+
+const lives = new AsyncLocalStorage<Life>()
+const here = (): Life => lives.getStore()!
+const realSetTimeout = globalThis.setTimeout
+const nextTurn = () => new Promise<void>((resolve) => void setImmediate(resolve))
+
+/** Every tab has its own storage, network, locks and timers, found through the call chain that asks. */
+export function installSimulatedBrowser(): void {
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => here().device.storage.get(key) ?? null,
+    setItem: (key: string, value: string) => void here().device.storage.set(key, value),
+    removeItem: (key: string) => void here().device.storage.delete(key),
+  })
+  vi.stubGlobal('navigator', {
+    userAgent: '',
+    get onLine() {
+      return here().device.isOnline
+    },
+    locks: { request: <T>(name: string, task: () => Promise<T>) => here().device.lock(name, here(), task) },
+  })
+  vi.stubGlobal('fetch', send)
+  vi.stubGlobal('setTimeout', (run: () => void, delay?: number) => {
+    const life = lives.getStore()
+    return realSetTimeout(() => {
+      if (!life?.isOver) run()
+    }, delay)
+  })
+}
+
+async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const life = here()
+  const { device } = life
+  const never = () => new Promise<never>(() => undefined)
+  if (life.isOver) return never()
+  if (!device.isOnline) throw new TypeError('Failed to fetch')
+  const fault = life.faults.shift()
+  if (fault === 'lost') throw new TypeError('Failed to fetch')
+  if (fault === 'broken-server') return refusal(503, '服务暂不可用')
+  if (fault === 'expired-login') return refusal(401, '登录已过期', 'TOKEN_EXPIRED')
+  if (fault === 'slow') for (let turn = 0; turn < 20; turn += 1) await nextTurn()
+  const answer = await device.server.fetch(input, init)
+  await nextTurn()
+  if (life.isOver) return never()
+  if (fault === 'lost-answer' || !device.isOnline) throw new TypeError('Failed to fetch')
+  return answer
+}
+
+const refusal = (status: number, message: string, code?: string) =>
+  Response.json({ error: { message, code } }, { status })
+
+/** One tab of a device, with a copy of the app's code and memory for itself. */
+export class SimulatedTab {
+  private life: Life
+  private app!: App
+
+  private constructor(readonly device: SimulatedDevice) {
+    this.life = new Life(device)
+  }
+
+  static async open(device: SimulatedDevice): Promise<SimulatedTab> {
+    const tab = new SimulatedTab(device)
+    await tab.run(async () => {
+      tab.app = await loadApp(device)
+    })
+    return tab
+  }
+
+  /** Does something as this tab. When the tab dies meanwhile, nobody hears of it again. */
+  run<T>(task: (app: App) => Promise<T>): Promise<T | undefined> {
+    const { life } = this
+    return lives.run(life, () => Promise.race([task(this.app), life.end.then(() => undefined)]))
+  }
+
+  failNext(...faults: RequestFault[]): void {
+    this.life.faults.push(...faults)
+  }
+
+  clearFaults(): void {
+    this.life.faults.length = 0
+  }
+
+  /** The tab dies in the middle of whatever it does, and is opened anew. */
+  async crash(): Promise<void> {
+    this.life.over()
+    this.life = new Life(this.device)
+    await this.run(async (app) => app.reopen())
+  }
+
+  /** Tells the app what the device knows of its link. */
+  noticeLink(): void {
+    lives.run(this.life, () => this.app.tellLink(this.device.isOnline))
+  }
+}
+
+async function loadApp(device: SimulatedDevice) {
+  vi.resetModules()
+  Dexie.dependencies.indexedDB = device.indexedDB
+  const listeners: ((status: { connected: boolean; connectionType: string }) => void)[] = []
+  const network = {
+    getStatus: async () => ({ connected: device.isOnline, connectionType: 'wifi' }),
+    addListener: async (_event: string, listener: (typeof listeners)[number]) => {
+      listeners.push(listener)
+      return { remove: async () => undefined }
+    },
+  }
+  vi.doMock('@/core/platform/nativePlugins', () => ({ nativePlugins: { network } }))
+  const { db, clearAllData } = await import('@/localdata/db')
+  const { networkService } = await import('@/core/link/networkService')
+  const { apiClient } = await import('@/core/http/apiClient')
+  const { appLogger } = await import('@/core/log/appLogger')
+  const { SyncEngineService } = await import('../SyncEngine')
+  const { DiariesApi } = await import('@/services/DiariesApi')
+  const { GoalsApi } = await import('@/services/GoalsApi')
+  const { TodosApi } = await import('@/services/TodosApi')
+  const { MessageApi } = await import('@/services/MessageApi')
+  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(appLogger, level).mockReturnValue(undefined)
+  await networkService.initialize()
+  // Waiting between two tries proves nothing here.
+  const startEngine = () => new SyncEngineService({ wait: nextTurn, nextPassMs: 2 ** 30 })
+  const app = {
+    db,
+    clearAllData,
+    DiariesApi,
+    GoalsApi,
+    TodosApi,
+    MessageApi,
+    engine: startEngine(),
+    reopen: () => {
+      app.engine = startEngine()
+    },
+    signIn: (token: string) => apiClient.setToken(token),
+    tellLink: (connected: boolean) => listeners.forEach((tell) => tell({ connected, connectionType: 'wifi' })),
+  }
+  return app
+}
