@@ -219,6 +219,8 @@ export class AccountSession {
   }
 
   private set(change: Partial<SessionState>): void {
+    // Before anything is drawn for this user: the device's records are found by it.
+    if (change.user) keyValueStore.write('userId', change.user.id)
     this.store.setState(change)
   }
 }

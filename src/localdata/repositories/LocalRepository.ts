@@ -210,7 +210,14 @@ export abstract class LocalRepository<Row extends SyncFields> {
         const syncStatus = isEdited ? SyncStatus.PENDING : SyncStatus.SYNCED
         await this.table.put({ ...row, id: serverId, serverId, syncStatus })
       }
-      await db.syncQueue.where('entityId').equals(localId).modify({ entityId: serverId })
+      // The server has the record now: whatever is still to be sent changes it.
+      await db.syncQueue
+        .where('entityId')
+        .equals(localId)
+        .modify((item) => {
+          item.entityId = serverId
+          if (item.action === 'create') item.action = 'update'
+        })
       await db.syncMetadata.put({ key: this.linkKey(row.userId, localId), value: serverId, updatedAt: new Date() })
     })
   }

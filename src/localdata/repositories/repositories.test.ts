@@ -122,7 +122,7 @@ describe('a deleted record', () => {
     await todoRepository.remapLocalId(row.id, 't1')
     expect(await todoRepository.getUntimed('me')).toEqual([])
     expect((await queue()).map(({ action, entityId }) => [action, entityId])).toEqual([
-      ['create', 't1'],
+      ['update', 't1'],
       ['delete', 't1'],
     ])
   })

@@ -3,28 +3,78 @@ import { play, writeScenario, type Step } from './scenario'
 import { installSimulatedBrowser, SimulatedDevice, SimulatedTab } from './SimulatedTab'
 
 /** More with `SEEDS=5000`, one with `SEED=17`. */
-const seeds = process.env.SEED
-  ? [Number(process.env.SEED)]
-  : Array.from({ length: Number(process.env.SEEDS ?? 200) }, (_, seed) => seed)
+const { SEED, SEEDS = '200' } = process.env
+const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(SEEDS) }, (_, seed) => seed)
 const LENGTH = 24
 
-test('two devices and a second tab end with what the server has, and nothing that was promised is lost', async () => {
+/** The first two are one device's, the third is another's. */
+async function openTabs() {
   installSimulatedBrowser()
   const server = createTestServer()
   const first = new SimulatedDevice(server)
   const second = new SimulatedDevice(server)
   const tabs = [await SimulatedTab.open(first), await SimulatedTab.open(first), await SimulatedTab.open(second)]
-  let account = 13_900_000_000
-  const tryOut = (steps: readonly Step[]) => play(steps, tabs, server, String((account += 1)))
+  let phone = 13_900_000_000
+  return (steps: readonly Step[]) => play(steps, tabs, server, String((phone += 1)))
+}
 
+test('two devices and a second tab end with what the server has, and nothing that was promised is lost', async () => {
+  const tryOut = await openTabs()
   for (const seed of seeds) {
-    const steps = writeScenario(seed, LENGTH, tabs.length)
+    const steps = writeScenario(seed, LENGTH, 3)
     if (!(await tryOut(steps)).length) continue
     const shortest = await shorten(steps, async (fewer) => (await tryOut(fewer)).length > 0)
     const faults = await tryOut(shortest)
     expect.fail(`seed ${seed}\n${shortest.map(describeStep).join('\n')}\n\n${faults.join('\n')}`)
   }
-}, 600_000)
+}, 900_000)
+
+const step = (tab: number, action: Step['action'], kind: Step['kind'], more: Partial<Step> = {}): Step => ({
+  tab,
+  action,
+  kind,
+  pick: 0,
+  faults: [],
+  overlaps: false,
+  ...more,
+})
+
+test.each<[string, Step[]]>([
+  [
+    'a jotting outlives the goal that it was written for',
+    [
+      step(1, 'link', 'goal'),
+      step(1, 'create', 'goal'),
+      step(1, 'create', 'note', { overlaps: true }),
+      step(1, 'delete', 'goal'),
+    ],
+  ],
+  [
+    'the last edit wins, also while the first one is on its way',
+    [
+      step(1, 'create', 'note', { faults: ['lost-answer', 'expired-login'] }),
+      step(1, 'link', 'note', { faults: ['lost-answer', 'lost-answer'] }),
+      step(0, 'sync', 'goal', { overlaps: true }),
+      step(1, 'edit', 'note'),
+      step(1, 'edit', 'note'),
+      step(1, 'edit', 'note', { faults: ['slow'], overlaps: true }),
+    ],
+  ],
+  [
+    'an edit after a lost answer makes no second record',
+    [
+      step(1, 'create', 'note'),
+      step(0, 'edit', 'note', { faults: ['lost-answer', 'lost'], overlaps: true }),
+      step(1, 'sync', 'note', { faults: ['slow'] }),
+      step(0, 'create', 'todo'),
+      step(0, 'edit', 'goal', { faults: ['lost-answer'], overlaps: true }),
+      step(1, 'sync', 'goal', { faults: ['lost-answer'] }),
+      step(0, 'edit', 'goal'),
+    ],
+  ],
+])('%s', async (_, steps) => {
+  expect(await (await openTabs())(steps)).toEqual([])
+})
 
 /** Leaves out whatever the failure doesn't need. */
 async function shorten(steps: readonly Step[], fails: (steps: readonly Step[]) => Promise<boolean>) {

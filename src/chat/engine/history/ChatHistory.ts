@@ -5,7 +5,12 @@ import { mergeChatMessages } from '../mergeChatMessages'
 import { isGreetingId } from '../messageIds'
 import { isHistorySessionId, normalizeChatMessages } from '../normalizeChatMessages'
 import type { ChatMessage } from '../types'
-import { chatHistoryCache, dropCachedSessionsWithFiles, type ChatHistoryPage } from './chatHistoryCache'
+import {
+  chatHistoryCache,
+  dropCachedSessionsWithFiles,
+  dropSessionCache,
+  type ChatHistoryPage,
+} from './chatHistoryCache'
 import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
 import { currentChatUserId } from './currentChatUserId'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
@@ -158,6 +163,15 @@ export class ChatHistory {
     } finally {
       this.isSyncing = false
     }
+  }
+
+  /**
+   * After a turn or a deletion the copies are outdated. The device's one is replaced at once: whoever closes the app
+   * now finds the answer again, also without a link.
+   */
+  refreshCopies = async (): Promise<void> => {
+    await dropSessionCache(this.userId, this.key)
+    await this.writeSnapshot()
   }
 
   applyPrivacyChange(change: PrivacyChange): void {

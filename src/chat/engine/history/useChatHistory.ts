@@ -68,6 +68,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     loadMore: history.loadMore,
     syncMessages: history.sync,
     getSessionKey: () => history.key,
-    clearCache: (sessionKey: string) => dropSessionCache(currentChatUserId(), sessionKey),
+    clearCache: (sessionKey: string) =>
+      sessionKey === history.key ? history.refreshCopies() : dropSessionCache(currentChatUserId(), sessionKey),
   }
 }

@@ -1,0 +1,51 @@
+import { expect, test } from '@playwright/test'
+import { newPhone, signIn, watchConsole } from './signIn'
+
+test('sign in, ask, stop, ask again, reload offline, read', async ({ page, context }) => {
+  const complaints = watchConsole(page)
+  const phone = newPhone()
+  await page.goto('/')
+  await expect(page).toHaveURL(/\/login\?next=%2F$/)
+  await page.getByPlaceholder('输入手机号').fill(phone)
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByLabel('第 1 位')).toBeVisible()
+  const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
+  await page.getByLabel('第 1 位').click()
+  await page.keyboard.type(code)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByRole('button', { name: '同意并继续' }).click()
+  await page.getByRole('button', { name: '先逛逛' }).click()
+
+  const field = page.locator('textarea[data-chat-input]')
+  await field.fill('#slow')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.getByText('正在回复')).toBeVisible()
+  await page.getByRole('button', { name: '停止回复' }).click()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
+
+  await field.fill('今天想写点什么')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  const question = page.locator('[data-message-id]', { hasText: '今天想写点什么' })
+  await expect(question).toHaveCount(1)
+  const answer = page.locator('[data-message-id]').last()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden({ timeout: 15_000 })
+  const words = (await answer.innerText()).trim()
+  expect(words.length).toBeGreaterThan(3)
+
+  expect(complaints).toEqual([])
+
+  // The phone app brings its own pages; only the server is gone.
+  await context.route('**/api/**', (route) => route.abort('internetdisconnected'))
+  await page.reload()
+  await expect(question).toBeVisible()
+  await expect(page.getByText(words, { exact: true })).toBeVisible()
+})
+
+test('a turn that never arrived comes back to the field', async ({ page }) => {
+  await signIn(page)
+  const field = page.locator('textarea[data-chat-input]')
+  await field.fill('#break-before')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.getByText('发送失败，内容已保留在输入框')).toBeVisible()
+  await expect(field).toHaveValue('#break-before')
+})

@@ -1,0 +1,48 @@
+import AxeBuilder from '@axe-core/playwright'
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test('the stored look is there before any script of the app', async ({ page }) => {
+  await page.addInitScript(() => {
+    localStorage.setItem('velmorine-theme', '{"state":{"theme":"forest","glass":false},"version":0}')
+  })
+  await page.route('**/assets/*.js', (route) => route.abort())
+  await page.goto('/login')
+  await expect(page.locator('html')).toHaveAttribute('data-theme', 'forest')
+  await expect(page.locator('html')).toHaveAttribute('data-glass', 'off')
+})
+
+test('a tab is left and found again as it was', async ({ page, isMobile }) => {
+  const complaints = watchConsole(page)
+  await signIn(page)
+  const field = page.locator('textarea[data-chat-input]')
+  await field.fill('还没写完的话')
+  const navigation = page.getByRole('navigation', { name: isMobile ? '底部导航' : '主导航' })
+  await navigation.getByRole('link', { name: '记忆', exact: true }).click()
+  await expect(page).toHaveURL(/\/notes/)
+  await expect(page.getByText('这里还在建设中')).toBeVisible()
+  await navigation.getByRole('link', { name: '助理', exact: true }).click()
+  await expect(field).toHaveValue('还没写完的话')
+  expect(complaints).toEqual([])
+})
+
+test('by keyboard alone one can jump anywhere', async ({ page, isMobile }) => {
+  test.skip(isMobile, 'The palette belongs to desktops.')
+  await signIn(page)
+  await page.keyboard.press('Control+k')
+  const palette = page.getByRole('dialog', { name: '命令面板' })
+  await expect(palette.getByRole('option')).not.toHaveCount(0)
+  await page.keyboard.type('主题与排版')
+  await page.keyboard.press('Enter')
+  await expect(page).toHaveURL(/\/profile\/theme$/)
+  await expect(palette).toBeHidden()
+})
+
+for (const path of ['/', '/profile/theme', '/goals'])
+  test(`nothing stands in anyone's way on ${path}`, async ({ page }) => {
+    await signIn(page, path)
+    await expect(page.getByRole('heading').first()).toBeVisible()
+    // Pinching is off in the phone app, whose text grows by its own setting.
+    const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
+    expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
+  })

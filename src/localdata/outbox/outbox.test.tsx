@@ -1,0 +1,95 @@
+import { ApiError } from '@/core/http/ApiError'
+import { db } from '../db'
+import { useOutboxConflictStore } from './conflicts'
+import { drainOutbox, OUTBOX_RETRY_DELAYS_MS } from './drainOutbox'
+import { createOfflineWriteSender } from './offlineWriteEntities'
+import { enqueueOfflineWrite, listDeadLetters, listPendingOutbox, recoverInterruptedOutboxItems } from './outbox'
+
+beforeEach(async () => {
+  localStorage.setItem('userId', 'me')
+  await db.outbox.clear()
+  useOutboxConflictStore.getState().reset()
+})
+
+const write = (payload: object, more = {}) =>
+  enqueueOfflineWrite({ entity: 'settings', action: 'update', payload, idempotencyKey: 'name', ...more })
+const only = async () => (await db.outbox.toArray())[0]!
+const makeDue = () => db.outbox.toCollection().modify({ nextAt: 0 })
+const refuse = (status: number, message = '不行') => ({
+  send: () => Promise.reject(new ApiError(message, status, 'Refused')),
+})
+
+test('writes under one key become one, for each user', async () => {
+  await write({ name: '一', color: '红' })
+  await write({ name: '二' }, { mergePayload: 'shallow' })
+  await write({ name: '三' }, { userId: 'somebody' })
+  expect((await listPendingOutbox()).map(({ payload }) => payload)).toEqual([{ name: '二', color: '红' }])
+  expect(await db.outbox.count()).toBe(2)
+})
+
+test('it is tried again later and later, and given up at the sixth failure', async () => {
+  await write({})
+  for (const delay of OUTBOX_RETRY_DELAYS_MS) {
+    const before = Date.now()
+    expect(await drainOutbox(refuse(503))).toMatchObject({ processed: 1, retried: 1 })
+    const { nextAt } = await only()
+    expect(nextAt).toBeGreaterThanOrEqual(before + delay * 0.8)
+    expect(nextAt).toBeLessThanOrEqual(Date.now() + delay * 1.2)
+    expect(await drainOutbox(refuse(503))).toMatchObject({ processed: 0 })
+    await makeDue()
+  }
+  expect((await drainOutbox(refuse(503))).dead).toHaveLength(1)
+  expect(await listDeadLetters()).toMatchObject([{ retryCount: 6, lastError: '不行' }])
+})
+
+test.each([
+  [404, 'dead', '不行', 0],
+  [409, 'dead', '与云端冲突：不行', 1],
+  [401, 'pending', '不行', 0],
+  [403, 'pending', '不行', 0],
+])('an answer of %i leaves it %s', async (status, state, lastError, conflicts) => {
+  await write({})
+  await drainOutbox(refuse(status))
+  expect(await only()).toMatchObject({ status: state, lastError })
+  expect(useOutboxConflictStore.getState().conflictCount).toBe(conflicts)
+})
+
+test.each([
+  ['update', 'pending'],
+  ['create', 'dead'],
+])('a write that comes while an earlier %s is being sent leaves it %s, with the new words', async (action, status) => {
+  await write({ name: '旧' }, { action })
+  await drainOutbox({ send: () => write({ name: '新' }) })
+  expect(await only()).toMatchObject({ status, payload: { name: '新' } })
+})
+
+test('one kind goes in order, and at most three kinds side by side', async () => {
+  for (const entity of ['a', 'b', 'c', 'd'])
+    for (const at of [1, 2]) await write({ at }, { entity, idempotencyKey: `${entity}${at}` })
+  const running = new Set<string>()
+  let most = 0
+  const sent: string[] = []
+  await drainOutbox({
+    async send({ entity, idempotencyKey }) {
+      expect(running.has(entity)).toBe(false)
+      running.add(entity)
+      most = Math.max(most, running.size)
+      await new Promise((resolve) => setTimeout(resolve, 20))
+      running.delete(entity)
+      sent.push(idempotencyKey)
+    },
+  })
+  expect(most).toBe(3)
+  expect(sent.filter((key) => key.startsWith('a'))).toEqual(['a1', 'a2'])
+  expect(await db.outbox.count()).toBe(0)
+})
+
+test('what was interrupted waits for the user, and an unknown kind is tried again', async () => {
+  await write({})
+  await db.outbox.toCollection().modify({ status: 'sending' })
+  expect(await recoverInterruptedOutboxItems()).toBe(1)
+  expect(await only()).toMatchObject({ status: 'dead' })
+  await write({ name: '再来' })
+  await drainOutbox(createOfflineWriteSender())
+  expect(await only()).toMatchObject({ status: 'pending', lastError: '未注册的离线写实体：settings' })
+})
