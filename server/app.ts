@@ -14,6 +14,7 @@ import { groupRoutes } from './resources/groups.ts'
 import { imageRoutes } from './resources/images.ts'
 import { mediaFileRoutes, signUrlRoutes } from './resources/mediaFiles.ts'
 import { messageRoutes } from './resources/messages.ts'
+import { remoteJobRoutes } from './resources/remoteJobs.ts'
 import { searchRoutes } from './resources/search.ts'
 import { inviteRoutes, publicRoutes, publicShareRoutes } from './resources/shares.ts'
 import { shellRoutes } from './resources/shell.ts'
@@ -46,6 +47,9 @@ export function createApi(world: World) {
   const wechat = wechatRoutes(world)
   api.get('/healthz', (c) => c.json({ ok: true }))
   api.post('/logs/report', (c) => c.json({ message: 'ok' }))
+  // The app that asks is always the newest.
+  api.get('/app/live-update', (c) => c.body(null, 204))
+  api.get('/app/update-manifest', (c) => c.json({ android: { required: false } }))
   api.route('/auth', wechatBindingRoutes(world, wechat))
   api.route('/auth', authRoutes(world))
   api.route('/sms', smsRoutes(world))
@@ -73,6 +77,7 @@ export function createApi(world: World) {
   api.route('/tracking', trackingRoutes(world))
   api.route('/daily-digest', dailyDigestRoutes(world))
   api.route('/checkin', checkinRoutes(world))
+  api.route('/remote-jobs', remoteJobRoutes(world))
   api.route('/', shellRoutes(world))
 
   api.all('*', (c) => {

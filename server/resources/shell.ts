@@ -27,9 +27,9 @@ export function shellRoutes(world: World) {
 
   const visits = ownRecord<{ counts: Record<string, number> }>(world, 'pageVisits', { counts: {} })
   routes.post('/page-visits', async (c) => {
-    const { visits: sent } = await readBody<{ visits: { path?: string }[] }>(c)
+    const { visits: sent } = await readBody<{ visits: { pageKey?: string }[] }>(c)
     const counts = { ...visits.read(c.var.userId).counts }
-    for (const { path = '' } of Array.isArray(sent) ? sent : []) counts[path] = (counts[path] ?? 0) + 1
+    for (const { pageKey } of Array.isArray(sent) ? sent : []) if (pageKey) counts[pageKey] = (counts[pageKey] ?? 0) + 1
     visits.change(c.var.userId, { counts })
     return c.body(null, 204)
   })
@@ -66,9 +66,6 @@ export function shellRoutes(world: World) {
   routes.put('/graph/user-info', async (c) => c.json(userInfo.change(c.var.userId, await readBody(c))))
 
   routes.get('/system/skills', (c) => c.json({ currentGrowth: 0, starCoins: 0, skills: [] }))
-  routes.get('/remote-jobs', (c) =>
-    c.json({ jobs: [], nextCursor: null, concurrency: { running: 0, queued: 0 }, archivedCount: 0 }),
-  )
 
   const skills = world.records.table('userSkills')
   routes.get('/user-skills/official', (c) => c.json([]))

@@ -1,5 +1,6 @@
 import { Suspense } from 'react'
 import { OnboardingGuard } from '@/onboarding/OnboardingGuard'
+import { MobileSidebar } from '@/shell/drawer/MobileSidebar'
 import { AppShell } from '@/shell/frame/AppShell'
 import { PersistentTabLayout, PageSpinner } from '@/shell/frame/PersistentTabLayout'
 import { Providers } from './Providers'
@@ -16,6 +17,7 @@ export function App() {
             </Suspense>
           </PersistentTabLayout>
         </AppShell>
+        <MobileSidebar />
       </OnboardingGuard>
     </Providers>
   )

@@ -5,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isHomePath } from '@/core/navigation/primaryTabs'
 import { useGroupsBadge } from '@/services/groupsBadge'
+import { subscribeJobSeen } from '@/services/jobSeen'
 import { TrackingApi } from '@/services/TrackingApi'
 import { useUnreadNotifications } from '@/services/unreadNotifications'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
@@ -16,9 +17,6 @@ export interface AssistantCount {
   /** The tasks among them. */
   unviewedJobs: number
 }
-
-/** Fired when the user opens a finished task. */
-const TASK_SEEN_EVENT = 'velmorine:remote-job-seen-changed'
 
 const NOTHING: AssistantCount = { count: 0, unviewedJobs: 0 }
 
@@ -53,10 +51,7 @@ export function useAssistantNotificationCountSource({ enabled, userId }: { enabl
 
   const recount = useEffectEvent(refresh)
   useEffect(() => {
-    if (!isActive) return
-    const taskSeen = () => recount()
-    window.addEventListener(TASK_SEEN_EVENT, taskSeen)
-    return () => window.removeEventListener(TASK_SEEN_EVENT, taskSeen)
+    if (isActive) return subscribeJobSeen(() => recount())
   }, [isActive])
 
   if (!isActive) return NOTHING

@@ -1,0 +1,40 @@
+import { keyValueStore } from '@/core/base/keyValueStore'
+import type { RemoteJob } from './RemoteJobsApi'
+
+/** When each task was last opened on this device, in milliseconds by task id. */
+const SEEN_KEY = 'velmorine:remote-job-seen:v1'
+const SEEN_CHANGED_EVENT = 'velmorine:remote-job-seen-changed'
+
+/** Whether a task has ended, well or badly, since the user last opened it on any device. */
+export function isJobUnviewed({
+  id,
+  status,
+  completedAt,
+  lastSeenAt,
+}: Pick<RemoteJob, 'id' | 'status' | 'completedAt' | 'lastSeenAt'>): boolean {
+  if (status !== 'done' && status !== 'failed') return false
+  const seenAt = Math.max(Date.parse(lastSeenAt ?? '') || 0, readSeenTimes()[id] ?? 0)
+  return Date.parse(completedAt ?? '') > seenAt
+}
+
+/** Tells when the user opens a task, in another window too. */
+export function subscribeJobSeen(listener: () => void): () => void {
+  const storageChanged = ({ key }: StorageEvent) => {
+    if (key === SEEN_KEY || key === null) listener()
+  }
+  window.addEventListener(SEEN_CHANGED_EVENT, listener)
+  window.addEventListener('storage', storageChanged)
+  return () => {
+    window.removeEventListener(SEEN_CHANGED_EVENT, listener)
+    window.removeEventListener('storage', storageChanged)
+  }
+}
+
+function readSeenTimes(): Partial<Record<string, number>> {
+  try {
+    const stored: unknown = JSON.parse(keyValueStore.read(SEEN_KEY) ?? '{}')
+    return Object.fromEntries(Object.entries(stored ?? {}).filter(([, time]) => Number.isFinite(time)))
+  } catch {
+    return {}
+  }
+}

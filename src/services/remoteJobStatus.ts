@@ -1,0 +1,32 @@
+/** Where a cloud task stands. */
+export type JobStatus =
+  | 'queued'
+  | 'claimed'
+  | 'running'
+  | 'waiting_input'
+  | 'waiting_question'
+  | 'paused'
+  | 'done'
+  | 'failed'
+  | 'canceled'
+
+export const JOB_STATUS_LABELS: Record<JobStatus, string> = {
+  queued: '排队中',
+  claimed: '已分配',
+  running: '执行中',
+  waiting_input: '等待登录',
+  waiting_question: '待确认',
+  paused: '待确认继续',
+  done: '已完成',
+  failed: '失败',
+  canceled: '已取消',
+}
+
+/** Work that goes on, also while it waits for the user. */
+export const ActiveJobStatuses: readonly JobStatus[] = [
+  'queued',
+  'claimed',
+  'running',
+  'waiting_input',
+  'waiting_question',
+]

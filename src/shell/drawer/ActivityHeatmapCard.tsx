@@ -1,0 +1,65 @@
+import { ChevronDown } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { cn } from '@/ui/cn'
+import { CalendarHeatmap } from '@/ui/heatmap/CalendarHeatmap'
+import { Surface } from '@/ui/overlays/Surface'
+import { HeatmapStrip } from './HeatmapStrip'
+import { useActivityHeatmap } from './useActivityHeatmap'
+
+const CALENDAR_DAYS = 90
+/** By then the drawer is out of sight, and nobody sees the card jump. */
+const COLLAPSE_MS = 300
+
+interface ActivityHeatmapCardProps {
+  /** Whether the drawer is. */
+  isOpen: boolean
+  userId?: string
+  onDateClick: (dateStr: string) => void
+}
+
+/** The last two weeks at a glance, the last three months on demand. */
+export function ActivityHeatmapCard({ isOpen, userId, onDateClick }: ActivityHeatmapCardProps) {
+  const { heatmapData, heatmapLoading } = useActivityHeatmap({ enabled: isOpen && !!userId, userId })
+  const [isExpanded, setIsExpanded] = useState(false)
+  useEffect(() => {
+    if (isOpen) return
+    const timer = setTimeout(setIsExpanded, COLLAPSE_MS, false)
+    return () => clearTimeout(timer)
+  }, [isOpen])
+
+  const hasBody = heatmapLoading || Object.keys(heatmapData).length > 0
+  return (
+    <Surface className="rounded-card">
+      <button
+        type="button"
+        aria-expanded={isExpanded}
+        onClick={() => setIsExpanded(!isExpanded)}
+        className="flex min-h-touch w-full items-center gap-1 rounded-card px-4 text-left text-sm -outline-offset-2"
+      >
+        <span className="grow font-semibold">行动热力</span>
+        <span className="text-xs text-muted-foreground">{isExpanded ? `近 ${CALENDAR_DAYS} 天` : '近 14 天'}</span>
+        <ChevronDown
+          size={16}
+          aria-hidden
+          className={cn('text-muted-foreground transition-transform', isExpanded && 'transform-[rotate(180deg)]')}
+        />
+      </button>
+      <div className="px-4 pb-3">
+        {!hasBody && <p className="py-2 text-center text-xs text-muted-foreground">还没有行动记录</p>}
+        {hasBody && !isExpanded && (
+          <HeatmapStrip data={heatmapData} loading={heatmapLoading} onDateClick={onDateClick} />
+        )}
+        {hasBody && isExpanded && (
+          <CalendarHeatmap
+            data={heatmapData}
+            days={CALENDAR_DAYS}
+            cellSize={15}
+            loading={heatmapLoading}
+            legend
+            onDateClick={onDateClick}
+          />
+        )}
+      </div>
+    </Surface>
+  )
+}

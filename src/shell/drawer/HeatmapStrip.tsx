@@ -1,0 +1,60 @@
+import { toLocalDateKey } from '@/core/base/dateTexts'
+import { cn } from '@/ui/cn'
+import { computeHeatmapScale, HEATMAP_LEVEL_CLASSES, heatmapLevel, type DayCounts } from '@/ui/heatmap/heatmapScale'
+
+const HEATMAP_STRIP_DAYS = 14
+
+interface HeatmapStripProps {
+  data: DayCounts
+  loading: boolean
+  onDateClick: (dateStr: string) => void
+}
+
+/** The last 14 days in a row, each beside the others and not beside the busiest day of the season. */
+export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) {
+  const days = lastDays(data)
+  const scale = computeHeatmapScale(Object.fromEntries(days.map(({ dateStr, count }) => [dateStr, count])))
+  return (
+    <div className="grid grid-cols-14 gap-1">
+      {days.map(({ dateStr, dayOfMonth, count }, index) => {
+        const level = loading ? 0 : heatmapLevel(count, scale)
+        const isToday = index === days.length - 1
+        return (
+          <button
+            key={dateStr}
+            type="button"
+            data-date={dateStr}
+            data-level={level}
+            aria-label={`${dateStr}：${loading ? '加载中' : `${count} 条记录`}`}
+            title={loading ? '加载中…' : `${dateStr}: ${count}条记录`}
+            onClick={() => onDateClick(dateStr)}
+            // A finger gets the whole column, down to the number.
+            className="relative grid justify-items-center gap-1 after:absolute after:-inset-x-0.5 after:-top-2 after:-bottom-1"
+          >
+            <span
+              className={cn(
+                'aspect-square w-full rounded-sm',
+                HEATMAP_LEVEL_CLASSES[level],
+                loading && 'animate-breathe',
+                isToday && !loading && 'ring-1 ring-input',
+              )}
+            />
+            <span className={cn('text-2xs tabular-nums', isToday ? 'text-foreground' : 'text-muted-foreground')}>
+              {dayOfMonth}
+            </span>
+          </button>
+        )
+      })}
+    </div>
+  )
+}
+
+function lastDays(data: DayCounts) {
+  const today = new Date()
+  return Array.from({ length: HEATMAP_STRIP_DAYS }, (_, index) => {
+    const offset = index - HEATMAP_STRIP_DAYS + 1
+    const date = new Date(today.getFullYear(), today.getMonth(), today.getDate() + offset)
+    const dateStr = toLocalDateKey(date)
+    return { dateStr, dayOfMonth: date.getDate(), count: data[dateStr] ?? 0 }
+  })
+}

@@ -1,0 +1,74 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { appLogger } from '@/core/log/appLogger'
+import { appRouter } from '@/core/navigation/appRouter'
+import { normalizePathname } from '@/core/navigation/back'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { useSidebarStore } from '@/core/navigation/sidebarStore'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { Surface } from '@/ui/overlays/Surface'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { RenderErrorCatcher } from '../errors/RenderErrorCatcher'
+import { SidebarDrawerPanel } from './SidebarDrawerPanel'
+import { useDrawerSwipe } from './useDrawerSwipe'
+
+/** The same as `--drawer-w`. */
+const DRAWER_WIDTH = 340
+const WARM_UP_MS = 3_000
+
+const SidebarContent = lazy(async () => ({ default: (await import('./SidebarContent')).SidebarContent }))
+
+const open = () => useSidebarStore.getState().open()
+const close = () => useSidebarStore.getState().close()
+
+const logFailure = (error: Error) => appLogger.error('[Sidebar] 侧边栏渲染失败', { error: String(error) })
+/** Code that did not arrive stays missing for this run of the app. */
+const reloadApp = () => window.location.reload()
+
+/** The phone's drawer; wider windows have the sidebar. */
+export const MobileSidebar = () => (useIsMobile() ? <Drawer /> : null)
+
+function Drawer() {
+  const [path] = useLocation()
+  const { user } = useAuth()
+  const isOpen = useSidebarStore((sidebar) => sidebar.isOpen)
+  const isViewerOpen = useImageViewerStore((viewer) => viewer.isOpen)
+  const [isFilled, setIsFilled] = useState(isOpen)
+  if (isOpen && !isFilled) setIsFilled(true)
+  const refs = useDrawerSwipe({
+    isOpen,
+    open,
+    close,
+    drawerWidth: DRAWER_WIDTH,
+    enabled: path === '/' && !isViewerOpen,
+    onDragStart: () => setIsFilled(true),
+  })
+
+  // It stands over the page it was opened on. Going elsewhere, or turning the phone, leaves nothing open unseen.
+  useEffect(() => close, [path])
+  // Filled when the app has come to rest, it needs not be drawn while the finger pulls.
+  useEffect(() => {
+    const timer = setTimeout(setIsFilled, WARM_UP_MS, true)
+    return () => clearTimeout(timer)
+  }, [])
+
+  const navigate = (target: string) => {
+    close()
+    if (normalizePathname(target) !== normalizePathname(path)) appRouter.push(target)
+  }
+  return (
+    <SidebarDrawerPanel open={isOpen} onClose={close} {...refs}>
+      <Surface variant="chrome" className="h-full backdrop-filter-none">
+        {isFilled && (
+          <RenderErrorCatcher onCatch={logFailure} fallback={() => <LoadFailed onRetry={reloadApp} />}>
+            <Suspense>
+              {/* Another user begins with nothing of the one before. */}
+              <SidebarContent key={user?.id} isOpen={isOpen} onNavigate={navigate} />
+            </Suspense>
+          </RenderErrorCatcher>
+        )}
+      </Surface>
+    </SidebarDrawerPanel>
+  )
+}

@@ -1,0 +1,97 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { DailyDigestApi, type DailyDigestSummary } from '@/services/DailyDigestApi'
+import { GroupsApi } from '@/services/GroupsApi'
+import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
+import { TrackingApi, type AssistantBriefing } from '@/services/TrackingApi'
+import { toGroupItems, type SidebarGroupItem } from './groupItems'
+import { toTaskItems, type SidebarTaskItem } from './taskItems'
+
+interface FeedState {
+  tasks: readonly SidebarTaskItem[]
+  groups: readonly SidebarGroupItem[]
+  briefings: readonly AssistantBriefing[]
+  digest?: DailyDigestSummary
+  pendingInviteCount: number
+  /** The first time only; later openings show what was there. */
+  isLoading: boolean
+}
+
+const listJobs = () => RemoteJobsApi.list({ limit: 20, sort: 'updated' })
+
+/** What one user's drawer shows of tasks, groups and briefings. Answers may come late and in any order. */
+export class SidebarFeed {
+  private state: FeedState = { tasks: [], groups: [], briefings: [], pendingInviteCount: 0, isLoading: false }
+  private readonly listeners = new Set<() => void>()
+  private jobs: readonly RemoteJob[] = []
+  private hasLoaded = false
+  private newestLoad = 0
+  private newestTaskRequest = 0
+  private appliedTaskRequest = 0
+
+  getState = (): FeedState => this.state
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
+  }
+
+  async load(): Promise<void> {
+    const load = ++this.newestLoad
+    const taskRequest = ++this.newestTaskRequest
+    if (!this.hasLoaded) this.publish({ isLoading: true })
+    const [groups, tasks, briefings, digests, badge] = await Promise.allSettled([
+      GroupsApi.getGroups().then((answer) => toGroupItems(answer.groups)),
+      listJobs(),
+      TrackingApi.getBriefings(),
+      DailyDigestApi.list(1),
+      GroupsApi.getBadge(),
+    ])
+    // The drawer was closed and opened again meanwhile.
+    if (load !== this.newestLoad) return
+    this.hasLoaded = true
+    const jobs = valueOf(tasks, '加载任务列表失败')?.jobs
+    if (jobs) this.applyJobs(taskRequest, jobs)
+    const { state } = this
+    const invites = valueOf(badge, '加载群组角标失败')
+    this.publish({
+      groups: valueOf(groups, '加载群列表失败') ?? state.groups,
+      briefings: valueOf(briefings, '加载简报失败') ?? [],
+      digest: valueOf(digests, '加载每日精选失败')?.[0],
+      pendingInviteCount: invites ? (invites.pendingInviteCount ?? 0) : state.pendingInviteCount,
+      isLoading: false,
+    })
+  }
+
+  async pollTasks(): Promise<void> {
+    const taskRequest = ++this.newestTaskRequest
+    try {
+      this.applyJobs(taskRequest, (await listJobs()).jobs)
+    } catch (failure) {
+      warn('轮询任务列表失败', failure)
+    }
+  }
+
+  /** Which tasks count as new has changed, not the tasks. */
+  reviewSeen = (): void => this.publish({ tasks: toTaskItems(this.jobs) })
+
+  private applyJobs(taskRequest: number, jobs: readonly RemoteJob[]): void {
+    if (taskRequest < this.appliedTaskRequest) return
+    this.appliedTaskRequest = taskRequest
+    this.jobs = jobs
+    this.reviewSeen()
+  }
+
+  private publish(change: Partial<FeedState>): void {
+    this.state = { ...this.state, ...change }
+    this.listeners.forEach((listener) => listener())
+  }
+}
+
+const warn = (what: string, failure: unknown) => appLogger.warn(`[Sidebar] ${what}`, { error: failureText(failure) })
+
+function valueOf<T>(result: PromiseSettledResult<T>, complaint: string): T | undefined {
+  if (result.status === 'fulfilled') return result.value
+  warn(complaint, result.reason)
+  return undefined
+}

@@ -1,0 +1,78 @@
+import { ChevronRight } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { Surface } from '@/ui/overlays/Surface'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { CountBadge } from './CountBadge'
+
+interface SidebarSectionProps extends SidebarSectionHeaderProps {
+  loading: boolean
+  empty: string
+  children: ReactNode[]
+}
+
+export function SidebarSection({ loading, empty, children, ...header }: SidebarSectionProps) {
+  return (
+    <section className="mt-5">
+      <SidebarSectionHeader {...header} />
+      <Surface className="overflow-hidden rounded-card">
+        {children.length > 0 && children}
+        {!children.length && loading && <SkeletonRows />}
+        {!children.length && !loading && <p className="px-4 py-5 text-center text-sm text-muted-foreground">{empty}</p>}
+      </Surface>
+    </section>
+  )
+}
+
+interface SidebarSectionHeaderProps {
+  title: string
+  badge: number
+  badgeLabel?: string
+  /** Makes the badge a button. */
+  onBadgeClick?: () => void
+  action: string
+  onAction: () => void
+}
+
+/** Small buttons keep their look; a finger gets a larger area around them. */
+const TOUCH_AREA = 'relative after:absolute after:-inset-x-2 after:top-1/2 after:h-touch after:-translate-y-1/2'
+
+function SidebarSectionHeader(props: SidebarSectionHeaderProps) {
+  const { title, badge, badgeLabel, onBadgeClick, action, onAction } = props
+  return (
+    <div className="flex items-center gap-2 px-1 pb-2 text-xs text-muted-foreground">
+      <h2>{title}</h2>
+      {badge > 0 &&
+        (onBadgeClick ? (
+          <button
+            type="button"
+            aria-label={badgeLabel}
+            onClick={onBadgeClick}
+            className={cn(TOUCH_AREA, 'rounded-full')}
+          >
+            <CountBadge count={badge} />
+          </button>
+        ) : (
+          <CountBadge count={badge} />
+        ))}
+      <button type="button" onClick={onAction} className={cn(TOUCH_AREA, 'ml-auto flex items-center gap-0.5')}>
+        {action}
+        <ChevronRight size={14} aria-hidden />
+      </button>
+    </div>
+  )
+}
+
+const SkeletonRows = () => (
+  <div aria-hidden>
+    {['w-24', 'w-32'].map((width) => (
+      <div key={width} className="flex items-center gap-3 px-4 py-3">
+        <Skeleton className="size-9 shrink-0 rounded-full" />
+        <div className="grow">
+          <Skeleton className={cn('h-3.5', width)} />
+          <Skeleton className="mt-2 h-3 w-full" />
+        </div>
+      </div>
+    ))}
+  </div>
+)

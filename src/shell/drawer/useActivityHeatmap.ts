@@ -1,0 +1,22 @@
+import { useState } from 'react'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { SearchApi } from '@/services/SearchApi'
+import type { DayCounts } from '@/ui/heatmap/heatmapScale'
+
+const NO_RECORDS: DayCounts = {}
+
+/** How many records each day has. While it is disabled, what it last showed stays. */
+export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; userId?: string }) {
+  const { data = NO_RECORDS, isInitialLoading } = useLocalFirstQuery<DayCounts>({
+    key: ['profile', 'activity-heatmap', { userId }],
+    schema: 1,
+    policy: { ttlMs: 300_000 },
+    fetcher: async () => (await SearchApi.getHeatmap()).heatmap,
+    enabled,
+  })
+  // Before the first answer nobody knows that there are no records.
+  const [last, setLast] = useState({ heatmapData: NO_RECORDS, heatmapLoading: !!userId })
+  if (enabled && (last.heatmapData !== data || last.heatmapLoading !== isInitialLoading))
+    setLast({ heatmapData: data, heatmapLoading: isInitialLoading })
+  return last
+}

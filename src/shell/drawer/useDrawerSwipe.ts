@@ -1,0 +1,148 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+
+/** How far from the window's left edge a finger may begin to pull the drawer out. */
+const EDGE_PX = 120
+const DIRECTION_LOCK_PX = 10
+const FLICK_PX = 5
+const FLICK_SPEED = 0.4
+
+interface DrawerSwipeOptions {
+  isOpen: boolean
+  open: () => void
+  close: () => void
+  /** In px. */
+  drawerWidth: number
+  enabled: boolean
+  /** The drawer begins to move: now it needs something to show. */
+  onDragStart?: () => void
+}
+
+interface Touch {
+  x: number
+  y: number
+  time: number
+  wasOpen: boolean
+  /** It belongs to somebody else, whatever it does. */
+  isIgnored: boolean
+  flick?: 'left' | 'right'
+  isDragging: boolean
+  /** From -drawerWidth, hidden, to 0. */
+  offset: number
+}
+
+/**
+ * Lets a finger pull the drawer out and push it back. While it does, panel and mask are moved directly:
+ * a render for every event would not keep up with the finger. At rest their classes say where they are.
+ */
+export function useDrawerSwipe(options: DrawerSwipeOptions) {
+  const { enabled, drawerWidth } = options
+  const panelRef = useRef<HTMLDivElement>(null)
+  const maskRef = useRef<HTMLDivElement>(null)
+  const isOpen = useEffectEvent(() => options.isOpen)
+  const dragStarted = useEffectEvent(() => options.onDragStart?.())
+  const settle = useEffectEvent((shallOpen: boolean) => (shallOpen ? options.open() : options.close()))
+
+  useEffect(() => {
+    const panel = panelRef.current
+    const mask = maskRef.current
+    if (!enabled || !panel || !mask) return
+    let touch: Touch | undefined
+
+    const moveTo = (offset: number) => {
+      const share = offset / drawerWidth
+      Object.assign(panel.style, {
+        transform: `translateX(${share * 100}%)`,
+        transition: 'none',
+        visibility: 'visible',
+      })
+      Object.assign(mask.style, { opacity: 1 + share, transition: 'none', visibility: 'visible' })
+    }
+    const letGo = () => {
+      if (touch?.isDragging) for (const element of [panel, mask]) element.removeAttribute('style')
+      touch = undefined
+    }
+
+    const start = ({ touches, target }: TouchEvent) => {
+      const finger = touches[0]!
+      // A second finger changes nothing for the first.
+      if (touches.length > 1) return
+      const wasOpen = isOpen()
+      touch = {
+        x: finger.clientX,
+        y: finger.clientY,
+        time: Date.now(),
+        wasOpen,
+        isIgnored:
+          isTaken(target as Element) || (!wasOpen && (hasTextSelection() || isAboveThePage(target as Element))),
+        isDragging: false,
+        offset: wasOpen ? 0 : -drawerWidth,
+      }
+    }
+
+    const move = ({ touches, target }: TouchEvent) => {
+      if (!touch || touch.isIgnored) return
+      const deltaX = touches[0]!.clientX - touch.x
+      const deltaY = touches[0]!.clientY - touch.y
+      if (!touch.wasOpen && hasTextSelection()) return letGo()
+      if (!touch.flick && Math.abs(deltaX) > FLICK_PX) touch.flick = deltaX > 0 ? 'right' : 'left'
+      if (!touch.isDragging) {
+        if (Math.abs(deltaX) > Math.abs(deltaY) && isHorizontallyScrollable(target as Element)) return
+        if (Math.max(Math.abs(deltaX), Math.abs(deltaY)) <= DIRECTION_LOCK_PX) return
+        const isWanted = touch.wasOpen ? touch.flick === 'left' : touch.flick === 'right' && touch.x <= EDGE_PX
+        if (Math.abs(deltaY) > Math.abs(deltaX) || !isWanted) {
+          touch.isIgnored = true
+          return
+        }
+        touch.isDragging = true
+        dragStarted()
+      }
+      touch.offset = Math.min(0, Math.max(-drawerWidth, deltaX - (touch.wasOpen ? 0 : drawerWidth)))
+      moveTo(touch.offset)
+    }
+
+    const end = ({ touches }: TouchEvent) => {
+      const swipe = touch
+      if (touches.length) return
+      letGo()
+      if (!swipe?.isDragging) return
+      const { wasOpen, offset, flick, time } = swipe
+      const way = Math.abs(offset - (wasOpen ? 0 : -drawerWidth))
+      const isFlick = way / Math.max(1, Date.now() - time) > FLICK_SPEED
+      const isMostlyShown = offset > -drawerWidth / 2
+      const shallOpen = wasOpen
+        ? isMostlyShown && !(isFlick && flick === 'left')
+        : isMostlyShown || (isFlick && flick === 'right')
+      if (shallOpen !== wasOpen) settle(shallOpen)
+    }
+
+    const listeners = { touchstart: start, touchmove: move, touchend: end, touchcancel: letGo }
+    const types = Object.keys(listeners) as (keyof typeof listeners)[]
+    types.forEach((type) => document.addEventListener(type, listeners[type], { passive: true }))
+    return () => {
+      types.forEach((type) => document.removeEventListener(type, listeners[type]))
+      letGo()
+    }
+  }, [enabled, drawerWidth])
+
+  return { panelRef, maskRef }
+}
+
+const isTaken = (element: Element): boolean => !!element.closest?.(`[${NO_PANEL_SWIPE_ATTR}]`)
+
+/** Dialogs and sheets stand outside of the page; the drawer must not come out over them. */
+const isAboveThePage = (element: Element): boolean => {
+  const page = document.querySelector('.app-root')
+  return !!page && !page.contains(element)
+}
+
+function hasTextSelection(): boolean {
+  const selection = document.getSelection()
+  return !!selection && !selection.isCollapsed && selection.toString().trim() !== ''
+}
+
+function isHorizontallyScrollable(element: Element | null): boolean {
+  for (let node = element; node; node = node.parentElement)
+    if (node.scrollWidth > node.clientWidth + 2 && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true
+  return false
+}

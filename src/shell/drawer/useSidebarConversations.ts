@@ -1,0 +1,31 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { subscribeJobSeen } from '@/services/jobSeen'
+import { useUnreadNotifications } from '@/services/unreadNotifications'
+import { buildPushItems } from './pushItems'
+import { SidebarFeed } from './SidebarFeed'
+
+/** Loads each time it is enabled. What was loaded stays until then. */
+export function useSidebarConversations({ enabled, userId }: { enabled: boolean; userId?: string }) {
+  const [feed] = useState(() => new SidebarFeed())
+  const { tasks, groups, briefings, digest, pendingInviteCount, isLoading } = useSyncExternalStore(
+    feed.subscribe,
+    feed.getState,
+  )
+  const { items, unreadCount } = useUnreadNotifications({ enabled, userId })
+  useEffect(() => {
+    if (enabled) void feed.load()
+  }, [feed, enabled])
+  useEffect(() => subscribeJobSeen(feed.reviewSeen), [feed])
+
+  return {
+    tasks,
+    groups,
+    pushes: buildPushItems({ notifications: items, briefings, digest }),
+    unreadPushCount: unreadCount,
+    pendingInviteCount,
+    loading: isLoading,
+    /** Something shown goes on, or waits to be looked at. */
+    isTaskPollDue: enabled && tasks.some(({ needsAction, unviewed }) => needsAction || unviewed),
+    pollTasks: () => feed.pollTasks(),
+  }
+}
