@@ -5,6 +5,7 @@ import { extname } from 'node:path'
 import { serve, upgradeWebSocket } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
+import { compress } from 'hono/compress'
 import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { voiceCall } from './voiceCall.ts'
@@ -18,6 +19,7 @@ app.get(
   upgradeWebSocket(() => voiceCall(world)),
 )
 app.route('/api', createApi(world))
+app.use(compress())
 app.use(serveStatic({ root: 'dist' }))
 app.get('/version.json', async (c) => {
   const { version } = JSON.parse(await readFile('package.json', 'utf8')) as { version: string }

@@ -7,10 +7,9 @@ import { LaunchContentReadyRule, LaunchScreenController } from '@/shell/launch/L
 import { AssistantCountProvider } from '@/shell/navigation/assistantCount'
 import { PageVisitProvider } from '@/shell/navigation/PageVisitProvider'
 import { GlobalOfflineIndicator } from '@/shell/offline/OfflineIndicator'
-import { CommandPaletteGate } from '@/shell/palette/CommandPaletteHost'
-import { ApkUpdateHost } from '@/shell/updates/ApkUpdateHost'
-import { HotUpdateHost } from '@/shell/updates/HotUpdateHost'
+import { CommandPaletteGate } from '@/shell/palette/CommandPaletteGate'
 import { AppToaster } from './AppToaster'
+import { AssistantPromptSheetHost, FloatingReadAloudBar, ReadAloudTextSheet } from './startup/chatHosts'
 import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
 import { LayoutAttributes, PlatformAttribute } from './startup/DocumentAttributes'
 import { InAppNavigatorBridge, PlayerRouteBridge } from './startup/InAppNavigatorBridge'
@@ -19,6 +18,7 @@ import { PushBootstrap } from './startup/PushBootstrap'
 import { ResumeFocusRestorer } from './startup/ResumeFocusRestorer'
 import { ServiceWorkerRegistrar } from './startup/ServiceWorkerRegistrar'
 import { SessionExpiryHandler } from './startup/SessionExpiryHandler'
+import { UpdateHosts } from './startup/UpdateHosts'
 import { useTimeZoneSync } from './startup/useTimeZoneSync'
 import { MarkdownThemeApplier, ThemeHost } from './ThemeHost'
 
@@ -34,8 +34,7 @@ export function Providers({ children }: { children: ReactNode }) {
         <PlayerRouteBridge />
         <ConnectorAuthLinkHandler />
         <LaunchScreenController />
-        <HotUpdateHost />
-        <ApkUpdateHost />
+        <UpdateHosts />
         <PushBootstrap />
         <ServiceWorkerRegistrar />
         <ResumeFocusRestorer />
@@ -49,9 +48,12 @@ export function Providers({ children }: { children: ReactNode }) {
         </ThemeHost>
         <MarkdownThemeApplier />
         <CommandPaletteGate />
+        <FloatingReadAloudBar />
+        <ReadAloudTextSheet />
         <GlobalOfflineIndicator />
         <LaunchContentReadyRule />
         <AppToaster />
+        <AssistantPromptSheetHost />
       </AuthProvider>
     </ErrorBoundary>
   )

@@ -15,6 +15,7 @@ export function HomePage() {
       </div>
       <ChatView
         sessionId={DEFAULT_CHAT_SESSION_ID}
+        takesRequests
         showHeader={false}
         placeholder="和小汐聊聊你的想法..."
         className="h-full"

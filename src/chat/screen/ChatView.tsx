@@ -6,12 +6,14 @@ import { SuccessToast } from '@/chat/engine/SuccessToast'
 import { useChatController, type ChatControllerOptions } from '@/chat/engine/useChatController'
 import { useDelayedFlag } from '@/chat/engine/useDelayedFlag'
 import { useMessageNavigation } from '@/chat/engine/useMessageNavigation'
+import { InlineReadAloudBar } from '@/chat/readAloud/ReadAloudBar'
 import { cn } from '@/ui/cn'
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { EditingBanner, GrowthInsightHeader, OrganizeDiaryButton } from './banners'
 import { ChatComposer, type ChatComposerProps } from './composer/ChatComposer'
 import { ComposerDockProvider } from './dock/ComposerDockContext'
 import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
+import { useChatRequests } from './promptSheet/useChatRequests'
 import './chat.css'
 
 /** What a host may put into the chat; it may fill the field with its own words. */
@@ -51,6 +53,8 @@ export interface ChatViewProps
   /** Where the draft belongs; by default to the conversation. */
   draftKey?: string
   initialDraft?: string
+  /** Other pages may put words into this chat, or have it send them. */
+  takesRequests?: boolean
   showHeader?: boolean
   className?: string
   emptySlot?: Slot
@@ -97,6 +101,22 @@ export function ChatView(props: ChatViewProps) {
       await sendTextTurn(chat, { text: input, quoted: quotedMessage, draftScope: draftKey, sessionId, onShown: clear })
   }
 
+  const requestSignal = useChatRequests({
+    enabled: props.takesRequests ?? false,
+    sessionId,
+    isReady: !chat.isInitializing && !chat.isLoading,
+    setInput,
+    // What the user is writing meanwhile stays as it is.
+    send: ({ prompt, scene: sceneOverride }) =>
+      void sendTextTurn(chat, {
+        text: prompt,
+        draftScope: draftKey,
+        sessionId,
+        options: { sceneOverride },
+        onShown: () => undefined,
+      }),
+  })
+
   return (
     <div className={cn('relative flex min-h-0 flex-1 flex-col', props.className)}>
       {showHeader && <GrowthInsightHeader />}
@@ -129,9 +149,10 @@ export function ChatView(props: ChatViewProps) {
             quotedMessage={quotedMessage}
             onCancelQuote={edits.handleCancelQuote}
             replySuggestions={taskMode || editingMessageId ? null : chat.replySuggestions}
-            focusSignal={edits.editFocusSignal}
+            focusSignal={edits.editFocusSignal + requestSignal}
             inputTopSlot={
               <>
+                <InlineReadAloudBar className="mb-2" />
                 {editingMessageId && <EditingBanner onCancel={() => edits.setEditingMessageId(null)} />}
                 {typeof props.inputTopSlot === 'function' ? props.inputTopSlot({ setInput }) : props.inputTopSlot}
               </>

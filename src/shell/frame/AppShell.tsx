@@ -1,4 +1,4 @@
-import { useEffect, type CSSProperties, type ReactNode } from 'react'
+import { lazy, Suspense, useEffect, type CSSProperties, type ReactNode } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
@@ -8,12 +8,13 @@ import { cn } from '@/ui/cn'
 import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { forgetNavLayout } from '../navigation/navLayout'
-import { DetailPane } from '../pane/DetailPane'
 import { isDetailPaneFullscreen, isDetailPaneOpen, useDetailPaneStore } from '../pane/detailPaneStore'
 import { MobileTabBar } from './MobileTabBar'
 import { SidebarNav } from './SidebarNav'
 import { useChatInputAutofocus } from './useChatInputAutofocus'
 import './frame.css'
+
+const DetailPane = lazy(async () => ({ default: (await import('../pane/DetailPane')).DetailPane }))
 
 /** What stands around every page: sidebar, tab bar, detail pane. */
 export function AppShell({ children }: { children: ReactNode }) {
@@ -66,7 +67,9 @@ export function AppShell({ children }: { children: ReactNode }) {
             isPaneZoomed ? 'absolute inset-y-0 right-0 left-(--sidebar-w) z-overlay' : 'w-(--pane-w)',
           )}
         >
-          <DetailPane />
+          <Suspense>
+            <DetailPane />
+          </Suspense>
         </div>
       )}
     </div>

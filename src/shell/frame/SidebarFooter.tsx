@@ -8,7 +8,6 @@ import { PROFILE_NAV_ENTRY } from '@/core/navigation/navTree'
 import { isNativeApp } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { VelmorineProfile } from '@/ui/icons/brandIcons'
-import { HotUpdateService } from '../updates/HotUpdateService'
 import { CURRENT_SIDEBAR_ROW, SIDEBAR_ROW } from './sidebarRow'
 
 export const SidebarFooter = ({ isProfileCurrent }: { isProfileCurrent: boolean }) => (
@@ -30,6 +29,7 @@ function UpdateCheck() {
   const check = async () => {
     setIsChecking(true)
     try {
+      const { HotUpdateService } = await import('../updates/HotUpdateService')
       // What is found asks for itself whether it may be installed.
       if (!(await HotUpdateService.performManualCheck())) toast('已是最新版本')
     } catch (failure) {

@@ -1,29 +1,12 @@
 import { useEffect, useState } from 'react'
-import { useLocation } from 'wouter'
 import { useSearch } from 'wouter/use-browser-location'
-import { useAuth } from '@/auth/useAuth'
-import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
-import { shouldUsePcShell } from '@/core/base/layoutMode'
 import { appRouter } from '@/core/navigation/appRouter'
-import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
-import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { CommandPalette } from './CommandPalette'
 import { buildCommandPaletteItems, type CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
 import { pushRecentRoute, readRecentRoutes } from './recentRoutes'
 
-/** The palette belongs to the desktop shell. */
-export function CommandPaletteGate() {
-  const [path] = useLocation()
-  const flag = usePcShellFlag()
-  const { isLoading, isAuthenticated } = useAuth()
-  const { mode } = useLayoutMode()
-  const isEnabled =
-    flag.ready && shouldUsePcShell(flag.enabled, mode) && !isLoading && isAuthenticated && !isFullScreenRoute(path)
-  return isEnabled ? <CommandPaletteHost path={path} /> : null
-}
-
-function CommandPaletteHost({ path }: { path: string }) {
+export function CommandPaletteHost({ path }: { path: string }) {
   const search = useSearch()
   // Open for one place only: going anywhere closes it.
   const [openAt, setOpenAt] = useState<string>()

@@ -1,0 +1,71 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { gzipSync } from 'node:zlib'
+import { expect, test, type BrowserContext, type Page } from '@playwright/test'
+import react from '@vitejs/plugin-react'
+import { build } from 'vite'
+import { signIn } from '../e2e/signIn'
+
+/** A slow mobile link and a processor four times slower than this one. */
+async function slowDown(context: BrowserContext, page: Page): Promise<void> {
+  const session = await context.newCDPSession(page)
+  await session.send('Network.enable')
+  await session.send('Network.clearBrowserCache')
+  await session.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 150,
+    downloadThroughput: (1.6 * 1024 * 1024) / 8,
+    uploadThroughput: (750 * 1024) / 8,
+  })
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+}
+
+async function timeUntil(page: Page, url: string, selector: string): Promise<number> {
+  const start = Date.now()
+  await page.goto(url, { waitUntil: 'commit' })
+  await page.locator(selector).first().waitFor()
+  return Date.now() - start
+}
+
+async function serveEmptyPage() {
+  const { output } = (await build({
+    root: 'bench/emptyPage',
+    configFile: false,
+    logLevel: 'error',
+    plugins: [react()],
+    build: { write: false },
+  })) as { output: { fileName: string; code?: string; source?: string | Uint8Array }[] }
+  const files = new Map(output.map((file) => [`/${file.fileName}`, gzipSync(file.code ?? file.source ?? '')]))
+  const server = createServer(({ url = '/' }, answer) => {
+    const name = url === '/' ? '/index.html' : url
+    const type = name.endsWith('.js') ? 'text/javascript' : 'text/html'
+    answer.writeHead(200, { 'Content-Type': type, 'Content-Encoding': 'gzip' }).end(files.get(name))
+  }).listen(0)
+  await new Promise((resolve) => server.once('listening', resolve))
+  return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
+}
+
+test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
+  const { server, url } = await serveEmptyPage()
+  const phone = { viewport: { width: 390, height: 844 }, baseURL }
+  const times: { empty: number; chat: number }[] = []
+  for (let round = 0; round < 3; round += 1) {
+    const context = await browser.newContext(phone)
+    const page = await context.newPage()
+    await signIn(page)
+    await page.locator('textarea[data-chat-input]').fill('你好')
+    await page.getByRole('button', { name: '发送消息' }).click()
+    await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
+    await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden({ timeout: 15_000 })
+    await page.waitForTimeout(2_000)
+    await slowDown(context, page)
+    const empty = await timeUntil(page, url, '[data-ready]')
+    const chat = await timeUntil(page, '/', '[data-message-id]')
+    times.push({ empty, chat })
+    await context.close()
+  }
+  server.close()
+  const median = (of: 'empty' | 'chat') => times.map((time) => time[of]).sort((a, b) => a - b)[1]!
+  console.log(`cold start on a slow phone: chat ${median('chat')} ms, empty page ${median('empty')} ms`)
+  expect(median('chat')).toBeLessThanOrEqual(2 * median('empty'))
+})

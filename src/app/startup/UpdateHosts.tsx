@@ -1,0 +1,19 @@
+import { lazy, Suspense } from 'react'
+import { isNativeApp } from '@/core/platform/platform'
+
+// Asked for with the app's own code: the phone returns to the last release when the new one doesn't report in time.
+const updates = isNativeApp()
+  ? [
+      lazy(async () => ({ default: (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost })),
+      lazy(async () => ({ default: (await import('@/shell/updates/ApkUpdateHost')).ApkUpdateHost })),
+    ]
+  : []
+
+/** Browsers always have the newest release. */
+export const UpdateHosts = () => (
+  <Suspense>
+    {updates.map((Host, at) => (
+      <Host key={at} />
+    ))}
+  </Suspense>
+)

@@ -1,0 +1,29 @@
+import { useSyncExternalStore } from 'react'
+
+/** Pages that show the playback bar within themselves: the floating one stays away from them. */
+const counts = new Map<string, number>()
+const listeners = new Set<() => void>()
+
+const normalize = (path: string): string => path.replace(/\/+$/, '') || '/'
+
+export function registerInlineReadAloudBar(path: string): () => void {
+  const page = normalize(path)
+  const add = (change: number) => {
+    const count = (counts.get(page) ?? 0) + change
+    if (count) counts.set(page, count)
+    else counts.delete(page)
+    listeners.forEach((tell) => tell())
+  }
+  add(1)
+  return () => add(-1)
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => {
+    listeners.delete(listener)
+  }
+}
+
+export const useHasInlineReadAloudBar = (path: string): boolean =>
+  useSyncExternalStore(subscribe, () => counts.has(normalize(path)))

@@ -1,0 +1,230 @@
+import { toast } from 'sonner'
+import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
+import { registerSpeaker } from '@/chat/engine/voice/speechFocus'
+import { pauseOtherVoicePlayers } from '@/chat/engine/voice/VoicePlayer'
+import { appLogger } from '@/core/log/appLogger'
+import { ChunkPlayer } from './ChunkPlayer'
+import { clearReadingInSystem, registerSystemControls, showReadingInSystem } from './readAloudMedia'
+import { recordChunkDuration } from './readAloudTiming'
+import { speechAudio } from './speechAudio'
+import { computeChunkStarts, findChunkIndexAtOffset, splitSpeechChunks } from './speechChunks'
+import { cleanTextForSpeech, collapseWhitespace, truncateForSpeech } from './speechText'
+import { NOTHING_READ, useReadAloudStore, type ReadAloudState } from './useReadAloudStore'
+
+const PREVIEW_CHARS = 42
+const NOTHING_TO_READ = '这条消息没有可朗读的文字'
+const FAILED = '朗读失败，请稍后重试'
+
+/** One text on its way through the voice. */
+interface Reading {
+  messageId: string
+  chunks: string[]
+  audio: Map<number, Promise<string>>
+}
+
+const player = new ChunkPlayer()
+const state = useReadAloudStore.getState
+const change = (fields: Partial<ReadAloudState>): void => useReadAloudStore.setState(fields)
+
+let reading: Reading | undefined
+/** Grows with every start, jump and stop: a step of an earlier run sees that it comes too late. */
+let run = 0
+/** The player holds the current chunk, so it can be paused and moved. */
+let isChunkLoaded = false
+
+/** Reads one message at a time, wherever in the app it was started. */
+export const readAloud = {
+  /** `offset` counts in the collapsed text; the reading begins exactly there. */
+  start: async (messageId: string, text: string, { offset = 0 } = {}): Promise<void> => {
+    const sourceUrl = window.location.pathname + window.location.search
+    stop()
+    const fullText = cleanTextForSpeech(text, { preserveLineBreaks: true })
+    const { text: spoken, truncated } = truncateForSpeech(collapseWhitespace(fullText))
+    // Short paragraphs share a chunk. The one that was asked for begins one of its own, or others would be read first.
+    const before = splitSpeechChunks(spoken.slice(0, Math.max(0, offset)))
+    const chunks = [...before, ...splitSpeechChunks(spoken.slice(Math.max(0, offset)))]
+    if (!chunks.length) {
+      toast.error(NOTHING_TO_READ)
+      return
+    }
+    if (truncated) toast.info('回复较长，仅朗读前 3000 字')
+    pauseOtherVoicePlayers(-1)
+    const first = Math.min(before.length, chunks.length - 1)
+    change({
+      ...NOTHING_READ,
+      status: 'loading',
+      messageId,
+      sourceUrl,
+      preview: previewOf(fullText),
+      fullText,
+      chunkIndex: first,
+      chunkCount: chunks.length,
+      chunkStarts: computeChunkStarts(spoken, chunks),
+      chunkTiming: { chars: chunks.map(({ length }) => length), durations: chunks.map(() => 0) },
+    })
+    showInSystem(false)
+    reading = { messageId, chunks, audio: new Map() }
+    await readFrom(reading, first)
+  },
+
+  /** What the button under a message does. */
+  toggle: (messageId: string, text: string): void => {
+    const { status, messageId: current } = state()
+    if (status === 'idle' || current !== messageId) void readAloud.start(messageId, text)
+    else if (status === 'paused') readAloud.resume()
+    else stop()
+  },
+
+  stop,
+
+  pause: (): void => {
+    if (state().status !== 'playing') return
+    if (isChunkLoaded) player.pause()
+    change({ status: 'paused' })
+    showInSystem(false)
+  },
+
+  resume: (): void => {
+    if (state().status !== 'paused') return
+    const current = run
+    change({ status: 'playing' })
+    showInSystem(true)
+    if (!isChunkLoaded) return
+    player.resume().catch((failure: unknown) => {
+      if (run === current && state().status === 'playing') fail('恢复播放失败', failure)
+    })
+  },
+
+  /** From 0 to 1 over the whole reading; every chunk counts the same. */
+  seekToProgress: (fraction: number): void => {
+    const { status, chunkIndex, chunkDuration } = state()
+    if (!reading || (status !== 'playing' && status !== 'paused')) return
+    const count = reading.chunks.length
+    const position = Math.min(1, Math.max(0, fraction || 0)) * count
+    const target = Math.min(count - 1, Math.floor(position))
+    const inside = position - target
+    if (target === chunkIndex && isChunkLoaded && chunkDuration) {
+      player.seek(inside * chunkDuration)
+      return
+    }
+    cancelRun()
+    change({ chunkIndex: target, chunkTime: 0, chunkDuration: 0, seekFraction: inside })
+    void readFrom(reading, target, inside)
+  },
+
+  playFromOffset: (messageId: string, text: string, offset: number): void => {
+    const { status, chunkStarts } = state()
+    const target = findChunkIndexAtOffset(chunkStarts, offset)
+    const isUnderWay = reading?.messageId === messageId && (status === 'playing' || status === 'paused')
+    if (isUnderWay && chunkStarts[target] === offset) {
+      readAloud.resume()
+      readAloud.seekToProgress(target / chunkStarts.length)
+    } else void readAloud.start(messageId, text, { offset })
+  },
+}
+
+function previewOf(text: string): string {
+  const words = maskSecretsInText(collapseWhitespace(text))
+  return words.length > PREVIEW_CHARS ? `${words.slice(0, PREVIEW_CHARS)}…` : words
+}
+
+function showInSystem(isPlaying: boolean): void {
+  const { messageId, preview, sourceUrl } = state()
+  if (messageId) showReadingInSystem({ messageId, preview, sourceUrl }, isPlaying)
+}
+
+function cancelRun(): void {
+  run += 1
+  isChunkLoaded = false
+  player.stop()
+}
+
+function stop(): void {
+  reading = undefined
+  cancelRun()
+  clearReadingInSystem()
+  change(NOTHING_READ)
+}
+
+function fail(what: string, failure: unknown): void {
+  const text = failure instanceof Error ? failure.message : ''
+  appLogger.warn(`[ReadAloud] ${what}`, { messageId: state().messageId, error: text || String(failure) })
+  stop()
+  // What the link says of itself is no text for the user.
+  toast.error(!text || /^(?:HTTP error|请求超时|Load failed)/.test(text) ? FAILED : text)
+}
+
+/** Reads chunk after chunk to the end. The next one is fetched while the current one is heard. */
+async function readFrom(current: Reading, first: number, startFraction?: number): Promise<void> {
+  const mine = run
+  try {
+    for (let index = first; index < current.chunks.length; index++) {
+      const url = await audioOf(current, index)
+      if (run !== mine) return
+      if (index + 1 < current.chunks.length) void audioOf(current, index + 1)
+      const fraction = index === first ? startFraction : undefined
+      // A chunk that was jumped to is loaded though paused, so that it shows where it will go on.
+      if (fraction === undefined) await untilResumed(mine)
+      if (run !== mine) return
+      await hearChunk(url, index, mine, fraction)
+      if (run !== mine) return
+    }
+    stop()
+  } catch (failure) {
+    if (run === mine) fail('朗读失败', failure)
+  }
+}
+
+function audioOf({ chunks, audio }: Reading, index: number): Promise<string> {
+  const known = audio.get(index)
+  if (known) return known
+  const request = speechAudio(chunks[index]!)
+  audio.set(index, request)
+  // One that was fetched ahead may fail unheard; it is told when its turn comes.
+  request.catch(() => undefined)
+  return request
+}
+
+function untilResumed(mine: number): Promise<void> {
+  const isOver = () => run !== mine || state().status !== 'paused'
+  if (isOver()) return Promise.resolve()
+  return new Promise((resolve) => {
+    const leave = useReadAloudStore.subscribe(() => {
+      if (!isOver()) return
+      leave()
+      resolve()
+    })
+  })
+}
+
+async function hearChunk(url: string, index: number, mine: number, fraction?: number): Promise<void> {
+  const paused = state().status === 'paused'
+  isChunkLoaded = true
+  change({
+    status: paused ? 'paused' : 'playing',
+    chunkIndex: index,
+    seekFraction: fraction ?? (index ? 0 : null),
+  })
+  showInSystem(!paused)
+  const leave = player.onProgress(({ currentTime, duration }) => {
+    if (run !== mine) return
+    const { seekFraction, chunkTiming } = state()
+    change({
+      chunkTime: currentTime,
+      chunkDuration: duration,
+      seekFraction: duration ? null : seekFraction,
+      chunkTiming: recordChunkDuration(chunkTiming, index, duration),
+    })
+  })
+  try {
+    await player.play(url, { startFraction: fraction, paused })
+  } finally {
+    leave()
+  }
+  if (run !== mine) return
+  isChunkLoaded = false
+  change({ chunkTime: 0, chunkDuration: 0, seekFraction: 1 })
+}
+
+registerSpeaker('read-aloud', stop)
+registerSystemControls({ play: readAloud.resume, pause: readAloud.pause, stop })

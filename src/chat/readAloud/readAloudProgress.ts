@@ -1,0 +1,34 @@
+import { estimateReadAloudTiming } from './readAloudTiming'
+import type { ReadAloudState } from './useReadAloudStore'
+
+type Position = Pick<
+  ReadAloudState,
+  'chunkIndex' | 'chunkCount' | 'chunkTime' | 'chunkDuration' | 'seekFraction' | 'chunkTiming'
+>
+
+/** How far a reading is, as one recording: from 0 to 1, and in seconds as far as they can be told. */
+export function readAloudProgress(position: Position) {
+  const { chunkIndex, chunkTime, chunkDuration, seekFraction, chunkTiming } = position
+  const count = Math.max(1, position.chunkCount)
+  const { chunkSeconds, chunkOffsets, totalSeconds } = estimateReadAloudTiming(chunkTiming)
+  const hasTiming = totalSeconds > 0 && chunkSeconds.length === count
+  const inside = chunkDuration > 0 ? Math.min(1, Math.max(0, chunkTime / chunkDuration)) : (seekFraction ?? 0)
+  const duration = hasTiming ? totalSeconds : count === 1 ? chunkDuration : 0
+  return {
+    fraction: Math.min(1, (chunkIndex + inside) / count),
+    duration,
+    canSeek: chunkDuration > 0 || seekFraction !== null,
+    /** The seconds that lie before a place of the row, which counts every chunk the same. */
+    elapsedAt: (fraction: number): number => {
+      const chunk = Math.min(count - 1, Math.max(0, Math.floor(fraction * count)))
+      const rest = fraction * count - chunk
+      return hasTiming ? chunkOffsets[chunk]! + rest * chunkSeconds[chunk]! : rest * duration
+    },
+  }
+}
+
+export function formatReadAloudClock(seconds: number): string {
+  if (!Number.isFinite(seconds) || seconds < 0) return '--:--'
+  const whole = Math.floor(seconds)
+  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
+}

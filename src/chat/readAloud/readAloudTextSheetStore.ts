@@ -1,0 +1,26 @@
+import { create } from 'zustand'
+import { useReadAloudStore } from './useReadAloudStore'
+
+interface ReadAloudTextSheetState {
+  open: boolean
+  messageId: string
+  text: string
+  /** Gets the focus back. */
+  trigger: HTMLElement | null
+}
+
+const CLOSED: ReadAloudTextSheetState = { open: false, messageId: '', text: '', trigger: null }
+
+/** The sheet keeps the text it was opened with, whatever is read next. */
+export const useReadAloudTextSheetStore = create<ReadAloudTextSheetState>()(() => CLOSED)
+
+export function openReadAloudTextSheet(trigger: HTMLElement): void {
+  const { fullText: text, messageId } = useReadAloudStore.getState()
+  const shown = useReadAloudTextSheetStore.getState()
+  if (!text || !messageId || (shown.open && shown.messageId === messageId && shown.text === text)) return
+  useReadAloudTextSheetStore.setState({ open: true, messageId, text, trigger })
+}
+
+export const closeReadAloudTextSheet = (): void => useReadAloudTextSheetStore.setState({ open: false })
+
+export const forgetReadAloudTextSheet = (): void => useReadAloudTextSheetStore.setState(CLOSED)

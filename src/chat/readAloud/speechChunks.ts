@@ -1,0 +1,54 @@
+import { collapseWhitespace } from './speechText'
+
+/** So much is asked of the voice at once: short enough to begin soon, long enough to sound like speech. */
+const CHUNK_CHARS = 120
+
+const SENTENCES = /[^。！？!?；;…]*[。！？!?；;…]|[^。！？!?；;…]+$/g
+const CLAUSES = /[^，,、]*[，,、]|[^，,、]+$/g
+
+/** Cuts a text where a speaker would breathe: after sentences, else after clauses, else anywhere. */
+export function splitSpeechChunks(text: string, maxChars = CHUNK_CHARS): string[] {
+  const sentences = collapseWhitespace(text).trim().match(SENTENCES) ?? []
+  const pieces = sentences.flatMap((each) => (each.length > maxChars ? splitLongSentence(each, maxChars) : [each]))
+  const chunks: string[] = []
+  for (const piece of pieces.map((each) => each.trim()).filter(Boolean)) {
+    const last = chunks[chunks.length - 1]
+    const joined = last && last + (/[a-z\d]$/i.test(last) ? ' ' : '') + piece
+    if (joined && joined.length <= maxChars) chunks[chunks.length - 1] = joined
+    else chunks.push(piece)
+  }
+  return chunks
+}
+
+function splitLongSentence(sentence: string, maxChars: number): string[] {
+  const packs: string[] = []
+  let pack = ''
+  for (const clause of sentence.match(CLAUSES) ?? []) {
+    if (pack.length + clause.length <= maxChars) {
+      pack += clause
+      continue
+    }
+    packs.push(pack)
+    pack = clause
+    if (clause.length <= maxChars) continue
+    for (let at = 0; at < clause.length; at += maxChars) packs.push(clause.slice(at, at + maxChars))
+    pack = ''
+  }
+  return [...packs, pack]
+}
+
+/** Where each chunk begins in the collapsed text. Joining may have cost a space: then it follows the one before. */
+export function computeChunkStarts(text: string, chunks: readonly string[]): number[] {
+  let end = 0
+  return chunks.map((chunk) => {
+    const found = text.indexOf(chunk, end)
+    const start = found < 0 ? end : found
+    end = Math.min(text.length, start + chunk.length)
+    return start
+  })
+}
+
+export function findChunkIndexAtOffset(starts: readonly number[], offset: number): number {
+  const next = starts.findIndex((start) => start > Math.max(0, offset))
+  return next < 0 ? Math.max(0, starts.length - 1) : Math.max(0, next - 1)
+}

@@ -1,0 +1,54 @@
+import { stripLeadingCheckMarks } from '@/chat/cards/markdown/stripLeadingCheckMarks'
+import { replaceWechatEmojiCodes } from '@/chat/cards/markdown/wechatEmoji'
+import { stripChatTokens } from '@/chat/engine/chatTokens'
+
+/** The most of one message that is read aloud. */
+export const READ_ALOUD_MAX_CHARS = 3_000
+/** A text may end this early for the sake of a whole sentence. */
+const MIN_CUT_CHARS = 1_800
+
+export const collapseWhitespace = (text: string): string => text.replace(/\s+/g, ' ')
+
+/** What a voice leaves out of a reply, in this order. */
+const UNSPOKEN: readonly (readonly [pattern: RegExp, spoken: string])[] = [
+  [/<tool_calls>[\s\S]*?<\/tool_calls>/g, ' '],
+  [/<tool[^>]*>/g, ' '],
+  [/```[\s\S]*?```/g, ' '],
+  [/!\[[^\]]*\]\([^)]*\)/g, ' '],
+  [/\[([^\]]+)\]\([^)]*\)/g, '$1'],
+]
+const MARKUP: readonly (readonly [pattern: RegExp, spoken: string])[] = [
+  [/https?:\/\/[^\s)\]>]*/g, ' '],
+  [/^[^\S\n]{0,3}(?:#{1,6}[^\S\n]+|>[^\S\n]?|[-*+][^\S\n]+|\d+[.)、][^\S\n]+)/gm, ''],
+  [/[*_~`]|==|<\/?u>/gi, ''],
+  [/\||<[^>]*>/g, ' '],
+]
+const withoutAll = (text: string, parts: typeof UNSPOKEN): string =>
+  parts.reduce((rest, [pattern, spoken]) => rest.replace(pattern, spoken), text)
+
+/** The words of a message as a voice reads them: no formatting, code, pictures or addresses. */
+export function cleanTextForSpeech(text: string | null | undefined, { preserveLineBreaks = false } = {}): string {
+  if (!text) return ''
+  const styled = stripChatTokens(text).replace(/%%\{\.sec[^}]*\}([^%]*)%%/g, (_, content: string) => content || ' ')
+  const words = withoutAll(stripLeadingCheckMarks(replaceWechatEmojiCodes(withoutAll(styled, UNSPOKEN))), MARKUP)
+  if (!preserveLineBreaks) return collapseWhitespace(words).trim()
+  return words
+    .replace(/\r\n?/g, '\n')
+    .replace(/[^\S\n]+/g, ' ')
+    .replace(/ ?\n ?/g, '\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+}
+
+export const hasSpeakableText = (text: string | null | undefined): boolean => cleanTextForSpeech(text) !== ''
+
+/** Half of an emoji is no letter. */
+const cutBefore = (text: string, at: number): number => (/[\uD800-\uDBFF]/.test(text.charAt(at - 1)) ? at - 1 : at)
+
+/** As much of a collapsed text as is read, if possible up to the end of a sentence. */
+export function truncateForSpeech(text: string): { text: string; truncated: boolean } {
+  if (text.length <= READ_ALOUD_MAX_CHARS) return { text, truncated: false }
+  const head = text.slice(0, cutBefore(text, READ_ALOUD_MAX_CHARS))
+  const end = Math.max(...Array.from('。！？!?；;', (mark) => head.lastIndexOf(mark)))
+  return { text: end > MIN_CUT_CHARS ? head.slice(0, end + 1) : head, truncated: true }
+}

@@ -1,0 +1,63 @@
+import { ThumbsDown, ThumbsUp } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import type { ChatMessage } from '@/chat/engine/types'
+import { appLogger } from '@/core/log/appLogger'
+import { FeedbackReasonSheet } from './FeedbackReasonSheet'
+import { MessageActionButton } from './MessageActionButton'
+import { rateMessage, useMessageRating, type MessageRating } from './messageFeedback'
+
+const THANKS = '感谢你的反馈'
+
+/** Whether a reply helped. Who says no may say why. */
+export function MessageFeedback({ message }: { message: ChatMessage }) {
+  const current = useMessageRating(message)
+  const [draft, setDraft] = useState<MessageRating>()
+  const [isSubmitting, setIsSubmitting] = useState(false)
+  const isLiked = current.rating === 'like'
+  const isDisliked = current.rating === 'dislike'
+
+  const submit = async (rating: MessageRating, thanks = THANKS) => {
+    if (isSubmitting) return
+    setIsSubmitting(true)
+    try {
+      await rateMessage(message.id, rating)
+      setDraft(undefined)
+      toast.success(thanks)
+    } catch (failure) {
+      appLogger.error('[MessageFeedback] 提交反馈失败', { messageId: message.id, error: String(failure) })
+      toast.error('反馈提交失败，请稍后重试')
+    }
+    setIsSubmitting(false)
+  }
+
+  return (
+    <>
+      <MessageActionButton
+        label={isLiked ? '取消点赞' : '点赞'}
+        isPressed={isLiked}
+        disabled={isSubmitting}
+        onClick={() => void (isLiked ? submit({ rating: 'none' }, '已取消反馈') : submit({ rating: 'like' }))}
+      >
+        <ThumbsUp size={16} aria-hidden />
+      </MessageActionButton>
+      <MessageActionButton
+        label={isDisliked ? '已反馈，可修改' : '点踩'}
+        isPressed={isDisliked}
+        disabled={isSubmitting}
+        onClick={() => setDraft(isDisliked ? current : {})}
+      >
+        <ThumbsDown size={16} aria-hidden />
+      </MessageActionButton>
+      <FeedbackReasonSheet
+        draft={draft}
+        onChange={setDraft}
+        onClose={() => setDraft(undefined)}
+        isSubmitting={isSubmitting}
+        onSubmit={({ reasons, comment }) =>
+          void submit({ rating: 'dislike', reasons, comment: comment?.trim() || undefined })
+        }
+      />
+    </>
+  )
+}

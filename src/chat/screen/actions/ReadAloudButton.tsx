@@ -1,0 +1,27 @@
+import { AudioLines, LoaderCircle, Play, Volume2 } from 'lucide-react'
+import { readAloud } from '@/chat/readAloud/readAloud'
+import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
+import { MessageActionButton } from './MessageActionButton'
+
+const STATES = {
+  idle: { label: '朗读', Icon: Volume2 },
+  loading: { label: '取消朗读', Icon: LoaderCircle },
+  playing: { label: '停止朗读', Icon: AudioLines },
+  paused: { label: '继续朗读', Icon: Play },
+}
+
+/** Reads a message aloud; the same button ends that, or goes on after a pause. */
+export function ReadAloudButton({ messageId, content }: { messageId: string; content: string }) {
+  const status = useReadAloudStore((state) => (state.messageId === messageId ? state.status : 'idle'))
+  const { label, Icon } = STATES[status]
+  return (
+    <MessageActionButton
+      label={label}
+      isPressed={status === 'playing' || status === 'paused'}
+      isBusy={status === 'loading'}
+      onClick={() => readAloud.toggle(messageId, content)}
+    >
+      <Icon size={16} aria-hidden className={status === 'loading' ? 'animate-spin' : undefined} />
+    </MessageActionButton>
+  )
+}

@@ -1,0 +1,63 @@
+import { useEffect, useId, useState } from 'react'
+import { usePathname } from 'wouter/use-browser-location'
+import { ChatView } from '@/chat/screen/ChatView'
+import { useAssistantLaunchStore, type AssistantLaunch } from '@/core/base/assistantLaunch'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+
+/** Words that a page proposes to the assistant open a chat over that page. On "/" the chat there takes them. */
+export function AssistantPromptSheetHost() {
+  const isHome = usePathname() === '/'
+  const pending = useAssistantLaunchStore((state) => state.pending)
+  const [launch, setLaunch] = useState<AssistantLaunch>()
+  const [isOpen, setIsOpen] = useState(false)
+  if (pending && !isHome && pending !== launch) {
+    setLaunch(pending)
+    setIsOpen(true)
+  }
+  useEffect(() => {
+    if (launch) useAssistantLaunchStore.getState().consume(launch.nonce)
+  }, [launch])
+  return launch && <AssistantPromptSheet open={isOpen && !isHome} onClose={() => setIsOpen(false)} launch={launch} />
+}
+
+interface AssistantPromptSheetProps {
+  open: boolean
+  onClose: () => void
+  launch: AssistantLaunch
+}
+
+function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetProps) {
+  const { scene, prompt, nonce } = launch
+  const descriptionId = useId()
+  return (
+    <BottomSheet
+      open={open}
+      onClose={onClose}
+      title="和岚汐聊聊"
+      subtitle="已为你写好一句话，确认后发送"
+      ariaDescribedBy={descriptionId}
+      className="h-[90dvh] max-h-none"
+      contentClassName="flex flex-col overflow-hidden p-0"
+    >
+      <p id={descriptionId} className="sr-only">
+        和岚汐的助理会话，已预填提示词
+      </p>
+      {/* The composer docks to the lower edge of this box instead of the window's. */}
+      <div className="relative flex min-h-0 flex-1 translate-z-0 flex-col border-t border-border bg-background">
+        <ChatView
+          key={nonce}
+          sessionId={DEFAULT_CHAT_SESSION_ID}
+          {...(scene && { scene, scenePrompt: prompt })}
+          draftKey="assistant:prompt-sheet"
+          initialDraft={prompt}
+          showHeader={false}
+          hasSidebarOffset={false}
+          dockInline
+          messageAreaClassName="pt-4"
+          placeholder="和岚汐聊聊…"
+        />
+      </div>
+    </BottomSheet>
+  )
+}

@@ -1,0 +1,54 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { useAssistantLaunchStore } from '@/core/base/assistantLaunch'
+import { appendPromptText, useChatHandoffStore, type ChatHandoff } from './chatHandoff'
+
+interface ChatRequestOptions {
+  /** False for chats that only their own user writes in. */
+  enabled: boolean
+  sessionId?: string
+  /** The conversation is there and no reply is under way. */
+  isReady: boolean
+  setInput: (change: (input: string) => string) => void
+  send: (message: ChatHandoff) => void
+}
+
+/**
+ * Takes what other places have for this chat: words that the user is to look over go into the composer,
+ * messages already sent there are sent here. Gives back a number that grows when the composer is to have the focus.
+ */
+export function useChatRequests({ enabled, sessionId, isReady, setInput, send }: ChatRequestOptions): number {
+  const { pageActive } = usePageActivity()
+  const launch = useAssistantLaunchStore(({ pending }) => pending)
+  const handoff = useChatHandoffStore(({ pending }) => pending)
+  const [focusSignal, setFocusSignal] = useState(0)
+  const isListening = enabled && pageActive
+
+  const prefill = useEffectEvent((prompt: string) => {
+    setInput((input) => appendPromptText(input, prompt))
+    setFocusSignal((signal) => signal + 1)
+  })
+  const pass = useEffectEvent(send)
+
+  // Both wait for the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
+  useEffect(() => {
+    if (!isListening || !launch) return
+    const timer = setTimeout(() => {
+      useAssistantLaunchStore.getState().consume(launch.nonce)
+      prefill(launch.prompt)
+    })
+    return () => clearTimeout(timer)
+  }, [isListening, launch])
+
+  const isForHere = isListening && isReady && handoff?.targetSessionId === sessionId
+  useEffect(() => {
+    if (!isForHere || !handoff) return
+    const timer = setTimeout(() => {
+      useChatHandoffStore.getState().consume(handoff.nonce)
+      pass(handoff)
+    })
+    return () => clearTimeout(timer)
+  }, [isForHere, handoff])
+
+  return focusSignal
+}

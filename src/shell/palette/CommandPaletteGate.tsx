@@ -1,0 +1,24 @@
+import { lazy, Suspense } from 'react'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
+import { shouldUsePcShell } from '@/core/base/layoutMode'
+import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+
+const CommandPaletteHost = lazy(async () => ({ default: (await import('./CommandPaletteHost')).CommandPaletteHost }))
+
+/** The palette belongs to the desktop shell. */
+export function CommandPaletteGate() {
+  const [path] = useLocation()
+  const flag = usePcShellFlag()
+  const { isLoading, isAuthenticated } = useAuth()
+  const { mode } = useLayoutMode()
+  const isEnabled =
+    flag.ready && shouldUsePcShell(flag.enabled, mode) && !isLoading && isAuthenticated && !isFullScreenRoute(path)
+  return isEnabled ? (
+    <Suspense>
+      <CommandPaletteHost path={path} />
+    </Suspense>
+  ) : null
+}
