@@ -2,6 +2,7 @@ import { LoaderCircle } from 'lucide-react'
 import { Slot } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '../cn'
+import { TOUCH_AREA } from './touchArea'
 
 const VARIANTS = {
   /** The one main action of a view. */
@@ -10,7 +11,7 @@ const VARIANTS = {
   outline: 'border border-input hover:bg-fill',
   ghost: 'hover:bg-fill',
   link: 'px-2 text-primary hover:bg-fill',
-  destructive: 'bg-destructive-soft text-destructive hover:bg-fill-hover',
+  destructive: 'bg-destructive-soft text-destructive hover:bg-[image:linear-gradient(var(--fill),var(--fill))]',
 }
 
 const SIZES = {
@@ -21,10 +22,6 @@ const SIZES = {
   icon: 'size-control rounded-control',
   'icon-sm': 'size-9 rounded-inner',
 }
-
-/** Small buttons keep their look; a finger gets a larger area around them. */
-const TOUCH_AREA =
-  "after:absolute after:inset-x-0 after:top-1/2 after:h-touch after:-translate-y-1/2 after:content-['']"
 
 export interface ButtonProps extends ComponentProps<'button'> {
   variant?: keyof typeof VARIANTS
@@ -45,29 +42,22 @@ export function Button({
   children,
   ...rest
 }: ButtonProps) {
-  const Element = asChild ? Slot.Root : 'button'
+  const look = {
+    'data-slot': 'button',
+    className: cn(
+      'ui-control ui-pressable inline-flex shrink-0 items-center justify-center gap-1.5 font-semibold whitespace-nowrap select-none',
+      TOUCH_AREA,
+      SIZES[size],
+      VARIANTS[variant],
+      className,
+    ),
+    ...rest,
+  }
+  if (asChild) return <Slot.Root {...look}>{children}</Slot.Root>
   return (
-    <Element
-      data-slot="button"
-      {...(!asChild && { type: 'button', disabled: disabled || busy })}
-      aria-busy={busy || undefined}
-      className={cn(
-        'ui-control ui-pressable relative inline-flex shrink-0 items-center justify-center gap-1.5 font-semibold whitespace-nowrap select-none',
-        SIZES[size],
-        VARIANTS[variant],
-        size !== 'default' && size !== 'lg' && TOUCH_AREA,
-        className,
-      )}
-      {...rest}
-    >
-      {busy && !asChild ? (
-        <>
-          <LoaderCircle size={16} className="animate-spin" aria-hidden />
-          {children}
-        </>
-      ) : (
-        children
-      )}
-    </Element>
+    <button type="button" disabled={disabled || busy} aria-busy={busy || undefined} {...look}>
+      {busy && <LoaderCircle size={16} className="animate-spin" aria-hidden />}
+      {children}
+    </button>
   )
 }

@@ -1,17 +1,19 @@
 import type { ComponentProps } from 'react'
 import { cn } from '../cn'
+import { afterComposing } from './afterComposing'
 
-export function Input({ className, ...rest }: ComponentProps<'input'>) {
-  return (
-    <input
-      data-slot="input"
-      className={cn(
-        'ui-control ui-field h-control w-full min-w-0 rounded-control px-3 text-base tablet:text-sm',
-        'file:h-7 file:border-0 file:bg-transparent file:text-sm',
-        'disabled:pointer-events-none aria-invalid:border-destructive',
-        className,
-      )}
-      {...rest}
-    />
-  )
-}
+/** A line of text. Its `onKeyDown` hears no key that the input method took for itself. */
+export const Input = ({ className, onKeyDown, ...rest }: ComponentProps<'input'>) => (
+  <input
+    data-slot="input"
+    className={cn(
+      'ui-control ui-field h-control w-full min-w-0 rounded-control px-3 text-base tablet:text-sm',
+      'selection:bg-primary selection:text-primary-foreground',
+      'file:h-7 file:border-0 file:bg-transparent file:text-sm file:font-medium',
+      'disabled:pointer-events-none aria-invalid:border-destructive',
+      className,
+    )}
+    onKeyDown={afterComposing(onKeyDown)}
+    {...rest}
+  />
+)

@@ -1,39 +1,33 @@
+import type { ComponentProps } from 'react'
 import { cn } from '../cn'
+import { TOUCH_AREA } from './touchArea'
 
-interface SwitchProps {
+interface SwitchProps extends Omit<ComponentProps<'button'>, 'onClick' | 'children'> {
   checked: boolean
   onCheckedChange: (checked: boolean) => void
-  disabled?: boolean
-  className?: string
-  id?: string
-  'aria-label'?: string
-  'aria-labelledby'?: string
 }
 
 /** On or off at once. It shows what it is told and keeps nothing itself. */
-export function Switch({ checked, onCheckedChange, disabled = false, className, ...rest }: SwitchProps) {
-  return (
-    <button
-      data-slot="switch"
-      type="button"
-      role="switch"
-      aria-checked={checked}
-      disabled={disabled}
-      onClick={() => onCheckedChange(!checked)}
+export const Switch = ({ checked, onCheckedChange, className, ...rest }: SwitchProps) => (
+  <button
+    data-slot="switch"
+    type="button"
+    role="switch"
+    aria-checked={checked}
+    onClick={() => onCheckedChange(!checked)}
+    className={cn(
+      'ui-control ui-pressable inline-flex h-6 w-11 shrink-0 items-center rounded-full border-2 border-transparent',
+      TOUCH_AREA,
+      checked ? 'bg-primary' : 'bg-input',
+      className,
+    )}
+    {...rest}
+  >
+    <span
       className={cn(
-        'ui-control ui-pressable relative inline-flex h-6 w-11 shrink-0 items-center rounded-full border-2 border-transparent',
-        "after:absolute after:-inset-x-0.5 after:-inset-y-3 after:content-['']",
-        checked ? 'bg-primary' : 'bg-input',
-        className,
+        'size-5 rounded-full bg-white shadow-[0_0_0_.5px_rgb(0_0_0/.3),0_1px_3px_rgb(0_0_0/.4)] transition-transform duration-fast',
+        checked && 'transform-[translateX(20px)]',
       )}
-      {...rest}
-    >
-      <span
-        className={cn(
-          'size-5 rounded-full bg-white shadow-[0_0_0_.5px_rgb(0_0_0/.3),0_1px_3px_rgb(0_0_0/.4)] transition-transform duration-fast',
-          checked && 'translate-x-5',
-        )}
-      />
-    </button>
-  )
-}
+    />
+  </button>
+)

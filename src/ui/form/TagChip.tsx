@@ -1,4 +1,7 @@
+import type { MouseEvent } from 'react'
+import { useLocation } from 'wouter'
 import { cn } from '../cn'
+import { TOUCH_AREA } from './touchArea'
 
 const SIZES = {
   xs: 'h-5 px-2 text-2xs',
@@ -8,21 +11,28 @@ const SIZES = {
 
 interface TagChipProps {
   name: string
-  onClick?: () => void
+  /** Instead of the search for everything with this tag. */
+  onClick?: (event: MouseEvent) => void
   className?: string
   showHash?: boolean
   size?: keyof typeof SIZES
 }
 
 export function TagChip({ name, onClick, className, showHash = true, size = 'sm' }: TagChipProps) {
+  const [, navigate] = useLocation()
+  const searchTag = (event: MouseEvent) => {
+    // The card around it would open as well.
+    event.stopPropagation()
+    navigate(`/search?tag=${encodeURIComponent(name)}`)
+  }
   return (
     <button
       type="button"
-      onClick={onClick}
+      data-card-control="compact"
+      onClick={onClick ?? searchTag}
       className={cn(
-        'ui-control relative inline-flex max-w-full items-center rounded-full bg-fill whitespace-nowrap',
-        "after:absolute after:inset-x-0 after:top-1/2 after:h-touch after:-translate-y-1/2 after:content-['']",
-        onClick ? 'hover:bg-fill-hover' : 'cursor-default after:hidden',
+        'ui-control inline-flex max-w-full items-center rounded-full bg-fill whitespace-nowrap hover:bg-fill-hover',
+        TOUCH_AREA,
         SIZES[size],
         className,
       )}

@@ -1,16 +1,37 @@
-import type { ComponentProps } from 'react'
+import { useImperativeHandle, useLayoutEffect, useRef, type ComponentProps, type CSSProperties } from 'react'
 import { cn } from '../cn'
+import { afterComposing } from './afterComposing'
 
-export function Textarea({ className, ...rest }: ComponentProps<'textarea'>) {
+/** Lines of text; it grows with them, from `rows` lines on, up to the `max-h-…` that its caller gives. */
+export function Textarea({ className, rows, style, onKeyDown, ref, ...rest }: ComponentProps<'textarea'>) {
+  const field = useRef<HTMLTextAreaElement>(null)
+  useImperativeHandle(ref, () => field.current!)
+  // After every drawing, because the text may come from outside.
+  useLayoutEffect(() => fitToText(field.current!))
+  // Where the text decides the height, `rows` alone would count for nothing.
+  const rowsHeight = rows && { '--rows-height': `calc(${rows}lh + 1rem + 2px)` }
   return (
     <textarea
+      ref={field}
       data-slot="textarea"
+      rows={rows}
       className={cn(
-        'ui-control ui-field min-h-16 w-full rounded-control px-3 py-2 text-base tablet:text-sm',
+        'ui-control ui-field field-sizing-content min-h-[max(4rem,var(--rows-height,0px))] w-full resize-none rounded-control px-3 py-2 text-base tablet:text-sm',
+        'selection:bg-primary selection:text-primary-foreground',
         'disabled:pointer-events-none aria-invalid:border-destructive',
         className,
       )}
+      style={{ ...rowsHeight, ...style } as CSSProperties}
+      onKeyDown={afterComposing(onKeyDown)}
+      onInputCapture={({ currentTarget }) => fitToText(currentTarget)}
       {...rest}
     />
   )
+}
+
+/** For web views that can't do it by style alone. */
+function fitToText(field: HTMLTextAreaElement): void {
+  if (CSS.supports('field-sizing', 'content')) return
+  field.style.height = 'auto'
+  field.style.height = `${field.scrollHeight + field.offsetHeight - field.clientHeight}px`
 }

@@ -2,9 +2,9 @@ import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '../cn'
 import { Button, type ButtonProps } from '../form/Button'
-import { DialogDescription, DialogHeader, DialogTitle } from './Dialog'
-import { useOverlayCloser } from './OverlayCloser'
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
 import { dragOpacity, useDragToClose } from './useDragToClose'
+import { useOverlayClose } from './useOverlayClose'
 
 /** A question that has to be answered before anything else. It stands above every other overlay. */
 export const AlertDialog = (props: ComponentProps<typeof Primitive.Root>) => (
@@ -17,25 +17,18 @@ interface AlertDialogContentProps extends ComponentProps<typeof Primitive.Conten
   layerClassName?: string
 }
 
-export function AlertDialogContent(props: AlertDialogContentProps) {
-  return (
-    <Primitive.Portal>
-      <AlertCard {...props} />
-    </Primitive.Portal>
-  )
-}
-
-function AlertCard({
+export function AlertDialogContent({
   size = 'default',
   layerClassName = 'z-alert',
   className,
   children,
+  onCloseAutoFocus,
   ...rest
 }: AlertDialogContentProps) {
-  const { close, closer } = useOverlayCloser()
+  const { close, returnFocus, closer } = useOverlayClose(onCloseAutoFocus)
   const { sheetRef, ...drag } = useDragToClose({ onClose: close, variant: 'center' })
   return (
-    <>
+    <Primitive.Portal data-slot="alert-dialog-portal">
       <Primitive.Overlay
         ref={sheetRef}
         data-slot="alert-dialog-overlay"
@@ -48,17 +41,18 @@ function AlertCard({
         data-dialog-body
         data-surface="overlay"
         className={cn(
-          'pop fixed top-1/2 left-1/2 grid w-[calc(100vw-2rem)] -translate-x-1/2 -translate-y-1/2 gap-4 rounded-panel p-6 outline-none',
+          'pop fixed inset-0 m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] gap-4 overflow-y-auto rounded-panel p-6 outline-none',
           size === 'sm' ? 'max-w-80' : 'max-w-100',
           layerClassName,
           className,
         )}
+        onCloseAutoFocus={returnFocus}
         {...rest}
       >
         {children}
         {closer}
       </Primitive.Content>
-    </>
+    </Primitive.Portal>
   )
 }
 
@@ -74,16 +68,17 @@ export const AlertDialogDescription = (props: ComponentProps<typeof DialogDescri
   <DialogDescription data-slot="alert-dialog-description" {...props} />
 )
 
-export const AlertDialogFooter = ({ className, ...rest }: ComponentProps<'div'>) => (
-  <div data-slot="alert-dialog-footer" className={cn('flex gap-2 *:flex-1', className)} {...rest} />
+export const AlertDialogFooter = (props: ComponentProps<'div'>) => (
+  <DialogFooter data-slot="alert-dialog-footer" {...props} />
 )
 
 export const AlertDialogCancel = (props: ButtonProps) => (
   <Primitive.Close asChild>
-    <Button data-slot="alert-dialog-cancel" variant="outline" {...props} />
+    <Button data-slot="alert-dialog-cancel" variant="secondary" {...props} />
   </Primitive.Close>
 )
 
+/** Runs its handler, then closes; the handler keeps the question open with `preventDefault`. */
 export const AlertDialogAction = (props: ButtonProps) => (
   <Primitive.Close asChild>
     <Button data-slot="alert-dialog-action" {...props} />

@@ -1,13 +1,14 @@
 import { X } from 'lucide-react'
-import { useEffect, useEffectEvent, useId, useRef, type MouseEvent, type ReactNode, type Ref } from 'react'
-import { createPortal } from 'react-dom'
+import { Dialog } from 'radix-ui'
+import { useEffect, useEffectEvent, useRef, type MouseEvent, type ReactNode, type Ref } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
-import { useBackInterceptor } from '@/core/base/useBackInterceptor'
 import { cn } from '../cn'
+import { Button } from '../form/Button'
 import { getPortalRoot } from './portalRoot'
+import { SheetHandle } from './SheetHandle'
 import { PC_SHEET_DRAWER_CLASS, PC_SHEET_MASK_CLASS, useSheetPresentation } from './sheetPresentation'
 import { dragOpacity, dragTransform, useDragToClose } from './useDragToClose'
-import { useFocusTrap } from './useFocusTrap'
+import { useOverlayClose } from './useOverlayClose'
 
 interface BottomSheetProps {
   open: boolean
@@ -31,13 +32,18 @@ interface BottomSheetProps {
 export function BottomSheet({ open, ...props }: BottomSheetProps) {
   const path = usePathname()
   const seen = useRef(path)
-  const { onClose } = props
-  const close = useEffectEvent(onClose)
+  const close = useEffectEvent(props.onClose)
   useEffect(() => {
     if (seen.current !== path) close()
     seen.current = path
   }, [path])
-  return open && createPortal(<OpenSheet {...props} />, getPortalRoot('bottom-sheet'))
+  return (
+    open && (
+      <Dialog.Root open onOpenChange={() => props.onClose()}>
+        <OpenSheet {...props} />
+      </Dialog.Root>
+    )
+  )
 }
 
 function OpenSheet({
@@ -56,90 +62,75 @@ function OpenSheet({
 }: Omit<BottomSheetProps, 'open'>) {
   const presentation = useSheetPresentation()
   const isDrawer = presentation === 'drawer'
+  const hasHeader = Boolean(title || subtitle)
+  const { returnFocus, closer } = useOverlayClose()
   const { sheetRef, ...drag } = useDragToClose({ onClose, enabled: !isDrawer })
-  const titleId = useId()
-  const trapRef = useFocusTrap(onClose)
-  useBackInterceptor(() => {
-    onClose()
-    return true
-  })
-  useEffect(() => (isDrawer ? lockPageScroll() : undefined), [isDrawer])
 
-  const panelRef = (element: HTMLDivElement | null) => {
-    sheetRef(element)
-    trapRef(element)
-  }
-  // Only presses inside this sheet count: another one may be open above or below it.
-  const closeOnMarked = (event: MouseEvent) => {
-    if ((event.target as Element).closest('[data-bottom-sheet-close], [data-bottom-sheet-mask]')) onClose()
+  const closeOnMarked = ({ target, currentTarget }: MouseEvent) => {
+    const marked = (target as Element).closest('[data-bottom-sheet-close]')
+    // Presses in a sheet that was opened from this one arrive here too; they are not meant for this one.
+    if (marked && currentTarget.contains(marked)) onClose()
   }
   return (
-    <div data-state="open" onClick={closeOnMarked}>
-      <div
+    <Dialog.Portal container={getPortalRoot('bottom-sheet')}>
+      <Dialog.Overlay
         data-bottom-sheet-mask
-        data-state="open"
-        className={cn('fade fixed inset-0 z-dock bg-scrim', isDrawer && PC_SHEET_MASK_CLASS, layerClassName)}
+        className={cn('fade fixed inset-0 bg-scrim', isDrawer && PC_SHEET_MASK_CLASS, layerClassName ?? 'z-dock')}
         style={dragOpacity(drag)}
       />
-      <div
-        ref={panelRef}
-        role="dialog"
+      <Dialog.Content
+        ref={sheetRef}
         aria-modal="true"
-        aria-label={ariaLabel}
-        aria-labelledby={!ariaLabel && title ? titleId : undefined}
+        {...(ariaLabel && { 'aria-label': ariaLabel, 'aria-labelledby': undefined })}
         aria-describedby={ariaDescribedBy}
-        tabIndex={-1}
         data-slot="bottom-sheet"
-        data-state="open"
         data-surface="overlay"
         data-sheet-presentation={presentation}
         className={cn(
-          'slide z-sheet flex flex-col outline-none',
+          'slide flex flex-col outline-none',
           isDrawer
             ? PC_SHEET_DRAWER_CLASS
-            : 'pc-sheet-width fixed inset-x-0 bottom-0 mx-auto max-h-[80dvh] w-full rounded-t-panel border-x-0 border-b-0 pb-safe-bottom',
-          layerClassName,
+            : 'pc-sheet-width fixed inset-x-0 bottom-0 mx-auto max-h-[80dvh] rounded-t-panel border-0 border-t pb-[max(var(--safe-area-bottom),.5rem)]',
+          layerClassName ?? 'z-sheet',
           className,
         )}
         style={isDrawer ? undefined : dragTransform(drag)}
+        onClick={closeOnMarked}
+        onOpenAutoFocus={focusPanel}
+        onCloseAutoFocus={returnFocus}
       >
-        {!isDrawer && <span aria-hidden className="mx-auto mt-2 mb-1 h-1 w-8 shrink-0 rounded-full bg-input" />}
-        {(title || subtitle) && (
-          <header className="shrink-0 px-4 pt-2 pb-1">
+        {!isDrawer && <SheetHandle />}
+        {hasHeader && (
+          <header className={cn('shrink-0 pr-2 pb-1 pl-5', isDrawer ? 'pt-3.5' : 'pt-1')}>
             <div className="flex min-h-9 items-center gap-2">
-              <h2 id={titleId} className="min-w-0 flex-1 truncate text-lg font-semibold">
-                {title}
-              </h2>
+              {title && <Dialog.Title className="min-w-0 truncate text-lg font-semibold">{title}</Dialog.Title>}
+              <span className="flex-1" />
               {headerActions}
-              <button
-                type="button"
-                data-bottom-sheet-close
-                aria-label="关闭"
-                className="relative grid size-9 place-items-center rounded-inner text-muted-foreground after:absolute after:-inset-1 after:content-[''] hover:bg-fill"
-              >
-                <X size={18} />
-              </button>
+              <Button variant="ghost" size="icon-sm" data-bottom-sheet-close aria-label="关闭">
+                <X size={18} aria-hidden />
+              </Button>
             </div>
-            {subtitle && <p className="text-xs text-muted-foreground">{subtitle}</p>}
+            {subtitle && <p className="pr-3 text-xs text-muted-foreground">{subtitle}</p>}
           </header>
         )}
-        <div ref={contentRef} data-sheet-scroll className={cn('min-h-0 flex-1 overflow-y-auto p-4', contentClassName)}>
+        <div
+          ref={contentRef}
+          data-sheet-scroll
+          className={cn('min-h-0 flex-1 overflow-y-auto px-5 pb-4', hasHeader ? 'pt-1' : 'pt-4', contentClassName)}
+        >
           {children}
         </div>
-        {footer && <footer className="flex shrink-0 gap-3 px-4 pt-2 pb-4">{footer}</footer>}
-      </div>
-    </div>
+        {footer && (
+          <footer className={cn('flex shrink-0 gap-3 px-5 pt-2', isDrawer ? 'pb-5' : 'pb-3')}>{footer}</footer>
+        )}
+        {closer}
+      </Dialog.Content>
+    </Dialog.Portal>
   )
 }
 
-let openDrawers = 0
-
-/** The page behind stays where it is until the last drawer has closed. */
-function lockPageScroll(): () => void {
-  openDrawers += 1
-  document.body.style.overflow = 'hidden'
-  return () => {
-    openDrawers -= 1
-    if (openDrawers === 0) document.body.style.overflow = ''
-  }
+/** On the first field or button, the focus would bring up a phone's keyboard or a ring that nobody asked for. */
+function focusPanel(event: Event): void {
+  event.preventDefault()
+  ;(event.currentTarget as HTMLElement).focus({ preventScroll: true })
 }

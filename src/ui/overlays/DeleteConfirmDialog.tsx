@@ -1,3 +1,4 @@
+import type { FormEvent } from 'react'
 import { Button } from '../form/Button'
 import {
   AlertDialog,
@@ -12,6 +13,7 @@ import {
 interface DeleteConfirmDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
+  /** The dialog stays open: whoever deletes closes it when that has worked. */
   onConfirm: () => void
   isDeleting?: boolean
   title?: string
@@ -26,6 +28,12 @@ export function DeleteConfirmDialog({
   title = '删除日记',
   description = '确定要删除这篇日记吗？删除后可在回收站中恢复。',
 }: DeleteConfirmDialogProps) {
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    // A form around the dialog's opener would be sent as well.
+    event.stopPropagation()
+    if (!isDeleting) onConfirm()
+  }
   return (
     <AlertDialog open={open} onOpenChange={onOpenChange}>
       <AlertDialogContent>
@@ -33,12 +41,14 @@ export function DeleteConfirmDialog({
           <AlertDialogTitle>{title}</AlertDialogTitle>
           <AlertDialogDescription>{description}</AlertDialogDescription>
         </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isDeleting}>取消</AlertDialogCancel>
-          <Button variant="destructive" busy={isDeleting} onClick={onConfirm}>
-            {isDeleting ? '删除中...' : '删除'}
-          </Button>
-        </AlertDialogFooter>
+        <form onSubmit={submit}>
+          <AlertDialogFooter>
+            <AlertDialogCancel disabled={isDeleting}>取消</AlertDialogCancel>
+            <Button type="submit" variant="destructive" busy={isDeleting}>
+              {isDeleting ? '删除中...' : '删除'}
+            </Button>
+          </AlertDialogFooter>
+        </form>
       </AlertDialogContent>
     </AlertDialog>
   )

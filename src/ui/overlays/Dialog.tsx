@@ -1,10 +1,10 @@
-import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '../cn'
 import { Button } from '../form/Button'
-import { useOverlayCloser } from './OverlayCloser'
+import { OverlayCloseButton } from './OverlayCloseButton'
 import { dragOpacity, useDragToClose } from './useDragToClose'
+import { useOverlayClose } from './useOverlayClose'
 
 export const Dialog = (props: ComponentProps<typeof Primitive.Root>) => <Primitive.Root data-slot="dialog" {...props} />
 
@@ -20,30 +20,23 @@ interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
 }
 
 /** A card over the page. Back, Escape and a press beside it close it; on phones the surround can be pulled down. */
-export function DialogContent(props: DialogContentProps) {
-  return (
-    <Primitive.Portal data-slot="dialog-portal">
-      <DialogCard {...props} />
-    </Primitive.Portal>
-  )
-}
-
-function DialogCard({
+export function DialogContent({
   className,
   overlayClassName,
   children,
   position = 'center',
   showCloseButton = true,
+  onCloseAutoFocus,
   ...rest
 }: DialogContentProps) {
-  const { close, closer } = useOverlayCloser()
+  const { close, returnFocus, closer } = useOverlayClose(onCloseAutoFocus)
   const { sheetRef, ...drag } = useDragToClose({ onClose: close, variant: 'center' })
   return (
-    <>
+    <Primitive.Portal data-slot="dialog-portal">
       <Primitive.Overlay
         ref={sheetRef}
         data-slot="dialog-overlay"
-        className={cn('fade fixed inset-0 z-overlay bg-scrim', overlayClassName)}
+        className={cn('fade layer-overlay fixed inset-0 bg-scrim', overlayClassName)}
         style={dragOpacity(drag)}
       />
       <Primitive.Content
@@ -51,23 +44,19 @@ function DialogCard({
         data-dialog-body
         data-surface="overlay"
         className={cn(
-          'pop fixed z-overlay grid w-[calc(100vw-2rem)] gap-4 rounded-panel p-6 outline-none sm:max-w-lg',
-          position === 'center' &&
-            'top-1/2 left-1/2 max-h-[calc(100dvh-2rem)] -translate-x-1/2 -translate-y-1/2 overflow-y-auto',
+          'pop layer-overlay fixed grid w-[calc(100vw-2rem)] gap-4 rounded-panel p-6 outline-none sm:max-w-lg',
+          position === 'center' && 'inset-0 m-auto h-fit max-h-[calc(100dvh-2rem)] overflow-y-auto',
+          showCloseButton && '*:data-[slot=dialog-header]:pr-8',
           className,
         )}
+        onCloseAutoFocus={returnFocus}
         {...rest}
       >
         {children}
-        {showCloseButton && (
-          <Primitive.Close className="absolute top-4 right-4 rounded-inner text-muted-foreground after:absolute after:-inset-3.5 after:content-[''] hover:text-foreground">
-            <X size={16} />
-            <span className="sr-only">关闭</span>
-          </Primitive.Close>
-        )}
+        {showCloseButton && <OverlayCloseButton />}
         {closer}
       </Primitive.Content>
-    </>
+    </Primitive.Portal>
   )
 }
 
@@ -96,7 +85,7 @@ export const DialogFooter = ({ className, showCloseButton = false, children, ...
     {children}
     {showCloseButton && (
       <Primitive.Close asChild>
-        <Button variant="outline">关闭</Button>
+        <Button variant="outline">Close</Button>
       </Primitive.Close>
     )}
   </div>

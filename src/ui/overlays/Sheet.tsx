@@ -1,8 +1,7 @@
-import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import type { ComponentPropsWithoutRef, ComponentProps } from 'react'
 import { cn } from '../cn'
-import { useOverlayCloser } from './OverlayCloser'
+import { OverlayCloseButton } from './OverlayCloseButton'
 import {
   PC_SHEET_DRAWER_CLASS,
   PC_SHEET_MASK_CLASS,
@@ -10,6 +9,7 @@ import {
   type SheetPresentation,
 } from './sheetPresentation'
 import { dragOpacity, dragTransform, useDragToClose } from './useDragToClose'
+import { useOverlayClose } from './useOverlayClose'
 
 export const Sheet = (props: ComponentProps<typeof Primitive.Root>) => <Primitive.Root data-slot="sheet" {...props} />
 
@@ -18,13 +18,13 @@ export const SheetClose = (props: ComponentProps<typeof Primitive.Close>) => (
 )
 
 const SIDES = {
-  right: 'inset-y-0 right-0 w-3/4 border-l sm:max-w-sm',
-  left: 'inset-y-0 left-0 w-3/4 border-r sm:max-w-sm',
-  top: 'inset-x-0 top-0 border-b',
-  bottom: 'pc-sheet-center pc-sheet-width inset-x-0 bottom-0 mx-auto w-full max-w-3xl rounded-t-panel border-t',
+  right: 'inset-y-0 right-0 w-3/4 border-0 border-l sm:max-w-sm',
+  left: 'inset-y-0 left-0 w-3/4 border-0 border-r sm:max-w-sm',
+  top: 'inset-x-0 top-0 border-0 border-b',
+  bottom: 'pc-sheet-center pc-sheet-width bottom-0 mx-auto rounded-t-panel border-0 border-t max-tablet:inset-x-0',
 }
 
-interface SheetContentProps extends ComponentProps<typeof Primitive.Content> {
+interface SheetContentProps extends ComponentPropsWithoutRef<typeof Primitive.Content> {
   side?: keyof typeof SIDES
   /** How a sheet from below stands in a wide window; by itself it chooses. */
   presentation?: SheetPresentation
@@ -32,16 +32,8 @@ interface SheetContentProps extends ComponentProps<typeof Primitive.Content> {
   overlayClassName?: string
 }
 
-/** A panel that slides in from an edge. From below it can be pulled down; in a wide desktop window it stands at the right. */
-export function SheetContent(props: SheetContentProps) {
-  return (
-    <Primitive.Portal data-slot="sheet-portal">
-      <SheetPanel {...props} />
-    </Primitive.Portal>
-  )
-}
-
-function SheetPanel({
+/** A panel from one edge. Back, Escape and a press beside it close it; from below it can be pulled down. */
+export function SheetContent({
   side = 'right',
   presentation,
   showCloseButton = true,
@@ -49,18 +41,19 @@ function SheetPanel({
   overlayClassName,
   style,
   children,
+  onCloseAutoFocus,
   ...rest
 }: SheetContentProps) {
   const chosen = useSheetPresentation()
   const shown = side === 'bottom' ? (presentation ?? chosen) : undefined
-  const { close, closer } = useOverlayCloser()
-  const { sheetRef, ...drag } = useDragToClose({ onClose: close, enabled: shown === 'bottom' })
   const isDrawer = shown === 'drawer'
+  const { close, returnFocus, closer } = useOverlayClose(onCloseAutoFocus)
+  const { sheetRef, ...drag } = useDragToClose({ onClose: close, enabled: shown === 'bottom' })
   return (
-    <>
+    <Primitive.Portal data-slot="sheet-portal">
       <Primitive.Overlay
         data-slot="sheet-overlay"
-        className={cn('fade fixed inset-0 z-overlay bg-scrim', isDrawer && PC_SHEET_MASK_CLASS, overlayClassName)}
+        className={cn('fade layer-overlay fixed inset-0 bg-scrim', isDrawer && PC_SHEET_MASK_CLASS, overlayClassName)}
         style={dragOpacity(drag)}
       />
       <Primitive.Content
@@ -70,23 +63,19 @@ function SheetPanel({
         data-sheet-presentation={shown}
         data-surface="overlay"
         className={cn(
-          'slide fixed z-overlay flex flex-col gap-4 border-0 outline-none',
+          'slide layer-overlay fixed flex flex-col gap-4 outline-none',
           isDrawer ? PC_SHEET_DRAWER_CLASS : SIDES[side],
           className,
         )}
         style={{ ...(shown === 'bottom' && dragTransform(drag)), ...style }}
+        onCloseAutoFocus={returnFocus}
         {...rest}
       >
         {children}
-        {showCloseButton && (
-          <Primitive.Close className="absolute top-4 right-4 rounded-inner text-muted-foreground after:absolute after:-inset-3.5 after:content-[''] hover:text-foreground">
-            <X size={16} />
-            <span className="sr-only">关闭</span>
-          </Primitive.Close>
-        )}
+        {showCloseButton && <OverlayCloseButton />}
         {closer}
       </Primitive.Content>
-    </>
+    </Primitive.Portal>
   )
 }
 

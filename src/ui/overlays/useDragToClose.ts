@@ -3,6 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react'
 const START_PX = 8
 const CLOSE_PX = 120
 const CLOSE_SPEED = 0.5
+/** Longer than any overlay takes to leave. */
+const REFUSED_MS = 400
 
 interface DragState {
   translateY: number
@@ -40,10 +42,14 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     let start: { x: number; y: number; at: number; element: Element } | null = null
     let isDragging = false
     let offset = 0
+    let refusal: ReturnType<typeof setTimeout> | undefined
 
     const begin = ({ touches, target }: TouchEvent) => {
       const { clientX: x, clientY: y } = touches[0]!
       start = { x, y, at: Date.now(), element: target as Element }
+      // A second finger begins anew; what the first has pulled down must not stay there.
+      clearTimeout(refusal)
+      if (offset) setDrag(REST)
       isDragging = false
       offset = 0
     }
@@ -74,8 +80,11 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     const end = () => {
       if (start && isDragging) {
         const speed = offset / Math.max(1, Date.now() - start.at)
-        if (offset > CLOSE_PX || speed > CLOSE_SPEED) close()
-        else setDrag(REST)
+        if (offset > CLOSE_PX || speed > CLOSE_SPEED) {
+          close()
+          // Whoever opened it may keep it open, for example to ask about unsaved text.
+          refusal = setTimeout(() => setDrag(REST), REFUSED_MS)
+        } else setDrag(REST)
       }
       start = null
       isDragging = false
@@ -93,6 +102,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     surface.addEventListener('touchend', end, passive)
     surface.addEventListener('touchcancel', cancel, passive)
     return () => {
+      clearTimeout(refusal)
       surface.removeEventListener('touchstart', begin)
       surface.removeEventListener('touchmove', move)
       surface.removeEventListener('touchend', end)
@@ -107,10 +117,10 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
 /** The style of a panel that follows the finger. */
 export const dragTransform = ({ translateY, isDragging }: Pick<DragState, 'translateY' | 'isDragging'>) => ({
   transform: translateY ? `translateY(${translateY}px)` : undefined,
-  transition: isDragging ? 'none' : 'transform 0.2s ease-out',
+  transition: isDragging ? 'none' : 'transform var(--duration-base) ease-out',
 })
 
 export const dragOpacity = ({ overlayOpacity, isDragging }: Pick<DragState, 'overlayOpacity' | 'isDragging'>) => ({
   opacity: overlayOpacity === 1 ? undefined : overlayOpacity,
-  transition: isDragging ? 'none' : 'opacity 0.2s ease-out',
+  transition: isDragging ? 'none' : 'opacity var(--duration-base) ease-out',
 })

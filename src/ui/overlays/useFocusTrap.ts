@@ -16,7 +16,8 @@ export function useFocusTrap(onEscape: () => void): (panel: HTMLElement | null) 
     panels.push(panel)
     if (!panel.contains(before)) panel.focus({ preventScroll: true })
     const onKeyDown = (event: KeyboardEvent) => {
-      if (panels[panels.length - 1] !== panel || event.isComposing) return
+      if (panels[panels.length - 1] !== panel || event.isComposing || event.defaultPrevented) return
+      if (isInOtherOverlay(panel)) return
       if (event.key === 'Escape') {
         event.preventDefault()
         event.stopPropagation()
@@ -31,6 +32,12 @@ export function useFocusTrap(onEscape: () => void): (panel: HTMLElement | null) 
     }
   }, [panel])
   return setPanel
+}
+
+/** A dialog or menu above the panel has the focus, and answers for itself. */
+function isInOtherOverlay(panel: HTMLElement): boolean {
+  const overlay = document.activeElement?.closest('[role$="dialog"], [role="menu"]')
+  return Boolean(overlay) && !overlay!.contains(panel) && !panel.contains(overlay!)
 }
 
 function keepInside(panel: HTMLElement, event: KeyboardEvent): void {

@@ -1,0 +1,125 @@
+import { useEffect, useId, useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
+import { cn } from '../cn'
+
+const ROW_PX = 44
+
+interface WheelColumnProps {
+  items: readonly string[]
+  /** Index of the chosen item. */
+  value: number
+  onChange: (index: number) => void
+  label: string
+}
+
+/** A wheel to turn by finger, mouse wheel, click or arrow keys; what stands in the middle is chosen. */
+export function WheelColumn({ items, value, onChange, label }: WheelColumnProps) {
+  const id = useId()
+  const wheel = useRef<HTMLDivElement>(null)
+  const frame = useRef(0)
+  /** The row to which the wheel glides by itself. What passes the middle on the way is not chosen. */
+  const glidesTo = useRef<number>(undefined)
+
+  const rowInMiddle = () => Math.round(wheel.current!.scrollTop / ROW_PX)
+  const clamp = (index: number) => Math.min(items.length - 1, Math.max(0, index))
+
+  // At first it stands there at once; later values glide.
+  const [firstValue] = useState(value)
+  useLayoutEffect(() => {
+    const element = wheel.current!
+    element.style.scrollBehavior = 'auto'
+    element.scrollTop = ROW_PX * firstValue
+    element.style.scrollBehavior = ''
+    return () => cancelAnimationFrame(frame.current)
+  }, [firstValue])
+  useEffect(() => {
+    // The user's own turning has brought this value.
+    if (glidesTo.current === undefined && rowInMiddle() === value) return
+    wheel.current!.scrollTop = ROW_PX * value
+    glidesTo.current = rowInMiddle() === value ? undefined : value
+  }, [value, items.length])
+
+  const readPosition = () => {
+    const index = clamp(rowInMiddle())
+    if (glidesTo.current !== undefined) {
+      if (index === glidesTo.current) glidesTo.current = undefined
+      return
+    }
+    if (index !== value) onChange(index)
+  }
+  const scheduleReading = () => {
+    cancelAnimationFrame(frame.current)
+    frame.current = requestAnimationFrame(readPosition)
+  }
+  const takeOver = () => {
+    glidesTo.current = undefined
+  }
+  const turnByKey = (event: KeyboardEvent) => {
+    const steps: Record<string, number> = {
+      ArrowUp: value - 1,
+      ArrowDown: value + 1,
+      PageUp: value - 5,
+      PageDown: value + 5,
+      Home: 0,
+      End: items.length - 1,
+    }
+    const next = steps[event.key]
+    if (next === undefined) return
+    event.preventDefault()
+    if (clamp(next) !== value) onChange(clamp(next))
+  }
+
+  return (
+    <div
+      ref={wheel}
+      role="listbox"
+      tabIndex={0}
+      aria-label={label}
+      aria-activedescendant={`${id}${value}`}
+      onScroll={scheduleReading}
+      onPointerDown={takeOver}
+      onWheel={takeOver}
+      onKeyDown={turnByKey}
+      className="relative h-[220px] w-[80px] snap-y snap-mandatory [scrollbar-width:none] overflow-y-auto overscroll-contain scroll-smooth rounded-inner py-[88px] -outline-offset-2 [&::-webkit-scrollbar]:hidden"
+    >
+      {items.map((item, index) => (
+        <button
+          key={item}
+          id={`${id}${index}`}
+          type="button"
+          role="option"
+          tabIndex={-1}
+          aria-selected={index === value}
+          onClick={() => onChange(index)}
+          className={cn(
+            'block h-[44px] w-full snap-center tabular-nums',
+            index === value ? 'text-xl font-semibold text-primary' : 'text-base text-muted-foreground',
+          )}
+        >
+          {item}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+interface WheelGroupProps {
+  widthClassName: string
+  /** Captions above the wheels. */
+  labels: ReactNode
+  children: ReactNode
+}
+
+/** Wheels side by side, with a band across the rows that are chosen. */
+export const WheelGroup = ({ widthClassName, labels, children }: WheelGroupProps) => (
+  <div className={cn('mx-auto max-w-full', widthClassName)}>
+    <div aria-hidden className="flex justify-between pb-1 text-center text-xs text-muted-foreground">
+      {labels}
+    </div>
+    <div className="relative">
+      <div className="absolute inset-x-0 top-[88px] h-[44px] rounded-control bg-fill" />
+      <div className="relative flex justify-between [mask-image:linear-gradient(transparent,#000_56px,#000_calc(100%-56px),transparent)]">
+        {children}
+      </div>
+    </div>
+  </div>
+)

@@ -1,0 +1,95 @@
+import { Ellipsis, Search, Share2 } from 'lucide-react'
+import { useId, useState } from 'react'
+import { Button } from '@/ui/form/Button'
+import { Checkbox } from '@/ui/form/Checkbox'
+import { DatePickerField } from '@/ui/form/DatePicker'
+import { Input } from '@/ui/form/Input'
+import { Label } from '@/ui/form/Label'
+import { Switch } from '@/ui/form/Switch'
+import { TagChip } from '@/ui/form/TagChip'
+import { Textarea } from '@/ui/form/Textarea'
+import { TimePickerField } from '@/ui/form/TimePicker'
+import { Sample } from './Sample'
+
+/** What the user presses, ticks and writes into. */
+export const FormSamples = () => (
+  <>
+    <Buttons />
+    <Fields />
+    <Choices />
+  </>
+)
+
+const Buttons = () => (
+  <Sample name="按钮">
+    <Button>开始记录</Button>
+    <Button variant="secondary">查看全部</Button>
+    <Button variant="destructive">删除</Button>
+    <i className="w-full" />
+    <Button variant="outline">取消</Button>
+    <Button variant="link">重新规划</Button>
+    <Button variant="ghost">跳过</Button>
+    <Button busy>登录中...</Button>
+    <i className="w-full" />
+    <Button size="sm">确认</Button>
+    <Button size="sm" variant="secondary">
+      换一批
+    </Button>
+    <Button size="xs" variant="secondary">
+      展开
+    </Button>
+    {[Search, Share2, Ellipsis].map((Icon, index) => (
+      <Button key={index} size="icon-sm" variant="ghost" aria-label={['搜索', '分享', '更多'][index]}>
+        <Icon size={20} />
+      </Button>
+    ))}
+    <i className="w-full" />
+    <Button size="lg" className="w-full" disabled>
+      下一步
+    </Button>
+  </Sample>
+)
+
+function Fields() {
+  const id = useId()
+  const [time, setTime] = useState('08:30')
+  const [date, setDate] = useState('')
+  return (
+    <Sample name="输入" className="grid grid-cols-2 items-start gap-3">
+      <div className="grid gap-2">
+        <Label htmlFor={`${id}name`}>主题名称</Label>
+        <Input id={`${id}name`} defaultValue="晚潮" />
+      </div>
+      <div className="grid gap-2">
+        <Label htmlFor={`${id}code`}>验证码</Label>
+        <Input id={`${id}code`} defaultValue="3921" aria-invalid aria-describedby={`${id}error`} />
+        <p id={`${id}error`} className="text-xs text-destructive">
+          请输入6位验证码
+        </p>
+      </div>
+      <Input aria-label="管家名字" placeholder="输入管家名字" />
+      <Input aria-label="账号" defaultValue="不可修改" disabled />
+      <TimePickerField value={time} onChange={setTime} title="提醒时间" />
+      <DatePickerField value={date} onChange={setDate} allowClear />
+      <Textarea aria-label="想记的事" placeholder="写下今天最想记住的一件事" className="col-span-2" />
+    </Sample>
+  )
+}
+
+function Choices() {
+  const [isOn, setIsOn] = useState(true)
+  const [isDone, setIsDone] = useState(true)
+  return (
+    <Sample name="选择">
+      <Switch checked={isOn} onCheckedChange={setIsOn} aria-label="提醒" />
+      <Switch checked={!isOn} onCheckedChange={() => setIsOn(!isOn)} aria-label="静音" />
+      <Switch checked onCheckedChange={() => undefined} disabled aria-label="始终开启" />
+      <Checkbox checked={isDone} onCheckedChange={(checked) => setIsDone(checked === true)} aria-label="给绿萝换水" />
+      <Checkbox checked={!isDone} onCheckedChange={(checked) => setIsDone(checked !== true)} aria-label="沿江散步" />
+      <Checkbox checked="indeterminate" aria-label="全部" />
+      <TagChip name="周末" size="xs" />
+      <TagChip name="散步" />
+      <TagChip name="读书" size="md" />
+    </Sample>
+  )
+}

@@ -1,0 +1,57 @@
+import { ContextMenu } from 'radix-ui'
+import type { ComponentType, ReactNode } from 'react'
+import { isPcLayoutMode } from '@/core/base/layoutMode'
+import { cn } from '../cn'
+import { useLayoutMode } from '../layout/useLayoutMode'
+
+export interface ContextAction {
+  id: string
+  label: string
+  icon?: ComponentType<{ className?: string; 'aria-hidden'?: boolean }>
+  variant?: 'default' | 'destructive'
+  disabled?: boolean
+  onSelect: () => void
+}
+
+interface ActionContextMenuProps {
+  actions: readonly ContextAction[]
+  children: ReactNode
+  enabled?: boolean
+}
+
+/** Offers a row's actions on a right click, at a desk. Elsewhere the content stands alone, with the browser's own menu. */
+export function ActionContextMenu({ actions, children, enabled = true }: ActionContextMenuProps) {
+  const { mode, hasFinePointer } = useLayoutMode()
+  if (!enabled || !actions.length || !hasFinePointer || !isPcLayoutMode(mode)) return children
+  return (
+    <ContextMenu.Root>
+      <ContextMenu.Trigger className="contents">{children}</ContextMenu.Trigger>
+      <ContextMenu.Portal>
+        <ContextMenu.Content
+          data-slot="context-menu-content"
+          data-surface="overlay"
+          className="pop layer-overlay max-w-80 min-w-44 overflow-y-auto rounded-card p-1 text-sm outline-none"
+          style={{ maxHeight: 'var(--radix-context-menu-content-available-height)' }}
+        >
+          {actions.map(({ id, label, icon: Icon, variant = 'default', disabled, onSelect }) => (
+            <ContextMenu.Item
+              key={id}
+              data-slot="context-menu-item"
+              data-action-id={id}
+              data-variant={variant}
+              disabled={disabled}
+              onSelect={onSelect}
+              className={cn(
+                'flex h-9 cursor-default items-center gap-2.5 rounded-inner px-2.5 outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-hover',
+                variant === 'destructive' && 'text-destructive data-highlighted:bg-destructive-soft',
+              )}
+            >
+              {Icon && <Icon aria-hidden className="size-4 shrink-0" />}
+              <span className="truncate">{label}</span>
+            </ContextMenu.Item>
+          ))}
+        </ContextMenu.Content>
+      </ContextMenu.Portal>
+    </ContextMenu.Root>
+  )
+}

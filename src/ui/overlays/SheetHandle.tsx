@@ -1,0 +1,4 @@
+/** Says that a sheet can be pulled down. */
+export const SheetHandle = () => (
+  <span aria-hidden className="mx-auto mt-2 mb-1 h-1 w-8 shrink-0 rounded-full bg-input" />
+)
