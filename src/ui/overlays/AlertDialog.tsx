@@ -49,8 +49,8 @@ export function AlertDialogContent({
         onCloseAutoFocus={returnFocus}
         {...rest}
       >
-        {children}
         {closer}
+        {children}
       </Primitive.Content>
     </Primitive.Portal>
   )

@@ -99,6 +99,7 @@ function OpenSheet({
         onOpenAutoFocus={focusPanel}
         onCloseAutoFocus={returnFocus}
       >
+        {closer}
         {!isDrawer && <SheetHandle />}
         {hasHeader && (
           <header className={cn('shrink-0 pr-2 pb-1 pl-5', isDrawer ? 'pt-3.5' : 'pt-1')}>
@@ -123,7 +124,6 @@ function OpenSheet({
         {footer && (
           <footer className={cn('flex shrink-0 gap-3 px-5 pt-2', isDrawer ? 'pb-5' : 'pb-3')}>{footer}</footer>
         )}
-        {closer}
       </Dialog.Content>
     </Dialog.Portal>
   )

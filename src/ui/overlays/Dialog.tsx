@@ -52,9 +52,9 @@ export function DialogContent({
         onCloseAutoFocus={returnFocus}
         {...rest}
       >
+        {closer}
         {children}
         {showCloseButton && <OverlayCloseButton />}
-        {closer}
       </Primitive.Content>
     </Primitive.Portal>
   )

@@ -71,9 +71,9 @@ export function SheetContent({
         onCloseAutoFocus={returnFocus}
         {...rest}
       >
+        {closer}
         {children}
         {showCloseButton && <OverlayCloseButton />}
-        {closer}
       </Primitive.Content>
     </Primitive.Portal>
   )

@@ -5,7 +5,8 @@ import { useBackInterceptor } from '@/core/base/useBackInterceptor'
 /**
  * What every overlay on the dialog primitive shares. `close` takes the user's own road, so whoever opened the
  * overlay is told; the back action takes it too. `returnFocus` brings the keyboard back to where it was: the
- * primitive knows only openers of its own. `closer` belongs into the overlay's content.
+ * primitive knows only openers of its own. `closer` stands first in the overlay's content: an overlay further in
+ * that opens together with this one has to be the newer of the two.
  */
 export function useOverlayClose(onCloseAutoFocus?: (event: Event) => void) {
   const button = useRef<HTMLButtonElement>(null)

@@ -1,0 +1,133 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState, type ReactNode } from 'react'
+import { expect, it, vi } from 'vitest'
+import { runBackInterceptors } from '@/core/base/BackInterceptorStack'
+import { BottomSheet } from './BottomSheet'
+import { Dialog, DialogContent, DialogTitle } from './Dialog'
+import { Sheet, SheetContent, SheetTitle } from './Sheet'
+
+const openWindow = (width: number) => Object.assign(window, { innerWidth: width })
+const escape = () => fireEvent.keyDown(document.activeElement ?? document.body, { key: 'Escape' })
+const back = () => {
+  let isTaken = false
+  act(() => {
+    isTaken = runBackInterceptors()
+  })
+  return isTaken
+}
+
+/** Every kind of overlay, each opened from within the one before. */
+const KINDS = {
+  dialog: ({ name, onClose, children }: KindProps) => (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>{name}</DialogTitle>
+        {children}
+      </DialogContent>
+    </Dialog>
+  ),
+  sheet: ({ name, onClose, children }: KindProps) => (
+    <Sheet open onOpenChange={onClose}>
+      <SheetContent side="bottom" showCloseButton={false} aria-describedby={undefined}>
+        <SheetTitle>{name}</SheetTitle>
+        {children}
+      </SheetContent>
+    </Sheet>
+  ),
+  bottomSheet: ({ name, onClose, children }: KindProps) => (
+    <BottomSheet open onClose={onClose} title={name}>
+      {children}
+    </BottomSheet>
+  ),
+}
+
+interface KindProps {
+  name: string
+  onClose: () => void
+  children?: ReactNode
+}
+
+function Nested({ lower, upper }: { lower: keyof typeof KINDS; upper: keyof typeof KINDS }) {
+  const [open, setOpen] = useState(['lower'])
+  const close = (name: string) => setOpen((names) => names.filter((other) => other !== name))
+  const Lower = KINDS[lower]
+  const Upper = KINDS[upper]
+  return (
+    open.includes('lower') && (
+      <Lower name="lower" onClose={() => close('lower')}>
+        <button onClick={() => setOpen(['lower', 'upper'])}>more</button>
+        {open.includes('upper') && (
+          <Upper name="upper" onClose={() => close('upper')}>
+            <button data-bottom-sheet-close="">done</button>
+          </Upper>
+        )}
+      </Lower>
+    )
+  )
+}
+
+const openBoth = (kinds: { lower: keyof typeof KINDS; upper: keyof typeof KINDS }) => {
+  render(<Nested {...kinds} />)
+  fireEvent.click(screen.getByText('more'))
+}
+const shown = () => ['lower', 'upper'].filter((name) => screen.queryByText(name))
+
+const pairs = Object.keys(KINDS).flatMap((lower) => Object.keys(KINDS).map((upper) => [upper, lower])) as [
+  keyof typeof KINDS,
+  keyof typeof KINDS,
+][]
+
+it.each(pairs)('a %s over a %s closes alone, by back and by Escape', (upper, lower) => {
+  for (const leave of [back, escape]) {
+    openBoth({ lower, upper })
+    expect(shown()).toEqual(['lower', 'upper'])
+    leave()
+    expect(shown()).toEqual(['lower'])
+    leave()
+    expect(shown()).toEqual([])
+    expect(back()).toBe(false)
+    cleanup()
+  }
+})
+
+it('closes the bottom sheet in which a marked button stands, not the one below', () => {
+  openBoth({ lower: 'bottomSheet', upper: 'bottomSheet' })
+  fireEvent.click(screen.getByText('done'))
+  expect(shown()).toEqual(['lower'])
+})
+
+it('goes with the page it belongs to', () => {
+  const onClose = vi.fn()
+  render(<BottomSheet open onClose={onClose} title="lower" />)
+  act(() => window.history.pushState(null, '', '/elsewhere'))
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+it('gives the focus back to the button that opened it', async () => {
+  function Opener() {
+    const [open, setOpen] = useState(false)
+    return (
+      <>
+        <button onClick={() => setOpen(true)}>open</button>
+        <BottomSheet open={open} onClose={() => setOpen(false)} title="lower" />
+      </>
+    )
+  }
+  render(<Opener />)
+  const opener = screen.getByText('open')
+  opener.focus()
+  fireEvent.click(opener)
+  expect(screen.getByRole('dialog').contains(document.activeElement)).toBe(true)
+  escape()
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener))
+})
+
+it('becomes a sheet from below as soon as a desktop window is narrow', () => {
+  openWindow(1024)
+  render(<KINDS.sheet name="lower" onClose={vi.fn()} />)
+  const panel = screen.getByRole('dialog')
+  expect(panel.dataset.sheetPresentation).toBe('drawer')
+  openWindow(767)
+  act(() => void window.dispatchEvent(new Event('resize')))
+  expect(panel.dataset.sheetPresentation).toBe('bottom')
+})
