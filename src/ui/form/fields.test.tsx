@@ -1,0 +1,53 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import { Button } from './Button'
+import { Input } from './Input'
+import { Label } from './Label'
+import { Switch } from './Switch'
+import { Textarea } from './Textarea'
+
+it('a switch shows what it is told, and only asks for the other state', () => {
+  const onCheckedChange = vi.fn()
+  const { rerender } = render(<Switch checked onCheckedChange={onCheckedChange} />)
+  fireEvent.click(screen.getByRole('switch'))
+  expect(onCheckedChange.mock.calls).toEqual([[false]])
+  expect(screen.getByRole('switch', { checked: true })).toBeTruthy()
+  rerender(<Switch checked disabled onCheckedChange={onCheckedChange} />)
+  fireEvent.click(screen.getByRole('switch'))
+  expect(onCheckedChange).toHaveBeenCalledOnce()
+})
+
+it.each([Input, Textarea])('Enter that takes a candidate of the input method sends nothing', (Field) => {
+  const send = vi.fn()
+  render(<Field onKeyDown={({ key }) => key === 'Enter' && send()} />)
+  const field = screen.getByRole('textbox')
+  fireEvent.keyDown(field, { key: 'Enter', isComposing: true })
+  // Safari has ended the composition by then.
+  fireEvent.keyDown(field, { key: 'Enter', keyCode: 229 })
+  expect(send).not.toHaveBeenCalled()
+  fireEvent.keyDown(field, { key: 'Enter', keyCode: 13 })
+  expect(send).toHaveBeenCalledOnce()
+})
+
+it('a double click selects text in a field, but none in its caption', () => {
+  render(
+    <Label>
+      caption <Input />
+    </Label>,
+  )
+  const isAllowed = (element: Element, detail: number) => fireEvent.mouseDown(element, { detail })
+  expect(isAllowed(screen.getByText('caption'), 1)).toBe(true)
+  expect(isAllowed(screen.getByText('caption'), 2)).toBe(false)
+  expect(isAllowed(screen.getByRole('textbox'), 2)).toBe(true)
+})
+
+it('a busy button takes no second press', () => {
+  const onClick = vi.fn()
+  render(
+    <Button busy onClick={onClick}>
+      save
+    </Button>,
+  )
+  fireEvent.click(screen.getByRole('button'))
+  expect(onClick).not.toHaveBeenCalled()
+})
