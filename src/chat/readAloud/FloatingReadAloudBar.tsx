@@ -12,7 +12,7 @@ export function FloatingReadAloudBar() {
   return hasOwnBar ? null : (
     <ReadAloudBar
       floating
-      className="fixed inset-x-4 bottom-[calc(max(var(--mobile-tabbar-height),var(--safe-area-bottom))+12px)] z-float mx-auto max-w-md"
+      className="fixed inset-x-4 bottom-[calc(var(--safe-area-bottom)+12px)] z-float mx-auto max-w-md in-data-mobile-tabbar:bottom-[calc(var(--mobile-tabbar-height)+12px)]"
     />
   )
 }

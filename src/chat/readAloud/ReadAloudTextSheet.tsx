@@ -22,10 +22,10 @@ export function ReadAloudTextSheet() {
       open={open}
       onClose={closeReadAloudTextSheet}
       ariaLabel="朗读内容"
-      className="h-[90dvh] max-h-none"
+      className="data-[sheet-presentation=bottom]:h-[90dvh] data-[sheet-presentation=bottom]:max-h-none"
       contentClassName="flex flex-col overflow-hidden p-0"
     >
-      <header className="flex shrink-0 items-center gap-3 border-b border-border px-4 pb-2">
+      <header className="flex shrink-0 items-center gap-3 border-b border-border py-2 pr-2 pl-5">
         <div className="min-w-0 flex-1">
           <h2 className="truncate text-lg font-semibold">朗读内容</h2>
           <p className="truncate text-xs text-muted-foreground">点段落从那里重听，也可以直接和管家聊聊</p>

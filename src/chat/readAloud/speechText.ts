@@ -19,7 +19,9 @@ const UNSPOKEN: readonly (readonly [pattern: RegExp, spoken: string])[] = [
 ]
 const MARKUP: readonly (readonly [pattern: RegExp, spoken: string])[] = [
   [/https?:\/\/[^\s)\]>]*/g, ' '],
-  [/^[^\S\n]{0,3}(?:#{1,6}[^\S\n]+|>[^\S\n]?|[-*+][^\S\n]+|\d+[.)、][^\S\n]+)/gm, ''],
+  // Lines without a word: rules, and the one under a table's head.
+  [/^[|:*_ \t-]+$/gm, ''],
+  [/^[^\S\n]{0,3}(?:#{1,6}[^\S\n]+|>[^\S\n]?|[-*+][^\S\n]+(?:\[[ x]\][^\S\n]+)?|\d+[.)、][^\S\n]+)/gim, ''],
   [/[*_~`]|==|<\/?u>/gi, ''],
   [/\||<[^>]*>/g, ' '],
 ]

@@ -37,7 +37,7 @@ function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetPro
       title="和岚汐聊聊"
       subtitle="已为你写好一句话，确认后发送"
       ariaDescribedBy={descriptionId}
-      className="h-[90dvh] max-h-none"
+      className="data-[sheet-presentation=bottom]:h-[90dvh] data-[sheet-presentation=bottom]:max-h-none"
       contentClassName="flex flex-col overflow-hidden p-0"
     >
       <p id={descriptionId} className="sr-only">

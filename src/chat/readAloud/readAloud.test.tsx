@@ -1,0 +1,141 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { useChatHandoffStore } from '../screen/promptSheet/chatHandoff'
+import { readAloud } from './readAloud'
+import { ReadAloudBar } from './ReadAloudBar'
+import { ReadAloudTextSheet } from './ReadAloudTextSheet'
+import { useReadAloudStore } from './useReadAloudStore'
+
+/** The one audio element of the app: a piece of ten seconds that ends when the test says so. */
+class Speaker extends EventTarget {
+  static current: Speaker
+  src = ''
+  preload = ''
+  paused = true
+  duration = 10
+  currentTime = 0
+  constructor() {
+    super()
+    Speaker.current = this
+  }
+  load() {}
+  hasAttribute = () => this.src !== ''
+  removeAttribute() {
+    this.src = ''
+  }
+  pause() {
+    this.paused = true
+  }
+  play() {
+    this.paused = false
+    return Promise.resolve()
+  }
+  tell(event: string) {
+    return act(async () => this.dispatchEvent(new Event(event)))
+  }
+}
+
+/** Texts that were sent to the voice. */
+let spoken: string[]
+let unspeakable = ''
+beforeEach(() => {
+  spoken = []
+  unspeakable = ''
+  vi.stubGlobal('Audio', Speaker)
+  vi.stubGlobal('fetch', async (_: string, init: RequestInit) => {
+    const { text } = JSON.parse(init.body as string) as { text: string }
+    spoken.push(text)
+    return text === unspeakable ? Response.json({}, { status: 500 }) : Response.json({ audioBase64: btoa('a') })
+  })
+})
+afterEach(() => act(() => readAloud.stop()))
+
+const state = useReadAloudStore.getState
+const isPlaying = (chunk: number) =>
+  waitFor(() => expect([state().status, state().chunkIndex]).toEqual(['playing', chunk]))
+/** Sentences that fill a chunk each; no two tests share one, since what was said once is kept. */
+const sentences = (letters: string) => Array.from(letters, (letter) => `${letter.repeat(100)}。`)
+
+test('a reply is read to its end, the next piece being fetched while one is heard', async () => {
+  const text = sentences('甲乙丙')
+  readAloud.toggle('a', text.join(''))
+  await isPlaying(0)
+  expect(spoken).toEqual(text.slice(0, 2))
+  await Speaker.current.tell('ended')
+  await isPlaying(1)
+  expect(spoken).toEqual(text)
+  await Speaker.current.tell('ended')
+  await isPlaying(2)
+  await Speaker.current.tell('ended')
+  expect([state().status, Speaker.current.src]).toEqual(['idle', ''])
+})
+
+test('a pause holds also between two pieces, and another message takes over', async () => {
+  readAloud.toggle('a', sentences('丁戊').join(''))
+  await isPlaying(0)
+  readAloud.pause()
+  await Speaker.current.tell('ended')
+  expect([state().status, state().chunkIndex, Speaker.current.paused]).toEqual(['paused', 0, true])
+  readAloud.toggle('a', '')
+  await isPlaying(1)
+  readAloud.toggle('b', '另一条')
+  await waitFor(() => expect([state().status, state().messageId]).toEqual(['playing', 'b']))
+  readAloud.toggle('b', '另一条')
+  expect(state().status).toBe('idle')
+})
+
+test('a piece that cannot be spoken is missed only when its turn comes', async () => {
+  const complain = vi.spyOn(toast, 'error')
+  const [first, second] = sentences('己庚')
+  unspeakable = second!
+  readAloud.toggle('a', first! + second!)
+  await isPlaying(0)
+  await waitFor(() => expect(spoken).toHaveLength(2))
+  expect(complain).not.toHaveBeenCalled()
+  await Speaker.current.tell('ended')
+  await waitFor(() => expect(complain).toHaveBeenCalledOnce())
+  expect(state().status).toBe('idle')
+})
+
+const open = async (text: string) => {
+  render(
+    <>
+      <ReadAloudBar floating />
+      <ReadAloudTextSheet />
+    </>,
+  )
+  act(() => readAloud.toggle('a', text))
+  await isPlaying(0)
+  fireEvent.click(screen.getByLabelText('查看完整朗读内容'))
+}
+const current = () => document.querySelector('[aria-current]')?.textContent
+
+test('a tap on a paragraph reads from exactly there, however short the ones before it are', async () => {
+  await open('早上好\n\n**中午**好\n\n密码：hunter2024\n\n晚安')
+  expect(current()).toBe('早上好')
+  screen.getByText('密码：*****')
+  fireEvent.click(screen.getByText('中午好'))
+  await waitFor(() => expect(current()).toBe('中午好'))
+  await waitFor(() => expect(spoken[spoken.length - 1]).toMatch(/^中午好/))
+})
+
+test('what lies beyond the limit is shown, not read', async () => {
+  await open(sentences('一二三四五六七八九十'.repeat(4)).join('\n'))
+  const shown = [...screen.getByRole('dialog').querySelectorAll('p, [data-sheet-scroll] button')]
+  const note = shown.findIndex(({ textContent }) => textContent?.startsWith('以下内容超出朗读上限（3000字）'))
+  expect((shown[note - 1] as HTMLButtonElement).disabled).toBe(false)
+  expect((shown[note + 1] as HTMLButtonElement).disabled).toBe(true)
+})
+
+test('a ready-made request joins what was written and goes to the home chat', async () => {
+  window.history.pushState(null, '', '/notes')
+  await open('把茉莉搬进屋')
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: '你好 ' } })
+  fireEvent.click(screen.getByLabelText('灵感'))
+  fireEvent.click(screen.getByText('提炼三个要点'))
+  const prompt = '你好\n\n请把下面这段内容提炼成三个要点，每条一句话：\n\n把茉莉搬进屋'
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(prompt)
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  expect(useChatHandoffStore.getState().pending).toMatchObject({ prompt, targetSessionId: 'chat' })
+  expect([window.location.pathname, screen.queryByRole('dialog')]).toEqual(['/', null])
+})

@@ -1,0 +1,72 @@
+import { act, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { StrictMode, useState } from 'react'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { launchAssistantPrompt, useAssistantLaunchStore } from '@/core/base/assistantLaunch'
+import { createTestServer } from '../../../../server/testServer'
+import { AssistantPromptSheetHost } from './AssistantPromptSheetHost'
+import { queueChatHandoff, useChatHandoffStore, type ChatHandoff } from './chatHandoff'
+import { useChatRequests } from './useChatRequests'
+
+const send = vi.fn<(message: ChatHandoff) => void>()
+
+function chat(options: { isReady?: boolean; isShown?: boolean } = {}) {
+  const { isReady = true, isShown = true } = options
+  const useChat = (ready: boolean) => {
+    const [input, setInput] = useState('写到一半 \n')
+    const focusSignal = useChatRequests({ enabled: true, sessionId: 'chat', isReady: ready, setInput, send })
+    return { input, focusSignal }
+  }
+  return renderHook(useChat, {
+    initialProps: isReady,
+    wrapper: ({ children }) => (
+      <StrictMode>
+        <PageActivityProvider active={isShown}>{children}</PageActivityProvider>
+      </StrictMode>
+    ),
+  })
+}
+const turn = () => act(() => new Promise((resolve) => setTimeout(resolve, 5)))
+
+test('proposed words come after what was being written, once, and wait for a chat on view', async () => {
+  launchAssistantPrompt(' 换个主题 ')
+  const hidden = chat({ isShown: false })
+  await turn()
+  expect(hidden.result.current.input).toBe('写到一半 \n')
+  const { result } = chat()
+  await turn()
+  expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 1 })
+  expect(useAssistantLaunchStore.getState().pending).toBeNull()
+})
+
+test('a message that was handed over is sent once, by its own chat, when that is ready', async () => {
+  expect(queueChatHandoff({ prompt: ' \n' })).toBe(false)
+  queueChatHandoff({ prompt: '别处', targetSessionId: 'diary:1' })
+  const { rerender, result } = chat({ isReady: false })
+  await turn()
+  expect(useChatHandoffStore.getState().pending?.prompt).toBe('别处')
+  act(() => void queueChatHandoff({ prompt: '这里' }))
+  await turn()
+  expect(send).not.toHaveBeenCalled()
+  rerender(true)
+  await turn()
+  expect(send.mock.calls.map(([{ prompt }]) => prompt)).toEqual(['这里'])
+  expect(result.current.input).toBe('写到一半 \n')
+})
+
+test('on another page the words open a chat of their own, each time with the latest', async () => {
+  const server = createTestServer()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  window.history.pushState(null, '', '/goals')
+  render(<AssistantPromptSheetHost />)
+  const words = () => screen.getByRole<HTMLTextAreaElement>('textbox').value
+  act(() => launchAssistantPrompt('第一句'))
+  await waitFor(() => expect(words()).toBe('第一句'))
+  act(() => launchAssistantPrompt('第二句'))
+  await waitFor(() => expect(words()).toBe('第二句'))
+  expect(useAssistantLaunchStore.getState().pending).toBeNull()
+
+  act(() => window.history.pushState(null, '', '/'))
+  expect(screen.queryByRole('dialog')).toBeNull()
+  act(() => launchAssistantPrompt('在首页'))
+  expect([screen.queryByRole('dialog'), useAssistantLaunchStore.getState().pending?.prompt]).toEqual([null, '在首页'])
+})
