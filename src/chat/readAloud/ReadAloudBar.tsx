@@ -15,6 +15,9 @@ interface ReadAloudBarProps {
   floating?: boolean
 }
 
+/** Finds the button that opens the full text. */
+export const READ_ALOUD_SUMMARY = '[data-read-aloud-status] [aria-haspopup]'
+
 /** What is being read, with pause, seeking and an end. Nothing while nothing is read. */
 export function ReadAloudBar({ className, floating = false }: ReadAloudBarProps) {
   const status = useReadAloudStore((state) => state.status)

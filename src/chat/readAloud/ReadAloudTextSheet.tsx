@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { READ_ALOUD_SUMMARY } from './ReadAloudBar'
 import { ReadAloudComposer } from './ReadAloudComposer'
 import { ReadAloudReader } from './ReadAloudReader'
 import {
@@ -13,8 +14,9 @@ export function ReadAloudTextSheet() {
   const { open, messageId, text, trigger } = useReadAloudTextSheetStore()
   useEffect(() => {
     if (open || !trigger) return
-    // Some browsers do not focus a button that is tapped, so the sheet alone would not find back to it.
-    trigger.focus({ preventScroll: true })
+    // Once the voice has begun, the bar has another button than the one that was tapped while it loaded.
+    const opener = trigger.isConnected ? trigger : document.querySelector<HTMLElement>(READ_ALOUD_SUMMARY)
+    opener?.focus({ preventScroll: true })
     forgetReadAloudTextSheet()
   }, [open, trigger])
   return (

@@ -37,6 +37,7 @@ export const readAloud = {
   /** `offset` counts in the collapsed text; the reading begins exactly there. */
   start: async (messageId: string, text: string, { offset = 0 } = {}): Promise<void> => {
     const sourceUrl = window.location.pathname + window.location.search
+    const isOther = state().messageId !== messageId
     stop()
     const fullText = cleanTextForSpeech(text, { preserveLineBreaks: true })
     const { text: spoken, truncated } = truncateForSpeech(collapseWhitespace(fullText))
@@ -47,7 +48,7 @@ export const readAloud = {
       toast.error(NOTHING_TO_READ)
       return
     }
-    if (truncated) toast.info('回复较长，仅朗读前 3000 字')
+    if (truncated && isOther) toast.info('回复较长，仅朗读前 3000 字')
     pauseOtherVoicePlayers(-1)
     const first = Math.min(before.length, chunks.length - 1)
     change({

@@ -18,6 +18,8 @@ export function openReadAloudTextSheet(trigger: HTMLElement): void {
   const { fullText: text, messageId } = useReadAloudStore.getState()
   const shown = useReadAloudTextSheetStore.getState()
   if (!text || !messageId || (shown.open && shown.messageId === messageId && shown.text === text)) return
+  // Not every tap focuses a button, and the sheet gives the focus back to where it was.
+  trigger.focus({ preventScroll: true })
   useReadAloudTextSheetStore.setState({ open: true, messageId, text, trigger })
 }
 
