@@ -1,12 +1,12 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { usePolling } from '@/core/activity/usePolling'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { resetAppearanceOwner } from './accountAppearance'
-import { AppearanceSync } from './AppearanceSync'
 import { companionChoice } from './companionChoice'
+import { createAppearanceSync } from './createAppearanceSync'
 
 const POLL_MS = 60_000
 
@@ -17,20 +17,27 @@ export function AppearanceSyncHost() {
   const hasMarkdown = useMarkdownThemeStore((store) => store._hasHydrated)
   const isReady = !isLoading && hasTheme && hasMarkdown
   const isSignedOut = isReady && sessionStatus === 'first-run'
+  // A session that ran out keeps its look: its user may only be offline.
+  const isAuthed = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'
+  const userId = isReady && isAuthed && token ? user?.id : undefined
+  const isConfirmed = sessionStatus === 'online-authed'
+  const isActive = userId !== undefined && isConfirmed
+  const sync = useRef<ReturnType<typeof createAppearanceSync>>(undefined)
+  const refresh = async () => sync.current?.refresh()
 
   useEffect(() => {
     if (isSignedOut) resetAppearanceOwner(null)
   }, [isSignedOut])
 
-  // A session that ran out keeps its look: its user may only be offline.
-  if (!isReady || sessionStatus !== 'online-authed' || !user?.id || !token) return null
-  return <AccountAppearance key={`${user.id} ${token}`} userId={user.id} token={token} />
-}
+  useEffect(() => {
+    if (!userId || !token) return
+    const own = createAppearanceSync(userId, token, { isConfirmed, companions: companionChoice })
+    sync.current = own
+    void own.refresh()
+    return own.dispose
+  }, [userId, token, isConfirmed])
 
-function AccountAppearance({ userId, token }: { userId: string; token: string }) {
-  const [sync] = useState(() => new AppearanceSync(userId, token, companionChoice))
-  useEffect(() => sync.start(), [sync])
-  useRefreshOnFocus({ active: true, onRefresh: () => void sync.refresh() })
-  usePolling({ enabled: true, intervalMs: POLL_MS, pollImmediately: false, onPoll: sync.refresh })
+  useRefreshOnFocus({ active: isActive, onRefresh: refresh })
+  usePolling({ enabled: isActive, intervalMs: POLL_MS, pollImmediately: false, onPoll: refresh })
   return null
 }

@@ -1,6 +1,6 @@
 import { useCompanionPreferences } from '@/companion/companionPreferences'
 import { normalizeCompanionId } from '@/companion/companions'
-import type { CompanionChoice } from './AppearanceSync'
+import type { CompanionChoice } from './createAppearanceSync'
 
 /** Writing what the account says is no change of the user's, so nothing is announced. */
 export const companionChoice: CompanionChoice = {

@@ -1,11 +1,10 @@
 import { useEffect } from 'react'
 import { ApiError } from '@/core/http/ApiError'
-import { appLogger } from '@/core/log/appLogger'
-import { useThemeIconStore } from '@/ui/icons/iconStore'
-import type { CustomTheme } from './applyThemeToDocument'
-import { clearThemeAssetCache, loadThemeAssetUrl, loadThemeIconUrls, safeThemeAssetUrl } from './themeAssetCache'
+import { CustomThemeIconLoader } from './CustomThemeIconLoader'
+import { clearThemeAssetCache } from './themeAssetCache'
 import { THEME_LIBRARY_EVENT, themeLibraryApi } from './themeLibrary'
 import { useThemeStore } from './themeStore'
+import { usePagePicture } from './usePagePicture'
 
 interface AccountProps {
   userId?: string
@@ -26,11 +25,12 @@ export function CustomThemeHost({ userId, isLoading }: AccountProps) {
     useThemeStore.getState().clearCustom(false)
   }, [isSettled, userId, custom])
 
-  const ownId = custom && custom.userId === userId ? custom.id : undefined
+  const own = custom && custom.userId === userId ? custom : null
+  const ownId = own?.id
   useEffect(() => (ownId && userId ? keepFresh(ownId, userId) : undefined), [ownId, userId])
-  useEffect(() => (custom ? showPictures(custom) : undefined), [custom])
-  useThemeIcons(userId, isRestored ? custom : null)
-  return null
+  usePagePicture('--theme-background', own, own?.spec.backgroundFileId)
+  usePagePicture('--theme-decoration', own, own?.spec.decorationFileId)
+  return <CustomThemeIconLoader userId={userId} enabled={isRestored} />
 }
 
 /** Signed addresses run out, and a background may still have been in the making when the theme was applied. */
@@ -62,57 +62,4 @@ function keepFresh(id: string, userId: string): () => void {
     isStopped = true
     events.forEach((event) => window.removeEventListener(event, listen))
   }
-}
-
-/** The background behind every page, and the drawing in its corner. */
-function showPictures({ id, userId, spec, assets }: CustomTheme): () => void {
-  const { style } = document.documentElement
-  const made: string[] = []
-  let isStopped = false
-  const show = async (fileId: string | null | undefined, variable: string) => {
-    if (!fileId) return
-    const asset = assets.find((candidate) => candidate.fileId === fileId)
-    if (!asset) {
-      appLogger.warn('[theme] 主题声明的图片没有下发签名地址，无法应用', { themeId: id, variable, fileId })
-      return
-    }
-    const local = await loadThemeAssetUrl(userId, asset)
-    if (isStopped) {
-      if (local) URL.revokeObjectURL(local)
-      return
-    }
-    if (local) made.push(local)
-    const url = local ?? safeThemeAssetUrl(asset)
-    if (url) style.setProperty(variable, `url("${url}")`)
-  }
-  void show(spec.backgroundFileId, '--theme-background')
-  void show(spec.decorationFileId, '--theme-decoration')
-  return () => {
-    isStopped = true
-    made.forEach((url) => URL.revokeObjectURL(url))
-    style.removeProperty('--theme-background')
-    style.removeProperty('--theme-decoration')
-  }
-}
-
-/** The applied theme's own pictures in place of the app's drawings. */
-function useThemeIcons(userId: string | undefined, custom: CustomTheme | null): void {
-  const own = custom && custom.userId === userId ? custom : null
-  const key = own && JSON.stringify([userId, own.id, own.spec.icons, own.assets])
-  useEffect(() => {
-    const { custom: theme } = useThemeStore.getState()
-    if (!key || !theme || !userId) return
-    let isStopped = false
-    let made: string[] = []
-    void loadThemeIconUrls(userId, theme).then((icons) => {
-      made = Object.values(icons)
-      if (isStopped) made.forEach((url) => URL.revokeObjectURL(url))
-      else useThemeIconStore.getState().setIcons(icons)
-    })
-    return () => {
-      isStopped = true
-      useThemeIconStore.getState().clear()
-      made.forEach((url) => URL.revokeObjectURL(url))
-    }
-  }, [key, userId])
 }

@@ -69,7 +69,8 @@ export function ThemeCard({ themeId, title = '我的主题', initial, autoPrevie
     setDeletion('running')
     try {
       await themeLibraryApi.deleteTheme(theme.id)
-      if (isCurrent) useThemeStore.getState().clearCustom(false)
+      const { custom, clearCustom } = useThemeStore.getState()
+      if (custom?.id === theme.id) clearCustom(false)
       setLoaded({ of: source, message: '主题已删除' })
       setIsPreviewing(false)
     } catch (failure) {

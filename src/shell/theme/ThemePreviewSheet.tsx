@@ -26,10 +26,24 @@ const SHEET = 'max-h-[85dvh] gap-0 pb-safe-bottom'
 export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
   const { theme, userId, open, onOpenChange, onApply, onChanged } = props
   const [isSaving, setIsSaving] = useState(false)
+  /** The name being written; nothing while it isn't. */
+  const [draft, setDraft] = useState<string>()
+  // While a name is written, Escape gives up the name and the sheet stays.
+  const escape = (event: KeyboardEvent) => {
+    if (draft === undefined) return
+    event.preventDefault()
+    if (!event.isComposing && !isSaving) setDraft(undefined)
+  }
   return (
     <Sheet open={open} onOpenChange={onOpenChange}>
-      <SheetContent side="bottom" showCloseButton={false} aria-describedby={undefined} className={SHEET}>
-        <NameHeader theme={theme} isSaving={isSaving} setIsSaving={setIsSaving} onChanged={onChanged} />
+      <SheetContent
+        side="bottom"
+        showCloseButton={false}
+        aria-describedby={undefined}
+        onEscapeKeyDown={escape}
+        className={SHEET}
+      >
+        <NameHeader {...{ theme, draft, setDraft, isSaving, setIsSaving, onChanged }} />
         <div className="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
           <ThemePreview theme={theme} userId={userId} />
         </div>
@@ -44,6 +58,8 @@ export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
 }
 
 interface NameHeaderProps extends Pick<ThemePreviewSheetProps, 'theme' | 'onChanged'> {
+  draft: string | undefined
+  setDraft: (draft: string | undefined) => void
   isSaving: boolean
   setIsSaving: (isSaving: boolean) => void
 }
@@ -52,9 +68,7 @@ const Bar = ({ children }: { children: ReactNode }) => (
   <div className="flex min-h-14 items-center gap-2 px-4 py-2">{children}</div>
 )
 
-function NameHeader({ theme: { id, name }, isSaving, setIsSaving, onChanged }: NameHeaderProps) {
-  /** The name being written; nothing while it isn't. */
-  const [draft, setDraft] = useState<string>()
+function NameHeader({ theme: { id, name }, draft, setDraft, isSaving, setIsSaving, onChanged }: NameHeaderProps) {
   const cancel = () => setDraft(undefined)
 
   const save = async () => {
@@ -96,13 +110,7 @@ function NameHeader({ theme: { id, name }, isSaving, setIsSaving, onChanged }: N
         value={draft}
         onChange={({ target }) => setDraft(target.value)}
         onKeyDown={(event) => {
-          if (event.nativeEvent.isComposing) return
-          if (event.key === 'Enter') void save()
-          if (event.key !== 'Escape') return
-          // The sheet stays.
-          event.stopPropagation()
-          event.preventDefault()
-          cancel()
+          if (event.key === 'Enter' && !event.nativeEvent.isComposing) void save()
         }}
       />
       <HeaderIconButton ariaLabel="保存名称" disabled={isSaving || !draft.trim()} onClick={() => void save()}>

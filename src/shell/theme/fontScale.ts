@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { lookStorage } from './lookStorage'
 
 /** The size of all text, on this device. The page's first script reads the same record. */
 export const FONT_SCALE_OPTIONS = [
@@ -37,6 +38,7 @@ export const useFontScaleStore = create<FontScaleState>()(
     }),
     {
       name: 'velmorine:font-scale',
+      storage: lookStorage,
       partialize: ({ fontScale }) => ({ fontScale }),
       onRehydrateStorage: () => (state) => state?.setFontScale(state.fontScale),
     },

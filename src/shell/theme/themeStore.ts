@@ -2,8 +2,10 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { emitAppearanceChange } from '@/core/base/appearanceBus'
 import { applyThemeToDocument, type CustomTheme } from './applyThemeToDocument'
-import { DEFAULT_THEME_ID, isBuiltinThemeId, type BuiltinThemeId } from './builtinThemes'
+import { DEFAULT_THEME_ID, type BuiltinThemeId } from './builtinThemes'
+import { lookStorage } from './lookStorage'
 import { useMarkdownThemeStore } from './markdownTheme'
+import { restoreAppearance } from './restoreAppearance'
 import { normalizeThemeSpec, type MarkdownThemeId } from './themeFormat'
 
 interface Appearance {
@@ -12,7 +14,7 @@ interface Appearance {
   glass: boolean
 }
 
-interface ThemeState extends Appearance {
+export interface ThemeState extends Appearance {
   /** One step back, until a reload. */
   previous: (Appearance & { markdown: MarkdownThemeId }) | null
   /** The typography to return to when a custom theme goes. */
@@ -105,47 +107,10 @@ export const useThemeStore = create<ThemeState>()(
     {
       name: 'velmorine-theme',
       version: 0,
+      storage: lookStorage,
       partialize: ({ _accountId, ...stored }) => stored,
       // A damaged record counts as read: the theme host and the account's sync wait for this mark.
-      onRehydrateStorage: (initial) => (stored) => restore(stored ?? initial),
+      onRehydrateStorage: (initial) => (stored) => restoreAppearance(stored ?? initial),
     },
   ),
 )
-
-/** Puts a stored appearance right: only what this version knows, and only what belongs to the signed-in user. */
-function restore(state: ThemeState): void {
-  if (typeof document === 'undefined') return
-  const userId = sessionUserId()
-  state.theme = isBuiltinThemeId(state.theme) ? state.theme : DEFAULT_THEME_ID
-  state.glass = state.glass !== false
-  if (state._appearanceOwnerId === undefined) state._appearanceOwnerId = userId ?? onboardingOwnerId()
-  state.custom = ownTheme(state.custom, userId)
-  state.previous = null
-  applyThemeToDocument(state.custom, state.theme, state.glass)
-  state.setHasHydrated(true)
-}
-
-function ownTheme(custom: CustomTheme | null, userId: string | null): CustomTheme | null {
-  if (!custom || !userId || custom.userId !== userId) return null
-  try {
-    return { ...custom, spec: normalizeThemeSpec(custom.spec) }
-  } catch {
-    return null
-  }
-}
-
-function readRecord(key: string): Record<string, unknown> | null {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null') as Record<string, unknown> | null
-  } catch {
-    return null
-  }
-}
-
-const sessionUserId = (): string | null => (readRecord('auth_session')?.user as { id?: string } | undefined)?.id ?? null
-
-function onboardingOwnerId(): string | null {
-  const record = readRecord('velmorine-onboarding-completed')
-  const state = (record?.state ?? record) as { ownerId?: string } | null
-  return state?.ownerId ?? null
-}

@@ -39,11 +39,24 @@ export interface CompanionChoice {
 
 const APPEARANCE = '/users/me/appearance'
 
+interface AppearanceSyncOptions {
+  companions: CompanionChoice
+  /** Without the server's word on the session, changes are only kept for later. */
+  isConfirmed: boolean
+}
+
 /** Keeps one user's look the same on this device and in the account. What is changed here shows at once. */
-export class AppearanceSync {
-  private controller = new AbortController()
+export function createAppearanceSync(userId: string, token: string, options: AppearanceSyncOptions) {
+  resetAppearanceOwner(userId)
+  return new AppearanceSync(userId, token, options)
+}
+
+class AppearanceSync {
+  private readonly controller = new AbortController()
+  private readonly companions: CompanionChoice
   private readonly pendingKey: string
-  private pending: PendingChanges = {}
+  private readonly subscriptions: (() => void)[]
+  private pending: PendingChanges
   /** Fills an account that has no look yet, once. */
   private initial: PendingChanges | undefined
   private isRunning = false
@@ -54,23 +67,18 @@ export class AppearanceSync {
   constructor(
     private readonly userId: string,
     private readonly token: string,
-    private readonly companions: CompanionChoice,
+    private readonly options: AppearanceSyncOptions,
   ) {
+    this.companions = options.companions
     this.pendingKey = `velmorine:appearance-pending:${userId}`
-  }
-
-  /** Gives back how to stop. */
-  start(): () => void {
-    resetAppearanceOwner(this.userId)
-    this.controller = new AbortController()
     this.pending = readPending(this.pendingKey)
     const look = currentAppearance()
-    const companion = this.companions.read(this.userId)
+    const companion = this.companions.read(userId)
     this.initial = {
       ...(!sameAppearance(look, DEFAULT_APPEARANCE) && { theme: look }),
       ...(companion !== undefined && { companion: this.companions.normalize(companion) }),
     }
-    const unsubscribe = [
+    this.subscriptions = [
       onAppearanceChange((kind, owner) => this.noteChange(kind, owner)),
       onAppearanceRefresh((reread) => {
         if (!this.isLive) return
@@ -78,12 +86,11 @@ export class AppearanceSync {
         this.syncSoon()
       }),
     ]
-    void this.refresh()
-    return () => {
-      this.controller.abort()
-      this.isRunning = false
-      unsubscribe.forEach((stop) => stop())
-    }
+  }
+
+  readonly dispose = (): void => {
+    this.controller.abort()
+    this.subscriptions.forEach((stop) => stop())
   }
 
   private get isLive(): boolean {
@@ -104,7 +111,8 @@ export class AppearanceSync {
 
   readonly refresh = async (): Promise<void> => {
     const { foreground, online } = AppActivityStore.getSnapshot()
-    if (!this.isLive || !foreground || !online || !navigator.onLine || this.isRunning) return
+    const canSend = this.options.isConfirmed && foreground && online && navigator.onLine
+    if (!this.isLive || !canSend || this.isRunning) return
     this.isRunning = true
     const reread = this.wantsReread
     this.wantsReread = false
@@ -134,9 +142,7 @@ export class AppearanceSync {
       ...(!record.theme && !this.pending.theme && this.initial?.theme && { theme: this.initial.theme }),
       ...(!record.companion &&
         !this.pending.companion &&
-        this.initial?.companion && {
-          companion: this.initial.companion,
-        }),
+        this.initial?.companion && { companion: this.initial.companion }),
     }
     this.initial = undefined
     if (Object.keys(first).length) record = await this.send({ ...first, initialize: true })
