@@ -60,7 +60,7 @@ test('on a slow phone the chat is readable within twice the time of an empty pag
     await page.waitForTimeout(2_000)
     await slowDown(context, page)
     const empty = await timeUntil(page, url, '[data-ready]')
-    const chat = await timeUntil(page, '/', '[data-message-id]')
+    const chat = await timeUntil(page, '/', 'text=你好 >> visible=true')
     times.push({ empty, chat })
     await context.close()
   }

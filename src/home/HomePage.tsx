@@ -2,10 +2,14 @@ import { ChatView } from '@/chat/screen/ChatView'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
 import { appRouter } from '@/core/navigation/appRouter'
 import { JourneyHint } from '@/onboarding/JourneyHint'
+import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
+import { useLastPicture } from '@/shell/launch/useLastPicture'
 import { HomeHeader } from './HomeHeader'
 
 /** The assistant's own place: the conversation that never ends. */
 export function HomePage() {
+  const setContentReady = useLaunchReadyStore((store) => store.setContentReady)
+  useLastPicture()
   return (
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader onSearch={() => appRouter.push('/search')} />
@@ -16,6 +20,7 @@ export function HomePage() {
       <ChatView
         sessionId={DEFAULT_CHAT_SESSION_ID}
         takesRequests
+        onReady={setContentReady}
         showHeader={false}
         placeholder="和小汐聊聊你的想法..."
         className="h-full"

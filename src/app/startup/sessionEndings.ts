@@ -4,6 +4,7 @@ import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useUiBlockStore } from '@/chat/engine/uiBlockStore'
 import { forgetAssistantName } from '@/services/assistantName'
+import { forgetLastPicture } from '@/shell/launch/lastPicture'
 import { forgetNavLayout } from '@/shell/navigation/navLayout'
 import { forgetRecentRoutes } from '@/shell/palette/recentRoutes'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
@@ -27,6 +28,7 @@ export function registerSessionEndings(): void {
 
 /** Nothing that the last user saw may flash up for the next. */
 function forgetWhatWasShown(): void {
+  forgetLastPicture()
   chatHistoryCache.clear()
   useChatCardStore.getState().clear()
   useUiBlockStore.getState().clear()

@@ -1,7 +1,13 @@
-import { useRef, useState, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { registerMediaMessages } from '@/chat/cards/content/registerMediaMessages'
+import { ChatHiddenFileInputs } from '@/chat/engine/attachments/ChatHiddenFileInputs'
+import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { useChatShareImport } from '@/chat/engine/attachments/useChatShareImport'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
-import { sendTextTurn } from '@/chat/engine/send/sendTextTurn'
+import { sendComposedTurn } from '@/chat/engine/send/sendComposedTurn'
+import { useComposerSend } from '@/chat/engine/send/useComposerSend'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import { useReplyTurns } from '@/chat/engine/send/useReplyTurns'
 import { SuccessToast } from '@/chat/engine/SuccessToast'
 import { useChatController, type ChatControllerOptions } from '@/chat/engine/useChatController'
 import { useDelayedFlag } from '@/chat/engine/useDelayedFlag'
@@ -15,6 +21,8 @@ import { ComposerDockProvider } from './dock/ComposerDockContext'
 import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
 import { useChatRequests } from './promptSheet/useChatRequests'
 import './chat.css'
+
+registerMediaMessages()
 
 /** What a host may put into the chat; it may fill the field with its own words. */
 type Slot = ReactNode | ((tools: { setInput: (text: string) => void }) => ReactNode)
@@ -53,6 +61,8 @@ export interface ChatViewProps
   /** Where the draft belongs; by default to the conversation. */
   draftKey?: string
   initialDraft?: string
+  /** The first messages, or the lack of any, can be seen. */
+  onReady?: () => void
   /** Other pages may put words into this chat, or have it send them. */
   takesRequests?: boolean
   showHeader?: boolean
@@ -72,7 +82,7 @@ export function ChatView(props: ChatViewProps) {
   const { sessionId, scene, taskMode = false, selectionMode = false, showHeader = true, emptySlot } = props
   const [input, setInput] = useState(props.initialDraft ?? '')
   const container = useRef<HTMLElement>(null)
-  const chat = useChatController({ ...props, scrollContainerRef: container })
+  const chat = useReplyTurns(useChatController({ ...props, scrollContainerRef: container }))
   const edits = useMessageEditActions({ chat, setInput })
   const navigation = useMessageNavigation(chat, container)
 
@@ -82,23 +92,22 @@ export function ChatView(props: ChatViewProps) {
   const showInitializing = useDelayedFlag(isInitializing, 1_000)
 
   const draftKey = props.draftKey ?? chatScopeKey({ sessionId, scene })
+  const { isInitializing: isFirstLoad } = chat
+  const { onReady } = props
+  useEffect(() => {
+    if (!isFirstLoad) onReady?.()
+  }, [isFirstLoad, onReady])
+
   const { editingMessageId, quotedMessage } = edits
+  const pending = useChatAttachments()
+  const hasPending = pending.pendingImages.length + pending.pendingFiles.length > 0
+  const composed = useComposerSend({ chat, edits, pending, input, setInput, draftScope: draftKey, sessionId })
+  useChatShareImport({ ...pending, enabled: (props.takesRequests ?? false) && !chat.isInitializing, setInput })
   const send = async () => {
-    const clear = () => {
-      setInput('')
-      edits.handleCancelQuote()
-    }
-    if (taskMode) {
-      const text = input.trim()
-      clear()
-      await props.onTaskSend?.(text)
-    } else if (editingMessageId) {
-      clear()
-      edits.setEditingMessageId(null)
-      // The text stands in the list, changed; what went wrong is logged.
-      await edits.handleEdit(editingMessageId, input.trim()).catch(() => undefined)
-    } else
-      await sendTextTurn(chat, { text: input, quoted: quotedMessage, draftScope: draftKey, sessionId, onShown: clear })
+    if (!taskMode) return composed.send()
+    setInput('')
+    edits.handleCancelQuote()
+    await props.onTaskSend?.(input.trim())
   }
 
   const requestSignal = useChatRequests({
@@ -108,7 +117,7 @@ export function ChatView(props: ChatViewProps) {
     setInput,
     // What the user is writing meanwhile stays as it is.
     send: ({ prompt, scene: sceneOverride }) =>
-      void sendTextTurn(chat, {
+      void sendComposedTurn(chat, {
         text: prompt,
         draftScope: draftKey,
         sessionId,
@@ -132,7 +141,9 @@ export function ChatView(props: ChatViewProps) {
           onRegenerate={edits.handleRegenerate}
           onQuote={edits.handleQuote}
           onOpenQuotedMessage={navigation.handleOpenQuotedMessage}
-        />
+        >
+          <ChatHiddenFileInputs pending={pending} />
+        </ChatMessageArea>
         <ScrollJumpButtons containerRef={container} mode="bottom" />
         {/* Hidden, not removed: a selection must not cost what was being written. */}
         <div hidden={selectionMode}>
@@ -141,7 +152,10 @@ export function ChatView(props: ChatViewProps) {
             input={input}
             setInput={setInput}
             draftKey={draftKey}
+            attachments={taskMode ? undefined : pending}
             isLoading={!taskMode && chat.isLoading}
+            isUploading={composed.isPreparing || (hasPending && chat.isUploading)}
+            isCompressing={hasPending && chat.isCompressing}
             onSend={() => void send()}
             onStop={taskMode ? props.onTaskStop : chat.stopReply}
             showStopButton={taskMode && props.taskRunning && props.onTaskStop !== undefined}

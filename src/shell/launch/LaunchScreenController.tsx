@@ -5,6 +5,7 @@ import { normalizeRoutePath } from '@/core/base/routePath'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 import { applySystemBarsFromTheme } from '../theme/systemBars'
+import { removeShownPicture } from './lastPicture'
 import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
@@ -21,7 +22,11 @@ let startedAt = 0
 /** Hands over from the phone's splash to the page's launch layer, and from that to the first page. */
 export function LaunchScreenController() {
   const contentReady = useLaunchReadyStore((store) => store.contentReady)
+  const isHome = normalizeRoutePath(useLocation()[0]) === '/'
   useEffect(handOverFromSplash, [])
+  useEffect(() => {
+    if (contentReady || !isHome) removeShownPicture()
+  }, [contentReady, isHome])
 
   useEffect(() => {
     if (!contentReady || layerState() !== 'visible') return

@@ -1,0 +1,32 @@
+import { beforeEach, expect, test } from 'vitest'
+import { keepLastPicture, readLastPicture } from './lastPicture'
+
+const ROWS = '<p data-message-id="1">你好</p><textarea id="a"></textarea><img src="https://files/x?sign=1" alt="" />'
+
+beforeEach(() => {
+  localStorage.clear()
+  localStorage.setItem('userId', 'ann')
+  localStorage.setItem('token', 't')
+  document.body.innerHTML = `<div id="root">${ROWS}</div>`
+})
+
+test('the page comes back as it was left, without names and addresses', () => {
+  document.querySelector('textarea')!.value = '写到一半'
+  keepLastPicture()
+  expect(readLastPicture()).toBe('<p>你好</p><textarea>写到一半</textarea><img alt="">')
+})
+
+test.each([
+  ['another user', () => localStorage.setItem('userId', 'ben')],
+  ['nobody signed in', () => localStorage.removeItem('token')],
+])('%s sees nothing of it', (_, change) => {
+  keepLastPicture()
+  change()
+  expect(readLastPicture()).toBeNull()
+})
+
+test('a secret that is uncovered is never written down', () => {
+  document.getElementById('root')!.innerHTML = '<span class="secret-chip" data-state="revealed">13812345678</span>'
+  keepLastPicture()
+  expect(readLastPicture()).toBeNull()
+})

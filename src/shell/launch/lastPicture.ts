@@ -1,0 +1,71 @@
+import { keyValueStore } from '@/core/base/keyValueStore'
+import { getCurrentUserId } from '@/localdata/currentUser'
+
+/**
+ * How the home page looked when it was left. The page shows it at once on the next start, while the app's code is
+ * still on its way: the conversation can be read long before it can be answered.
+ */
+const KEY = 'velmorine-last-home'
+const LONGEST = 300_000
+/** By these the real elements are found. */
+const NAMES = ['id', 'data-message-id', 'data-chat-input']
+
+export interface LastPicture {
+  userId: string
+  window: string
+  html: string
+}
+
+const windowSize = (): string => `${innerWidth}x${innerHeight}`
+
+export function keepLastPicture(): void {
+  const root = document.getElementById('root')
+  const userId = getCurrentUserId()
+  // What is uncovered only for the eye is not written down.
+  if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
+  const html = draw(root)
+  const picture: LastPicture = { userId, window: windowSize(), html }
+  if (html.length < LONGEST) keyValueStore.write(KEY, JSON.stringify(picture))
+}
+
+export const forgetLastPicture = (): void => keyValueStore.remove(KEY)
+
+export function readLastPicture(): string | null {
+  const picture = JSON.parse(localStorage.getItem(KEY) ?? 'null') as LastPicture | null
+  const isOurs = picture?.userId === getCurrentUserId() && picture?.window === windowSize()
+  return isOurs && localStorage.getItem('token') ? (picture?.html ?? null) : null
+}
+
+export const removeShownPicture = (): void => document.getElementById('last-picture')?.remove()
+
+/** The markup of what can be seen; everything else only keeps its place. */
+function draw(root: HTMLElement): string {
+  const copy = root.cloneNode(true) as HTMLElement
+  const originals = [...root.querySelectorAll<HTMLElement>('*')]
+  const copies = [...copy.querySelectorAll<HTMLElement>('*')]
+  const dropped: HTMLElement[] = []
+  originals.forEach((original, index) => {
+    const drawn = copies[index]!
+    if (original.closest('svg')) return
+    if (original.scrollTop) drawn.dataset.scrolled = String(Math.round(original.scrollTop))
+    if (drawn instanceof HTMLTextAreaElement) drawn.textContent = (original as HTMLTextAreaElement).value
+    // Addresses of pictures run out, and would be fetched before the code that keeps them at hand is there.
+    if (drawn instanceof HTMLImageElement && !/^\/[^/]/.test(drawn.getAttribute('src') ?? '')) {
+      drawn.removeAttribute('src')
+      drawn.removeAttribute('srcset')
+    }
+    if (getComputedStyle(original).display === 'none') dropped.push(drawn)
+    else if (drawn.dataset.messageId && isOutOfSight(original)) {
+      drawn.replaceChildren()
+      drawn.style.height = `${original.offsetHeight}px`
+    }
+    NAMES.forEach((name) => drawn.removeAttribute(name))
+  })
+  dropped.forEach((element) => element.remove())
+  return copy.innerHTML
+}
+
+function isOutOfSight(element: HTMLElement): boolean {
+  const { top, bottom } = element.getBoundingClientRect()
+  return bottom < 0 || top > innerHeight
+}
