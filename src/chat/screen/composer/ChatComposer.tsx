@@ -1,15 +1,21 @@
-import { ArrowUp, LoaderCircle, Phone, Plus, Square } from 'lucide-react'
+import { LoaderCircle, Phone, Plus, Square, Upload } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
+import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { AssetMentionMenu } from './AssetMentionMenu'
+import { AttachMenuGrid } from './AttachMenuGrid'
+import { CapsuleButton, SendButton } from './CapsuleButton'
 import { ComposerDock } from './ComposerDock'
 import { ComposerField } from './ComposerField'
+import { PendingAttachmentStrip } from './PendingAttachmentStrip'
 import { QuoteBanner, type QuotedMessage } from './QuoteBanner'
 import { ReplySuggestions } from './ReplySuggestions'
 import { useAssetMention } from './useAssetMention'
+import { useAttachmentMenu } from './useAttachmentMenu'
 import { useComposerDraft } from './useComposerDraft'
+import { useFileDrop, useFilePaste } from './useComposerFiles'
 import { useKeyboardInset } from './useKeyboardInset'
 
 type Setter = (text: string) => void
@@ -32,11 +38,9 @@ export interface ChatComposerProps {
   stopBusy?: boolean
   showCall?: boolean
   onStartCall?: () => void
-  onImageUpload?: () => void
-  onFileUpload?: () => void
+  /** What waits to be sent along; without it a chat takes text only. */
+  attachments?: ChatAttachments
   onPickFromDrive?: () => void
-  /** Something waits to be sent, so a message needs no text. */
-  hasAttachments?: boolean
   quotedMessage?: QuotedMessage | null
   onCancelQuote?: () => void
   replySuggestions?: { replyId: string; items: readonly string[] } | null
@@ -68,13 +72,19 @@ export function ChatComposer(props: ChatComposerProps) {
 }
 
 function ComposerStage(props: ChatComposerProps) {
-  const { input, setInput, isLoading = false, isUploading, isCompressing, hasAttachments = false } = props
-  const { quotedMessage, replySuggestions, inputTopSlot, onFileUpload, onImageUpload, onPickFromDrive } = props
+  const { input, setInput, isLoading = false, isUploading, isCompressing, attachments } = props
+  const { quotedMessage, replySuggestions, inputTopSlot, onPickFromDrive } = props
+  const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
   const markSending = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput })
   const isBusyWithFiles = Boolean(isUploading || isCompressing)
 
-  const upload = onFileUpload ?? onImageUpload
+  const hasAttachments = Boolean(attachments && attachments.pendingImages.length + attachments.pendingFiles.length)
+  const upload = attachments?.handleFileUpload
+  const menu = useAttachmentMenu(row)
+  const hasMenu = !isDesktopWeb()
+  useFilePaste(attachments, row)
+  const { isDragOver, dropHandlers } = useFileDrop(attachments)
   const mention = useAssetMention({
     items: onPickFromDrive
       ? [
@@ -112,9 +122,16 @@ function ComposerStage(props: ChatComposerProps) {
     props.onSend()
   }
 
+  const toggleMenu = () => {
+    // The keyboard would take the menu's room.
+    field.current?.blur()
+    menu.toggle()
+  }
+
   return (
     <>
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}
+      {attachments && hasAttachments && <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} />}
       {quotedMessage && <QuoteBanner message={quotedMessage} onCancel={props.onCancelQuote} />}
       {showsSuggestions && (
         <ReplySuggestions
@@ -125,17 +142,28 @@ function ComposerStage(props: ChatComposerProps) {
           }}
         />
       )}
-      <div data-chat-dock-input className="flex items-end gap-2">
-        <div data-surface="raised" className="relative flex min-h-12 min-w-0 flex-1 items-end gap-2 rounded-3xl px-1.5">
+      <div ref={row} data-chat-dock-input className="flex items-end gap-2">
+        <div
+          data-surface="raised"
+          className="relative flex min-h-12 min-w-0 flex-1 items-end gap-2 rounded-3xl px-1.5"
+          {...(!hasMenu && dropHandlers)}
+        >
           {mention.isOpen && <AssetMentionMenu {...mention} />}
+          {isDragOver && (
+            <p className="pointer-events-none absolute inset-0 z-1 flex items-center justify-center gap-2 rounded-3xl border border-primary-line bg-overlay text-sm">
+              <Upload size={16} aria-hidden />
+              松开添加文件
+            </p>
+          )}
           {upload && (
             <CapsuleButton
               testId="chat-attach-button"
-              label="上传文件或图片"
+              label={hasMenu ? (menu.isOpen ? '收起' : '添加附件') : '上传文件或图片'}
+              isExpanded={hasMenu ? menu.isOpen : undefined}
               disabled={isBusyWithFiles}
-              onClick={upload}
+              onClick={hasMenu ? toggleMenu : upload}
             >
-              <Plus size={20} />
+              <Plus size={20} className={cn('transition-transform duration-base', menu.isOpen && 'rotate-45')} />
             </CapsuleButton>
           )}
           <span className={cn('flex min-w-0 flex-1', !upload && 'pl-2.5')}>
@@ -179,56 +207,14 @@ function ComposerStage(props: ChatComposerProps) {
         )}
         {props.inputRightSlot}
       </div>
+      {attachments && menu.isOpen && (
+        <AttachMenuGrid
+          onImageUpload={attachments.handleImageUpload}
+          onFileUpload={upload}
+          onStartCall={props.showCall ? props.onStartCall : undefined}
+          onClose={menu.close}
+        />
+      )}
     </>
   )
 }
-
-interface SendButtonProps {
-  isLoading: boolean
-  /** Attachments are still on their way. */
-  isBlocked: boolean
-  disabled?: boolean
-  onClick?: () => void
-}
-
-function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButtonProps) {
-  const label = isBlocked ? '正在上传附件，请稍候' : isLoading ? '停止回复' : '发送消息'
-  return (
-    <CapsuleButton
-      testId="chat-send-button"
-      label={label}
-      disabled={isBlocked || disabled}
-      onClick={onClick}
-      className="bg-action text-action-foreground hover:bg-action-hover"
-    >
-      {isLoading ? <Square size={14} fill="currentColor" /> : <ArrowUp size={20} strokeWidth={2.25} />}
-    </CapsuleButton>
-  )
-}
-
-interface CapsuleButtonProps {
-  label: string
-  testId?: string
-  disabled?: boolean
-  onClick?: () => void
-  className?: string
-  children: ReactNode
-}
-
-const CapsuleButton = ({ label, testId, disabled, onClick, className, children }: CapsuleButtonProps) => (
-  <button
-    type="button"
-    data-testid={testId}
-    aria-label={label}
-    title={label}
-    disabled={disabled}
-    onClick={onClick}
-    className={cn(
-      'ui-control relative mb-1.5 grid size-9 shrink-0 place-items-center rounded-full hover:bg-fill disabled:opacity-50',
-      "after:absolute after:-inset-1 after:content-['']",
-      className,
-    )}
-  >
-    {children}
-  </button>
-)

@@ -1,0 +1,80 @@
+import { LoaderCircle } from 'lucide-react'
+import { useState } from 'react'
+import { isFilm, type SentMediaItem } from '@/chat/engine/attachments/sendingMedia'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { VideoPoster } from './VideoPoster'
+
+const HEIGHT = 192
+
+/** Pictures and films in one row, in the order in which they were sent. */
+export function MediaGallery({ items }: { items: readonly SentMediaItem[] }) {
+  const [film, setFilm] = useState<SentMediaItem>()
+  const pictures = items.filter((item) => !isFilm(item) && item.url)
+  const open = (item: SentMediaItem) => {
+    if (isFilm(item)) {
+      setFilm(item)
+      return
+    }
+    const metadataList = pictures.map(({ id, url, livePhotoVideo }) => ({
+      fileId: id,
+      sourceUrl: url,
+      livePhotoVideoUrl: livePhotoVideo?.url,
+    }))
+    const index = pictures.indexOf(item)
+    const urls = pictures.map(({ url }) => url!)
+    useImageViewerStore.getState().open({ ...metadataList[index], url: item.url!, urls, index, metadataList })
+  }
+  return (
+    <div className="md-strip flex max-w-full gap-3 overflow-x-auto rounded-card">
+      {items.map((item, place) => (
+        <button
+          // The id changes when the file has arrived; its place does not.
+          key={place}
+          type="button"
+          aria-label={`${isFilm(item) ? '视频' : '图片'}${place + 1}`}
+          disabled={!item.url || item.uploadError}
+          style={{ height: HEIGHT, width: itemWidth(item) }}
+          onClick={() => open(item)}
+          className="relative shrink-0 overflow-hidden rounded-card bg-fill"
+        >
+          <GalleryItem item={item} />
+        </button>
+      ))}
+      {film?.url && <FullscreenVideoPlayer src={film.url} poster={film.thumbUrl} onClose={() => setFilm(undefined)} />}
+    </div>
+  )
+}
+
+function GalleryItem({ item }: { item: SentMediaItem }) {
+  const { url = '', thumbUrl, duration, uploading, progress, uploadError } = item
+  if (isFilm(item))
+    return (
+      <VideoPoster
+        url={url}
+        cover={thumbUrl}
+        duration={duration}
+        isSending={uploading}
+        progress={progress}
+        hasError={uploadError}
+      />
+    )
+  return (
+    <>
+      <OfflineAwareImage src={thumbUrl || url} alt="消息图片" loading="lazy" className="size-full object-cover" />
+      {(uploading || uploadError) && (
+        <span role="status" className="absolute inset-0 grid place-items-center bg-black/40 text-xs text-white">
+          {uploadError ? '上传失败' : <LoaderCircle size={20} aria-label="上传中" className="animate-spin" />}
+        </span>
+      )}
+    </>
+  )
+}
+
+function itemWidth(item: SentMediaItem): number {
+  const { width = 0, height = 0 } = item
+  const natural = width > 0 && height > 0 ? Math.round((HEIGHT * width) / height) : 0
+  if (isFilm(item)) return natural ? Math.min(320, Math.max(90, natural)) : 150
+  return natural ? Math.min(280, Math.max(40, natural)) : 140
+}

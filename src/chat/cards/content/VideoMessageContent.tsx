@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { videoThumbSize } from '@/media/video/videoTexts'
+import { cn } from '@/ui/cn'
+import { MediaGallery } from './MediaGallery'
+import { MessageBubble } from './MessageBubble'
+import type { MessageContentProps } from './MessageContent'
+import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
+import { VideoPoster } from './VideoPoster'
+
+/** One film, or a strip of films and pictures that were sent together. */
+export function VideoMessageContent({ message, isUser }: MessageContentProps) {
+  const { content = '', videoFile, mediaItems, error, privacyLocked } = message as SendingMessage
+  if (privacyLocked) return <PrivateContentPlaceholder filename={videoFile?.filename ?? content} />
+  const name = videoFile?.filename ?? content
+  // A film sent alone comes back as a set of one.
+  const isSet = mediaItems && (mediaItems.length > 1 || !message.videoUrl)
+  return (
+    <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
+      {isSet ? <MediaGallery items={mediaItems} /> : <VideoTile message={message} name={name || '视频'} />}
+      {isSet && error && <span className="text-xs text-destructive">发送失败</span>}
+      {content.trim() && content !== name && (
+        <MessageBubble content={content} isUser={isUser} className="max-w-[80%]" />
+      )}
+    </div>
+  )
+}
+
+function VideoTile({ message, name }: { message: SendingMessage; name: string }) {
+  const { videoUrl, videoFile, thumbnailUrl, width, height, sending, error, uploadProgress } = message
+  const [isOpen, setIsOpen] = useState(false)
+  const [size, setSize] = useState<[number, number]>()
+  const cover = thumbnailUrl ?? videoFile?.thumbnailUrl
+  const box = width && height ? videoThumbSize(width, height) : videoThumbSize(...(size ?? []))
+  return (
+    <>
+      <button
+        type="button"
+        aria-label="播放视频"
+        disabled={!videoUrl || error}
+        style={box}
+        onClick={() => setIsOpen(true)}
+        className="relative max-w-full overflow-hidden rounded-card bg-fill"
+      >
+        <VideoPoster
+          url={videoUrl}
+          cover={cover}
+          duration={message.duration ?? videoFile?.duration}
+          isSending={sending && !error}
+          progress={uploadProgress}
+          hasError={error}
+          onSize={(...natural) => setSize(natural)}
+        />
+      </button>
+      {isOpen && videoUrl && (
+        <FullscreenVideoPlayer src={videoUrl} poster={cover} filename={name} onClose={() => setIsOpen(false)} />
+      )}
+    </>
+  )
+}

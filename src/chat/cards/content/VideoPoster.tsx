@@ -1,0 +1,71 @@
+import { LoaderCircle, Play, Video } from 'lucide-react'
+import { useState } from 'react'
+import { corsMediaSource } from '@/core/base/corsMedia'
+import { formatVideoDuration } from '@/media/video/videoTexts'
+import { ProgressBar } from '@/ui/page/ProgressBar'
+
+interface VideoPosterProps {
+  url?: string
+  cover?: string
+  duration?: number
+  isSending?: boolean
+  /** 0 to 100. */
+  progress?: number
+  hasError?: boolean
+  onSize?: (width: number, height: number) => void
+}
+
+/** What a film shows before it plays, and how far it is on its way. */
+export function VideoPoster({ url, cover, duration, isSending, progress, hasError, onSize }: VideoPosterProps) {
+  const [failedCover, setFailedCover] = useState<string>()
+  const length = formatVideoDuration(duration)
+  return (
+    <>
+      {cover && cover !== failedCover ? (
+        <img
+          src={cover}
+          alt="视频封面"
+          draggable={false}
+          className="size-full object-cover"
+          onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => onSize?.(naturalWidth, naturalHeight)}
+          onError={() => setFailedCover(cover)}
+        />
+      ) : url ? (
+        <video
+          {...corsMediaSource(url)}
+          src={`${corsMediaSource(url).src}#t=0.1`}
+          muted
+          playsInline
+          preload="metadata"
+          className="size-full object-cover"
+          onLoadedMetadata={({ currentTarget: { videoWidth, videoHeight } }) => onSize?.(videoWidth, videoHeight)}
+        />
+      ) : (
+        <Video size={24} aria-hidden className="absolute inset-0 m-auto text-muted-foreground" />
+      )}
+      {url && !hasError && !isSending && (
+        <span className="absolute inset-0 m-auto grid size-11 place-items-center rounded-full bg-black/50 text-white">
+          <Play size={20} fill="currentColor" aria-hidden />
+        </span>
+      )}
+      {length && !isSending && (
+        <span className="absolute right-2 bottom-1.5 text-xs text-white tabular-nums drop-shadow">{length}</span>
+      )}
+      {isSending && (
+        <span
+          role="status"
+          className="absolute inset-0 flex flex-col items-center justify-center gap-1.5 bg-black/40 text-xs text-white tabular-nums"
+        >
+          <LoaderCircle size={20} aria-hidden className="animate-spin" />
+          {progress ? `${progress}%` : '发送中'}
+          {progress ? (
+            <ProgressBar value={progress} ariaLabel="上传进度" className="absolute inset-x-2 bottom-2" />
+          ) : null}
+        </span>
+      )}
+      {hasError && (
+        <span className="absolute inset-0 grid place-items-center bg-black/60 text-xs text-white">发送失败</span>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,11 @@
+import { lazy } from 'react'
+import { registerMessageContent } from './MessageContent'
+
+const VideoMessage = lazy(async () => ({ default: (await import('./VideoMessageContent')).VideoMessageContent }))
+const FileMessage = lazy(async () => ({ default: (await import('./FileMessageContent')).FileMessageContent }))
+
+/** Films and files are drawn by code that comes with the first of them. */
+export function registerMediaMessages(): void {
+  registerMessageContent('video', (props) => <VideoMessage {...props} />)
+  registerMessageContent('file', (props) => <FileMessage {...props} />)
+}

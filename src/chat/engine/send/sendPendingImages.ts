@@ -1,0 +1,51 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { MessageApi } from '@/services/MessageApi'
+import type { PendingImage } from '../attachments/pendingAttachments'
+import { appendNewChatMessages } from '../mergeChatMessages'
+import type { ChatMessage } from '../types'
+import type { TurnChat } from './TurnChat'
+
+interface SentImages {
+  sent: PendingImage[]
+  imageFileIds: string[]
+}
+
+/** Sends pictures as one message of their own. Those that are not among the sent ones still wait in the composer. */
+export async function sendPendingImages(
+  chat: TurnChat,
+  images: readonly PendingImage[],
+  sessionId?: string,
+): Promise<SentImages> {
+  const sent: PendingImage[] = []
+  const imageFileIds: string[] = []
+  for (const image of images) {
+    try {
+      const { videoFile, exif } = image
+      const upload = await chat.uploadLivePhotoOrImage(image.file, { videoFile, exif })
+      imageFileIds.push(upload.image.id)
+      sent.push(image)
+    } catch (failure) {
+      appLogger.error('[Chat] Failed to upload pending image', { error: failureText(failure) })
+      tellFailure(failure instanceof Error ? failure.message : '')
+    }
+  }
+  if (!sent.length) return { sent, imageFileIds }
+  try {
+    const message = await MessageApi.createImage({ imageFileIds, content: '', source: 'chat', sessionId })
+    chat.setMessages((messages) => appendNewChatMessages(messages, [message as unknown as ChatMessage]))
+    return { sent, imageFileIds }
+  } catch (failure) {
+    // Without a message of theirs the pictures would be gone after the next start.
+    appLogger.error('[Chat] Failed to create image message', { error: failureText(failure) })
+    tellFailure()
+    return { sent: [], imageFileIds: [] }
+  }
+}
+
+function tellFailure(reason = ''): void {
+  const text = reason ? `图片发送失败：${reason}` : '图片发送失败，请重试'
+  // Twenty pictures without a link are one failure.
+  toast.error(text, { id: text })
+}

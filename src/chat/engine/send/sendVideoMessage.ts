@@ -1,0 +1,56 @@
+import { formatClockTime } from '@/core/base/dateTexts'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { PendingFile } from '../attachments/pendingAttachments'
+import type { SendingMessage } from '../attachments/sendingMedia'
+import { appendNewChatMessages } from '../mergeChatMessages'
+import { extractVideoFirstFrame } from './extractVideoFirstFrame'
+import type { TurnChat } from './TurnChat'
+
+/** Sends one film with its caption. It stands in the list at once. False when it never arrived. */
+export async function sendVideoMessage(chat: TurnChat, video: PendingFile, caption: string): Promise<boolean> {
+  const id = `video-temp-${Date.now()}`
+  const change = (patch: Partial<SendingMessage>) =>
+    chat.setMessages((messages) => messages.map((message) => (message.id === id ? { ...message, ...patch } : message)))
+  const message: SendingMessage = {
+    id,
+    role: 'user',
+    type: 'video',
+    content: caption || video.name,
+    timestamp: formatClockTime(new Date()),
+    createdAt: new Date().toISOString(),
+    videoFileId: '',
+    videoUrl: video.previewUrl,
+    sending: true,
+  }
+  chat.setMessages((messages) => appendNewChatMessages(messages, [message]))
+  chat.scrollToBottomOnSend()
+
+  const frame = extractVideoFirstFrame(video.file)
+  void frame.then(({ url, width, height }) =>
+    change({ ...(url && { thumbnailUrl: url }), ...(width && height && { width, height }) }),
+  )
+  try {
+    const record = await chat.uploadVideo(video.file, {
+      onProgress: (percent) => change({ uploadProgress: Math.round(percent) }),
+    })
+    const { url, duration, filename, size, mimeType } = record
+    const thumbnailUrl = (record.thumbnailUrl as string | undefined) ?? (await frame).url ?? undefined
+    const seconds = duration ?? undefined
+    change({
+      videoFileId: record.id,
+      videoUrl: url,
+      videoFile: { id: record.id, filename, size, mimeType, duration: seconds, thumbnailUrl },
+      duration: seconds,
+      thumbnailUrl,
+      uploadProgress: undefined,
+    })
+    if (message.videoUrl) URL.revokeObjectURL(message.videoUrl)
+    const { needsRecovery } = await chat.sendMessage(id, caption, { hasVideo: true, videoFileId: record.id })
+    return !needsRecovery
+  } catch (failure) {
+    appLogger.error('[AIChat] 视频发送失败', { error: failureText(failure) })
+    change({ sending: false, error: true })
+    return false
+  }
+}

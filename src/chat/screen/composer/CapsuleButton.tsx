@@ -1,0 +1,71 @@
+import { ArrowUp, LoaderCircle, Square } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+
+interface SendButtonProps {
+  isLoading: boolean
+  /** Attachments are still on their way. */
+  isBlocked: boolean
+  disabled?: boolean
+  onClick?: () => void
+}
+
+export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButtonProps) {
+  const label = isBlocked ? '正在上传附件，请稍候' : isLoading ? '停止回复' : '发送消息'
+  return (
+    <CapsuleButton
+      testId="chat-send-button"
+      label={label}
+      disabled={isBlocked || disabled}
+      onClick={onClick}
+      className="bg-action text-action-foreground hover:bg-action-hover"
+    >
+      {isBlocked ? (
+        <LoaderCircle size={20} className="animate-spin" />
+      ) : isLoading ? (
+        <Square size={14} fill="currentColor" />
+      ) : (
+        <ArrowUp size={20} strokeWidth={2.25} />
+      )}
+    </CapsuleButton>
+  )
+}
+
+interface CapsuleButtonProps {
+  label: string
+  testId?: string
+  /** Of a menu that the button opens. */
+  isExpanded?: boolean
+  disabled?: boolean
+  onClick?: () => void
+  className?: string
+  children: ReactNode
+}
+
+/** The round buttons within the composer's capsule. */
+export const CapsuleButton = ({
+  label,
+  testId,
+  isExpanded,
+  disabled,
+  onClick,
+  className,
+  children,
+}: CapsuleButtonProps) => (
+  <button
+    type="button"
+    data-testid={testId}
+    aria-label={label}
+    title={label}
+    aria-expanded={isExpanded}
+    disabled={disabled}
+    onClick={onClick}
+    className={cn(
+      'ui-control relative mb-1.5 grid size-9 shrink-0 place-items-center rounded-full hover:bg-fill disabled:opacity-50',
+      "after:absolute after:-inset-1 after:content-['']",
+      className,
+    )}
+  >
+    {children}
+  </button>
+)

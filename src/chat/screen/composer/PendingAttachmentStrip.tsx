@@ -1,0 +1,120 @@
+import { Play, X } from 'lucide-react'
+import { useRef, type ReactNode } from 'react'
+import { ATTACHMENT_KIND_LABELS } from '@/chat/cards/content/attachmentKindLabels'
+import { attachmentKind } from '@/chat/engine/attachments/attachmentKinds'
+import { mergeAttachmentEntries, type PendingFile } from '@/chat/engine/attachments/pendingAttachments'
+import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { cn } from '@/ui/cn'
+import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { useTileDrag } from './useTileDrag'
+
+interface PendingAttachmentStripProps {
+  pending: ChatAttachments
+  /** They are on their way: nothing can be taken out any more. */
+  isSending: boolean
+}
+
+/** What the next message carries. Tiles can be looked at, taken out and dragged into another order. */
+export function PendingAttachmentStrip({ pending, isSending }: PendingAttachmentStripProps) {
+  const { pendingImages, pendingFiles } = pending
+  const strip = useRef<HTMLDivElement>(null)
+  const entries = mergeAttachmentEntries(pendingImages, pendingFiles)
+  const ids = entries.map((entry) => (entry.kind === 'image' ? entry.image.id : entry.file.id))
+  const drag = useTileDrag({
+    strip,
+    count: isSending ? 0 : ids.length,
+    onMove: (from, to) => {
+      const order = ids.filter((_, place) => place !== from)
+      order.splice(to, 0, ids[from]!)
+      pending.handleReorderPendingEntries(order)
+    },
+  })
+  const preview = (url: string) => {
+    if (drag.wasDragged()) return
+    const urls = pendingImages.map((image) => image.url)
+    useImageViewerStore.getState().open({ url, urls, index: urls.indexOf(url) })
+  }
+  return (
+    <div
+      ref={strip}
+      role="group"
+      aria-label="待发送的附件"
+      aria-busy={isSending}
+      {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
+      className="-mx-1 mb-1 flex [scrollbar-width:none] gap-2 overflow-x-auto px-1 pt-2 pb-1"
+    >
+      {entries.map((entry, place) => (
+        <div
+          key={ids[place]}
+          style={{ transform: `translateX(${drag.offsetOf(place)}px)` }}
+          className={cn(
+            'relative size-16 shrink-0 select-none [-webkit-touch-callout:none]',
+            drag.isDragging(place) ? 'z-1 opacity-50' : 'transition-transform duration-fast',
+          )}
+          onPointerDown={isSending ? undefined : drag.handlePress(place)}
+          onContextMenu={(event) => event.preventDefault()}
+        >
+          {entry.kind === 'image' ? (
+            <button
+              type="button"
+              aria-label="查看待发送图片"
+              onClick={() => preview(entry.image.url)}
+              className="size-full overflow-hidden rounded-inner bg-fill"
+            >
+              <img src={entry.image.url} alt="待发送图片" draggable={false} className="size-full object-cover" />
+            </button>
+          ) : (
+            <FileTile file={entry.file} />
+          )}
+          {!isSending && (
+            <RemoveButton
+              label={entry.kind === 'image' ? '移除图片' : '移除附件'}
+              onRemove={() =>
+                entry.kind === 'image'
+                  ? pending.handleRemovePendingImage(entry.image.id)
+                  : pending.handleRemovePendingFile(entry.file.id)
+              }
+            />
+          )}
+        </div>
+      ))}
+    </div>
+  )
+}
+
+function FileTile({ file: { name, file, previewUrl } }: { file: PendingFile }) {
+  const { label, icon: Icon } = ATTACHMENT_KIND_LABELS[attachmentKind(file)]
+  const tile = (content: ReactNode) => (
+    <div title={name} className="relative size-full overflow-hidden rounded-inner border border-border bg-card">
+      {content}
+    </div>
+  )
+  if (previewUrl)
+    return tile(
+      <>
+        <video src={`${previewUrl}#t=0.1`} muted playsInline preload="metadata" className="size-full object-cover" />
+        <Play size={18} fill="white" aria-hidden className="absolute inset-0 m-auto text-white drop-shadow" />
+        <span className="absolute bottom-0.5 left-1 text-2xs text-white drop-shadow">{label}</span>
+      </>,
+    )
+  return tile(
+    <span className="flex size-full flex-col items-center justify-center gap-0.5 p-1">
+      <Icon size={18} aria-label={label} className="shrink-0 text-muted-foreground" />
+      <span className="line-clamp-2 w-full text-center text-2xs wrap-anywhere">{name}</span>
+    </span>,
+  )
+}
+
+const RemoveButton = ({ label, onRemove }: { label: string; onRemove: () => void }) => (
+  <button
+    type="button"
+    title={label}
+    aria-label={label}
+    onPointerDown={(event) => event.stopPropagation()}
+    onClick={onRemove}
+    className="absolute -top-1.5 -right-1.5 grid size-5.5 place-items-center rounded-full border border-border bg-card after:absolute after:-inset-2 after:content-['']"
+  >
+    <X size={12} strokeWidth={2.5} aria-hidden />
+  </button>
+)
