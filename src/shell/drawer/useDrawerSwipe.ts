@@ -22,6 +22,8 @@ interface Touch {
   x: number
   y: number
   time: number
+  /** Of its first event. */
+  timeStamp: number
   wasOpen: boolean
   /** It belongs to somebody else, whatever it does. */
   isIgnored: boolean
@@ -49,6 +51,8 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     if (!enabled || !panel || !mask) return
     let touch: Touch | undefined
 
+    const offsetAt = ({ x, wasOpen }: Touch, clientX: number) =>
+      Math.min(0, Math.max(-drawerWidth, clientX - x - (wasOpen ? 0 : drawerWidth)))
     const moveTo = (offset: number) => {
       const share = offset / drawerWidth
       Object.assign(panel.style, {
@@ -63,7 +67,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
       touch = undefined
     }
 
-    const start = ({ touches, target }: TouchEvent) => {
+    const start = ({ touches, target, timeStamp }: TouchEvent) => {
       const finger = touches[0]!
       // A second finger changes nothing for the first.
       if (touches.length > 1) return
@@ -72,6 +76,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
         x: finger.clientX,
         y: finger.clientY,
         time: Date.now(),
+        timeStamp,
         wasOpen,
         isIgnored:
           isTaken(target as Element) || (!wasOpen && (hasTextSelection() || isAboveThePage(target as Element))),
@@ -80,8 +85,9 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
       }
     }
 
-    const move = ({ touches, target }: TouchEvent) => {
-      if (!touch || touch.isIgnored) return
+    const move = ({ touches, target, timeStamp }: TouchEvent) => {
+      // Chrome may deliver the last move of one touch within the next.
+      if (!touch || touch.isIgnored || timeStamp < touch.timeStamp) return
       const deltaX = touches[0]!.clientX - touch.x
       const deltaY = touches[0]!.clientY - touch.y
       if (!touch.wasOpen && hasTextSelection()) return letGo()
@@ -97,13 +103,15 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
         touch.isDragging = true
         dragStarted()
       }
-      touch.offset = Math.min(0, Math.max(-drawerWidth, deltaX - (touch.wasOpen ? 0 : drawerWidth)))
+      touch.offset = offsetAt(touch, touches[0]!.clientX)
       moveTo(touch.offset)
     }
 
-    const end = ({ touches }: TouchEvent) => {
-      const swipe = touch
+    const end = ({ touches, changedTouches }: TouchEvent) => {
       if (touches.length) return
+      // Its last move may not have come.
+      if (touch?.isDragging && changedTouches?.[0]) touch.offset = offsetAt(touch, changedTouches[0].clientX)
+      const swipe = touch
       letGo()
       if (!swipe?.isDragging) return
       const { wasOpen, offset, flick, time } = swipe
@@ -119,7 +127,11 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     const listeners = { touchstart: start, touchmove: move, touchend: end, touchcancel: letGo }
     const types = Object.keys(listeners) as (keyof typeof listeners)[]
     types.forEach((type) => document.addEventListener(type, listeners[type], { passive: true }))
+    // Chrome would go back to the page before with the same swipe.
+    const { style } = document.documentElement
+    style.overscrollBehaviorX = 'none'
     return () => {
+      style.overscrollBehaviorX = ''
       types.forEach((type) => document.removeEventListener(type, listeners[type]))
       letGo()
     }
