@@ -16,7 +16,7 @@ export default defineConfig({
   projects: [
     { name: 'phone', use: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } } },
     { name: 'desktop', use: { viewport: { width: 1440, height: 900 } } },
-    { name: 'bench', testDir: 'bench' },
+    { name: 'bench', testDir: 'bench', use: { trace: 'off' } },
   ],
   webServer: {
     command: 'node --import tsx server/main.ts',
