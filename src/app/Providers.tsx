@@ -9,6 +9,7 @@ import { PageVisitProvider } from '@/shell/navigation/PageVisitProvider'
 import { GlobalOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { CommandPaletteGate } from '@/shell/palette/CommandPaletteGate'
 import { AppToaster } from './AppToaster'
+import { ShareInboxImporter } from './shareInbox/ShareInboxImporter'
 import { AssistantPromptSheetHost, FloatingReadAloudBar, ReadAloudTextSheet } from './startup/chatHosts'
 import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
 import { LayoutAttributes, PlatformAttribute } from './startup/DocumentAttributes'
@@ -33,6 +34,7 @@ export function Providers({ children }: { children: ReactNode }) {
         <InAppNavigatorBridge />
         <PlayerRouteBridge />
         <ConnectorAuthLinkHandler />
+        <ShareInboxImporter />
         <LaunchScreenController />
         <UpdateHosts />
         <PushBootstrap />

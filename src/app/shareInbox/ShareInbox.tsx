@@ -1,0 +1,91 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { toast } from 'sonner'
+import { useAuth } from '@/auth/useAuth'
+import { useChatShareImportStore, useNotesShareImportStore } from '@/chat/engine/attachments/shareImportStores'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useMemorySegmentNavigate } from '@/shell/navigation/segmentUrl'
+import { importSharedFile } from './importSharedFile'
+import { receiveShares } from './receiveShares'
+import { useShareDraftsStore, type ShareDestination } from './shareDrafts'
+import { ShareTargetSheet } from './ShareTargetSheet'
+
+const inbox = () => useShareDraftsStore.getState()
+
+function dropAll(): void {
+  for (const { id } of inbox().drafts) inbox().removeDraft(id)
+}
+
+/** Takes what other apps share, asks where it should go and brings it there. */
+export function ShareInbox() {
+  const { isAuthenticated, isLoading } = useAuth()
+  const { drafts, destination } = useShareDraftsStore()
+  const areNotesReady = useNotesShareImportStore(({ importReady }) => importReady)
+  const showMemory = useMemorySegmentNavigate()
+  const isImporting = useRef(false)
+  const isWaitingForNotes = useRef(false)
+  const count = drafts.length
+
+  useEffect(() => receiveShares((items) => inbox().addDrafts(items)), [])
+
+  const bring = async (target: ShareDestination) => {
+    if (isImporting.current) return
+    if (target === 'notes' && !areNotesReady) {
+      // Its page takes the files as soon as it is open.
+      if (!isWaitingForNotes.current) showMemory('timeline')
+      isWaitingForNotes.current = true
+      return
+    }
+    isImporting.current = true
+    const hasImported = await importDrafts(target)
+    isImporting.current = false
+    isWaitingForNotes.current = false
+    if (!hasImported) return
+    if (target === 'notes') showMemory('timeline')
+    else appRouter.replace('/')
+  }
+
+  const decide = useEffectEvent(() => {
+    if (!count) {
+      if (destination) inbox().setDestination(null)
+    } else if (!isLoading && !isAuthenticated) {
+      appLogger.info('[ShareInbox] 未登录，丢弃系统分享文件', { count })
+      dropAll()
+      toast.warning('请先登录岚汐记，再分享文件')
+    } else if (!isLoading && destination) void bring(destination)
+  })
+  useEffect(() => decide(), [count, destination, isLoading, isAuthenticated, areNotesReady])
+
+  // Not only closed while there is nothing to ask: a sheet that is there takes every change of page for a cancellation.
+  if (!count || isLoading || !isAuthenticated || destination) return null
+  return (
+    <ShareTargetSheet
+      onSelect={(chosen) => inbox().setDestination(chosen)}
+      onCancel={() => {
+        if (inbox().destination) return
+        appLogger.info('[ShareInbox] 用户取消分享', { count: inbox().drafts.length })
+        dropAll()
+      }}
+    />
+  )
+}
+
+/** One after the other, also those that arrive meanwhile. A file that cannot be read costs only itself. */
+async function importDrafts(target: ShareDestination): Promise<boolean> {
+  const store = target === 'notes' ? useNotesShareImportStore : useChatShareImportStore
+  let hasImported = false
+  for (let draft = inbox().drafts[0]; draft; draft = inbox().drafts[0]) {
+    const { id, name, uri } = draft
+    try {
+      const item = await importSharedFile(draft)
+      store.getState().pushPendingImport([item])
+      hasImported = true
+    } catch (failure) {
+      appLogger.error('[ShareInbox] 分享文件处理失败', { name, uri, error: failureText(failure) })
+      toast.error(`「${name}」导入失败，请重新分享`)
+    }
+    inbox().removeDraft(id)
+  }
+  return hasImported
+}

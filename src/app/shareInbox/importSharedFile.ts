@@ -1,0 +1,47 @@
+import { Capacitor } from '@capacitor/core'
+import type { ShareImportItem } from '@/chat/engine/attachments/shareImportStores'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
+import { extractMotionPhotoVideo } from '@/core/upload/media/extractMotionPhotoVideo'
+import { newShareId, type ShareDraft } from './shareDrafts'
+
+/** Reads what another app shared and makes it something that a composer can send. */
+export async function importSharedFile(draft: ShareDraft): Promise<ShareImportItem> {
+  const file = await readSharedFile(draft)
+  const id = newShareId()
+  const { name } = draft
+  // Phones name some pictures that the web view cannot show.
+  if (draft.kind === 'image' && file.type.startsWith('image/')) return importPicture(id, file, name)
+  return { id, type: 'file', url: '', file, name, size: draft.size || file.size }
+}
+
+async function readSharedFile({ uri, name, mimeType }: ShareDraft): Promise<File> {
+  const response = await fetch(Capacitor.convertFileSrc(uri))
+  if (!response.ok) throw new Error(`读取分享文件失败（HTTP ${response.status}）`)
+  const body = await response.blob()
+  if (!body.size) throw new Error('读取分享文件失败（内容为空）')
+  return new File([body], name, { type: mimeType || body.type || 'application/octet-stream' })
+}
+
+async function importPicture(id: string, file: File, name: string): Promise<ShareImportItem> {
+  const [exif, videoFile] = await Promise.all([
+    extractExifMetadata(file),
+    extractMotionPhotoVideo(file).catch((failure: unknown) => {
+      appLogger.warn('[ShareInbox] 动态照片检测失败，按普通图片导入', { name, error: failureText(failure) })
+      return null
+    }),
+  ])
+  if (videoFile) appLogger.info('[ShareInbox] 检测到动态照片，已提取内嵌视频', { name, videoSize: videoFile.size })
+  const tellsSomething = exif.shotAt || exif.latitude !== undefined || exif.cameraMake
+  return {
+    id,
+    type: 'image',
+    url: URL.createObjectURL(file),
+    file,
+    name,
+    size: file.size,
+    ...(videoFile && { videoFile }),
+    ...(tellsSomething && { exif }),
+  }
+}
