@@ -49,9 +49,13 @@ export const OverlaySamples = () => (
         { id: 'delete', label: '删除', icon: Trash2, variant: 'destructive', onSelect: () => toast('删除') },
       ]}
     >
-      <div data-surface="content" className="rounded-card p-card text-sm">
+      <button
+        type="button"
+        data-surface="content"
+        className="min-h-touch rounded-card bg-card px-card text-left text-sm"
+      >
         在电脑上，右击这里
-      </div>
+      </button>
     </ActionContextMenu>
     <Sample name="离线" className="grid gap-2">
       <CachedContentNotice />
