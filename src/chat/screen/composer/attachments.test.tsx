@@ -1,0 +1,141 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { compressImage } from '@/core/upload/media/compressImage'
+import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
+import { createTestServer } from '../../../../server/testServer'
+import { ChatView } from '../ChatView'
+
+// What only a browser can do with pictures and films.
+vi.mock('@/core/upload/media/compressImage')
+vi.mock('@/core/upload/media/compressVideo')
+vi.mock('@/core/upload/media/probeVideo', () => ({
+  probeVideoFile: async () => ({ durationSec: 12, width: 640, height: 360 }),
+}))
+vi.mock('@/chat/engine/send/extractVideoFirstFrame', () => ({
+  extractVideoFirstFrame: async () => ({ url: null, duration: 12, width: 640, height: 360 }),
+}))
+
+let server: ReturnType<typeof createTestServer>
+let userId: string
+/** Held back until the test lets the uploads go on. */
+let gate: Promise<void>
+
+beforeEach(async () => {
+  server = createTestServer()
+  gate = Promise.resolve()
+  appLogger.enableConsoleLog = false
+  localStorage.clear()
+  chatHistoryCache.clear()
+  vi.stubGlobal('XMLHttpRequest', XhrOverFetch)
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.includes('/upload/')) await gate
+    return server.fetch(url, init)
+  })
+  let urls = 0
+  URL.createObjectURL = () => `blob:${urls++}`
+  URL.revokeObjectURL = vi.fn()
+  vi.mocked(compressImage).mockResolvedValue({
+    blob: new Blob(['small'], { type: 'image/webp' }),
+    width: 4,
+    height: 3,
+    mimeType: 'image/webp',
+  })
+  const { token, user } = await server.signIn()
+  userId = user.id
+  apiClient.setToken(token)
+  render(<ChatView sessionId="chat" showHeader={false} />)
+  await screen.findByText(/有什么想和我聊聊/)
+})
+
+const photo = new File(['sea'], '海.jpg', { type: 'image/jpeg' })
+const report = new File(['report'], '周报.pdf', { type: 'application/pdf' })
+const film = new File(['film'], '旅行.mp4', { type: 'video/mp4' })
+
+const pick = (...files: File[]) => fireEvent.change(screen.getByLabelText('选择文件'), { target: { files } })
+const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
+const write = (value: string) => fireEvent.change(field(), { target: { value } })
+const sendButton = () => screen.getByTestId('chat-send-button')
+const stored = () =>
+  server
+    .records('messages', userId)
+    .filter(({ role }) => role === 'user')
+    .map(({ type, content }) => `${type} ${content}`.trim())
+
+test('a picture goes first and its text after it; meanwhile nothing else can be sent', async () => {
+  let open!: () => void
+  gate = new Promise((resolve) => {
+    open = resolve
+  })
+  pick(photo)
+  write('好看吗')
+  fireEvent.click(sendButton())
+  expect(sendButton()).toHaveProperty('title', '正在上传附件，请稍候')
+  expect(sendButton()).toHaveProperty('disabled', true)
+  expect(screen.queryByTitle('移除图片')).toBeNull()
+  open()
+  await waitFor(() => expect(stored()).toEqual(['image', 'text 好看吗']))
+  await waitFor(() => expect(screen.queryByAltText('待发送图片')).toBeNull())
+  expect(field().value).toBe('')
+  expect(await screen.findByAltText('消息图片')).toBeTruthy()
+})
+
+test('without a link, text and picture are both in the composer afterwards', async () => {
+  server.fail({ path: '/', drop: true })
+  pick(photo)
+  write('好看吗')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(screen.getByText('好看吗', { selector: 'p' })).toBeTruthy())
+  await waitFor(() => expect(field().value).toBe('好看吗'))
+  expect(screen.getByAltText('待发送图片')).toBeTruthy()
+  expect(stored()).toEqual([])
+})
+
+test('film, picture and document stand in the list at once; the server has the words first', async () => {
+  pick(film, photo, report)
+  write('周末')
+  fireEvent.click(sendButton())
+  expect(field().value).toBe('')
+  expect(await screen.findByText('周报.pdf')).toBeTruthy()
+  await waitFor(() => expect(stored()).toEqual(['text 周末', 'file', 'video']))
+  const [video] = server.records('messages', userId).filter(({ type }) => type === 'video') as unknown as [
+    Record<string, string[]>,
+  ]
+  expect(video.mediaOrder).toEqual([...video.videoFileIds!, ...video.imageFileIds!])
+})
+
+test.each([
+  ['one film', [film], 1],
+  ['a film and a document', [film, report], 2],
+])('%s that could not go up waits in the composer again', async (_, files, count) => {
+  server.fail({ path: '/', drop: true })
+  pick(...files)
+  write('看看')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(screen.getAllByTitle('移除附件')).toHaveLength(count))
+  await waitFor(() => expect(field().value).toBe('看看'))
+  expect(screen.getAllByLabelText('发送失败').length).toBeGreaterThan(0)
+})
+
+test('what is pasted or dropped waits in the composer; text and what is too large do not', async () => {
+  const refused = vi.spyOn(toast, 'error')
+  const huge = new File(['x'], '全程.mov', { type: 'video/quicktime' })
+  Object.defineProperty(huge, 'size', { value: 120 * 1024 * 1024 })
+  const paste = (files: File[]) => fireEvent.paste(field(), { clipboardData: { files } })
+  // The answer tells whether the browser pastes by itself.
+  expect(paste([])).toBe(true)
+  expect(paste([huge])).toBe(true)
+  expect(refused).toHaveBeenCalledWith('「全程.mov」超过 100MB，无法发送')
+  expect(paste([huge, photo])).toBe(false)
+  fireEvent.drop(field(), { dataTransfer: { types: ['Files'], files: [report] } })
+  expect(screen.getAllByTitle(/^移除/)).toHaveLength(2)
+})
+
+test('of more than twenty files picked at once the first twenty stay', () => {
+  const said = vi.spyOn(toast, 'error')
+  act(() => void pick(...Array.from({ length: 25 }, (_, at) => new File(['x'], `${at}.txt`))))
+  expect(said).toHaveBeenCalledWith('一次最多添加 20 个文件，多余的已忽略')
+  expect(screen.getAllByTitle('移除附件')).toHaveLength(20)
+})
