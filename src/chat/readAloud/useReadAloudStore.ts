@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { EMPTY_READ_ALOUD_TIMING, type ReadAloudTiming } from './readAloudTiming'
 
-export type ReadAloudStatus = 'idle' | 'loading' | 'playing' | 'paused'
+type ReadAloudStatus = 'idle' | 'loading' | 'playing' | 'paused'
 
 export interface ReadAloudState {
   status: ReadAloudStatus
