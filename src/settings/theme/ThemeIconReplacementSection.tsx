@@ -9,7 +9,9 @@ import { makeThemePrompt } from '@/shell/theme/themeLibrary'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { VelmorineTheme } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
+import { EmptyState } from '@/ui/page/EmptyState'
 import {
   hasChanged,
   importIconPack,
@@ -44,12 +46,13 @@ export function ThemeIconReplacementSection({ FilePicker }: SectionProps) {
 const NoOwnTheme = () => (
   <>
     <Heading text="把 App 里的品牌图标换成自己的图片。" />
-    <Surface className="grid justify-items-center gap-3 rounded-card p-6 text-center text-sm">
-      <p className="font-semibold">还没有可换图的自定义主题</p>
-      <p className="text-muted-foreground">
-        当前使用内置主题。先用对话做一套自定义主题，再回来把它里面的 {THEME_ICON_CATALOGUE.length} 个图标换成图片。
-      </p>
-      <Button onClick={() => launchAssistantPrompt(makeThemePrompt())}>对话制作主题</Button>
+    <Surface className="rounded-card">
+      <EmptyState
+        icon={VelmorineTheme}
+        title="还没有可换图的自定义主题"
+        hint={`当前使用内置主题。先用对话做一套自定义主题，再回来把它里面的 ${THEME_ICON_CATALOGUE.length} 个图标换成图片。`}
+        action={<Button onClick={() => launchAssistantPrompt(makeThemePrompt())}>对话制作主题</Button>}
+      />
     </Surface>
   </>
 )
@@ -104,7 +107,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
   return (
     <>
       <Heading text={`当前主题「${theme.name}」。点图标换图，保存后生成新版本。`} />
-      <div className="flex flex-wrap gap-2">
+      <div className="grid grid-cols-2 gap-2 tablet:flex">
         <Button variant="outline" onClick={() => launchAssistantPrompt(makeIconPackPrompt(theme.name))}>
           对话生成图标
         </Button>

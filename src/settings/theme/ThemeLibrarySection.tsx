@@ -6,7 +6,9 @@ import { ThemeCard } from '@/shell/theme/ThemeCard'
 import { makeThemePrompt, THEME_LIBRARY_EVENT, themeLibraryApi } from '@/shell/theme/themeLibrary'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { Button } from '@/ui/form/Button'
+import { VelmorineTheme } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
+import { EmptyState } from '@/ui/page/EmptyState'
 
 /** The themes that the user owns, on whatever device they were made. */
 export function ThemeLibrarySection() {
@@ -22,7 +24,9 @@ export function ThemeLibrarySection() {
     fetcher: async () => ({ userId, themes: await themeLibraryApi.listThemes() }),
   })
   const themes = library.data?.userId === userId ? library.data.themes : []
-  const isLoading = userId !== null && !library.data && !library.error
+  // Without a link and without a copy on the device there is neither an answer nor a failure.
+  const isUnreachable = library.error !== null || (userId !== null && !library.data && !library.isInitialLoading)
+  const isLoading = userId !== null && !library.data && !isUnreachable
 
   const reload = useEffectEvent(() => {
     if (userId) void library.refresh({ force: true })
@@ -38,7 +42,7 @@ export function ThemeLibrarySection() {
   }, [])
 
   const isListed = themes.some(({ id }) => id === wantedId)
-  const isEmpty = !isLoading && !library.error && !wantedId && !themes.length
+  const isEmpty = !isLoading && !isUnreachable && !wantedId && !themes.length
   return (
     <section className="flex flex-col gap-4">
       <div className="flex items-center gap-3">
@@ -62,7 +66,7 @@ export function ThemeLibrarySection() {
           )}
         </div>
       )}
-      {library.error && (
+      {isUnreachable && (
         <div role="status" className="flex flex-wrap items-center gap-3 rounded-card bg-warning-soft p-4 text-sm">
           <span className="min-w-48 flex-1">暂时无法同步主题库，请联网后重试。已缓存及应用的主题仍可使用。</span>
           <Button variant="outline" onClick={() => void library.refresh({ force: true })}>
@@ -76,9 +80,12 @@ export function ThemeLibrarySection() {
         </p>
       )}
       {isEmpty && (
-        <Surface className="rounded-card p-6 text-center text-sm">
-          <p className="font-semibold">还没有自制主题</p>
-          <p className="text-muted-foreground">试着告诉助理：「做一个奶油色、带猫咪背景的主题。」</p>
+        <Surface className="rounded-card">
+          <EmptyState
+            icon={VelmorineTheme}
+            title="还没有自制主题"
+            hint="试着告诉助理：「做一个奶油色、带猫咪背景的主题。」"
+          />
         </Surface>
       )}
       <div className="grid gap-stack tablet:grid-cols-2">

@@ -97,11 +97,9 @@ const RecordCard = ({ markdown }: { markdown?: string }) => (
       <CalendarDays size={12} />
       今天 · 生活记录
     </p>
-    <div className={cn(markdown && `md-theme-${markdown}`)}>
-      <div className={cn(markdown ? 'markdown text-sm' : 'mt-1')}>
-        <h3 className="font-semibold">给日常留一点光</h3>
-        <p className="text-xs">记录散步时的微风，和刚好遇见的晚霞。</p>
-      </div>
+    <div className={markdown ? `md-sample markdown mt-1 text-sm md-theme-${markdown}` : 'mt-1 text-sm'}>
+      <h2 className="font-semibold">给日常留一点光</h2>
+      <p className="text-xs">记录散步时的微风，和刚好遇见的晚霞。</p>
     </div>
     <span className="mt-2 inline-block rounded-full bg-primary-soft px-2 py-0.5 text-2xs text-primary">日常灵感</span>
   </div>

@@ -110,7 +110,9 @@ export function ThemeCard({ themeId, title = '我的主题', initial, autoPrevie
             <Button variant="outline" onClick={() => setIsPreviewing(true)}>
               预览
             </Button>
-            <Button onClick={apply}>应用</Button>
+            <Button variant="secondary" onClick={apply}>
+              应用
+            </Button>
           </div>
         </>
       )}

@@ -1,5 +1,6 @@
 import { ImageOff } from 'lucide-react'
-import { useEffect, useState, type CSSProperties } from 'react'
+import { useEffect, useEffectEvent, useState, type CSSProperties } from 'react'
+import { cn } from '@/ui/cn'
 import { ThemeIconPreviewContext } from '@/ui/icons/iconStore'
 import { MARKDOWN_THEMES } from './markdownTheme'
 import { ThemeAppearanceMock } from './ThemeAppearanceMock'
@@ -10,8 +11,14 @@ import type { SavedTheme } from './themeLibrary'
 
 type Pictures = Readonly<Record<string, string>>
 
-/** A theme at work: the app in small, then everything that the theme says. */
-export function ThemePreview({ theme, userId }: { theme: SavedTheme; userId: string }) {
+interface ThemePreviewProps {
+  theme: SavedTheme
+  userId: string
+  className?: string
+}
+
+/** A theme at work: the app in small, then everything that the theme says, all on the theme's own ground. */
+export function ThemePreview({ theme, userId, className }: ThemePreviewProps) {
   const { id, name, spec } = theme
   const pictures = useThemePictures(theme, userId)
   const urlOf = (fileId?: string | null) => (fileId ? pictures?.[fileId] : undefined)
@@ -24,7 +31,12 @@ export function ThemePreview({ theme, userId }: { theme: SavedTheme; userId: str
   const variables = themeVariables(spec) as CSSProperties
   return (
     <ThemeIconPreviewContext value>
-      <div data-theme-preview-root="" data-custom-theme={id} style={variables} className="flex flex-col gap-section">
+      <div
+        data-theme-preview-root=""
+        data-custom-theme={id}
+        style={{ ...variables, colorScheme: spec.mode }}
+        className={cn('flex flex-col gap-section bg-background text-foreground', className)}
+      >
         <ThemeAppearanceMock
           name={name}
           style={{
@@ -50,23 +62,25 @@ export function ThemePreview({ theme, userId }: { theme: SavedTheme; userId: str
 
 /** Local addresses of the theme's pictures, by file; undefined while they load. */
 function useThemePictures({ id, assets }: SavedTheme, userId: string): Pictures | undefined {
+  // Without the addresses: their signatures change at every refresh, the pictures don't.
+  const key = JSON.stringify([userId, id, assets.map(({ fileId }) => fileId)])
   const [loaded, setLoaded] = useState<{ key: string; pictures: Pictures }>()
-  const key = JSON.stringify([userId, id, assets])
+  const load = useEffectEvent(() =>
+    Promise.all(assets.map(async (asset) => [asset.fileId, await loadThemeAssetUrl(userId, asset)] as const)),
+  )
   useEffect(() => {
     let isStopped = false
     let made: string[] = []
-    const [owner, , files] = JSON.parse(key) as [string, string, SavedTheme['assets']]
-    void Promise.all(files.map(async (asset) => [asset.fileId, await loadThemeAssetUrl(owner, asset)] as const)).then(
-      (results) => {
-        const found = results.filter((result): result is [string, string] => result[1] !== null)
-        made = found.map(([, url]) => url)
-        if (isStopped) made.forEach((url) => URL.revokeObjectURL(url))
-        else setLoaded({ key, pictures: Object.fromEntries(found) })
-      },
-    )
+    const release = () => made.forEach((url) => URL.revokeObjectURL(url))
+    void load().then((results) => {
+      const found = results.filter((result): result is [string, string] => result[1] !== null)
+      made = found.map(([, url]) => url)
+      if (isStopped) release()
+      else setLoaded({ key, pictures: Object.fromEntries(found) })
+    })
     return () => {
       isStopped = true
-      made.forEach((url) => URL.revokeObjectURL(url))
+      release()
     }
   }, [key])
   return loaded?.key === key ? loaded.pictures : undefined
@@ -90,11 +104,8 @@ const SWATCHES = [
 function ThemeDetailsPanel({ name, spec, backgroundUrl, decorationUrl, isLoading }: DetailsPanelProps) {
   const onOff = (isOn: boolean) => (isOn ? '开' : '关')
   const missing = isLoading ? '加载中…' : '暂不可用'
-  const note = backgroundUrl
-    ? '应用后铺满屏幕、居中裁切'
-    : spec.backgroundFileId
-      ? '当前图片不可用'
-      : '未设置，使用主题纯色底'
+  const absent = isLoading ? '' : '当前图片不可用'
+  const note = backgroundUrl ? '应用后铺满屏幕、居中裁切' : spec.backgroundFileId ? absent : '未设置，使用主题纯色底'
   const facts = [
     ['明暗', spec.mode === 'light' ? '浅色' : '深色'],
     ['圆角', `${spec.radius}px`],

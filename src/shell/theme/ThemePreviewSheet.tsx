@@ -44,11 +44,11 @@ export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
         className={SHEET}
       >
         <NameHeader {...{ theme, draft, setDraft, isSaving, setIsSaving, onChanged }} />
-        <div className="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
-          <ThemePreview theme={theme} userId={userId} />
+        <div className="min-h-0 flex-1 overflow-y-auto border-y border-border">
+          <ThemePreview theme={theme} userId={userId} className="min-h-full p-4" />
         </div>
-        <div className="border-t border-border p-4">
-          <Button className="h-12 w-full" disabled={isSaving} onClick={onApply}>
+        <div className="p-4">
+          <Button size="lg" className="w-full" disabled={isSaving} onClick={onApply}>
             应用主题
           </Button>
         </div>

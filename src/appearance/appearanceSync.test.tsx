@@ -1,0 +1,142 @@
+import { toast } from 'sonner'
+import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
+import { useThemeStore } from '@/shell/theme/themeStore'
+import { createTestServer } from '../../server/testServer.ts'
+import { currentAppearance, DEFAULT_APPEARANCE, type AppearanceSettings } from './accountAppearance'
+import { createAppearanceSync, type CompanionChoice } from './createAppearanceSync'
+
+const APPEARANCE = '/users/me/appearance'
+const THEME = {
+  name: '夜潮',
+  spec: {
+    version: 2,
+    mode: 'dark',
+    colors: {
+      background: '#0b1418',
+      foreground: '#dfeef2',
+      card: '#12212a',
+      cardForeground: '#dfeef2',
+      primary: '#5fc9c4',
+      primaryForeground: '#06201f',
+      muted: '#1b303b',
+      mutedForeground: '#93b0b8',
+      border: '#203844',
+      accent: '#f2b880',
+    },
+    radius: 8,
+    glass: true,
+    markdown: 'classic',
+    iconStroke: 1.35,
+    iconTile: false,
+  },
+}
+
+const companions: CompanionChoice = { read: () => undefined, write: () => undefined, normalize: String }
+let server: ReturnType<typeof createTestServer>
+let stopLast = () => {}
+
+beforeEach(() => {
+  server = createTestServer()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+  localStorage.clear()
+})
+afterEach(() => {
+  stopLast()
+  toast.dismiss()
+  vi.restoreAllMocks()
+})
+
+/** Somebody opens the app on a device; without the server's word when the link is away. */
+function open({ token, user }: { token: string; user: { id: string } }, { isConfirmed = true } = {}) {
+  stopLast()
+  localStorage.setItem('token', token)
+  const sync = createAppearanceSync(user.id, token, { companions, isConfirmed })
+  stopLast = sync.dispose
+  return sync
+}
+/** The same device as it was before anybody used it. */
+function anotherDevice() {
+  stopLast()
+  localStorage.clear()
+  useThemeStore.setState({ theme: 'purple', glass: true, custom: null, _appearanceOwnerId: null })
+  useMarkdownThemeStore.getState().setMdTheme('default')
+}
+const look = () => useThemeStore.getState()
+
+async function call<Answer>(token: string, method: string, path: string, body?: object): Promise<Answer> {
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  const answer = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
+  return (await answer.json()) as Answer
+}
+const account = (token: string) => call<{ theme: AppearanceSettings | null }>(token, 'GET', APPEARANCE)
+
+test('a palette chosen without a link shows at once, and reaches the account and another device', async () => {
+  const ann = await server.signIn()
+  await open(ann, { isConfirmed: false }).refresh()
+  look().setTheme('forest')
+  expect(document.documentElement.dataset.theme).toBe('forest')
+  expect((await account(ann.token)).theme).toBeNull()
+
+  await open(ann).refresh()
+  expect((await account(ann.token)).theme).toMatchObject({ palette: 'forest' })
+  expect(Object.keys(localStorage).filter((key) => key.includes('pending'))).toEqual([])
+
+  anotherDevice()
+  await open(ann).refresh()
+  expect(look().theme).toBe('forest')
+})
+
+test('what is chosen while the last choice is on its way follows it', async () => {
+  const ann = await server.signIn()
+  const sync = open(ann)
+  await sync.refresh()
+  server.fail({ path: APPEARANCE, delay: 30, times: 1 })
+  look().setTheme('amber')
+  look().setTheme('rose')
+  await vi.waitFor(async () => expect((await account(ann.token)).theme).toMatchObject({ palette: 'rose' }))
+  expect(look().theme).toBe('rose')
+})
+
+test('a choice that cannot be sent is complained about once, kept, and not overruled', async () => {
+  const ann = await server.signIn()
+  const complain = vi.spyOn(toast, 'error')
+  const sync = open(ann)
+  await sync.refresh()
+  await call(ann.token, 'PATCH', APPEARANCE, { theme: { ...DEFAULT_APPEARANCE, palette: 'crimson' } })
+  const mend = server.fail({ path: APPEARANCE, status: 500 })
+  look().setTheme('light')
+  await vi.waitFor(() => expect(complain).toHaveBeenCalled())
+  await sync.refresh()
+  expect(complain).toHaveBeenCalledExactlyOnceWith('外观暂未同步', { description: '已在本机生效，稍后自动重试。' })
+  mend()
+  await open(ann).refresh()
+  expect(look().theme).toBe('light')
+  expect((await account(ann.token)).theme).toMatchObject({ palette: 'light' })
+})
+
+test('the next user of the device finds nothing of the last', async () => {
+  const ann = await server.signIn()
+  await open(ann).refresh()
+  look().setGlass(false)
+  look().setTheme('rose')
+  const bob = await server.signIn('13900000000')
+  await open(bob).refresh()
+  expect(currentAppearance()).toEqual(DEFAULT_APPEARANCE)
+  expect((await account(bob.token)).theme).toBeNull()
+})
+
+test("the account's own theme is fetched, and only its palette is left once it is deleted", async () => {
+  const ann = await server.signIn()
+  const { id } = await call<{ id: string }>(ann.token, 'POST', '/users/me/themes', THEME)
+  const chosen = { palette: 'amber', customThemeId: id, customGlass: false, customMarkdown: 'digest' }
+  await call(ann.token, 'PATCH', APPEARANCE, { theme: { ...DEFAULT_APPEARANCE, ...chosen } })
+  await open(ann).refresh()
+  expect(look().custom).toMatchObject({ id, name: '夜潮', userId: ann.user.id, spec: { glass: false } })
+  expect(currentAppearance()).toMatchObject(chosen)
+
+  anotherDevice()
+  await call(ann.token, 'DELETE', `/users/me/themes/${id}`)
+  await open(ann).refresh()
+  expect(look()).toMatchObject({ custom: null, theme: 'amber' })
+})

@@ -1,0 +1,87 @@
+import { act, render } from '@testing-library/react'
+import { useThemeIconStore } from '@/ui/icons/iconStore'
+import { CustomThemeHost } from './CustomThemeHost'
+import type { ThemeSpec } from './themeFormat'
+import { useThemeStore } from './themeStore'
+
+const spec: ThemeSpec = {
+  version: 2,
+  mode: 'dark',
+  colors: {
+    background: '#0b1418',
+    foreground: '#dfeef2',
+    card: '#12212a',
+    cardForeground: '#dfeef2',
+    primary: '#5fc9c4',
+    primaryForeground: '#06201f',
+    muted: '#1b303b',
+    mutedForeground: '#93b0b8',
+    border: '#203844',
+    accent: '#f2b880',
+  },
+  radius: 8,
+  glass: false,
+  markdown: 'default',
+  iconStroke: 1.35,
+  iconTile: false,
+  icons: { memory: 'shell' },
+  backgroundFileId: 'sea',
+}
+
+let signature = 0
+let library: () => Response
+const pictures: string[] = []
+const sign = () => ['shell', 'sea'].map((fileId) => ({ fileId, url: `/files/${fileId}?s=${(signature += 1)}` }))
+const released = vi.spyOn(URL, 'revokeObjectURL')
+const background = () => document.documentElement.style.getPropertyValue('--theme-background')
+
+beforeEach(() => {
+  pictures.length = 0
+  released.mockClear()
+  library = () => Response.json({ id: 'tide', name: '夜潮', spec, assets: sign() })
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (url.includes('/users/me/themes')) return library()
+    pictures.push(url.replace(/\?.*/, ''))
+    return new Response('picture', { headers: { 'Content-Type': 'image/png' } })
+  })
+  localStorage.setItem('token', 'token')
+  useThemeStore.setState({ custom: { id: 'tide', userId: 'ann', name: '夜潮', spec, assets: sign() } })
+})
+
+/** Everything that was on its way has arrived. */
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+
+test('returning to the app renews the addresses and leaves the pictures alone', async () => {
+  const { unmount } = render(<CustomThemeHost userId="ann" isLoading={false} />)
+  await settle()
+  const shown = [background(), useThemeIconStore.getState().icons.memory]
+  expect(shown).toEqual([expect.stringMatching(/^url\("blob:/), expect.stringMatching(/^blob:/)])
+  pictures.length = 0
+
+  const { assets } = useThemeStore.getState().custom!
+  window.dispatchEvent(new Event('focus'))
+  await settle()
+  expect(useThemeStore.getState().custom!.assets).not.toEqual(assets)
+  expect([background(), useThemeIconStore.getState().icons.memory]).toEqual(shown)
+  expect(pictures).toEqual([])
+
+  released.mockClear()
+  unmount()
+  expect(background()).toBe('')
+  expect(useThemeIconStore.getState().icons).toEqual({})
+  expect(released).toHaveBeenCalledTimes(2)
+})
+
+test('a theme that was deleted elsewhere gives way to the palette', async () => {
+  library = () => Response.json({ message: '没有这个主题' }, { status: 404 })
+  render(<CustomThemeHost userId="ann" isLoading={false} />)
+  await settle()
+  expect(useThemeStore.getState().custom).toBeNull()
+})
+
+test("another account's theme goes, unseen", async () => {
+  render(<CustomThemeHost userId="bob" isLoading={false} />)
+  await settle()
+  expect(useThemeStore.getState()).toMatchObject({ custom: null, _accountId: 'bob' })
+  expect(pictures).toEqual([])
+})

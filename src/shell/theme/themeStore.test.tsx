@@ -1,0 +1,128 @@
+import { saveAuthSession, type SessionUserSnapshot } from '@/auth/sessionRecord'
+
+const spec = {
+  version: 2,
+  mode: 'light',
+  colors: {
+    background: '#fbf5ea',
+    foreground: '#3b2f24',
+    card: '#fffdf8',
+    cardForeground: '#3b2f24',
+    primary: '#b4622d',
+    primaryForeground: '#ffffff',
+    muted: '#f1e7d6',
+    mutedForeground: '#5a4c3d',
+    border: '#e8dcc8',
+    accent: '#e6c79c',
+  },
+  radius: 18,
+  glass: true,
+  markdown: 'magazine',
+  iconStroke: 1.8,
+  iconTile: true,
+} as const
+const themeOf = (userId: string, id = 'cream') => ({ id, userId, name: '奶油', spec, assets: [] })
+const root = document.documentElement
+
+/** The app as it starts with this in its storage. */
+async function start(look: object | string | null, userId?: string) {
+  localStorage.clear()
+  if (look) localStorage.setItem('velmorine-theme', typeof look === 'string' ? look : stored(look))
+  if (userId) saveAuthSession('token', { id: userId, username: userId } as SessionUserSnapshot)
+  vi.resetModules()
+  const { useThemeStore } = await import('./themeStore')
+  const { useMarkdownThemeStore } = await import('./markdownTheme')
+  useThemeStore.setState({ _accountId: userId ?? null })
+  return {
+    look: () => {
+      const { theme, glass, custom } = useThemeStore.getState()
+      return { theme, glass, custom: custom?.id, markdown: useMarkdownThemeStore.getState().mdTheme }
+    },
+    store: useThemeStore.getState,
+  }
+}
+const stored = (state: object) => JSON.stringify({ state, version: 0 })
+
+test.each([
+  ['nothing', null, { theme: 'purple', glass: true }],
+  ['a palette', { theme: 'forest', glass: false }, { theme: 'forest', glass: false }],
+  ['what no version knew', { theme: 'ocean', glass: null }, { theme: 'purple', glass: true }],
+  ['a damaged record', '{"state":', { theme: 'purple', glass: true }],
+  ['the own theme', { custom: themeOf('ann') }, { theme: 'purple', glass: true, custom: 'cream' }],
+  ["another account's theme", { theme: 'rose', custom: themeOf('bob') }, { theme: 'rose', glass: true }],
+  ['a theme that is none', { custom: { ...themeOf('ann'), spec: {} } }, { theme: 'purple', glass: true }],
+])('it starts with %s', async (_, look, expected) => {
+  const app = await start(look, 'ann')
+  expect(app.store()._hasHydrated).toBe(true)
+  expect(app.look()).toEqual({ custom: undefined, markdown: 'default', ...expected })
+  expect(root.dataset).toMatchObject({
+    theme: 'custom' in expected ? 'light' : expected.theme,
+    glass: expected.glass ? 'on' : 'off',
+  })
+})
+
+test('without a session no own theme is shown', async () => {
+  const app = await start({ custom: themeOf('ann') })
+  expect(app.look().custom).toBeUndefined()
+})
+
+test('a browser that keeps nothing still changes its look', async () => {
+  vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
+    throw new Error('blocked')
+  })
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('blocked')
+  })
+  const app = await start(null).finally(() => vi.restoreAllMocks())
+  app.store().setTheme('amber')
+  expect(app.store()._hasHydrated).toBe(true)
+  expect(root.dataset.theme).toBe('amber')
+})
+
+test('an own theme is taken back once, with palette, glass and typography', async () => {
+  const app = await start({ theme: 'forest', glass: false }, 'ann')
+  app.store().setMarkdown('digest')
+  const before = app.look()
+  expect(() => app.store().applyCustom(themeOf('bob'))).toThrow('主题账号不匹配')
+
+  app.store().applyCustom(themeOf('ann'))
+  expect(app.look()).toMatchObject({ custom: 'cream', markdown: 'magazine' })
+  expect(root.style.getPropertyValue('--radius')).toBe('18px')
+
+  app.store().undo()
+  expect(app.look()).toEqual(before)
+  expect(root.style.getPropertyValue('--radius')).toBe('')
+  app.store().setTheme('rose')
+  app.store().undo()
+  expect(app.look().theme).toBe('rose')
+})
+
+test('after two own themes the typography from before both returns', async () => {
+  const app = await start(null, 'ann')
+  app.store().setMarkdown('classic')
+  app.store().applyCustom(themeOf('ann'))
+  app.store().applyCustom(themeOf('ann', 'tide'))
+  app.store().clearCustom()
+  expect(app.look()).toMatchObject({ custom: undefined, markdown: 'classic' })
+})
+
+test('a palette takes the place of an own theme, told to the account once', async () => {
+  const app = await start({ custom: themeOf('ann') }, 'ann')
+  // Asked for here, or it would be another copy than the store's own.
+  const { onAppearanceChange } = await import('@/core/base/appearanceBus')
+  const told = vi.fn()
+  onAppearanceChange(told)
+  app.store().setTheme('dark')
+  expect(told).toHaveBeenCalledTimes(1)
+  expect(root.dataset.theme).toBe('dark')
+  expect(root.style.getPropertyValue('--background')).toBe('')
+  expect(root.dataset.themeKeys).toBeUndefined()
+})
+
+test('glass is turned off in the own theme itself', async () => {
+  const app = await start({ custom: themeOf('ann') }, 'ann')
+  app.store().setGlass(false)
+  expect(app.store().custom?.spec.glass).toBe(false)
+  expect(root.dataset.glass).toBe('off')
+  expect(root.style.getPropertyValue('--surface-overlay-blur')).toBe('none')
+})
