@@ -8,7 +8,15 @@ import { styleTwins } from './tools/styleTwins.ts'
 import { versionFile } from './tools/versionFile.ts'
 
 export default defineConfig({
-  plugins: [react({ compiler: true }), tailwindcss(), pageScripts(), preloadHome(), versionFile(), styleTwins(), sizeBudget(250)],
+  plugins: [
+    react({ compiler: true }),
+    tailwindcss(),
+    pageScripts(),
+    preloadHome(),
+    versionFile(),
+    styleTwins(),
+    sizeBudget(250),
+  ],
   resolve: { tsconfigPaths: true },
   server: { host: '127.0.0.1', proxy: { '/api': { target: process.env.LOCAL_SERVER, ws: true } } },
   build: { target: ['chrome87', 'safari14'] },

@@ -1,4 +1,5 @@
 import { ChatView } from '@/chat/screen/ChatView'
+import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
 import { appRouter } from '@/core/navigation/appRouter'
 import { JourneyHint } from '@/onboarding/JourneyHint'
@@ -22,6 +23,7 @@ export function HomePage() {
         takesRequests
         onReady={setContentReady}
         showHeader={false}
+        desktopPanelWidthClass={COMPOSER_DESKTOP_PANEL_WIDTH}
         placeholder="和小汐聊聊你的想法..."
         className="h-full"
       />

@@ -152,6 +152,7 @@ test('pressing twice checks for updates once', async () => {
   const button = screen.getByRole<HTMLButtonElement>('button', { name: '检查更新' })
   fireEvent.click(button)
   fireEvent.click(button)
+  await vi.waitFor(() => expect(check).toHaveBeenCalled())
   expect([check.mock.calls.length, button.disabled]).toEqual([1, true])
   await act(async () => answer(false))
   expect(button.disabled).toBe(false)

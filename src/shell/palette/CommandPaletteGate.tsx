@@ -1,12 +1,10 @@
-import { lazy, Suspense } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
 import { shouldUsePcShell } from '@/core/base/layoutMode'
 import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
-
-const CommandPaletteHost = lazy(async () => ({ default: (await import('./CommandPaletteHost')).CommandPaletteHost }))
+import { CommandPaletteHost } from './CommandPaletteHost'
 
 /** The palette belongs to the desktop shell. */
 export function CommandPaletteGate() {
@@ -16,9 +14,5 @@ export function CommandPaletteGate() {
   const { mode } = useLayoutMode()
   const isEnabled =
     flag.ready && shouldUsePcShell(flag.enabled, mode) && !isLoading && isAuthenticated && !isFullScreenRoute(path)
-  return isEnabled ? (
-    <Suspense>
-      <CommandPaletteHost path={path} />
-    </Suspense>
-  ) : null
+  return isEnabled && <CommandPaletteHost path={path} />
 }

@@ -1,11 +1,15 @@
-import { useEffect, useState } from 'react'
+import { lazy, Suspense, useEffect, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { appRouter } from '@/core/navigation/appRouter'
-import { CommandPalette } from './CommandPalette'
-import { buildCommandPaletteItems, type CommandPaletteItem } from './commands'
+import type { CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
 import { pushRecentRoute, readRecentRoutes } from './recentRoutes'
 
+const AllCommandsPalette = lazy(async () => ({
+  default: (await import('./AllCommandsPalette')).AllCommandsPalette,
+}))
+
+/** Listens from the first moment; what it opens is loaded when it is asked for. */
 export function CommandPaletteHost({ path }: { path: string }) {
   const search = useSearch()
   // Open for one place only: going anywhere closes it.
@@ -41,12 +45,11 @@ export function CommandPaletteHost({ path }: { path: string }) {
     else if (href) appRouter.push(href)
   }
   return (
-    <CommandPalette
-      open={isOpen}
-      commands={isOpen ? buildCommandPaletteItems({ recentHrefs }) : []}
-      onClose={() => setOpenAt(undefined)}
-      onSelect={select}
-    />
+    isOpen && (
+      <Suspense>
+        <AllCommandsPalette recentHrefs={recentHrefs} onClose={() => setOpenAt(undefined)} onSelect={select} />
+      </Suspense>
+    )
   )
 }
 

@@ -1,0 +1,12 @@
+import { CommandPalette } from './CommandPalette'
+import { buildCommandPaletteItems, type CommandPaletteItem } from './commands'
+
+interface AllCommandsPaletteProps {
+  recentHrefs: string[]
+  onClose: () => void
+  onSelect: (item: CommandPaletteItem) => void
+}
+
+export const AllCommandsPalette = ({ recentHrefs, ...handlers }: AllCommandsPaletteProps) => (
+  <CommandPalette open commands={buildCommandPaletteItems({ recentHrefs })} {...handlers} />
+)
