@@ -11,7 +11,7 @@ const VARIANTS = {
   outline: 'border border-input hover:bg-fill',
   ghost: 'hover:bg-fill',
   link: 'px-2 text-primary hover:bg-fill',
-  destructive: 'bg-destructive-soft text-destructive hover:bg-[image:linear-gradient(var(--fill),var(--fill))]',
+  destructive: 'bg-destructive-soft text-destructive hover:shadow-[inset_0_0_0_1px]',
 }
 
 const SIZES = {

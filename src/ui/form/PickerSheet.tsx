@@ -38,7 +38,7 @@ export const PickerSheet = ({
       showCloseButton={false}
       overlayClassName={layerClassName}
       className={cn(
-        'group/picker gap-0 px-5 pb-[calc(var(--safe-area-bottom)+1.5rem)] data-[sheet-presentation=bottom]:max-h-[85dvh]',
+        'group/picker gap-0 pb-[calc(var(--safe-area-bottom)+1.5rem)] data-[sheet-presentation=bottom]:max-h-[85dvh]',
         layerClassName,
       )}
     >
@@ -47,15 +47,17 @@ export const PickerSheet = ({
         <SheetHandle />
       </div>
       <div className="min-h-0 flex-1 overflow-y-auto pt-4">
-        <div className="text-center">{preview}</div>
+        <div className="px-5 text-center">{preview}</div>
         {presets && (
-          <div className="-mx-5 mt-2 flex [scrollbar-width:none] overflow-x-auto py-2 [&::-webkit-scrollbar]:hidden">
-            <div className="mx-auto flex gap-2 px-5">{presets}</div>
+          <div className="mt-2 flex [scrollbar-width:none] overflow-x-auto py-2 [&::-webkit-scrollbar]:hidden">
+            <div className="mx-auto flex justify-center gap-2 px-5 group-data-[sheet-presentation=drawer]/picker:flex-wrap">
+              {presets}
+            </div>
           </div>
         )}
         <div className="py-3">{wheels}</div>
       </div>
-      <div className="flex shrink-0 gap-3 pt-2">
+      <div className="flex shrink-0 gap-3 px-5 pt-2">
         {allowClear && (
           <Button variant="ghost" onClick={onClear}>
             清除

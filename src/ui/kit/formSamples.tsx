@@ -1,5 +1,5 @@
 import { Ellipsis, Search, Share2 } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useId, useState, type ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { DatePickerField } from '@/ui/form/DatePicker'
@@ -20,34 +20,52 @@ export const FormSamples = () => (
   </>
 )
 
+const ICONS = [
+  [Search, '搜索'],
+  [Share2, '分享'],
+  [Ellipsis, '更多'],
+] as const
+
 const Buttons = () => (
   <Sample name="按钮">
-    <Button>开始记录</Button>
-    <Button variant="secondary">查看全部</Button>
-    <Button variant="destructive">删除</Button>
-    <i className="w-full" />
-    <Button variant="outline">取消</Button>
-    <Button variant="link">重新规划</Button>
-    <Button variant="ghost">跳过</Button>
-    <Button busy>登录中...</Button>
-    <i className="w-full" />
-    <Button size="sm">确认</Button>
-    <Button size="sm" variant="secondary">
-      换一批
-    </Button>
-    <Button size="xs" variant="secondary">
-      展开
-    </Button>
-    {[Search, Share2, Ellipsis].map((Icon, index) => (
-      <Button key={index} size="icon-sm" variant="ghost" aria-label={['搜索', '分享', '更多'][index]}>
-        <Icon size={20} />
+    <Row>
+      <Button>开始记录</Button>
+      <Button variant="secondary">查看全部</Button>
+      <Button variant="destructive">删除</Button>
+    </Row>
+    <Row>
+      <Button variant="outline">取消</Button>
+      <Button variant="link">重新规划</Button>
+      <Button busy>登录中...</Button>
+    </Row>
+    <Row>
+      <Button size="sm">确认</Button>
+      <Button size="sm" variant="secondary">
+        换一批
       </Button>
-    ))}
-    <i className="w-full" />
-    <Button size="lg" className="w-full" disabled>
-      下一步
-    </Button>
+      {ICONS.map(([Icon, name]) => (
+        <Button key={name} size="icon-sm" variant="ghost" aria-label={name}>
+          <Icon size={20} />
+        </Button>
+      ))}
+    </Row>
+    <Row>
+      <Button size="xs" variant="secondary">
+        展开
+      </Button>
+      <Button size="icon" variant="outline" aria-label="搜索">
+        <Search size={20} />
+      </Button>
+      <Button variant="ghost">跳过</Button>
+      <Button size="lg" disabled>
+        下一步
+      </Button>
+    </Row>
   </Sample>
+)
+
+const Row = ({ children }: { children: ReactNode }) => (
+  <div className="flex w-full flex-wrap items-center gap-2.5">{children}</div>
 )
 
 function Fields() {

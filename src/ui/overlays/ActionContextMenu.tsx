@@ -24,7 +24,7 @@ export function ActionContextMenu({ actions, children, enabled = true }: ActionC
   const { mode, hasFinePointer } = useLayoutMode()
   if (!enabled || !actions.length || !hasFinePointer || !isPcLayoutMode(mode)) return children
   return (
-    <ContextMenu.Root>
+    <ContextMenu.Root modal={false}>
       <ContextMenu.Trigger className="contents">{children}</ContextMenu.Trigger>
       <ContextMenu.Portal>
         <ContextMenu.Content

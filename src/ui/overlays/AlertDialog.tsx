@@ -23,9 +23,10 @@ export function AlertDialogContent({
   className,
   children,
   onCloseAutoFocus,
+  onPointerDownOutside,
   ...rest
 }: AlertDialogContentProps) {
-  const { close, returnFocus, closer } = useOverlayClose(onCloseAutoFocus)
+  const { close, guards, closer } = useOverlayClose({ onCloseAutoFocus, onPointerDownOutside })
   const { sheetRef, ...drag } = useDragToClose({ onClose: close, variant: 'center' })
   return (
     <Primitive.Portal data-slot="alert-dialog-portal">
@@ -46,7 +47,7 @@ export function AlertDialogContent({
           layerClassName,
           className,
         )}
-        onCloseAutoFocus={returnFocus}
+        {...guards}
         {...rest}
       >
         {closer}
@@ -56,8 +57,8 @@ export function AlertDialogContent({
   )
 }
 
-export const AlertDialogHeader = (props: ComponentProps<typeof DialogHeader>) => (
-  <DialogHeader data-slot="alert-dialog-header" {...props} />
+export const AlertDialogHeader = ({ className, ...rest }: ComponentProps<typeof DialogHeader>) => (
+  <DialogHeader data-slot="alert-dialog-header" className={cn('gap-1.5', className)} {...rest} />
 )
 
 export const AlertDialogTitle = (props: ComponentProps<typeof DialogTitle>) => (
@@ -68,8 +69,8 @@ export const AlertDialogDescription = (props: ComponentProps<typeof DialogDescri
   <DialogDescription data-slot="alert-dialog-description" {...props} />
 )
 
-export const AlertDialogFooter = (props: ComponentProps<'div'>) => (
-  <DialogFooter data-slot="alert-dialog-footer" {...props} />
+export const AlertDialogFooter = ({ className, ...rest }: ComponentProps<'div'>) => (
+  <DialogFooter data-slot="alert-dialog-footer" className={cn('gap-3', className)} {...rest} />
 )
 
 export const AlertDialogCancel = (props: ButtonProps) => (

@@ -63,7 +63,7 @@ function OpenSheet({
   const presentation = useSheetPresentation()
   const isDrawer = presentation === 'drawer'
   const hasHeader = Boolean(title || subtitle)
-  const { returnFocus, closer } = useOverlayClose()
+  const { guards, closer } = useOverlayClose()
   const { sheetRef, ...drag } = useDragToClose({ onClose, enabled: !isDrawer })
 
   const closeOnMarked = ({ target, currentTarget }: MouseEvent) => {
@@ -97,7 +97,7 @@ function OpenSheet({
         style={isDrawer ? undefined : dragTransform(drag)}
         onClick={closeOnMarked}
         onOpenAutoFocus={focusPanel}
-        onCloseAutoFocus={returnFocus}
+        {...guards}
       >
         {closer}
         {!isDrawer && <SheetHandle />}

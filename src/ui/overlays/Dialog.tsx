@@ -27,9 +27,10 @@ export function DialogContent({
   position = 'center',
   showCloseButton = true,
   onCloseAutoFocus,
+  onPointerDownOutside,
   ...rest
 }: DialogContentProps) {
-  const { close, returnFocus, closer } = useOverlayClose(onCloseAutoFocus)
+  const { close, guards, closer } = useOverlayClose({ onCloseAutoFocus, onPointerDownOutside })
   const { sheetRef, ...drag } = useDragToClose({ onClose: close, variant: 'center' })
   return (
     <Primitive.Portal data-slot="dialog-portal">
@@ -49,7 +50,7 @@ export function DialogContent({
           showCloseButton && '*:data-[slot=dialog-header]:pr-8',
           className,
         )}
-        onCloseAutoFocus={returnFocus}
+        {...guards}
         {...rest}
       >
         {closer}

@@ -42,12 +42,13 @@ export function SheetContent({
   style,
   children,
   onCloseAutoFocus,
+  onPointerDownOutside,
   ...rest
 }: SheetContentProps) {
   const chosen = useSheetPresentation()
   const shown = side === 'bottom' ? (presentation ?? chosen) : undefined
   const isDrawer = shown === 'drawer'
-  const { close, returnFocus, closer } = useOverlayClose(onCloseAutoFocus)
+  const { close, guards, closer } = useOverlayClose({ onCloseAutoFocus, onPointerDownOutside })
   const { sheetRef, ...drag } = useDragToClose({ onClose: close, enabled: shown === 'bottom' })
   return (
     <Primitive.Portal data-slot="sheet-portal">
@@ -68,7 +69,7 @@ export function SheetContent({
           className,
         )}
         style={{ ...(shown === 'bottom' && dragTransform(drag)), ...style }}
-        onCloseAutoFocus={returnFocus}
+        {...guards}
         {...rest}
       >
         {closer}

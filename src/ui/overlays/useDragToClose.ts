@@ -44,9 +44,9 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     let offset = 0
     let refusal: ReturnType<typeof setTimeout> | undefined
 
-    const begin = ({ touches, target }: TouchEvent) => {
+    const begin = ({ touches, target, timeStamp }: TouchEvent) => {
       const { clientX: x, clientY: y } = touches[0]!
-      start = { x, y, at: Date.now(), element: target as Element }
+      start = { x, y, at: timeStamp, element: target as Element }
       // A second finger begins anew; what the first has pulled down must not stay there.
       clearTimeout(refusal)
       if (offset) setDrag(REST)
@@ -77,9 +77,10 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
       const progress = Math.min(1, offset / (surface.clientHeight || 1))
       setDrag({ translateY: offset, isDragging, overlayOpacity: 1 - 0.5 * progress })
     }
-    const end = () => {
+    const end = ({ timeStamp }: TouchEvent) => {
       if (start && isDragging) {
-        const speed = offset / Math.max(1, Date.now() - start.at)
+        // The finger's own time: a busy page hears of it late.
+        const speed = offset / Math.max(1, timeStamp - start.at)
         if (offset > CLOSE_PX || speed > CLOSE_SPEED) {
           close()
           // Whoever opened it may keep it open, for example to ask about unsaved text.

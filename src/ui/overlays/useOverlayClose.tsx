@@ -1,25 +1,33 @@
 import { Dialog } from 'radix-ui'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState, type ComponentProps } from 'react'
 import { useBackInterceptor } from '@/core/base/useBackInterceptor'
+
+type Guards = Pick<ComponentProps<typeof Dialog.Content>, 'onCloseAutoFocus' | 'onPointerDownOutside'>
 
 /**
  * What every overlay on the dialog primitive shares. `close` takes the user's own road, so whoever opened the
- * overlay is told; the back action takes it too. `returnFocus` brings the keyboard back to where it was: the
- * primitive knows only openers of its own. `closer` stands first in the overlay's content: an overlay further in
- * that opens together with this one has to be the newer of the two.
+ * overlay is told; the back action takes it too. `guards` and `closer` belong to the overlay's content.
  */
-export function useOverlayClose(onCloseAutoFocus?: (event: Event) => void) {
+export function useOverlayClose({ onCloseAutoFocus, onPointerDownOutside }: Guards = {}) {
   const button = useRef<HTMLButtonElement>(null)
   const opener = useRef<HTMLElement>(null)
   const noteOpener = (element: HTMLElement | null) => {
     opener.current = element
   }
   const close = () => button.current?.click()
-  const returnFocus = (event: Event) => {
-    onCloseAutoFocus?.(event)
-    if (event.defaultPrevented || !opener.current?.isConnected) return
-    event.preventDefault()
-    opener.current.focus({ preventScroll: true })
+  const guards: Guards = {
+    // The primitive returns the keyboard to openers of its own only.
+    onCloseAutoFocus(event) {
+      onCloseAutoFocus?.(event)
+      if (event.defaultPrevented || !opener.current?.isConnected) return
+      event.preventDefault()
+      opener.current.focus({ preventScroll: true })
+    },
+    // A notice above the overlay is answered without closing it.
+    onPointerDownOutside(event) {
+      onPointerDownOutside?.(event)
+      if ((event.target as Element).closest('[data-sonner-toast]')) event.preventDefault()
+    },
   }
   const closer = (
     <>
@@ -27,7 +35,7 @@ export function useOverlayClose(onCloseAutoFocus?: (event: Event) => void) {
       <Dialog.Close ref={button} hidden tabIndex={-1} />
     </>
   )
-  return { close, returnFocus, closer }
+  return { close, guards, closer }
 }
 
 interface WhileOpenProps {
