@@ -91,7 +91,13 @@ const SCENES: Record<string, Scene> = {
   '#think': {
     about: '先想一会儿，进度行互相替换',
     async play(stage) {
-      const steps = ['看看你最近写了什么。', '\n⏳ 正在翻日记，请稍候…', '\n⏳ 正在对照目标，请稍候…', '\n想好了。']
+      const steps = [
+        '查看最近写了什么',
+        '\n⏳ 正在翻日记，请稍候…',
+        '\n查到 2 篇日记\n• 江边的雾\n• 出门走走',
+        '\n⏳ 正在对照目标，请稍候…',
+        '\n分析完成',
+      ]
       await stage.think(steps, ['search_diaries'])
       await stage.say('这周你提到最多的是“想出门走走”。要不就今晚？')
     },

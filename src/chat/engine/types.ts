@@ -123,6 +123,16 @@ export interface ChatMessage extends ChatMessageFields {
   imageIds?: string[]
   suggestedReplies?: string[]
   savedFinanceIds?: string[]
+  /** An instruction to a cloud task that was running. */
+  jobSteering?: JobSteering
+}
+
+/** What became of an instruction that was given to a cloud task while it ran. */
+export interface JobSteering {
+  status?: string
+  /** From which step on it counts. */
+  appliedStep?: number
+  error?: string
 }
 
 /** One message as the chat history sends it. */

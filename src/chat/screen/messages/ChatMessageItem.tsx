@@ -4,7 +4,7 @@ import { MessageContent, type MessageContentProps } from '@/chat/cards/content/M
 import type { ChatMessage } from '@/chat/engine/types'
 import { formatDateKey } from '@/core/base/dateTexts'
 import { cn } from '@/ui/cn'
-import { JobSteeringStatus, type JobSteering } from './JobSteeringStatus'
+import { JobSteeringStatus } from './JobSteeringStatus'
 import { MessageReferences } from './MessageReferences'
 import { messageSlots } from './messageSlots'
 import { formatMessageTime, messageMinuteKey, messageTimeOf } from './messageTexts'
@@ -46,13 +46,12 @@ export interface ChatMessageItemProps extends MessageContentProps {
 /** One message of a conversation with all that belongs to it. */
 export function ChatMessageItem(item: ChatMessageItemProps) {
   const { message, showInlineFeedback = true, showGoalReference = true, maxWidthClass = 'max-w-[80%]' } = item
-  const { id, role, type, references, quotedMessage, goal, error } = message
+  const { id, role, type, references, quotedMessage, goal, error, jobSteering } = message
   const isUser = role === 'user'
   const { row, Box = 'div', Actions } = messageSlots()
   const ownRow = row?.(item)
   if (ownRow) return ownRow
 
-  const steering = (message as { jobSteering?: JobSteering }).jobSteering
   const hasGoal = isUser && showGoalReference && goal && ['text', 'voice', 'image', 'file'].includes(type)
   const canRegenerate = showInlineFeedback && !isUser && item.onRegenerate && isRepeatable(message)
   const content = (
@@ -84,7 +83,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
           </Box>
         )}
       </div>
-      {isUser && steering && <JobSteeringStatus steering={steering} />}
+      {isUser && jobSteering && <JobSteeringStatus steering={jobSteering} />}
     </div>
   )
 }

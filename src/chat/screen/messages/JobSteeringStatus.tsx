@@ -1,12 +1,5 @@
 import { Check, CheckCheck, CircleX, Clock, type LucideIcon } from 'lucide-react'
-
-/** What became of an instruction that was given to a cloud task while it ran. */
-export interface JobSteering {
-  status?: string
-  /** From which step on it counts. */
-  appliedStep?: number
-  error?: string
-}
+import type { JobSteering } from '@/chat/engine/types'
 
 interface SteeringState {
   text: string
