@@ -34,7 +34,8 @@ export function BuiltinThemeSection() {
             </span>
           </h2>
           {shownCustom ? (
-            <ThemePreview theme={shownCustom} userId={shownCustom.userId} />
+            // The page wears the theme already.
+            <ThemePreview theme={shownCustom} userId={shownCustom.userId} className="bg-transparent" />
           ) : (
             <ThemeAppearanceMock name={title} palette={{ id: shownId, glass: shownGlass }} />
           )}

@@ -29,6 +29,7 @@ export function ThemePreview({ theme, userId, className }: ThemePreviewProps) {
   ) as Partial<Record<ThemeIconKey, string>>
   const isLoading = pictures === undefined
   const variables = themeVariables(spec) as CSSProperties
+  const veil = `${spec.colors.background}99`
   return (
     <ThemeIconPreviewContext value>
       <div
@@ -41,7 +42,10 @@ export function ThemePreview({ theme, userId, className }: ThemePreviewProps) {
           name={name}
           style={{
             ...variables,
-            ...(background && { background: `url("${background}") center / cover` }),
+            // Veiled as on the page itself, where text has to stay readable.
+            ...(background && {
+              background: `linear-gradient(${veil}, ${veil}), url("${background}") center / cover`,
+            }),
             borderRadius: spec.radius,
           }}
           appearance={{ id, decorationUrl: decoration, markdown: spec.markdown }}

@@ -1,0 +1,120 @@
+import { expect, test, type Page } from '@playwright/test'
+import { themeVariables } from '../src/shell/theme/themeFormat.ts'
+import { newPhone, signIn, watchConsole } from './signIn'
+
+const spec = {
+  version: 2,
+  mode: 'light',
+  colors: {
+    background: '#FBF5EA',
+    foreground: '#3b2f24',
+    card: '#fffdf8',
+    cardForeground: '#e0d0c0',
+    primary: '#b4622d',
+    primaryForeground: '#ffffff',
+    muted: '#f1e7d6',
+    mutedForeground: '#5a4c3d',
+    border: '#e8dcc8',
+    accent: '#e6c79c',
+  },
+  radius: 18,
+  glass: false,
+  markdown: 'magazine',
+  iconStroke: 1.8,
+  iconTile: true,
+}
+const html = (page: Page) => page.locator('html')
+
+/** The page as it is before any script of the app: the own theme of one user, and who is signed in. */
+async function openBare(page: Page, custom: object, userId: string) {
+  await page.addInitScript(
+    ([look, session]) => {
+      localStorage.setItem('velmorine-theme', look!)
+      localStorage.setItem('auth_session', session!)
+    },
+    [JSON.stringify({ state: { theme: 'forest', custom }, version: 0 }), JSON.stringify({ user: { id: userId } })],
+  )
+  await page.route('**/assets/*.js', (route) => route.abort())
+  await page.goto('/login')
+}
+
+test('the own theme is there before any script of the app, as the app itself would paint it', async ({ page }) => {
+  await openBare(page, { id: 'cream', userId: 'ann', spec }, 'ann')
+  const painted = await html(page).evaluate(({ style, dataset }) =>
+    Object.fromEntries(dataset.themeKeys!.split(',').map((name) => [name, style.getPropertyValue(name)])),
+  )
+  expect(painted).toEqual(themeVariables(spec))
+  expect(Object.keys(painted)).toHaveLength(38)
+})
+
+for (const [what, userId, colors] of [
+  ["another account's theme", 'bob', spec.colors],
+  ['a theme with a fault', 'ann', { ...spec.colors, accent: '#FFF' }],
+] as const)
+  test(`${what} is never painted`, async ({ page }) => {
+    await openBare(page, { id: 'cream', userId: 'ann', spec: { ...spec, colors } }, userId)
+    await expect(html(page)).toHaveAttribute('data-theme', 'forest')
+    expect(await html(page).getAttribute('data-custom-theme')).toBeNull()
+    expect(await html(page).evaluate(({ style }) => style.getPropertyValue('--background'))).toBe('')
+  })
+
+test('where storage throws, the page scripts still give the page its look', async ({ page }) => {
+  const complaints = watchConsole(page)
+  await page.addInitScript(() => {
+    const refuse = () => {
+      throw new Error('blocked')
+    }
+    Object.assign(Storage.prototype, { getItem: refuse, setItem: refuse })
+  })
+  await page.route('**/assets/*.js', (route) => route.abort())
+  await page.goto('/login')
+  await expect(html(page)).toHaveAttribute('data-glass', 'on')
+  await expect(html(page)).toHaveAttribute('data-layout', /./)
+  expect(await html(page).getAttribute('data-theme')).toBeNull()
+  await expect(html(page)).toHaveCSS('background-color', 'rgb(17, 16, 25)')
+  expect(complaints).toEqual([])
+})
+
+test('a theme is looked at, worn and taken back', async ({ page }) => {
+  await signIn(page, '/profile/theme')
+  await page.getByRole('button', { name: '森林' }).click()
+  await page.getByRole('button', { name: '应用主题' }).click()
+  await expect(html(page)).toHaveAttribute('data-theme', 'forest')
+
+  const id = await page.evaluate(
+    async (body) => {
+      const headers = { Authorization: `Bearer ${localStorage.getItem('token')}`, 'Content-Type': 'application/json' }
+      const answer = await fetch('/api/users/me/themes', { method: 'POST', headers, body: JSON.stringify(body) })
+      return ((await answer.json()) as { id: string }).id
+    },
+    { name: '奶油猫咪', spec },
+  )
+  await page.goto(`/profile/theme?themeId=${id}`)
+  const sheet = page.getByRole('dialog', { name: '奶油猫咪' })
+  await sheet.getByRole('button', { name: '应用主题' }).click()
+  await expect(html(page)).toHaveAttribute('data-custom-theme', id)
+  await expect(html(page)).toHaveAttribute('data-md-theme', 'magazine')
+
+  await page.getByRole('button', { name: '撤销', exact: true }).click()
+  await expect(html(page)).toHaveAttribute('data-theme', 'forest')
+  await expect(html(page)).toHaveAttribute('data-md-theme', 'default')
+  await expect(page.getByRole('button', { name: '撤销本次应用' })).toBeHidden()
+})
+
+test('a palette chosen offline reaches the other browser', async ({ page, context, browser }) => {
+  const phone = newPhone()
+  await signIn(page, '/profile/theme', phone)
+  await expect(page.getByRole('button', { name: '正在使用' })).toBeVisible()
+  await context.setOffline(true)
+  await page.getByRole('button', { name: '马卡龙' }).click()
+  await page.getByRole('button', { name: '应用主题' }).click()
+  await expect(html(page)).toHaveAttribute('data-theme', 'rose')
+  const accepted = page.waitForResponse((answer) => answer.request().method() === 'PATCH' && answer.ok())
+  await context.setOffline(false)
+  await accepted
+
+  const other = await (await browser.newContext()).newPage()
+  await signIn(other, '/', phone)
+  await expect(html(other)).toHaveAttribute('data-theme', 'rose')
+  await other.context().close()
+})
