@@ -29,25 +29,43 @@ export function MediaGallery({ items }: { items: readonly SentMediaItem[] }) {
   return (
     <div className="md-strip flex max-w-full gap-3 overflow-x-auto rounded-card">
       {items.map((item, place) => (
-        <button
-          // The id changes when the file has arrived; its place does not.
-          key={place}
-          type="button"
-          aria-label={`${isFilm(item) ? '视频' : '图片'}${place + 1}`}
-          disabled={!item.url || item.uploadError}
-          style={{ height: HEIGHT, width: itemWidth(item) }}
-          onClick={() => open(item)}
-          className="relative shrink-0 overflow-hidden rounded-card bg-fill"
-        >
-          <GalleryItem item={item} />
-        </button>
+        // The id changes when the file has arrived; its place does not.
+        <GalleryItem key={place} item={item} place={place} onOpen={() => open(item)} />
       ))}
       {film?.url && <FullscreenVideoPlayer src={film.url} poster={film.thumbUrl} onClose={() => setFilm(undefined)} />}
     </div>
   )
 }
 
-function GalleryItem({ item }: { item: SentMediaItem }) {
+interface GalleryItemProps {
+  item: SentMediaItem
+  place: number
+  onOpen: () => void
+}
+
+function GalleryItem({ item, place, onOpen }: GalleryItemProps) {
+  const [size, setSize] = useState<Pick<SentMediaItem, 'width' | 'height'>>({})
+  const learnSize = (width: number, height: number) => setSize({ width, height })
+  return (
+    <button
+      type="button"
+      aria-label={`${isFilm(item) ? '视频' : '图片'}${place + 1}`}
+      disabled={!item.url || item.uploadError}
+      style={{ height: HEIGHT, width: itemWidth(item.width ? item : { ...item, ...size }) }}
+      onClick={onOpen}
+      className="relative shrink-0 overflow-hidden rounded-card bg-fill"
+    >
+      <GalleryPicture item={item} onSize={learnSize} />
+    </button>
+  )
+}
+
+interface GalleryPictureProps {
+  item: SentMediaItem
+  onSize: (width: number, height: number) => void
+}
+
+function GalleryPicture({ item, onSize }: GalleryPictureProps) {
   const { url = '', thumbUrl, duration, uploading, progress, uploadError } = item
   if (isFilm(item))
     return (
@@ -58,11 +76,18 @@ function GalleryItem({ item }: { item: SentMediaItem }) {
         isSending={uploading}
         progress={progress}
         hasError={uploadError}
+        onSize={onSize}
       />
     )
   return (
     <>
-      <OfflineAwareImage src={thumbUrl || url} alt="消息图片" loading="lazy" className="size-full object-cover" />
+      <OfflineAwareImage
+        src={thumbUrl || url}
+        alt="消息图片"
+        loading="lazy"
+        className="size-full object-cover"
+        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => onSize(naturalWidth, naturalHeight)}
+      />
       {(uploading || uploadError) && (
         <span role="status" className="absolute inset-0 grid place-items-center bg-black/40 text-xs text-white">
           {uploadError ? '上传失败' : <LoaderCircle size={20} aria-label="上传中" className="animate-spin" />}

@@ -1,5 +1,5 @@
 import { LoaderCircle, Play, Video } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { corsMediaSource } from '@/core/base/corsMedia'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { ProgressBar } from '@/ui/page/ProgressBar'
@@ -31,15 +31,7 @@ export function VideoPoster({ url, cover, duration, isSending, progress, hasErro
           onError={() => setFailedCover(cover)}
         />
       ) : url ? (
-        <video
-          {...corsMediaSource(url)}
-          src={`${corsMediaSource(url).src}#t=0.1`}
-          muted
-          playsInline
-          preload="metadata"
-          className="size-full object-cover"
-          onLoadedMetadata={({ currentTarget: { videoWidth, videoHeight } }) => onSize?.(videoWidth, videoHeight)}
-        />
+        <FirstFrame url={url} onSize={onSize} />
       ) : (
         <Video size={24} aria-hidden className="absolute inset-0 m-auto text-muted-foreground" />
       )}
@@ -67,5 +59,29 @@ export function VideoPoster({ url, cover, duration, isSending, progress, hasErro
         <span className="absolute inset-0 grid place-items-center bg-black/60 text-xs text-white">发送失败</span>
       )}
     </>
+  )
+}
+
+function FirstFrame({ url, onSize }: Required<Pick<VideoPosterProps, 'url'>> & Pick<VideoPosterProps, 'onSize'>) {
+  const film = useRef<HTMLVideoElement>(null)
+  const source = corsMediaSource(url)
+  const measure = () => {
+    const { videoWidth = 0, videoHeight = 0 } = film.current ?? {}
+    if (videoWidth) onSize?.(videoWidth, videoHeight)
+  }
+  const measureEarly = useEffectEvent(measure)
+  // A film that the browser knows already tells its size before anybody listens.
+  useEffect(() => measureEarly(), [url])
+  return (
+    <video
+      ref={film}
+      {...source}
+      src={`${source.src}#t=0.1`}
+      muted
+      playsInline
+      preload="metadata"
+      className="size-full object-cover"
+      onLoadedMetadata={measure}
+    />
   )
 }
