@@ -50,14 +50,19 @@ export function ActivityHeatmapCard({ isOpen, userId, onDateClick }: ActivityHea
           <HeatmapStrip data={heatmapData} loading={heatmapLoading} onDateClick={onDateClick} />
         )}
         {hasBody && isExpanded && (
-          <CalendarHeatmap
-            data={heatmapData}
-            days={CALENDAR_DAYS}
-            cellSize={15}
-            loading={heatmapLoading}
-            legend
-            onDateClick={onDateClick}
-          />
+          // On a narrow phone it scrolls; reversed, it begins at its end, with today.
+          <div className="flex flex-row-reverse overflow-x-auto p-px">
+            <div className="mr-auto shrink-0">
+              <CalendarHeatmap
+                data={heatmapData}
+                days={CALENDAR_DAYS}
+                cellSize={15}
+                loading={heatmapLoading}
+                legend
+                onDateClick={onDateClick}
+              />
+            </div>
+          </div>
         )}
       </div>
     </Surface>

@@ -47,6 +47,10 @@ export function SidebarDrawerPanel({ open, onClose, panelRef, maskRef, children 
         )}
       >
         {children}
+        {/* For screen readers without an Escape key; the mask is not theirs. */}
+        <button type="button" tabIndex={-1} className="sr-only" onClick={onClose}>
+          关闭菜单
+        </button>
       </Surface>
       {open && <FocusKeeper panelRef={panelRef} onEscape={onClose} />}
     </>

@@ -127,11 +127,11 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     const listeners = { touchstart: start, touchmove: move, touchend: end, touchcancel: letGo }
     const types = Object.keys(listeners) as (keyof typeof listeners)[]
     types.forEach((type) => document.addEventListener(type, listeners[type], { passive: true }))
-    // Chrome would go back to the page before with the same swipe.
+    // Else Chrome goes back to the page before with the same swipe. What scrolls sideways still does.
     const { style } = document.documentElement
-    style.overscrollBehaviorX = 'none'
+    style.touchAction = 'pan-y'
     return () => {
-      style.overscrollBehaviorX = ''
+      style.touchAction = ''
       types.forEach((type) => document.removeEventListener(type, listeners[type]))
       letGo()
     }
