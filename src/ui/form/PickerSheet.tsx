@@ -19,6 +19,13 @@ interface PickerSheetProps {
   layerClassName?: string
 }
 
+/** On a phone that lies on its side the wheels stand beside the rest; below it they would be out of sight. */
+const LYING = {
+  row: '[@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:flex [@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:pt-0',
+  half: '[@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:my-auto [@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:w-1/2 [@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:py-0',
+  wrap: '[@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:flex-wrap',
+}
+
 /** The sheet of all pickers: what is chosen, shortcuts, wheels, buttons. */
 export const PickerSheet = ({
   open,
@@ -46,16 +53,23 @@ export const PickerSheet = ({
       <div className="flex shrink-0 group-data-[sheet-presentation=drawer]/picker:hidden">
         <SheetHandle />
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto pt-4">
-        <div className="px-5 text-center">{preview}</div>
-        {presets && (
-          <div className="mt-2 flex [scrollbar-width:none] overflow-x-auto py-2 [&::-webkit-scrollbar]:hidden">
-            <div className="mx-auto flex justify-center gap-2 px-5 group-data-[sheet-presentation=drawer]/picker:flex-wrap">
-              {presets}
+      <div className={cn('min-h-0 flex-1 overflow-y-auto pt-4', LYING.row)}>
+        <div className={LYING.half}>
+          <div className="px-5 text-center">{preview}</div>
+          {presets && (
+            <div className="mt-2 flex [scrollbar-width:none] overflow-x-auto py-2 [&::-webkit-scrollbar]:hidden">
+              <div
+                className={cn(
+                  'mx-auto flex justify-center gap-2 px-5 group-data-[sheet-presentation=drawer]/picker:flex-wrap',
+                  LYING.wrap,
+                )}
+              >
+                {presets}
+              </div>
             </div>
-          </div>
-        )}
-        <div className="py-3">{wheels}</div>
+          )}
+        </div>
+        <div className={cn('py-3', LYING.half)}>{wheels}</div>
       </div>
       <div className="flex shrink-0 gap-3 px-5 pt-2">
         {allowClear && (
@@ -78,7 +92,7 @@ export const PickerSheet = ({
 export const PickerPreview = ({ label, value, note }: { label: string; value: string; note?: string }) => (
   <>
     <p className="text-xs text-muted-foreground">{label}</p>
-    <p className="text-3xl font-semibold text-primary tabular-nums">{value}</p>
+    <p className="text-3xl font-semibold text-primary tabular-nums max-[23rem]:text-2xl">{value}</p>
     {note && <p className="text-sm text-muted-foreground">{note}</p>}
   </>
 )

@@ -11,7 +11,10 @@ interface WheelColumnProps {
   label: string
 }
 
-/** A wheel to turn by finger, mouse wheel, click or arrow keys; what stands in the middle is chosen. */
+/**
+ * A wheel to turn by finger, mouse wheel, click or arrow keys; what stands in the middle is chosen.
+ * Without scroll anchoring: the larger text of the chosen row would push the wheel off its middle.
+ */
 export function WheelColumn({ items, value, onChange, label }: WheelColumnProps) {
   const id = useId()
   const wheel = useRef<HTMLDivElement>(null)
@@ -79,7 +82,7 @@ export function WheelColumn({ items, value, onChange, label }: WheelColumnProps)
       onPointerDown={takeOver}
       onWheel={takeOver}
       onKeyDown={turnByKey}
-      className="relative h-[220px] w-[80px] snap-y snap-mandatory [scrollbar-width:none] overflow-y-auto overscroll-contain scroll-smooth rounded-inner py-[88px] -outline-offset-2 [&::-webkit-scrollbar]:hidden"
+      className="relative h-[220px] w-[80px] snap-y snap-mandatory [scrollbar-width:none] overflow-y-auto overscroll-contain scroll-smooth rounded-inner py-[88px] -outline-offset-2 [overflow-anchor:none] [&::-webkit-scrollbar]:hidden"
     >
       {items.map((item, index) => (
         <button

@@ -7,6 +7,7 @@ type Guards = Pick<ComponentProps<typeof Dialog.Content>, 'onCloseAutoFocus' | '
 /**
  * What every overlay on the dialog primitive shares. `close` takes the user's own road, so whoever opened the
  * overlay is told; the back action takes it too. `guards` and `closer` belong to the overlay's content.
+ * `closer` stands first in it: an overlay further in that opens together with this one has to be the newer of the two.
  */
 export function useOverlayClose({ onCloseAutoFocus, onPointerDownOutside }: Guards = {}) {
   const button = useRef<HTMLButtonElement>(null)
