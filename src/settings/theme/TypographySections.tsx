@@ -98,7 +98,7 @@ const Choice = ({ isChosen, onChoose, children }: ChoiceProps) => (
   <label
     className={cn(
       'relative grid min-h-14 cursor-pointer place-items-center content-center gap-1 rounded-inner border text-center has-focus-visible:outline-2 has-focus-visible:outline-ring',
-      isChosen ? 'border-primary-line bg-primary-soft font-semibold text-primary' : 'border-border hover:bg-fill',
+      isChosen ? 'border-primary-line bg-primary-soft font-semibold' : 'border-border hover:bg-fill',
     )}
   >
     <input type="radio" checked={isChosen} onChange={onChoose} className="sr-only" />

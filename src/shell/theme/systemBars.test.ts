@@ -1,0 +1,34 @@
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import * as platform from '@/core/platform/platform'
+import { applySystemBarsFromTheme } from './systemBars'
+import { useThemeStore } from './themeStore'
+
+const own = { spec: { mode: 'light', colors: { background: '#fbf5ea' } } }
+
+test.each([
+  ['a light theme of the own', { theme: 'dark', custom: own }, 'android', { background: '#fbf5ea', darkIcons: true }],
+  ['a dark palette', { theme: 'purple', custom: null }, 'android', { background: '#111019', darkIcons: false }],
+  ['the light palette', { theme: 'light', custom: null }, 'ios', { background: '#F4F5F7', darkIcons: true }],
+])('the phone wears %s', async (_, look, system, bars) => {
+  vi.spyOn(platform, 'isNativeApp').mockReturnValue(true)
+  vi.spyOn(platform, 'getPlatformName').mockReturnValue(system as 'android')
+  const done = () => vi.fn().mockResolvedValue(undefined)
+  const [apply, style, ground] = [done(), done(), done()]
+  Object.assign(nativePlugins, {
+    systemAppearance: { apply },
+    statusBar: { setStyle: style, setBackgroundColor: ground },
+  })
+  useThemeStore.setState(look as object)
+  applySystemBarsFromTheme()
+  if (system === 'android') {
+    expect(apply).toHaveBeenLastCalledWith(bars)
+    // Where the phone's own way fails, the common one steps in.
+    apply.mockRejectedValue(new Error('not implemented'))
+    await Promise.resolve()
+    expect(style).not.toHaveBeenCalled()
+    applySystemBarsFromTheme()
+  }
+  await vi.waitFor(() => expect(ground).toHaveBeenCalledWith({ color: bars.background }))
+  expect(style).toHaveBeenCalledWith({ style: bars.darkIcons ? 'LIGHT' : 'DARK' })
+  vi.restoreAllMocks()
+})
