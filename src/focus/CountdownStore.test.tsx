@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { TodosApi } from '@/services/TodosApi'
+import { CountdownStore, giveCountdownTo, startCountdownClock } from './CountdownStore'
+import { formatCountdownClock } from './formatCountdownClock'
+
+const createSession = vi.spyOn(TodosApi, 'createSession').mockResolvedValue(undefined)
+const countdown = () => CountdownStore.getState()
+const recorded = () => createSession.mock.calls.map(([todoId, body]) => ({ todoId, ...body }))
+
+vi.useFakeTimers({ shouldAdvanceTime: false })
+startCountdownClock()
+
+beforeEach(() => {
+  createSession.mockClear()
+  localStorage.setItem('userId', 'ann')
+  countdown().setSession({ todoId: 'walk', todoTitle: '散步', focusMode: 'pomodoro', pomodoroCount: 2 })
+  createSession.mockClear()
+})
+
+test('a focus is followed by its rest, and the rest by the next focus', async () => {
+  document.title = '待办'
+  countdown().start()
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(document.title).toBe('岚汐记 - 24:59')
+  await vi.advanceTimersByTimeAsync(1_499_000)
+  expect(countdown()).toMatchObject({ phase: 'resting', remaining: 300, pomodoroIndex: 2, active: true })
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(countdown()).toMatchObject({ phase: 'idle', remaining: 1500, pomodoroIndex: 2, active: false })
+  expect(document.title).toBe('待办')
+  expect(recorded()).toEqual([
+    { todoId: 'walk', status: 'completed', mode: 'pomodoro', plannedSeconds: 1500, actualSeconds: 1500 },
+    { todoId: 'walk', status: 'completed', mode: 'rest', plannedSeconds: 300, actualSeconds: 300 },
+  ])
+})
+
+test('a second tap on stop records nothing more, and a late answer leaves the next todo alone', async () => {
+  countdown().start()
+  await vi.advanceTimersByTimeAsync(600_000)
+  let answer = () => undefined as void
+  createSession.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)))
+  const stops = [countdown().stop(), countdown().stop()]
+  countdown().setSession({ todoId: 'read', todoTitle: '读书', estimatedSeconds: 60 })
+  countdown().start()
+  answer()
+  await Promise.all(stops)
+  expect(countdown()).toMatchObject({ todoId: 'read', phase: 'running' })
+  expect(recorded()[0]).toMatchObject({ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 })
+})
+
+test('a paused time stays, a failed record holds nothing up, the next user starts with none', async () => {
+  countdown().start()
+  await vi.advanceTimersByTimeAsync(60_000)
+  countdown().pause()
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(countdown().remaining).toBe(1440)
+  createSession.mockRejectedValueOnce(new Error('offline'))
+  await countdown().stop()
+  expect(countdown().phase).toBe('idle')
+  giveCountdownTo('ben')
+  expect(countdown()).toMatchObject({ todoId: null, todoTitle: '' })
+})
+
+test.each([
+  [59.2, '01:00'],
+  [3600, '1:00:00'],
+  [3725, '1:02:05'],
+  [-3, '00:00'],
+])('%d seconds read %s', (seconds, text) => expect(formatCountdownClock(seconds)).toBe(text))

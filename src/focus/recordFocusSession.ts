@@ -1,0 +1,20 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { TodosApi } from '@/services/TodosApi'
+
+export interface FocusSession {
+  status: 'completed' | 'interrupted'
+  mode: 'free' | 'pomodoro' | 'stopwatch' | 'rest'
+  plannedSeconds: number
+  actualSeconds: number
+}
+
+/** Tells the server how long somebody worked on a todo. What cannot be told is lost, and holds nothing up. */
+export async function recordFocusSession(todoId: string, session: FocusSession): Promise<void> {
+  try {
+    await TodosApi.createSession(todoId, { ...session, actualSeconds: Math.max(0, session.actualSeconds) })
+    window.dispatchEvent(new Event('focus-session-changed'))
+  } catch (failure) {
+    appLogger.error('[CountdownStore] 记录会话失败', { todoId, status: session.status, error: failureText(failure) })
+  }
+}

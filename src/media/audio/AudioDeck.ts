@@ -1,0 +1,151 @@
+import { withCorsParam } from '@/core/base/corsMedia'
+import { appLogger } from '@/core/log/appLogger'
+import { fadeInAudio, fadeOutAudio } from './fadeAudio'
+
+export interface AudioDeckEvents {
+  onProgress: (position: number, duration: number) => void
+  onLength: (duration: number) => void
+  onEnded: () => void
+  onFailure: () => void
+  /** Paused by itself or by the phone, not by a call of the deck's. */
+  onPause: () => void
+  /** The platform would not play. */
+  onRefusal: () => void
+}
+
+/** An address for the log, without its signature. */
+const unsigned = (url: string): string => url.split('?')[0]!
+
+/** The one audio element of the player, made when it is needed, with the fade that runs on it. */
+export class AudioDeck {
+  private element: HTMLAudioElement | null = null
+  private source: { url: string; isOwnCopy: boolean } | null = null
+  private fade: { isOut: boolean; cancel: () => void } | null = null
+
+  constructor(private readonly events: AudioDeckEvents) {}
+
+  get isFadingOut(): boolean {
+    return this.fade?.isOut ?? false
+  }
+  get isPaused(): boolean {
+    return this.element?.paused ?? true
+  }
+  get hasSource(): boolean {
+    return Boolean(this.element?.getAttribute('src'))
+  }
+  get playing(): HTMLAudioElement | null {
+    return this.element && !this.element.paused ? this.element : null
+  }
+  /** Whether the element still holds the track that was asked for, somewhere before its end. */
+  get isInterrupted(): boolean {
+    const { element, source } = this
+    return Boolean(element && source && !element.ended && element.src.includes(source.url))
+  }
+
+  load(url: string, isOwnCopy: boolean, { loops, rate }: { loops: boolean; rate: number }): void {
+    const element = (this.element ??= this.create())
+    this.pauseNow()
+    const marked = withCorsParam(url)
+    if (marked) element.crossOrigin = 'anonymous'
+    else element.removeAttribute('crossorigin')
+    const next = { url: marked ?? url, isOwnCopy }
+    if (this.source?.url !== next.url) this.releaseSource()
+    this.source = next
+    element.src = next.url
+    element.loop = loops
+    element.playbackRate = rate
+  }
+
+  play(): void {
+    const { element } = this
+    if (!element) return
+    this.cancelFade()
+    this.fade = { isOut: false, cancel: fadeInAudio(element) }
+    element.play().catch((failure: unknown) => {
+      // A newer source or a pause cut the start short.
+      if (failure instanceof DOMException && failure.name === 'AbortError') return
+      appLogger.error('[AudioPlayerStore] 播放失败', { error: String(failure) })
+      this.cancelFade()
+      this.events.onRefusal()
+    })
+  }
+
+  fadeOut(onSilent: () => void): void {
+    const { element } = this
+    if (!element) return
+    this.cancelFade()
+    const cancel = fadeOutAudio(element, () => {
+      this.fade = null
+      onSilent()
+      element.pause()
+    })
+    this.fade = { isOut: true, cancel }
+  }
+
+  pauseNow(): void {
+    this.cancelFade()
+    this.element?.pause()
+  }
+
+  cancelFade(): void {
+    this.fade?.cancel()
+    this.fade = null
+  }
+
+  seek(seconds: number): void {
+    if (this.element) this.element.currentTime = seconds
+  }
+
+  set({ loops, rate }: { loops?: boolean; rate?: number }): void {
+    const { element } = this
+    if (!element) return
+    if (loops !== undefined) element.loop = loops
+    if (rate !== undefined) element.playbackRate = rate
+  }
+
+  release(): void {
+    const { element } = this
+    this.cancelFade()
+    this.element = null
+    if (element) {
+      element.pause()
+      element.removeAttribute('src')
+      element.load()
+    }
+    this.releaseSource()
+  }
+
+  /** Only copies that this player took out of the cache are its own to give back. */
+  private releaseSource(): void {
+    if (this.source?.isOwnCopy && this.source.url.startsWith('blob:')) URL.revokeObjectURL(this.source.url)
+    this.source = null
+  }
+
+  private create(): HTMLAudioElement {
+    const element = new Audio()
+    element.preload = 'auto'
+    /** What an element says after it was given up concerns nobody. */
+    const listen = (name: string, react: () => void) =>
+      element.addEventListener(name, () => {
+        if (this.element === element) react()
+      })
+    const length = () => (element.duration > 0 && Number.isFinite(element.duration) ? element.duration : 0)
+    listen('timeupdate', () => this.events.onProgress(element.currentTime, length()))
+    listen('loadedmetadata', () => this.events.onLength(length()))
+    listen('ended', () => {
+      this.cancelFade()
+      this.events.onEnded()
+    })
+    listen('pause', () => this.events.onPause())
+    listen('error', () => {
+      this.cancelFade()
+      appLogger.error('[AudioPlayerStore] 音频播放出错', {
+        errorCode: element.error?.code ?? -1,
+        src: unsigned(element.currentSrc || element.src),
+      })
+      element.pause()
+      this.events.onFailure()
+    })
+    return element
+  }
+}

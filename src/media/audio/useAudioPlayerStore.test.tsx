@@ -1,0 +1,130 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getCachedMediaUrl } from '@/localdata/files/mediaWarmup'
+import { useAudioPlayerStore, type AudioTrack } from './useAudioPlayerStore'
+
+vi.mock('@/localdata/files/mediaWarmup', () => ({
+  getCachedMediaUrl: vi.fn(async () => null),
+  warmMediaCache: vi.fn(async () => true),
+}))
+
+/** Plays and pauses as a browser does, without a sound. */
+const elements: FakeAudio[] = []
+class FakeAudio extends EventTarget {
+  attributes = new Map<string, string>()
+  paused = true
+  ended = false
+  volume = 1
+  currentTime = 0
+  duration = 100
+  loop = false
+  playbackRate = 1
+  currentSrc = ''
+  error = null
+  constructor() {
+    super()
+    elements.push(this)
+  }
+  get src() {
+    return this.attributes.get('src') ?? ''
+  }
+  set src(url: string) {
+    this.attributes.set('src', url)
+  }
+  getAttribute = (name: string) => this.attributes.get(name) ?? null
+  removeAttribute = (name: string) => void this.attributes.delete(name)
+  load = () => undefined
+  play = async () => void (this.paused = false)
+  pause = () => {
+    if (this.paused) return
+    this.paused = true
+    queueMicrotask(() => this.dispatchEvent(new Event('pause')))
+  }
+  end() {
+    this.paused = true
+    this.ended = true
+    this.dispatchEvent(new Event('ended'))
+    this.ended = false
+  }
+}
+vi.useFakeTimers()
+
+const player = () => useAudioPlayerStore.getState()
+const song = (id: string, more: Partial<AudioTrack> = {}): AudioTrack => ({
+  id,
+  url: `blob:${id}`,
+  filename: `${id}.mp3`,
+  ...more,
+})
+const list = [song('a'), song('b'), song('c')]
+const settle = () => vi.advanceTimersByTimeAsync(1_000)
+
+beforeEach(() => {
+  vi.stubGlobal('Audio', FakeAudio)
+  player().stop()
+})
+
+test('a list plays on to its end and waits there; a random order never repeats the track', async () => {
+  player().loadSource(list[1]!, list, 1, true)
+  await settle()
+  elements.at(-1)!.end()
+  expect(player().current?.id).toBe('c')
+  await settle()
+  elements.at(-1)!.end()
+  expect(player()).toMatchObject({ isPlaying: false, currentTime: 0, current: { id: 'c' } })
+  player().cyclePlayMode()
+  player().cyclePlayMode()
+  for (let round = 0; round < 20; round += 1) {
+    const last = player().current?.id
+    elements.at(-1)!.end()
+    expect(player().current?.id).not.toBe(last)
+  }
+  player().cyclePlayMode()
+})
+
+test('a second tap during the fade goes on playing; what the phone interrupts starts again', async () => {
+  player().loadSource(list[0]!, list, 0, true)
+  await settle()
+  player().toggle()
+  await vi.advanceTimersByTimeAsync(100)
+  player().toggle()
+  await settle()
+  expect([player().isPlaying, elements.at(-1)!.paused, elements.at(-1)!.volume]).toEqual([true, false, 1])
+  elements.at(-1)!.pause()
+  await settle()
+  expect(elements.at(-1)!.paused).toBe(false)
+  player().toggle()
+  await settle()
+  expect([player().isPlaying, elements.at(-1)!.paused]).toEqual([false, true])
+})
+
+test('what is ready late never replaces a newer choice, nor sounds after the stop', async () => {
+  let decrypted = (_url: string) => undefined as void
+  const resolveUrl = () => new Promise<string>((resolve) => (decrypted = resolve))
+  player().loadSource(song('private', { url: '', resolveUrl }), [], -1, true)
+  player().loadSource(list[0]!, list, 0, true)
+  decrypted('blob:private')
+  await settle()
+  expect(player().current?.id).toBe('a')
+
+  let found = (_copy: null) => undefined as void
+  vi.mocked(getCachedMediaUrl).mockReturnValueOnce(new Promise((resolve) => (found = resolve)))
+  player().loadSource(song('far', { url: 'https://files.example/far.mp3' }), [], -1, true)
+  player().stop()
+  found(null)
+  await settle()
+  expect([player().current, player().isPlaying]).toEqual([null, false])
+})
+
+test('a recording pauses what plays, and only that plays on', async () => {
+  player().loadSource(list[0]!, list, 0, true)
+  await settle()
+  player().suspendForRecording()
+  expect(elements.at(-1)!.paused).toBe(true)
+  player().resumeFromRecording()
+  expect(player().isPlaying).toBe(true)
+  player().toggle()
+  await settle()
+  player().suspendForRecording()
+  player().resumeFromRecording()
+  expect(player().isPlaying).toBe(false)
+})

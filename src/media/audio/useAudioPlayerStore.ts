@@ -1,0 +1,293 @@
+import { create } from 'zustand'
+import { appLogger } from '@/core/log/appLogger'
+import { getCachedMediaUrl, warmMediaCache } from '@/localdata/files/mediaWarmup'
+import { AudioDeck } from './AudioDeck'
+import { onAudioRouteChange, rerouteAudioElement } from './audioRoute'
+import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from './backgroundPlayback'
+
+export interface AudioTrack {
+  /** Two entries with one id are one track. */
+  id: string
+  /** Empty when it has to be made first. */
+  url: string
+  /** Decrypts a private recording. Whoever gives the address also gives it back. */
+  resolveUrl?: () => Promise<string>
+  filename: string
+  title?: string
+  artist?: string
+  /** Seconds. */
+  duration?: number
+  /** Bytes. */
+  size?: number
+}
+
+export const PLAY_MODES = ['sequence', 'loop', 'shuffle'] as const
+export type PlayMode = (typeof PLAY_MODES)[number]
+export const PLAYBACK_RATES = [0.5, 1, 1.25, 1.5, 2] as const
+
+const OWNER = 'audio-player'
+const NOW_PLAYING_EVERY_MS = 1_000
+
+interface AudioPlayerState {
+  /** The player means to play, even while the sound still fades or the phone has interrupted it. */
+  isPlaying: boolean
+  currentTime: number
+  duration: number
+  loading: boolean
+  loopEnabled: boolean
+  playMode: PlayMode
+  playbackRate: number
+  current: AudioTrack | null
+  playlist: readonly AudioTrack[]
+  /** -1 when the track is not in the list. */
+  playlistIndex: number
+  /** The page that shows the current track. */
+  playerRoute: string | null
+  /** No small player while paused: the page that played it was left on purpose. */
+  floatingSuppressed: boolean
+}
+
+interface AudioPlayerStore extends AudioPlayerState {
+  loadSource: (track: AudioTrack, playlist: readonly AudioTrack[], index: number, autoPlay: boolean) => void
+  playAtIndex: (index: number) => void
+  playNext: () => void
+  playPrev: () => void
+  toggle: () => void
+  seek: (seconds: number) => void
+  cyclePlayMode: () => void
+  setLoop: (enabled: boolean) => void
+  cycleSpeed: () => void
+  suspendForRecording: () => void
+  resumeFromRecording: () => void
+  stop: () => void
+  setPlayerRoute: (route: string | null) => void
+  setFloatingSuppressed: (suppressed: boolean) => void
+}
+
+const EMPTY = {
+  isPlaying: false,
+  currentTime: 0,
+  duration: 0,
+  loading: false,
+  current: null,
+  playlist: [],
+  playlistIndex: -1,
+  floatingSuppressed: false,
+}
+
+const after = <Value>(list: readonly Value[], value: Value): Value => list[(list.indexOf(value) + 1) % list.length]!
+
+/** Whether the sound is on its way out: a page that closes now leaves a paused player. */
+export let isFadingOut = (): boolean => false
+
+/** The app's one audio player. Nothing of it outlives the run. */
+export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
+  /** Every load takes a number; an answer that comes after a newer load, or after the stop, is dropped. */
+  let newestLoad = 0
+  let isSuspended = false
+  let wasPlaying = false
+  let lastPush = 0
+
+  const pushNowPlaying = () => {
+    const { isPlaying, currentTime, duration, current } = get()
+    if (isPlaying && currentTime > 0 && Date.now() - lastPush < NOW_PLAYING_EVERY_MS) return
+    lastPush = Date.now()
+    void updateNowPlaying({
+      playing: isPlaying,
+      title: current?.title || current?.filename || '音频',
+      artist: current?.artist,
+      position: Math.floor(currentTime),
+      duration: duration > 0 ? Math.floor(duration) : current?.duration,
+      route: '/audio-player',
+    })
+  }
+  /** After every change of what plays, or whether it does. */
+  const synchronise = () => {
+    const { isPlaying, floatingSuppressed, current } = get()
+    if (isPlaying && floatingSuppressed) set({ floatingSuppressed: false })
+    void setBackgroundPlaybackActive(current !== null, OWNER)
+    lastPush = 0
+    pushNowPlaying()
+  }
+  const settle = (changes: Partial<AudioPlayerState>) => {
+    set(changes)
+    synchronise()
+  }
+  const play = () => {
+    deck.play()
+    settle({ isPlaying: true })
+  }
+
+  const deck = new AudioDeck({
+    onProgress: (currentTime, duration) => {
+      if (duration > 0) set({ currentTime, duration })
+      pushNowPlaying()
+    },
+    onLength: (duration) => {
+      if (duration > 0) set({ duration, loading: false })
+      pushNowPlaying()
+    },
+    onEnded: () => {
+      const { playMode, playlist, playlistIndex } = get()
+      if (playMode === 'loop') return
+      if (playMode === 'shuffle' && playlist.length > 1 && playlistIndex >= 0) {
+        const step = 1 + Math.floor(Math.random() * (playlist.length - 1))
+        get().playAtIndex((playlistIndex + step) % playlist.length)
+      } else if (playlistIndex + 1 < playlist.length) get().playAtIndex(playlistIndex + 1)
+      else {
+        deck.seek(0)
+        settle({ isPlaying: false, currentTime: 0, loading: false })
+      }
+    },
+    onFailure: () => settle({ isPlaying: false, loading: false }),
+    onRefusal: () => settle({ isPlaying: false }),
+    onPause: () => {
+      const { current, isPlaying } = get()
+      if (current && isPlaying && !isSuspended && !deck.isFadingOut && deck.isPaused && deck.isInterrupted) deck.play()
+    },
+  })
+  isFadingOut = () => deck.isFadingOut
+  onMediaCommand((command) => {
+    const { current, isPlaying, toggle, playNext, playPrev } = get()
+    if (!current) return
+    if (command === 'next') playNext()
+    else if (command === 'prev') playPrev()
+    else if (isPlaying === (command === 'pause')) toggle()
+  })
+  onAudioRouteChange(() => {
+    if (deck.playing) void rerouteAudioElement(deck.playing)
+  })
+
+  const start = (
+    track: AudioTrack,
+    playlist: readonly AudioTrack[],
+    playlistIndex: number,
+    autoPlay: boolean,
+    url: string,
+    isOwnCopy: boolean,
+  ) => {
+    const { current, playMode, playbackRate } = get()
+    if (current?.id === track.id && deck.hasSource) {
+      if (isOwnCopy && url.startsWith('blob:')) URL.revokeObjectURL(url)
+      set({ current: track, playlist, playlistIndex, loading: false })
+      if (autoPlay && deck.isPaused) play()
+      return
+    }
+    // Its pause must not be taken for an interruption.
+    set({ isPlaying: false })
+    deck.load(url, isOwnCopy, { loops: playMode === 'loop', rate: playbackRate })
+    settle({
+      ...EMPTY,
+      current: track,
+      playlist,
+      playlistIndex,
+      loading: true,
+      playerRoute: null,
+      duration: track.duration && track.duration > 0 ? track.duration : 0,
+    })
+    if (autoPlay) play()
+  }
+
+  const step = (by: 1 | -1) => {
+    const { playlist, playlistIndex } = get()
+    if (playlist.length > 1 && playlistIndex >= 0)
+      get().playAtIndex((playlistIndex + by + playlist.length) % playlist.length)
+  }
+  const setMode = (playMode: PlayMode) => {
+    deck.set({ loops: playMode === 'loop' })
+    set({ playMode, loopEnabled: playMode === 'loop' })
+  }
+
+  return {
+    ...EMPTY,
+    loopEnabled: false,
+    playMode: 'sequence',
+    playbackRate: 1,
+    playerRoute: null,
+
+    loadSource: (track, playlist, index, autoPlay) => {
+      const load = (newestLoad += 1)
+      const isNewest = () => load === newestLoad
+      if (!track.url && track.resolveUrl) {
+        set({ loading: true })
+        track.resolveUrl().then(
+          (url) => isNewest() && start({ ...track, url }, playlist, index, autoPlay, url, false),
+          (failure: unknown) => {
+            appLogger.error('[AudioPlayer] 解密隐私音频失败', { fileId: track.id, error: String(failure) })
+            if (isNewest()) settle({ loading: false, isPlaying: false })
+          },
+        )
+      } else if (!track.url.startsWith('http')) start(track, playlist, index, autoPlay, track.url, false)
+      else
+        void getCachedMediaUrl(track.url)
+          .catch(() => null)
+          .then((copy) => {
+            if (isNewest()) {
+              start(track, playlist, index, autoPlay, copy ?? track.url, copy !== null)
+              if (!track.resolveUrl) void warmMediaCache(track.url, 'audio')
+            } else if (copy?.startsWith('blob:')) URL.revokeObjectURL(copy)
+          })
+    },
+    playAtIndex: (index) => {
+      const { playlist, current } = get()
+      const track = playlist[index]
+      if (!track) return
+      if (track.id !== current?.id || !deck.hasSource) get().loadSource(track, playlist, index, true)
+      else if (deck.isPaused) play()
+    },
+    playNext: () => step(1),
+    playPrev: () => step(-1),
+    toggle: () => {
+      const { current, isPlaying } = get()
+      if (!current?.url) return
+      if (isPlaying && !deck.isFadingOut) deck.fadeOut(() => settle({ isPlaying: false }))
+      else play()
+    },
+    seek: (seconds) => {
+      const { duration } = get()
+      if (duration > 0) deck.seek(Math.min(Math.max(seconds, 0), duration))
+      set({ currentTime: seconds })
+      pushNowPlaying()
+    },
+    cyclePlayMode: () => {
+      const mode = after(PLAY_MODES, get().playMode)
+      setMode(mode)
+      appLogger.info('[AudioPlayerStore] 播放模式', { mode })
+    },
+    setLoop: (enabled) => {
+      setMode(enabled ? 'loop' : 'sequence')
+      appLogger.info('[AudioPlayerStore] 循环播放', { enabled })
+    },
+    cycleSpeed: () => {
+      const speed = after<number>(PLAYBACK_RATES, get().playbackRate)
+      deck.set({ rate: speed })
+      set({ playbackRate: speed })
+      appLogger.info('[AudioPlayerStore] 播放倍速', { speed })
+    },
+    suspendForRecording: () => {
+      if (isSuspended) return
+      isSuspended = true
+      wasPlaying = get().isPlaying
+      if (!wasPlaying) return
+      deck.pauseNow()
+      settle({ isPlaying: false })
+    },
+    resumeFromRecording: () => {
+      if (!isSuspended) return
+      isSuspended = false
+      const { current, isPlaying } = get()
+      if (wasPlaying && current?.url && !isPlaying) play()
+      wasPlaying = false
+    },
+    stop: () => {
+      newestLoad += 1
+      isSuspended = false
+      wasPlaying = false
+      set({ isPlaying: false })
+      deck.release()
+      settle(EMPTY)
+    },
+    setPlayerRoute: (playerRoute) => set({ playerRoute }),
+    setFloatingSuppressed: (floatingSuppressed) => set({ floatingSuppressed }),
+  }
+})
