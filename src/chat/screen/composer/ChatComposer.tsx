@@ -81,8 +81,12 @@ function ComposerStage(props: ChatComposerProps) {
 
   const hasAttachments = Boolean(attachments && attachments.pendingImages.length + attachments.pendingFiles.length)
   const upload = attachments?.handleFileUpload
-  const menu = useAttachmentMenu(row)
-  const hasMenu = !isDesktopWeb()
+  const hasMenu = attachments !== undefined && !isDesktopWeb()
+  const menu = useAttachmentMenu({
+    row,
+    enabled: hasMenu,
+    slides: !props.dockInline && props.dockMode !== 'inline',
+  })
   useFilePaste(attachments, row)
   const { isDragOver, dropHandlers } = useFileDrop(attachments)
   const mention = useAssetMention({
@@ -122,12 +126,6 @@ function ComposerStage(props: ChatComposerProps) {
     props.onSend()
   }
 
-  const toggleMenu = () => {
-    // The keyboard would take the menu's room.
-    field.current?.blur()
-    menu.toggle()
-  }
-
   return (
     <>
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}
@@ -161,7 +159,7 @@ function ComposerStage(props: ChatComposerProps) {
               label={hasMenu ? (menu.isOpen ? '收起' : '添加附件') : '上传文件或图片'}
               isExpanded={hasMenu ? menu.isOpen : undefined}
               disabled={isBusyWithFiles}
-              onClick={hasMenu ? toggleMenu : upload}
+              onClick={hasMenu ? menu.toggle : upload}
             >
               <Plus size={20} className={cn('transition-transform duration-base', menu.isOpen && 'rotate-45')} />
             </CapsuleButton>

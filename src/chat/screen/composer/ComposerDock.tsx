@@ -31,6 +31,8 @@ export function ComposerDock({
     const element = dock.current
     if (!element || !setCover || dockMode === 'inline') return
     const measure = () => {
+      // The page keeps still until the attachment menu has arrived.
+      if (document.documentElement.dataset.chatAttach === 'dragging') return
       const { height } = element.getBoundingClientRect()
       if (height >= 1) setCover(Math.max(1, Math.round(height + parseFloat(getComputedStyle(element).bottom || '0'))))
     }

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
+import { useChatShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
@@ -46,7 +47,7 @@ beforeEach(async () => {
   const { token, user } = await server.signIn()
   userId = user.id
   apiClient.setToken(token)
-  render(<ChatView sessionId="chat" showHeader={false} />)
+  render(<ChatView sessionId="chat" takesRequests showHeader={false} />)
   await screen.findByText(/有什么想和我聊聊/)
 })
 
@@ -62,7 +63,7 @@ const stored = () =>
   server
     .records('messages', userId)
     .filter(({ role }) => role === 'user')
-    .map(({ type, content }) => `${type} ${content}`.trim())
+    .map(({ type, content }) => [type, content].join(' ').trim())
 
 test('a picture goes first and its text after it; meanwhile nothing else can be sent', async () => {
   let open!: () => void
@@ -138,4 +139,19 @@ test('of more than twenty files picked at once the first twenty stay', () => {
   act(() => void pick(...Array.from({ length: 25 }, (_, at) => new File(['x'], `${at}.txt`))))
   expect(said).toHaveBeenCalledWith('一次最多添加 20 个文件，多余的已忽略')
   expect(screen.getAllByTitle('移除附件')).toHaveLength(20)
+})
+
+test('what another app shared joins what is being written, and is not sent by itself', async () => {
+  write('看这个')
+  const store = useChatShareImportStore.getState()
+  act(() => {
+    store.pushPendingImport([
+      { id: 'share-1', type: 'image', url: 'blob:shared', file: photo, name: '海.jpg', size: 3 },
+    ])
+    store.pushPendingText(' 第一句 ')
+    store.pushPendingText('第二句')
+  })
+  expect(await screen.findByAltText('待发送图片')).toBeTruthy()
+  expect(field().value).toBe('看这个\n第一句\n第二句')
+  expect([stored(), useChatShareImportStore.getState().pendingImport]).toEqual([[], null])
 })

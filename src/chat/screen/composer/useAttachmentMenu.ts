@@ -1,43 +1,72 @@
-import { useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useEffect, useEffectEvent, useId, useLayoutEffect, useState, type RefObject } from 'react'
+import { flushSync } from 'react-dom'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { registerBackInterceptor } from '@/core/base/BackInterceptorStack'
+import { AttachMenuReveal } from './AttachMenuReveal'
+import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 
 /** A finger that moves further scrolls; it does not mean the place where it came down. */
 const TAP_SLOP_PX = 8
 const INSIDE = '[data-chat-attach-menu], [data-testid="chat-attach-button"]'
 
-/** Whether the attachment menu is open. Back, a tap beside it and leaving the page close it. */
-export function useAttachmentMenu(row: RefObject<HTMLElement | null>) {
+interface AttachmentMenuOptions {
+  /** The composer's input row; the menu stands below it. */
+  row: RefObject<HTMLElement | null>
+  /** Phones only: elsewhere the button opens the file dialog at once. */
+  enabled: boolean
+  /** The composer stands at the page's lower edge and the menu slides in below it; within a sheet it just opens. */
+  slides: boolean
+}
+
+/** The attachment menu's opening and closing: by its button, a swipe, back, a tap beside it, and leaving the page. */
+export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOptions) {
   const { visible } = usePageActivity()
   const owner = useId()
-  const [isOpen, setIsOpen] = useState(false)
-  const topBefore = useRef<number>(undefined)
-  if (isOpen && !visible) setIsOpen(false)
+  const [reveal] = useState(() => new AttachMenuReveal())
+  const [phase, setPhase] = useState<'closed' | 'moving' | 'open'>('closed')
+  if (phase !== 'closed' && !(visible && enabled)) setPhase('closed')
 
-  const setOpen = (next: boolean) => {
-    topBefore.current = row.current?.getBoundingClientRect().top
-    setIsOpen(next)
+  const begin = () => {
+    // It has to be in the page to be measured.
+    flushSync(() => setPhase('moving'))
+    reveal.measure(row.current?.parentElement?.querySelector<HTMLElement>('[data-chat-attach-menu]'))
+    return reveal.travel
   }
-  const close = useEffectEvent(() => setOpen(false))
+  const settle = (target: 0 | 1) => {
+    // A keyboard would take the menu's room.
+    if (target && document.activeElement instanceof HTMLTextAreaElement) document.activeElement.blur()
+    reveal.settle(target, () => setPhase(target ? 'open' : 'closed'))
+  }
+  const turn = (target: 0 | 1) => {
+    if (!slides) {
+      setPhase(target ? 'open' : 'closed')
+      return
+    }
+    begin()
+    // One that is still on its way turns round where it is.
+    if (phase !== 'moving') reveal.show(1 - target)
+    settle(target)
+  }
+  const close = useEffectEvent(() => turn(0))
+  const isOpen = useEffectEvent(() => phase === 'open')
+  const pull = useEffectEvent(begin)
+  const release = useEffectEvent(settle)
 
   useLayoutEffect(() => {
     const { dataset } = document.documentElement
-    if (isOpen) {
-      dataset.chatAttach = 'on'
-      dataset.chatAttachOwner = owner
-    }
-    if (row.current && topBefore.current !== undefined) glideFrom(row.current, topBefore.current)
-    topBefore.current = undefined
+    if (phase === 'closed' || !slides) return
+    dataset.chatAttach = phase === 'open' ? 'on' : 'dragging'
+    dataset.chatAttachOwner = owner
     return () => {
       // Another composer may have opened its own menu meanwhile.
-      if (!isOpen || dataset.chatAttachOwner !== owner) return
+      if (dataset.chatAttachOwner !== owner) return
       delete dataset.chatAttach
       delete dataset.chatAttachOwner
     }
-  }, [isOpen, owner, row])
+  }, [phase, owner, slides])
 
   useEffect(() => {
-    if (!isOpen) return
+    if (phase !== 'open') return
     const stopBack = registerBackInterceptor(() => {
       close()
       return true
@@ -47,18 +76,29 @@ export function useAttachmentMenu(row: RefObject<HTMLElement | null>) {
       stopBack()
       stopTaps()
     }
-  }, [isOpen])
+  }, [phase])
 
-  return { isOpen, close: () => setOpen(false), toggle: () => setOpen(!isOpen) }
-}
+  const canSwipe = enabled && visible && slides
+  useEffect(() => {
+    const panel = row.current?.parentElement
+    if (!panel || !canSwipe) return
+    const stopSwipes = bindAttachMenuSwipe(panel, {
+      isOpen: () => isOpen(),
+      begin: () => pull(),
+      show: (progress) => reveal.show(progress),
+      settle: (target) => release(target),
+    })
+    return () => {
+      stopSwipes()
+      reveal.stop()
+    }
+  }, [canSwipe, reveal, row])
 
-/** The dock takes its new place at once; the eye sees it go there. */
-function glideFrom(row: HTMLElement, before: number): void {
-  const panel = row.parentElement
-  const distance = before - row.getBoundingClientRect().top
-  const duration = parseFloat(getComputedStyle(row).getPropertyValue('--duration-base'))
-  if (!panel?.animate || !distance || !duration) return
-  panel.animate([{ transform: `translateY(${distance}px)` }, { transform: 'none' }], { duration, easing: 'ease-out' })
+  return {
+    isOpen: phase !== 'closed',
+    close: () => setPhase('closed'),
+    toggle: () => turn(phase === 'closed' ? 1 : 0),
+  }
 }
 
 function onTapBeside(tapped: () => void): () => void {
