@@ -20,11 +20,7 @@ interface PickerSheetProps {
 }
 
 /** On a phone that lies on its side the wheels stand beside the rest; below it they would be out of sight. */
-const LYING = {
-  row: '[@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:flex [@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:pt-0',
-  half: '[@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:my-auto [@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:w-1/2 [@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:py-0',
-  wrap: '[@media(max-height:30rem)]:group-data-[sheet-presentation=bottom]/picker:flex-wrap',
-}
+const HALF = 'min-w-0 grow basis-full [@media(max-height:30rem)]:basis-64'
 
 /** The sheet of all pickers: what is chosen, shortcuts, wheels, buttons. */
 export const PickerSheet = ({
@@ -53,23 +49,18 @@ export const PickerSheet = ({
       <div className="flex shrink-0 group-data-[sheet-presentation=drawer]/picker:hidden">
         <SheetHandle />
       </div>
-      <div className={cn('min-h-0 flex-1 overflow-y-auto pt-4', LYING.row)}>
-        <div className={LYING.half}>
+      <div className="flex min-h-0 flex-1 flex-wrap content-start overflow-y-auto pt-4 [@media(max-height:30rem)]:pt-0">
+        <div className={HALF}>
           <div className="px-5 text-center">{preview}</div>
           {presets && (
             <div className="mt-2 flex [scrollbar-width:none] overflow-x-auto py-2 [&::-webkit-scrollbar]:hidden">
-              <div
-                className={cn(
-                  'mx-auto flex justify-center gap-2 px-5 group-data-[sheet-presentation=drawer]/picker:flex-wrap',
-                  LYING.wrap,
-                )}
-              >
+              <div className="mx-auto flex justify-center gap-2 px-5 group-data-[sheet-presentation=drawer]/picker:flex-wrap [@media(max-height:30rem)]:flex-wrap">
                 {presets}
               </div>
             </div>
           )}
         </div>
-        <div className={cn('py-3', LYING.half)}>{wheels}</div>
+        <div className={cn('py-3 [@media(max-height:30rem)]:py-0', HALF)}>{wheels}</div>
       </div>
       <div className="flex shrink-0 gap-3 px-5 pt-2">
         {allowClear && (
