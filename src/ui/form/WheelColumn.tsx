@@ -82,7 +82,7 @@ export function WheelColumn({ items, value, onChange, label }: WheelColumnProps)
       onPointerDown={takeOver}
       onWheel={takeOver}
       onKeyDown={turnByKey}
-      className="relative h-[220px] w-[80px] snap-y snap-mandatory [scrollbar-width:none] overflow-y-auto overscroll-contain scroll-smooth rounded-inner py-[88px] -outline-offset-2 [overflow-anchor:none] [&::-webkit-scrollbar]:hidden"
+      className="group/wheel relative h-[220px] w-[80px] snap-y snap-mandatory [scrollbar-width:none] overflow-y-auto overscroll-contain scroll-smooth py-[88px] outline-none [overflow-anchor:none] [&::-webkit-scrollbar]:hidden"
     >
       {items.map((item, index) => (
         <button
@@ -95,7 +95,9 @@ export function WheelColumn({ items, value, onChange, label }: WheelColumnProps)
           onClick={() => onChange(index)}
           className={cn(
             'block h-[44px] w-full snap-center tabular-nums',
-            index === value ? 'text-xl font-semibold text-primary' : 'text-base text-muted-foreground',
+            index === value
+              ? 'rounded-control text-xl font-semibold text-primary -outline-offset-2 outline-ring group-focus-visible/wheel:outline-2'
+              : 'text-base text-muted-foreground',
           )}
         >
           {item}

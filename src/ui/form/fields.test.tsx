@@ -1,45 +1,59 @@
 import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import { Button } from './Button'
 import { Input } from './Input'
 import { Label } from './Label'
 import { Switch } from './Switch'
 import { TagChip } from './TagChip'
 import { Textarea } from './Textarea'
 
-test.each([Input, Textarea])('Enter that takes a candidate of the input method sends nothing', (Field) => {
-  const onKeyDown = vi.fn()
-  render(<Field onKeyDown={onKeyDown} />)
+it('a switch shows what it is told, and only asks for the other state', () => {
+  const onCheckedChange = vi.fn()
+  const { rerender } = render(<Switch checked onCheckedChange={onCheckedChange} />)
+  fireEvent.click(screen.getByRole('switch'))
+  expect(onCheckedChange.mock.calls).toEqual([[false]])
+  expect(screen.getByRole('switch', { checked: true })).toBeTruthy()
+  rerender(<Switch checked disabled onCheckedChange={onCheckedChange} />)
+  fireEvent.click(screen.getByRole('switch'))
+  expect(onCheckedChange).toHaveBeenCalledOnce()
+})
+
+it.each([Input, Textarea])('Enter that takes a candidate of the input method sends nothing', (Field) => {
+  const send = vi.fn()
+  render(<Field onKeyDown={({ key }) => key === 'Enter' && send()} />)
   const field = screen.getByRole('textbox')
   fireEvent.keyDown(field, { key: 'Enter', isComposing: true })
+  // Safari has ended the composition by then.
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 229 })
-  expect(onKeyDown).not.toHaveBeenCalled()
+  expect(send).not.toHaveBeenCalled()
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 13 })
-  expect(onKeyDown).toHaveBeenCalledTimes(1)
+  expect(send).toHaveBeenCalledOnce()
 })
 
-test('a switch shows what it is told, whatever is pressed', () => {
-  const onCheckedChange = vi.fn()
-  const { rerender } = render(<Switch checked onCheckedChange={onCheckedChange} aria-label="提醒" />)
-  const control = screen.getByRole('switch', { name: '提醒' })
-  fireEvent.click(control)
-  expect(onCheckedChange.mock.calls).toEqual([[false]])
-  expect(control.getAttribute('aria-checked')).toBe('true')
-  rerender(<Switch checked disabled onCheckedChange={onCheckedChange} aria-label="提醒" />)
-  fireEvent.click(control)
-  expect(onCheckedChange).toHaveBeenCalledTimes(1)
-})
-
-test('a double click selects no text of a label, but that of the field inside', () => {
+it('a double click selects text in a field, but none in its caption', () => {
   render(
     <Label>
-      名字
-      <input />
+      caption <Input />
     </Label>,
   )
-  expect(fireEvent.mouseDown(screen.getByText('名字'), { detail: 2 })).toBe(false)
-  expect(fireEvent.mouseDown(screen.getByRole('textbox'), { detail: 2 })).toBe(true)
+  const isAllowed = (element: Element, detail: number) => fireEvent.mouseDown(element, { detail })
+  expect(isAllowed(screen.getByText('caption'), 1)).toBe(true)
+  expect(isAllowed(screen.getByText('caption'), 2)).toBe(false)
+  expect(isAllowed(screen.getByRole('textbox'), 2)).toBe(true)
 })
 
-test('a tag leads to everything that has it, without opening the card around it', () => {
+it('a busy button takes no second press', () => {
+  const onClick = vi.fn()
+  render(
+    <Button busy onClick={onClick}>
+      save
+    </Button>,
+  )
+  fireEvent.click(screen.getByRole('button'))
+  expect(onClick).not.toHaveBeenCalled()
+})
+
+it('a tag leads to everything that has it, without opening the card around it', () => {
   const openCard = vi.fn()
   render(
     <div onClick={openCard}>
@@ -47,8 +61,7 @@ test('a tag leads to everything that has it, without opening the card around it'
     </div>,
   )
   fireEvent.click(screen.getByText('#周末 散步&'))
-  expect(window.location.pathname + window.location.search).toBe(
-    '/search?tag=%E5%91%A8%E6%9C%AB%20%E6%95%A3%E6%AD%A5%26',
-  )
+  const { pathname, search } = window.location
+  expect(pathname + search).toBe('/search?tag=%E5%91%A8%E6%9C%AB%20%E6%95%A3%E6%AD%A5%26')
   expect(openCard).not.toHaveBeenCalled()
 })

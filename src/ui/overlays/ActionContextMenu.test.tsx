@@ -1,55 +1,49 @@
 import { fireEvent, render, screen } from '@testing-library/react'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { ActionContextMenu, type ContextAction } from './ActionContextMenu'
 
-const onSelect = vi.fn()
-const ACTIONS: ContextAction[] = [
-  { id: 'open', label: '打开', onSelect },
-  { id: 'share', label: '分享', disabled: true, onSelect },
-  { id: 'delete', label: '删除', variant: 'destructive', onSelect },
+const edit = vi.fn()
+const remove = vi.fn()
+const actions: ContextAction[] = [
+  { id: 'edit', label: '编辑', onSelect: edit },
+  { id: 'delete', label: '删除', variant: 'destructive', disabled: true, onSelect: remove },
 ]
 
-function setWindow(width: number, hasMouse: boolean) {
+const openWindow = (width: number, hasMouse: boolean) => {
   Object.assign(window, { innerWidth: width })
   vi.spyOn(window, 'matchMedia').mockImplementation(
-    (query) =>
-      ({ matches: hasMouse && query.includes('pointer'), addEventListener() {}, removeEventListener() {} }) as never,
+    (query) => ({ matches: hasMouse, media: query, addEventListener() {}, removeEventListener() {} }) as never,
   )
 }
-
 /** Whether the browser's own menu stays away. */
-const rightClick = () => !fireEvent.contextMenu(screen.getByText('一行'))
+const rightClick = () => !fireEvent.contextMenu(screen.getByText('row'))
 
-test.each([
-  ['at a desk', 1440, true, {}, true],
-  ['in a narrower window', 1100, true, {}, false],
-  ['on a wide touch screen', 1440, false, {}, false],
-  ['without actions', 1440, true, { actions: [] }, false],
-  ['switched off', 1440, true, { enabled: false }, false],
-])('%s', (_, width, hasMouse, props, hasMenu) => {
-  setWindow(width, hasMouse)
-  const { container } = render(
-    <ActionContextMenu actions={ACTIONS} {...props}>
-      <p>一行</p>
-    </ActionContextMenu>,
-  )
-  expect(rightClick()).toBe(hasMenu)
-  expect(screen.queryAllByRole('menuitem').map((item) => item.dataset.actionId)).toEqual(
-    hasMenu ? ['open', 'share', 'delete'] : [],
-  )
-  if (!hasMenu) expect(container.firstElementChild!.tagName).toBe('P')
+beforeEach(() => () => void vi.restoreAllMocks())
+
+it('opens the actions of a row; what is disabled can not be chosen', () => {
+  openWindow(1440, true)
+  render(<ActionContextMenu actions={actions}>row</ActionContextMenu>)
+  expect(rightClick()).toBe(true)
+  const [first, second] = screen.getAllByRole('menuitem')
+  expect(second!.dataset).toMatchObject({ actionId: 'delete', variant: 'destructive' })
+  fireEvent.click(second!)
+  expect(remove).not.toHaveBeenCalled()
+  fireEvent.click(first!)
+  expect(edit).toHaveBeenCalledOnce()
+  expect(screen.queryByRole('menu')).toBeNull()
 })
 
-test('an action runs once and closes the menu; a disabled one does nothing', () => {
-  setWindow(1440, true)
-  render(
-    <ActionContextMenu actions={ACTIONS}>
-      <p>一行</p>
+it.each([
+  ['without actions', 1440, true, { actions: [] }],
+  ['switched off', 1440, true, { enabled: false }],
+  ['without a mouse', 1440, false, {}],
+  ['in a narrow window', 800, true, {}],
+])('%s the browser keeps its own menu', (_, width, hasMouse, props) => {
+  openWindow(width, hasMouse)
+  const { container } = render(
+    <ActionContextMenu actions={actions} {...props}>
+      row
     </ActionContextMenu>,
   )
-  rightClick()
-  fireEvent.click(screen.getByRole('menuitem', { name: '分享' }))
-  expect(onSelect).not.toHaveBeenCalled()
-  fireEvent.click(screen.getByRole('menuitem', { name: '删除' }))
-  expect(onSelect).toHaveBeenCalledTimes(1)
-  expect(screen.queryByRole('menu')).toBeNull()
+  expect(container.innerHTML).toBe('row')
 })

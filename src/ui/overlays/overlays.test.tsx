@@ -1,45 +1,14 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState, type ReactNode } from 'react'
-import { navigate } from 'wouter/use-browser-location'
+import { expect, it, vi } from 'vitest'
 import { runBackInterceptors } from '@/core/base/BackInterceptorStack'
 import { BottomSheet } from './BottomSheet'
 import { DeleteConfirmDialog } from './DeleteConfirmDialog'
 import { Dialog, DialogContent, DialogTitle } from './Dialog'
 import { Sheet, SheetContent, SheetTitle } from './Sheet'
 
-interface OverlayProps {
-  name: string
-  children?: ReactNode
-}
-type Overlay = (props: OverlayProps) => ReactNode
-
-const AsBottomSheet: Overlay = ({ name, children }) => {
-  const [open, setOpen] = useState(true)
-  return (
-    <BottomSheet open={open} onClose={() => setOpen(false)} title={name}>
-      {children}
-    </BottomSheet>
-  )
-}
-const AsSheet: Overlay = ({ name, children }) => (
-  <Sheet defaultOpen>
-    <SheetContent side="bottom">
-      <SheetTitle>{name}</SheetTitle>
-      {children}
-    </SheetContent>
-  </Sheet>
-)
-const AsDialog: Overlay = ({ name, children }) => (
-  <Dialog defaultOpen>
-    <DialogContent>
-      <DialogTitle>{name}</DialogTitle>
-      {children}
-    </DialogContent>
-  </Dialog>
-)
-
-const openNames = () =>
-  screen.queryAllByRole('dialog', { hidden: true }).map((dialog) => dialog.querySelector('h2')!.textContent)
+const openWindow = (width: number) => Object.assign(window, { innerWidth: width })
+const escape = () => fireEvent.keyDown(document.activeElement ?? document.body, { key: 'Escape' })
 const back = () => {
   let isTaken = false
   act(() => {
@@ -47,75 +16,148 @@ const back = () => {
   })
   return isTaken
 }
-const escape = () => act(() => void fireEvent.keyDown(document.activeElement!, { key: 'Escape' }))
 
-const KINDS: [string, Overlay][] = [
-  ['bottom sheet', AsBottomSheet],
-  ['sheet', AsSheet],
-  ['dialog', AsDialog],
-]
-const PAIRS = KINDS.flatMap(([lower, Lower]) => KINDS.map(([upper, Upper]) => [upper, lower, Upper, Lower] as const))
+/** Every kind of overlay, each opened from within the one before. */
+const KINDS = {
+  dialog: ({ name, onClose, children }: KindProps) => (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>{name}</DialogTitle>
+        {children}
+      </DialogContent>
+    </Dialog>
+  ),
+  sheet: ({ name, onClose, children }: KindProps) => (
+    <Sheet open onOpenChange={onClose}>
+      <SheetContent side="bottom" showCloseButton={false} aria-describedby={undefined}>
+        <SheetTitle>{name}</SheetTitle>
+        {children}
+      </SheetContent>
+    </Sheet>
+  ),
+  bottomSheet: ({ name, onClose, children }: KindProps) => (
+    <BottomSheet open onClose={onClose} title={name}>
+      {children}
+    </BottomSheet>
+  ),
+}
 
-test.each(PAIRS)('a %s over a %s closes alone, then the other', async (_, __, Upper, Lower) => {
-  for (const close of [back, escape]) {
-    const { rerender, unmount } = render(<Lower name="下" />)
-    rerender(
-      <Lower name="下">
-        <Upper name="上" />
-      </Lower>,
+interface KindProps {
+  name: string
+  onClose: () => void
+  children?: ReactNode
+}
+
+function Nested({ lower, upper }: { lower: keyof typeof KINDS; upper: keyof typeof KINDS }) {
+  const [open, setOpen] = useState(['lower'])
+  const close = (name: string) => setOpen((names) => names.filter((other) => other !== name))
+  const Lower = KINDS[lower]
+  const Upper = KINDS[upper]
+  return (
+    open.includes('lower') && (
+      <Lower name="lower" onClose={() => close('lower')}>
+        <button onClick={() => setOpen(['lower', 'upper'])}>more</button>
+        {open.includes('upper') && (
+          <Upper name="upper" onClose={() => close('upper')}>
+            <button data-bottom-sheet-close="">done</button>
+          </Upper>
+        )}
+      </Lower>
     )
-    expect(openNames().sort()).toEqual(['上', '下'])
-    close()
-    await waitFor(() => expect(openNames()).toEqual(['下']))
-    close()
-    await waitFor(() => expect(openNames()).toEqual([]))
+  )
+}
+
+const openBoth = (kinds: { lower: keyof typeof KINDS; upper: keyof typeof KINDS }) => {
+  render(<Nested {...kinds} />)
+  fireEvent.click(screen.getByText('more'))
+}
+const shown = () => ['lower', 'upper'].filter((name) => screen.queryByText(name))
+
+const pairs = Object.keys(KINDS).flatMap((lower) => Object.keys(KINDS).map((upper) => [upper, lower])) as [
+  keyof typeof KINDS,
+  keyof typeof KINDS,
+][]
+
+it.each(pairs)('a %s over a %s closes alone, by back and by Escape', (upper, lower) => {
+  for (const leave of [back, escape]) {
+    openBoth({ lower, upper })
+    expect(shown()).toEqual(['lower', 'upper'])
+    leave()
+    expect(shown()).toEqual(['lower'])
+    leave()
+    expect(shown()).toEqual([])
     expect(back()).toBe(false)
-    unmount()
+    cleanup()
   }
 })
 
-test('a press on the close button of an inner bottom sheet leaves the outer one open', () => {
-  render(
-    <AsBottomSheet name="外">
-      <AsBottomSheet name="内" />
-    </AsBottomSheet>,
-  )
-  const buttons = screen.getAllByRole('button', { name: '关闭', hidden: true })
-  fireEvent.click(buttons.find((button) => button.closest('[role=dialog]')!.textContent!.includes('内'))!)
-  expect(openNames()).toEqual(['外'])
+it('closes the bottom sheet in which a marked button stands, not the one below', () => {
+  openBoth({ lower: 'bottomSheet', upper: 'bottomSheet' })
+  fireEvent.click(screen.getByText('done'))
+  expect(shown()).toEqual(['lower'])
 })
 
-test('a bottom sheet closes when the page changes', () => {
-  render(<AsBottomSheet name="面板" />)
-  act(() => navigate('/elsewhere'))
-  expect(openNames()).toEqual([])
+it('goes with the page it belongs to', () => {
+  const onClose = vi.fn()
+  render(<BottomSheet open onClose={onClose} title="lower" />)
+  act(() => window.history.pushState(null, '', '/elsewhere'))
+  expect(onClose).toHaveBeenCalledOnce()
 })
 
-test('the keyboard goes back to where it was, also from a field that took it at once', async () => {
-  const Page = () => {
+it('gives the focus back to the button that opened it', async () => {
+  function Opener() {
     const [open, setOpen] = useState(false)
     return (
       <>
-        <button onClick={() => setOpen(true)}>改名</button>
+        <button onClick={() => setOpen(true)}>open</button>
+        <BottomSheet open={open} onClose={() => setOpen(false)} title="lower" />
+      </>
+    )
+  }
+  render(<Opener />)
+  const opener = screen.getByText('open')
+  opener.focus()
+  fireEvent.click(opener)
+  expect(screen.getByRole('dialog').contains(document.activeElement)).toBe(true)
+  escape()
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener))
+})
+
+it('becomes a sheet from below as soon as a desktop window is narrow', () => {
+  openWindow(1024)
+  render(<KINDS.sheet name="lower" onClose={vi.fn()} />)
+  const panel = screen.getByRole('dialog')
+  expect(panel.dataset.sheetPresentation).toBe('drawer')
+  openWindow(767)
+  act(() => void window.dispatchEvent(new Event('resize')))
+  expect(panel.dataset.sheetPresentation).toBe('bottom')
+})
+
+it('gives the focus back also when a field has taken it at once', async () => {
+  function Opener() {
+    const [open, setOpen] = useState(false)
+    return (
+      <>
+        <button onClick={() => setOpen(true)}>rename</button>
         <Dialog open={open} onOpenChange={setOpen}>
           <DialogContent>
-            <DialogTitle>名字</DialogTitle>
+            <DialogTitle>name</DialogTitle>
             <input autoFocus />
           </DialogContent>
         </Dialog>
       </>
     )
   }
-  render(<Page />)
-  const opener = screen.getByText('改名')
+  render(<Opener />)
+  const opener = screen.getByText('rename')
   opener.focus()
   fireEvent.click(opener)
   expect(document.activeElement).toBe(screen.getByRole('textbox'))
   escape()
-  await waitFor(() => expect(document.activeElement).toBe(opener))
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener))
 })
 
-test('a deletion is confirmed once, and its dialog waits for whoever deletes', () => {
+it('confirms a deletion once, and waits for whoever deletes', () => {
   const onConfirm = vi.fn()
   const onOpenChange = vi.fn()
   const sendOuterForm = vi.fn()
@@ -126,14 +168,14 @@ test('a deletion is confirmed once, and its dialog waits for whoever deletes', (
   )
   const { rerender } = render(question(false))
   fireEvent.click(screen.getByRole('button', { name: '删除' }))
-  expect(onConfirm).toHaveBeenCalledTimes(1)
+  expect(onConfirm).toHaveBeenCalledOnce()
   expect(onOpenChange).not.toHaveBeenCalled()
 
   rerender(question(true))
   const busy = screen.getByRole('button', { name: '删除中...' })
   fireEvent.click(busy)
   fireEvent.submit(busy.closest('form')!)
-  expect(onConfirm).toHaveBeenCalledTimes(1)
+  expect(onConfirm).toHaveBeenCalledOnce()
   expect(screen.getByRole<HTMLButtonElement>('button', { name: '取消' }).disabled).toBe(true)
   expect(sendOuterForm).not.toHaveBeenCalled()
 })

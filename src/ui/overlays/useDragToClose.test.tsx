@@ -1,128 +1,111 @@
-import { act, render, screen } from '@testing-library/react'
+import { act, createEvent, fireEvent, render, screen } from '@testing-library/react'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { useDragToClose } from './useDragToClose'
-
-type Point = [x: number, y: number]
-
-function touch(element: Element, type: string, [clientX, clientY]: Point, at: number): Event {
-  const event = new Event(type, { bubbles: true, cancelable: true })
-  Object.defineProperties(event, { touches: { value: [{ clientX, clientY }] }, timeStamp: { value: at } })
-  act(() => void element.dispatchEvent(event))
-  return event
-}
-
-/** Puts the finger down at 0, moves it, and lifts it after so many milliseconds. */
-function pull(element: Element, path: Point[], took = 1_000) {
-  touch(element, 'touchstart', [0, 0], 0)
-  for (const point of path) touch(element, 'touchmove', point, 1)
-  touch(element, 'touchend', path[path.length - 1]!, took)
-}
 
 const onClose = vi.fn()
 
 function Panel({ variant }: { variant?: 'bottom' | 'center' }) {
-  const { sheetRef, translateY, isDragging, overlayOpacity } = useDragToClose({ onClose, variant })
+  const { sheetRef, translateY, overlayOpacity } = useDragToClose({ onClose, variant })
   return (
-    <div ref={sheetRef} data-testid="surface">
-      <output>{JSON.stringify([translateY, isDragging, overlayOpacity])}</output>
-      <div data-dialog-body>
-        <ul data-testid="list" style={{ overflowY: 'auto' }}>
-          <li>行</li>
-        </ul>
+    <div ref={sheetRef} data-testid="surface" data-offset={translateY} data-opacity={overlayOpacity}>
+      <p data-dialog-body="">card</p>
+      <div data-testid="list" style={{ overflowY: 'auto' }}>
+        <p>row</p>
       </div>
     </div>
   )
 }
 
-function setUp(variant?: 'bottom' | 'center') {
-  onClose.mockClear()
-  render(<Panel variant={variant} />)
-  const surface = screen.getByTestId('surface')
-  Object.defineProperty(surface, 'clientHeight', { value: 400 })
-  return { surface, list: screen.getByTestId('list'), state: () => screen.getByRole('status').textContent }
+const surface = () => screen.getByTestId('surface')
+const offset = () => Number(surface().dataset.offset)
+
+type Point = readonly [x: number, y: number]
+
+/** Moves a finger over these points, given from where it came down, and lifts it after so many milliseconds. */
+function pull(target: Element, points: readonly Point[], duration = 1_000) {
+  const touch = ([x, y]: Point) => ({ touches: [{ clientX: 100 + x, clientY: 100 + y }] })
+  fireAt(0, createEvent.touchStart(target, touch([0, 0])))
+  const isTaken = points.map((point) => !fireEvent.touchMove(target, touch(point)))
+  fireAt(duration, createEvent.touchEnd(target, { touches: [] }))
+  return { isTaken }
+
+  function fireAt(time: number, event: Event) {
+    Object.defineProperty(event, 'timeStamp', { value: time })
+    fireEvent(target, event)
+  }
 }
 
-const AT_REST = '[0,false,1]'
+beforeEach(() => {
+  vi.useFakeTimers()
+  onClose.mockReset()
+  return () => vi.useRealTimers()
+})
 
-test.each<[string, Point[], number, boolean]>([
+it.each([
   ['120 px, slowly', [[0, 120]], 1_000, false],
-  ['121 px', [[0, 121]], 1_000, true],
-  ['60 px in a tenth of a second', [[0, 60]], 100, true],
-  ['60 px in twice that time', [[0, 60]], 200, false],
-  [
-    'sideways first, then far down',
-    [
-      [10, 2],
-      [10, 300],
-    ],
-    1_000,
-    false,
-  ],
-  [
-    'up first',
-    [
-      [0, -10],
-      [0, 300],
-    ],
-    1_000,
-    false,
-  ],
-  [
-    'down and back',
-    [
-      [0, 200],
-      [0, 40],
-    ],
-    1_000,
-    false,
-  ],
-])('%s', (_, path, took, closes) => {
-  const { surface, state } = setUp()
-  pull(surface, path, took)
+  ['121 px, slowly', [[0, 121]], 1_000, true],
+  ['60 px in 100 ms', [[0, 60]], 100, true],
+  ['60 px in 200 ms', [[0, 60]], 200, false],
+  ['down and up again', [[0, 200], [0, 20]], 1_000, false], // prettier-ignore
+  ['sideways first', [[10, 0], [10, 200]], 1_000, false], // prettier-ignore
+  ['up first', [[0, -10], [0, 200]], 1_000, false], // prettier-ignore
+  ['less than a drag', [[0, 7]], 1, false],
+] as const)('%s', (_, points, duration, closes) => {
+  render(<Panel />)
+  pull(surface(), points, duration)
   expect(onClose).toHaveBeenCalledTimes(closes ? 1 : 0)
-  if (!closes) expect(state()).toBe(AT_REST)
+  if (!closes) expect(offset()).toBe(0)
 })
 
-test('the panel follows the finger, the surround brightens, and the page stands still', () => {
-  const { surface, state } = setUp()
-  touch(surface, 'touchstart', [0, 0], 0)
-  expect(touch(surface, 'touchmove', [0, 7], 1).defaultPrevented).toBe(false)
-  expect(touch(surface, 'touchmove', [0, 100], 2).defaultPrevented).toBe(true)
-  expect(state()).toBe('[100,true,0.875]')
-  touch(surface, 'touchcancel', [0, 100], 3)
-  expect(state()).toBe(AT_REST)
+it('follows the finger, keeps the page still and brightens what lies behind', () => {
+  render(<Panel />)
+  vi.spyOn(surface(), 'clientHeight', 'get').mockReturnValue(400)
+  fireEvent.touchStart(surface(), { touches: [{ clientX: 0, clientY: 0 }] })
+  expect(fireEvent.touchMove(surface(), { touches: [{ clientX: 0, clientY: 100 }] })).toBe(false)
+  expect(surface().dataset).toMatchObject({ offset: '100', opacity: '0.875' })
+  fireEvent.touchMove(surface(), { touches: [{ clientX: 0, clientY: 900 }] })
+  expect(surface().dataset.opacity).toBe('0.5')
+  fireEvent.touchCancel(surface())
+  expect(surface().dataset).toMatchObject({ offset: '0', opacity: '1' })
+  expect(onClose).not.toHaveBeenCalled()
 })
 
-test('a list that is scrolled down goes up first', () => {
-  const { list } = setUp()
-  Object.defineProperties(list, { scrollHeight: { value: 500 }, clientHeight: { value: 100 } })
-  list.scrollTop = 30
-  pull(list.firstElementChild!, [[0, 200]])
+it('lets a list scroll back to its top before the panel moves', () => {
+  render(<Panel />)
+  const list = screen.getByTestId('list')
+  vi.spyOn(list, 'scrollHeight', 'get').mockReturnValue(900)
+  vi.spyOn(list, 'clientHeight', 'get').mockReturnValue(300)
+  list.scrollTop = 50
+  expect(pull(screen.getByText('row'), [[0, 200]]).isTaken).toEqual([false])
   expect(onClose).not.toHaveBeenCalled()
   list.scrollTop = 0
-  pull(list.firstElementChild!, [[0, 200]])
-  expect(onClose).toHaveBeenCalledTimes(1)
+  expect(pull(screen.getByText('row'), [[0, 200]]).isTaken).toEqual([true])
+  expect(onClose).toHaveBeenCalledOnce()
 })
 
-test('of a centred dialog only the surround can be pulled', () => {
-  const { list, surface } = setUp('center')
-  pull(list, [[0, 200]])
+it('takes hold of the surround of a centred card, not of the card', () => {
+  render(<Panel variant="center" />)
+  pull(screen.getByText('card'), [[0, 200]])
   expect(onClose).not.toHaveBeenCalled()
-  pull(surface, [[0, 200]])
-  expect(onClose).toHaveBeenCalledTimes(1)
+  pull(surface(), [[0, 200]])
+  expect(onClose).toHaveBeenCalledOnce()
 })
 
-test('nothing stays half pulled down: not after a second finger, not when the owner keeps it open', () => {
-  vi.useFakeTimers()
-  const { surface, state } = setUp()
-  touch(surface, 'touchstart', [0, 0], 0)
-  touch(surface, 'touchmove', [0, 50], 1)
-  touch(surface, 'touchstart', [0, 50], 2)
-  touch(surface, 'touchend', [0, 50], 3)
-  expect(state()).toBe(AT_REST)
-
-  pull(surface, [[0, 200]])
-  expect(state()).toBe('[200,true,0.75]')
+it('comes back when whoever opened it keeps it open', () => {
+  render(<Panel />)
+  pull(surface(), [[0, 200]])
+  expect(offset()).toBe(200)
   act(() => void vi.advanceTimersByTime(1_000))
-  expect(state()).toBe(AT_REST)
-  vi.useRealTimers()
+  expect(offset()).toBe(0)
+})
+
+it('is not left half way down by a second finger', () => {
+  render(<Panel />)
+  const at = (y: number) => ({ touches: [{ clientX: 0, clientY: y }] })
+  fireEvent.touchStart(surface(), at(0))
+  fireEvent.touchMove(surface(), at(50))
+  expect(offset()).toBe(50)
+  fireEvent.touchStart(surface(), at(50))
+  fireEvent.touchEnd(surface(), { touches: [] })
+  expect(offset()).toBe(0)
 })
