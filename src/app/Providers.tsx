@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { AuthProvider } from '@/auth/AuthProvider'
 import { useAuth } from '@/auth/useAuth'
+import { ImageViewerHost } from '@/media/viewer/ImageViewerHost'
 import { ErrorBoundary } from '@/shell/errors/ErrorBoundary'
 import { useAndroidBackButton } from '@/shell/frame/useAndroidBackButton'
 import { LaunchContentReadyRule, LaunchScreenController } from '@/shell/launch/LaunchScreenController'
@@ -13,6 +14,7 @@ import { ShareInboxImporter } from './shareInbox/ShareInboxImporter'
 import { AssistantPromptSheetHost, FloatingReadAloudBar, ReadAloudTextSheet } from './startup/chatHosts'
 import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
 import { LayoutAttributes, PlatformAttribute } from './startup/DocumentAttributes'
+import { FloatingPills } from './startup/FloatingPills'
 import { InAppNavigatorBridge, PlayerRouteBridge } from './startup/InAppNavigatorBridge'
 import { OfflineEngineBootstrap } from './startup/OfflineEngineBootstrap'
 import { PushBootstrap } from './startup/PushBootstrap'
@@ -50,6 +52,8 @@ export function Providers({ children }: { children: ReactNode }) {
         </ThemeHost>
         <MarkdownThemeApplier />
         <CommandPaletteGate />
+        <ImageViewerHost />
+        <FloatingPills />
         <FloatingReadAloudBar />
         <ReadAloudTextSheet />
         <GlobalOfflineIndicator />

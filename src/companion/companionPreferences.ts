@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { createJSONStorage, persist } from 'zustand/middleware'
+import { persist } from 'zustand/middleware'
 import { emitAppearanceChange } from '@/core/base/appearanceBus'
-import { deviceStorage } from '@/onboarding/deviceStorage'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import { useOnboardingStore } from '@/onboarding/onboardingStore'
 import { DEFAULT_COMPANION_ID, normalizeCompanionId, type CompanionId } from './companions'
 
@@ -20,7 +20,7 @@ export const useCompanionPreferences = create<CompanionPreferences>()(
     {
       name: 'velmorine-companion-preferences',
       version: 0,
-      storage: createJSONStorage(() => deviceStorage),
+      storage: deviceStorage,
       partialize: ({ characters }) => ({ characters }),
     },
   ),

@@ -1,10 +1,10 @@
 import { useStore } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { lookStorage } from '@/shell/theme/lookStorage'
 import { formatCountdownClock } from './formatCountdownClock'
 import { recordFocusSession, type FocusSession } from './recordFocusSession'
 import { RingtoneSettingsStore } from './ringtoneSettings'
@@ -218,7 +218,7 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
     {
       name: 'velmorine-countdown',
       version: 0,
-      storage: lookStorage,
+      storage: deviceStorage,
       merge: (stored, fresh) => {
         const state = { ...fresh, ...(stored as Partial<CountdownState>) }
         return state.userId && state.userId !== getCurrentUserId() ? fresh : state

@@ -1,7 +1,7 @@
 import { persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import { UsersApi } from '@/services/UsersApi'
-import { lookStorage } from '@/shell/theme/lookStorage'
 
 /** What ends a countdown; the first is also played for one that is unknown. */
 export const RINGTONES = [
@@ -58,7 +58,7 @@ export const RingtoneSettingsStore = createStore<RingtoneSettingsState>()(
     {
       name: 'velmorine-ringtone',
       version: 1,
-      storage: lookStorage,
+      storage: deviceStorage,
       migrate: (stored) => {
         const settings = stored as RingtoneSettings
         return settings.ringtoneId && !isKnown(settings.ringtoneId)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { createJSONStorage, persist } from 'zustand/middleware'
-import { deviceStorage } from './deviceStorage'
+import { persist } from 'zustand/middleware'
+import { deviceStorage } from '@/core/base/deviceStorage'
 
 export const ONBOARDING_STEP_LABELS = ['你与主题', '你的管家'] as const
 export const ONBOARDING_ROLE_LABELS = ['学生', '职场人', '创业者 / 一人公司', '自由职业者', '照顾家庭', '其他'] as const
@@ -80,7 +80,7 @@ export const useOnboardingStore = create<OnboardingStore>()(
     {
       name: 'velmorine-onboarding-completed',
       version: 0,
-      storage: createJSONStorage(() => deviceStorage),
+      storage: deviceStorage,
     },
   ),
 )

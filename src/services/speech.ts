@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import { apiClient } from '@/core/http/apiClient'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
@@ -79,6 +80,7 @@ export const useTtsVoiceStore = create<TtsVoiceStore>()(
     }),
     {
       name: 'velmorine-tts-voice',
+      storage: deviceStorage,
       version: 1,
       // A record of another version holds other voices.
       migrate: () => DEFAULT_VOICE,

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import type { ShareItem } from '@/core/platform/nativePlugins'
 
 type ShareKind = 'audio' | 'video' | 'image' | 'file'
@@ -62,6 +63,6 @@ export const useShareDraftsStore = create<ShareDraftsStore>()(
       removeDraft: (id) => set({ drafts: get().drafts.filter((draft) => draft.id !== id) }),
       setDestination: (destination) => set({ destination }),
     }),
-    { name: 'velmorine-share-drafts', version: 0, partialize: ({ drafts }) => ({ drafts }) },
+    { name: 'velmorine-share-drafts', storage: deviceStorage, version: 0, partialize: ({ drafts }) => ({ drafts }) },
   ),
 )

@@ -54,9 +54,9 @@ interface ImageViewer {
 }
 
 interface ImageViewerStore extends ImageViewer {
-  open(state: Omit<ImageViewerState, 'vaultMode'>, options?: ImageViewerOptions): void
-  close(): void
-  setState(partial: Partial<ImageViewerState>): void
+  open: (state: Omit<ImageViewerState, 'vaultMode'>, options?: ImageViewerOptions) => void
+  close: () => void
+  setState: (partial: Partial<ImageViewerState>) => void
 }
 
 const CLOSED: ImageViewer = {

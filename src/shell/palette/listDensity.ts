@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { deviceStorage } from '@/core/base/deviceStorage'
 
 export type ListDensity = 'comfortable' | 'compact'
 
@@ -27,6 +28,7 @@ export const usePcDensityStore = create<DensityStore>()(
     }),
     {
       name: 'velmorine:pc-density',
+      storage: deviceStorage,
       partialize: ({ density }) => ({ density }),
       merge: (stored, current) => ({
         ...current,

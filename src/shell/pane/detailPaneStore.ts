@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import { openEntryInStack, popEntryFromStack, pushEntryOnStack, type DetailPaneEntry } from './paneEntry'
 import { clampPaneWidth, DEFAULT_PANE_WIDTH } from './paneWidth'
 
@@ -54,6 +55,7 @@ export const useDetailPaneStore = create<DetailPaneState>()(
     }),
     {
       name: 'velmorine:detail-pane',
+      storage: deviceStorage,
       version: 2,
       partialize: ({ width, widthCustomized }) => ({ width, widthCustomized }),
       // Widths from before counted the sidebar in.

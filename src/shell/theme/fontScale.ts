@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { lookStorage } from './lookStorage'
+import { deviceStorage } from '@/core/base/deviceStorage'
 
 /** The size of all text, on this device. The page's first script reads the same record. */
 export const FONT_SCALE_OPTIONS = [
@@ -38,7 +38,7 @@ export const useFontScaleStore = create<FontScaleState>()(
     }),
     {
       name: 'velmorine:font-scale',
-      storage: lookStorage,
+      storage: deviceStorage,
       partialize: ({ fontScale }) => ({ fontScale }),
       onRehydrateStorage: () => (state) => state?.setFontScale(state.fontScale),
     },

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { lookStorage } from './lookStorage'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import { MARKDOWN_THEME_IDS, type MarkdownThemeId } from './themeFormat'
 
 /** How long texts are set: headings, quotes, lists. The rules stand in markdown.css. */
@@ -45,7 +45,7 @@ export const useMarkdownThemeStore = create<MarkdownThemeState>()(
     {
       name: 'velmorine-md-theme',
       version: 0,
-      storage: lookStorage,
+      storage: deviceStorage,
       // A damaged record counts as read: whoever waits for the stored preset must not wait for ever.
       onRehydrateStorage: (initial) => (stored) => {
         const state = stored ?? initial

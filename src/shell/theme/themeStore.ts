@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { emitAppearanceChange } from '@/core/base/appearanceBus'
+import { deviceStorage } from '@/core/base/deviceStorage'
 import { applyThemeToDocument, type CustomTheme } from './applyThemeToDocument'
 import { DEFAULT_THEME_ID, type BuiltinThemeId } from './builtinThemes'
-import { lookStorage } from './lookStorage'
 import { useMarkdownThemeStore } from './markdownTheme'
 import { restoreAppearance } from './restoreAppearance'
 import { normalizeThemeSpec, type MarkdownThemeId } from './themeFormat'
@@ -107,7 +107,7 @@ export const useThemeStore = create<ThemeState>()(
     {
       name: 'velmorine-theme',
       version: 0,
-      storage: lookStorage,
+      storage: deviceStorage,
       partialize: ({ _accountId, ...stored }) => stored,
       // A damaged record counts as read: the theme host and the account's sync wait for this mark.
       onRehydrateStorage: (initial) => (stored) => restoreAppearance(stored ?? initial),

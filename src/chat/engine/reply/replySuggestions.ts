@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { deviceStorage } from '@/core/base/deviceStorage'
 
 interface ReplySuggestionsSetting {
   enabled: boolean
@@ -10,6 +11,7 @@ interface ReplySuggestionsSetting {
 export const useReplySuggestionsSetting = create<ReplySuggestionsSetting>()(
   persist((set) => ({ enabled: true, setEnabled: (enabled) => set({ enabled }) }), {
     name: 'velmorine:reply-suggestions',
+    storage: deviceStorage,
     version: 0,
     partialize: ({ enabled }) => ({ enabled }),
   }),

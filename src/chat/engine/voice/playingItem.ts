@@ -12,9 +12,9 @@ export interface PlayingItem {
 interface PlayingItemStore {
   item: PlayingItem | null
   isPlaying: boolean
-  register(item: PlayingItem, isPlaying: boolean): void
-  setPlaying(isPlaying: boolean): void
-  clear(): void
+  register: (item: PlayingItem, isPlaying: boolean) => void
+  setPlaying: (isPlaying: boolean) => void
+  clear: () => void
 }
 
 /** What the small player above the pages shows. */

@@ -1,0 +1,9 @@
+import { createJSONStorage } from 'zustand/middleware'
+import { keyValueStore } from './keyValueStore'
+
+/** Where stores keep themselves. The browser's own storage would throw into whoever changes one, or never answer. */
+export const deviceStorage = createJSONStorage<unknown>(() => ({
+  getItem: (name) => keyValueStore.read(name),
+  setItem: (name, text) => keyValueStore.write(name, text),
+  removeItem: (name) => keyValueStore.remove(name),
+}))

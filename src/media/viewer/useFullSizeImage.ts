@@ -1,0 +1,43 @@
+import { useEffect, useRef } from 'react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { warmMediaCache } from '@/localdata/files/mediaWarmup'
+import { addressAt, metadataAt } from './viewerSlides'
+
+/** Fetches the whole picture for the slide that is looked at. The small one stays until then, and if it fails. */
+export function useFullSizeImage(index: number): void {
+  const state = useImageViewerStore((store) => store.state)
+  const shown = state && addressAt(state, index)
+  const load = state && metadataAt(state, index).originalLoader
+  const loading = useRef(new Set<number>())
+  const current = useRef(-1)
+
+  useEffect(() => {
+    current.current = index
+    return () => void (current.current = -1)
+  }, [index])
+
+  useEffect(() => {
+    const underWay = loading.current
+    if (!load || underWay.has(index) || networkStatusMonitor.get().state === 'offline') return
+    underWay.add(index)
+    load()
+      .then((url) => {
+        if (url && url !== shown && current.current === index) replaceAddress(index, shown, url)
+      })
+      .catch((failure: unknown) =>
+        appLogger.warn('[ImageViewer] 原图懒加载失败（保留缩略图）', { index, error: String(failure) }),
+      )
+      .finally(() => underWay.delete(index))
+  }, [index, shown, load])
+}
+
+/** Another opener, or a picture loaded since, may have taken the place. */
+function replaceAddress(index: number, shown: string | undefined, url: string): void {
+  const { state, setState } = useImageViewerStore.getState()
+  if (!state || addressAt(state, index) !== shown) return
+  if (state.urls?.length) setState({ urls: state.urls.map((each, place) => (place === index ? url : each)) })
+  else setState({ url })
+  if (!state.vaultMode) void warmMediaCache(url)
+}

@@ -1,0 +1,46 @@
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
+
+/** The moving part of a live photo: fetched when it is first played, dropped with its slide. */
+export function useLivePhoto({ livePhotoVideoUrl, livePhotoVideoLoader }: ImageViewerMetadata, slide: number) {
+  const [loaded, setLoaded] = useState<{ slide: number; url: string }>()
+  const [playingSlide, setPlayingSlide] = useState<number>()
+  const [loadingSlide, setLoadingSlide] = useState<number>()
+  const present = useRef(slide)
+  useEffect(() => {
+    present.current = slide
+    return () => void (present.current = -1)
+  }, [slide])
+
+  const videoUrl = livePhotoVideoUrl ?? (loaded?.slide === slide ? loaded.url : undefined)
+  const play = async () => {
+    if (videoUrl || !livePhotoVideoLoader) return setPlayingSlide(slide)
+    setLoadingSlide(slide)
+    let url = ''
+    try {
+      url = await livePhotoVideoLoader()
+    } catch (failure) {
+      appLogger.error('[ImageViewer] 实况视频解密失败', { error: String(failure) })
+    }
+    setLoadingSlide(undefined)
+    if (present.current !== slide) return
+    if (!url) {
+      toast.error('实况视频加载失败，请重试')
+      return
+    }
+    setLoaded({ slide, url })
+    setPlayingSlide(slide)
+  }
+  const isPlaying = playingSlide === slide && videoUrl !== undefined
+  const stop = () => setPlayingSlide(undefined)
+  return {
+    exists: Boolean(videoUrl ?? livePhotoVideoLoader),
+    videoUrl,
+    isPlaying,
+    isLoading: loadingSlide === slide,
+    toggle: () => (isPlaying ? stop() : void play()),
+    stop,
+  }
+}

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { useDraggableFloat } from './useDraggableFloat'
+
+interface FloatingPillProps {
+  isVisible: boolean
+  /** Changes whenever the pill may have another size. */
+  measureKey?: unknown
+  /** What a tap does, in words. */
+  label: string
+  onOpen: () => void
+  className?: string
+  /** Buttons among them are pressed on their own. */
+  children: ReactNode
+}
+
+/** A small pill over every page: a tap opens what it stands for, a drag moves it out of the way. */
+export function FloatingPill({ isVisible, measureKey, label, onOpen, className, children }: FloatingPillProps) {
+  const { pos, elRef, movedRef, ...drag } = useDraggableFloat({ visible: isVisible, measureKey })
+  if (!isVisible) return null
+  return (
+    <div
+      ref={elRef}
+      role="group"
+      aria-label={label}
+      data-surface="raised"
+      data-state="open"
+      style={{ left: pos?.x, top: pos?.y, visibility: pos ? undefined : 'hidden' }}
+      className={cn('pop fixed z-dock flex items-center rounded-full shadow-raised select-none', className)}
+    >
+      <button
+        type="button"
+        aria-label={label}
+        className="absolute inset-0 cursor-grab touch-none rounded-full active:cursor-grabbing"
+        {...drag}
+        onPointerCancel={drag.onPointerUp}
+        onClick={() => {
+          if (!movedRef.current) onOpen()
+          // A press of the keyboard is no drag.
+          movedRef.current = false
+        }}
+      />
+      <div className="pointer-events-none relative flex min-w-0 items-center gap-2 [&_button]:pointer-events-auto">
+        {children}
+      </div>
+    </div>
+  )
+}
