@@ -119,7 +119,11 @@ export function userRoutes(world: World) {
 function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: Context) {
   const ids = new Set(JSON.stringify(theme.spec ?? {}).match(/[0-9a-f]{8}-[0-9a-f-]{27}/g) ?? [])
   const files = [...ids].flatMap((id) => mediaOf(world).find(userId, id) ?? [])
-  const assets = files.map((media) => ({ fileId: media.id, url: describeMedia(world, c, media).url }))
+  // Without a host: a theme takes pictures from its own server, or over https.
+  const assets = files.map((media) => {
+    const { pathname, search } = new URL(describeMedia(world, c, media).url)
+    return { fileId: media.id, url: pathname + search }
+  })
   return { description: '', ...theme, assets }
 }
 

@@ -54,6 +54,9 @@ export interface CountdownSessionInput {
   vibrationEnabled?: boolean | null
 }
 
+/** The fields of a todo that a countdown goes by. */
+export type TodoForFocus = Omit<CountdownSessionInput, 'todoId' | 'todoTitle'> & { id: string; title: string }
+
 type AlertSettings = Pick<CountdownState, 'ringtoneId' | 'ringtoneEnabled' | 'vibrationEnabled'>
 
 interface CountdownOperations {
@@ -323,3 +326,11 @@ export function giveCountdownTo(userId: string): void {
 
 export const useCountdown = <Value>(select: (state: CountdownState & CountdownOperations) => Value): Value =>
   useStore(CountdownStore, select)
+
+/** What a todo says about its own focus. */
+export function toCountdownSession(todo: TodoForFocus): CountdownSessionInput {
+  const { id, title, pomodoroCount, pomodoroMode, focusMode, estimatedSeconds } = todo
+  const { ringtoneId, ringtoneEnabled, vibrationEnabled } = todo
+  const length = { pomodoroCount, pomodoroMode, focusMode, estimatedSeconds }
+  return { todoId: id, todoTitle: title, ...length, ringtoneId, ringtoneEnabled, vibrationEnabled }
+}

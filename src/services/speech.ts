@@ -64,8 +64,8 @@ interface VoiceChoice {
 }
 
 interface TtsVoiceStore extends VoiceChoice {
-  setVoiceId(voiceId: string): void
-  setSpeechRate(speechRate: number): void
+  setVoiceId: (voiceId: string) => void
+  setSpeechRate: (speechRate: number) => void
 }
 
 const DEFAULT_VOICE: VoiceChoice = { voiceId: 'zhixingnv', speechRate: 0 }

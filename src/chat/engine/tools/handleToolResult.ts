@@ -1,0 +1,67 @@
+import { putChatCard } from '@/chat/cards/store'
+import type { ChatCardData } from '@/chat/cards/types'
+import { handleAppearanceToolResult } from '@/core/base/appearanceBus'
+import { refreshNavLayout } from '@/shell/navigation/navLayout'
+import type { ToolResultHandler } from '../reply/ReplyRun'
+import type { ReplyMessage } from '../types'
+
+interface ToolOutcome {
+  name?: string
+  success?: boolean
+  noContent?: boolean
+  error?: string
+  result?: {
+    success?: boolean
+    data?: unknown
+    financeCard?: ChatCardData
+    noContent?: boolean
+    error?: string
+    approval?: unknown
+  }
+}
+
+const EMPTY_DIARY = '📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～'
+
+function diaryOutcome({ success, noContent, error, result }: ToolOutcome) {
+  return (reply: ReplyMessage): ReplyMessage => {
+    if (noContent || result?.noContent)
+      return { ...reply, content: EMPTY_DIARY, thinking: undefined, isStreaming: false }
+    return success || result?.success ? reply : { ...reply, content: `❌ ${error || result?.error || '整理失败'}` }
+  }
+}
+
+const addFinanceId = (id: string) => (reply: ReplyMessage) => ({
+  ...reply,
+  savedFinanceIds: [...new Set([...(reply.savedFinanceIds ?? []), id])],
+})
+
+/** Most tools change records on the server; this is what the others need here. */
+export const handleToolResult: ToolResultHandler = (data, reply) => {
+  const outcome = data as ToolOutcome
+  const { name, success, result } = outcome
+  if (!name) return
+  if (result?.success)
+    // The reply does not wait, and the players' code comes when it is needed.
+    void import('./deviceActions').then(({ runDeviceToolAction }) => runDeviceToolAction(name, result.data))
+  switch (name) {
+    case 'create_finance_record': {
+      const card = result?.success ? result.financeCard : undefined
+      if (card?.type !== 'finance' || typeof card.id !== 'string') break
+      putChatCard(card)
+      reply.change(addFinanceId(card.id))
+      break
+    }
+    case 'create_diary':
+      reply.change(diaryOutcome(outcome))
+      break
+    case 'generate_image':
+      if (result?.success === false || result?.approval) reply.change((now) => ({ ...now, pendingImage: undefined }))
+      break
+    case 'run_complex_task':
+      reply.onComplexTaskStarted()
+      break
+    case 'update_navigation_layout':
+      void refreshNavLayout()
+  }
+  if (success || result?.success) handleAppearanceToolResult(name)
+}
