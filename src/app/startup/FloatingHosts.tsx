@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
-import { giveCountdownTo, startCountdownClock } from '@/focus/CountdownStore'
-import { FloatingFocusPill } from '@/focus/FloatingFocusPill'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { giveCountdownTo, startCountdownClock } from '@/records/planning/focus/CountdownStore'
+import { FloatingFocusPill } from '@/records/planning/focus/FloatingFocusPill'
 import { FloatingAudioPlayer } from './FloatingAudioPlayer'
 
 startCountdownClock()

@@ -2,9 +2,9 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { navigate } from 'wouter/use-browser-location'
 import { usePlayingItemStore } from '@/chat/engine/voice/playingItem'
-import { CountdownStore } from '@/focus/CountdownStore'
-import { FloatingFocusPill } from '@/focus/FloatingFocusPill'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { CountdownStore } from '@/records/planning/focus/CountdownStore'
+import { FloatingFocusPill } from '@/records/planning/focus/FloatingFocusPill'
 import { FloatingAudioPlayer } from './FloatingAudioPlayer'
 
 const countdown = () => CountdownStore.getState()

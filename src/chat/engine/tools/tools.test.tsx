@@ -1,7 +1,7 @@
 import { toast } from 'sonner'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { CountdownStore } from '@/focus/CountdownStore'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { CountdownStore } from '@/records/planning/focus/CountdownStore'
 import { TodosApi } from '@/services/TodosApi'
 import type { ReplyMessage } from '../types'
 import { runDeviceToolAction } from './deviceActions'
