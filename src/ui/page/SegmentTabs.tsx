@@ -61,7 +61,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
             tabIndex={isActive ? 0 : -1}
             onClick={() => onChange(id)}
             className={cn(
-              'relative h-touch shrink-0 whitespace-nowrap -outline-offset-2 transition-colors',
+              'relative h-touch shrink-0 whitespace-nowrap before:absolute before:inset-y-0 before:-inset-x-1.5 -outline-offset-2 transition-colors',
               isActive
                 ? 'font-semibold after:absolute after:bottom-1 after:left-1/2 after:h-[3px] after:w-4 after:-translate-x-1/2 after:rounded-full after:bg-primary'
                 : 'text-muted-foreground hover:text-foreground',
