@@ -29,6 +29,7 @@ test('a tab is left and found again as it was', async ({ page, isMobile }) => {
 test('by keyboard alone one can jump anywhere', async ({ page, isMobile }) => {
   test.skip(isMobile, 'The palette belongs to desktops.')
   await signIn(page)
+  await expect(page.getByRole('button', { name: /快速跳转/ })).toBeVisible()
   await page.keyboard.press('Control+k')
   const palette = page.getByRole('dialog', { name: '命令面板' })
   await expect(palette.getByRole('option')).not.toHaveCount(0)

@@ -5,11 +5,10 @@ import type { CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
 import { pushRecentRoute, readRecentRoutes } from './recentRoutes'
 
-const AllCommandsPalette = lazy(async () => ({
-  default: (await import('./AllCommandsPalette')).AllCommandsPalette,
-}))
+const load = async () => ({ default: (await import('./AllCommandsPalette')).AllCommandsPalette })
+const AllCommandsPalette = lazy(load)
 
-/** Listens from the first moment; what it opens is loaded when it is asked for. */
+/** Listens from the first moment; what it opens comes after the page, before anybody types. */
 export function CommandPaletteHost({ path }: { path: string }) {
   const search = useSearch()
   // Open for one place only: going anywhere closes it.
@@ -17,6 +16,7 @@ export function CommandPaletteHost({ path }: { path: string }) {
   const [recentHrefs, setRecentHrefs] = useState(readRecentRoutes)
   const isOpen = openAt === path
 
+  useEffect(() => void load(), [])
   useEffect(() => {
     pushRecentRoute(routeToRemember(path, search))
   }, [path, search])
