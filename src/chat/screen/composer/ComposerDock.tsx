@@ -68,6 +68,8 @@ export function ComposerDock({
         'pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
         'bg-linear-to-b from-transparent to-background to-55%',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
+        // A panel that brings its own width counts the gutters in.
+        contentClassName && 'tablet:px-0',
         hasSidebarOffset && 'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
       )}
     >
