@@ -53,6 +53,7 @@ export const publicAccount = (account: Account) => ({
   phone: account.phone,
   phoneVerified: account.phone !== null,
   hasPassword: account.password !== undefined,
+  wechatOpenId: account.wechatId ?? null,
   wechatNickname: account.wechatNickname ?? null,
   wechatAvatar: account.wechatAvatar ?? null,
   settings: account.settings,

@@ -14,6 +14,7 @@ import { groupRoutes } from './resources/groups.ts'
 import { imageRoutes } from './resources/images.ts'
 import { mediaFileRoutes, signUrlRoutes } from './resources/mediaFiles.ts'
 import { messageRoutes } from './resources/messages.ts'
+import { noteRoutes } from './resources/notes.ts'
 import { remoteJobRoutes } from './resources/remoteJobs.ts'
 import { searchRoutes } from './resources/search.ts'
 import { inviteRoutes, publicRoutes, publicShareRoutes } from './resources/shares.ts'
@@ -65,6 +66,7 @@ export function createApi(world: World) {
   api.route('/tags', tagRoutes(world))
   api.route('/messages/public-shares', publicShareRoutes(world))
   api.route('/messages', messageRoutes(world))
+  api.route('/notes', noteRoutes(world))
   api.route('/ai', chatRoutes(world))
   api.route('/ai', assistantRoutes(world))
   api.route('/upload', uploadRoutes(world))

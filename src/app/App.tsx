@@ -1,8 +1,7 @@
-import { Suspense } from 'react'
 import { OnboardingGuard } from '@/onboarding/OnboardingGuard'
 import { MobileSidebar } from '@/shell/drawer/MobileSidebar'
 import { AppShell } from '@/shell/frame/AppShell'
-import { PersistentTabLayout, PageSpinner } from '@/shell/frame/PersistentTabLayout'
+import { PersistentTabLayout } from '@/shell/frame/PersistentTabLayout'
 import { Providers } from './Providers'
 import { KEPT_TAB_PAGES, RoutePages } from './routes'
 
@@ -12,9 +11,7 @@ export function App() {
       <OnboardingGuard>
         <AppShell>
           <PersistentTabLayout pages={KEPT_TAB_PAGES}>
-            <Suspense fallback={<PageSpinner />}>
-              <RoutePages />
-            </Suspense>
+            <RoutePages />
           </PersistentTabLayout>
         </AppShell>
         <MobileSidebar />

@@ -1,10 +1,11 @@
-import { lazy, useEffect, type ComponentType, type ReactNode } from 'react'
+import { lazy, Suspense, useEffect, type ComponentType, type ReactNode } from 'react'
 import { Route, Switch } from 'wouter'
 import { mapChatRoute } from '@/core/base/chatLinks'
 import { appRouter } from '@/core/navigation/appRouter'
 import { appRouteTable } from '@/core/navigation/appRouteTable'
+import { SettingsCenterShell } from '@/settings/center/SettingsCenterShell'
 import { RouteErrorBoundary } from '@/shell/errors/AppErrorPage'
-import type { KeptTabPage } from '@/shell/frame/PersistentTabLayout'
+import { PageSpinner, type KeptTabPage } from '@/shell/frame/PersistentTabLayout'
 import { SystemRouteGuard } from '@/shell/navigation/SystemRouteGuard'
 import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { UnderConstructionPage } from './UnderConstructionPage'
@@ -51,6 +52,9 @@ const PAGES: Partial<Record<string, ComponentType>> = {
     'WechatBindCallbackPage',
   ),
   '/chat': ChatRouteRedirect,
+  '/profile': page(() => import('@/settings/profile/ProfilePage'), 'ProfilePage'),
+  '/profile/security': page(() => import('@/settings/security/ProfileSecurityPage'), 'ProfileSecurityPage'),
+  '/profile/nav-layout': page(() => import('@/settings/navigation/NavLayoutSettingsPage'), 'NavLayoutSettingsPage'),
   '/profile/theme': page(() => import('@/settings/theme/ThemePage'), 'ThemePage'),
   ...(import.meta.env.DEV && { '/dev/kit': page(() => import('@/ui/kit/KitPage'), 'KitPage') }),
 }
@@ -74,18 +78,22 @@ const ROUTES = [...new Set([...Object.keys(appRouteTable), ...Object.keys(PAGES)
 
 export function RoutePages() {
   return (
-    <Switch>
-      {ROUTES.map((route) => {
-        const Page = PAGES[route] ?? UnderConstructionPage
-        return (
-          <Route key={route} path={toPattern(route)}>
-            <RouteErrorBoundary>{guarded(route, <Page />)}</RouteErrorBoundary>
+    <SettingsCenterShell>
+      <Suspense fallback={<PageSpinner />}>
+        <Switch>
+          {ROUTES.map((route) => {
+            const Page = PAGES[route] ?? UnderConstructionPage
+            return (
+              <Route key={route} path={toPattern(route)}>
+                <RouteErrorBoundary>{guarded(route, <Page />)}</RouteErrorBoundary>
+              </Route>
+            )
+          })}
+          <Route>
+            <UnderConstructionPage />
           </Route>
-        )
-      })}
-      <Route>
-        <UnderConstructionPage />
-      </Route>
-    </Switch>
+        </Switch>
+      </Suspense>
+    </SettingsCenterShell>
   )
 }

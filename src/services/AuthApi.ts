@@ -8,6 +8,9 @@ export interface AccountUser {
   joinedDate?: string
   phone?: string | null
   phoneVerified?: boolean
+  hasPassword?: boolean
+  /** Present when a WeChat account is tied to this one. */
+  wechatOpenId?: string | null
   wechatNickname?: string | null
   wechatAvatar?: string | null
   settings?: unknown

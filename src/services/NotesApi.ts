@@ -15,6 +15,6 @@ export const NotesApi = {
 
   deleteNote: async (id: string) => apiClient.delete(`/notes/${pathSegment(id)}`),
   summarize: async <T>(id: string) => apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`),
-  getHeatmap: <T>(startDate: string, endDate: string) =>
+  getHeatmap: <T>(startDate?: string, endDate?: string) =>
     apiClient.get<T>('/notes/stats/heatmap', { startDate, endDate }),
 }

@@ -85,3 +85,12 @@ export const normalizeSettingsPath = (path: string | null | undefined): string =
 
 export const isSettingsCenterPath = (path: string | null | undefined): boolean =>
   SETTINGS_PAGES.some((page) => page.path === normalizeSettingsPath(path))
+
+/** These lie below a settings page, and are none. */
+const SETTINGS_EXCLUDED_PATHS = ['/profile/graph', '/profile/security/wechat-callback']
+
+export function findSettingsGroup(path: string | null | undefined): SettingsNavGroup | null {
+  const wanted = normalizeSettingsPath(path)
+  if (SETTINGS_EXCLUDED_PATHS.some((excluded) => wanted === excluded || wanted.startsWith(`${excluded}/`))) return null
+  return SETTINGS_NAV_GROUPS.find(({ items }) => items.some((item) => item.path === wanted)) ?? null
+}

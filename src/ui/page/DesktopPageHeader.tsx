@@ -36,13 +36,12 @@ export function DesktopPageHeader(props: DesktopPageHeaderProps) {
   const isBackHidden = useContext(DesktopHeaderBackHidden)
   if (useLayoutMode().modeByWidth === 'phone') return null
 
-  const isCentered = titleAlign === 'center' || (titleAlign === 'auto' && !!onBack && !leading)
+  const hasBack = !!onBack && !isBackHidden
+  const isCentered = titleAlign === 'center' || (titleAlign === 'auto' && hasBack && !leading)
   return (
     <DesktopHeaderFrame sticky={sticky} className={props.className}>
       <div className={cn('relative flex h-header items-center gap-1', headerWidthClass(width))}>
-        {onBack && !isBackHidden && (
-          <BackButton onBack={onBack} label={props.backLabel} ariaLabel={props.backAriaLabel ?? '返回'} />
-        )}
+        {hasBack && <BackButton onBack={onBack} label={props.backLabel} ariaLabel={props.backAriaLabel ?? '返回'} />}
         {leading}
         {props.center ? (
           <div className="min-w-0 grow">{props.center}</div>

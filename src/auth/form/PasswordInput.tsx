@@ -1,0 +1,22 @@
+import { Eye, EyeOff } from 'lucide-react'
+import { useState, type ComponentProps } from 'react'
+import { Input } from '@/ui/form/Input'
+
+/** A password that can be looked at. */
+export function PasswordInput(props: ComponentProps<typeof Input>) {
+  const [isShown, setIsShown] = useState(false)
+  const EyeIcon = isShown ? EyeOff : Eye
+  return (
+    <div className="relative">
+      <Input {...props} type={isShown ? 'text' : 'password'} className="pr-11" />
+      <button
+        type="button"
+        aria-label={isShown ? '隐藏密码' : '显示密码'}
+        onClick={() => setIsShown(!isShown)}
+        className="absolute inset-y-0 right-0 grid w-11 place-items-center text-muted-foreground hover:text-foreground"
+      >
+        <EyeIcon className="size-5" />
+      </button>
+    </div>
+  )
+}

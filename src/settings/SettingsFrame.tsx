@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { cn } from '@/ui/cn'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+
+interface SettingsFrameProps {
+  title: string
+  className?: string
+  children: ReactNode
+}
+
+/** What all settings pages have in common: their title, the way back and one column that scrolls. */
+export function SettingsFrame({ title, className, children }: SettingsFrameProps) {
+  const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title={title} onBack={goBack} fallbackPath="/profile" />
+          <DesktopPageHeader sticky title={title} onBack={goBack} />
+        </>
+      }
+    >
+      <PageContainer
+        maxWidth="desktop"
+        className={cn('flex flex-col gap-4 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)]', className)}
+      >
+        {children}
+      </PageContainer>
+    </PageLayout>
+  )
+}

@@ -1,0 +1,53 @@
+import {
+  VelmorineAssistant,
+  VelmorineCalm,
+  VelmorineConnection,
+  VelmorineDeviceSync,
+  VelmorineDrive,
+  VelmorineFeedback,
+  VelmorineHealth,
+  VelmorineInsight,
+  VelmorineInvite,
+  VelmorineNavLayout,
+  VelmorineNotification,
+  VelmorinePrivacy,
+  VelmorineProfile,
+  VelmorineProfileCard,
+  VelmorineProject,
+  VelmorineRecycleBin,
+  VelmorineSettings,
+  VelmorineSkill,
+  VelmorineSystem,
+  VelmorineTaskPermission,
+  VelmorineTheme,
+  VelmorineVoice,
+} from '@/ui/icons/brandIcons'
+import type { BrandIcon } from '@/ui/icons/createBrandIcon'
+
+const ICONS: Partial<Record<string, BrandIcon>> = {
+  '/profile': VelmorineProfile,
+  '/profile/info': VelmorineProfileCard,
+  '/profile/soul': VelmorineInsight,
+  '/profile/security': VelmorinePrivacy,
+  '/profile/deletion': VelmorineRecycleBin,
+  '/profile/task-permissions': VelmorineTaskPermission,
+  '/profile/theme': VelmorineTheme,
+  '/profile/nav-layout': VelmorineNavLayout,
+  '/profile/ringtone': VelmorineNotification,
+  '/profile/voice-settings': VelmorineVoice,
+  '/profile/storage': VelmorineDrive,
+  '/profile/export': VelmorineProject,
+  '/profile/platform': VelmorineDeviceSync,
+  '/profile/feedback': VelmorineFeedback,
+  '/assistant-settings': VelmorineAssistant,
+  '/assistant-settings/companion-motions': VelmorineCalm,
+  '/system/settings': VelmorineSystem,
+  '/invite': VelmorineInvite,
+  '/health': VelmorineHealth,
+  '/message-cards': VelmorineConnection,
+  '/skills': VelmorineSkill,
+  '/trash': VelmorineRecycleBin,
+}
+
+/** One drawing for each settings page, in the settings center and in the menus of phones. */
+export const settingsIcon = (path: string): BrandIcon => ICONS[path] ?? VelmorineSettings

@@ -1,0 +1,125 @@
+import { ChevronRight, ClipboardPaste } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAuth } from '@/auth/useAuth'
+import { useAppVersion } from '@/core/base/appVersion'
+import { setClipboardPasteEnabled, useClipboardPasteEnabled } from '@/core/device/clipboardPaste'
+import { countDebugConsoleTap, initDebugConsole } from '@/core/device/debugConsole'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isSettingsCenterPath } from '@/core/navigation/settingsPages'
+import { Switch } from '@/ui/form/Switch'
+import { CalendarHeatmap } from '@/ui/heatmap/CalendarHeatmap'
+import { VelmorineProfile } from '@/ui/icons/brandIcons'
+import { Card } from '@/ui/page/Card'
+import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { settingsIcon } from '../center/settingsIcons'
+import { SettingsFrame } from '../SettingsFrame'
+import { AppVersionBlock } from './AppVersionBlock'
+import { PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS, type ProfileMenuItem } from './profileMenuItems'
+import { useProfileHeatmap } from './useProfileHeatmap'
+
+/** "我的": who one is, how much was recorded, and on phones the way to every setting. */
+export function ProfilePage() {
+  const [isDebugging, setIsDebugging] = useState(false)
+  const version = useAppVersion()
+  useEffect(() => {
+    let isShown = true
+    void initDebugConsole().then((isOn) => isShown && setIsDebugging(isOn))
+    return () => {
+      isShown = false
+    }
+  }, [])
+  return (
+    <SettingsFrame title="个人中心">
+      <ProfileCard />
+      <ProfileStatsCard />
+      <MenuGroup items={PROFILE_MENU_ITEMS} />
+      <MenuGroup heading="更多功能" items={PROFILE_MORE_ITEMS} />
+      <ListGroup heading="聊天与输入">
+        <ListRow
+          icon={<ClipboardPaste aria-hidden />}
+          title="剪贴板快捷粘贴"
+          description="回到 App 时提示粘贴刚复制的文字"
+          control={<ClipboardSwitch />}
+        />
+      </ListGroup>
+      <AppVersionBlock
+        appVersion={version}
+        debugConsoleEnabled={isDebugging}
+        onVersionClick={() => setIsDebugging(countDebugConsoleTap())}
+      />
+    </SettingsFrame>
+  )
+}
+
+const joinMonth = (date?: string): string =>
+  date ? new Date(date).toLocaleDateString('zh-CN', { year: 'numeric', month: 'long' }) : '2024年1月'
+
+function ProfileCard() {
+  const { user } = useAuth()
+  return (
+    <Card onClick={() => appRouter.push('/profile/info')} className="flex items-center gap-4">
+      {user?.avatar ? (
+        <img src={user.avatar} alt="" className="size-14 rounded-full object-cover" />
+      ) : (
+        <span className="grid size-14 place-items-center rounded-full bg-(--theme-icon-tile)">
+          <VelmorineProfile size={30} aria-hidden="true" />
+        </span>
+      )}
+      <span className="min-w-0 grow">
+        <span className="block truncate text-lg font-semibold">{user?.username || '岚汐旅者'}</span>
+        <span className="text-xs text-muted-foreground">加入于 {joinMonth(user?.joinedDate)}</span>
+      </span>
+      <ChevronRight className="size-4 text-muted-foreground" aria-hidden />
+    </Card>
+  )
+}
+
+function ProfileStatsCard() {
+  const { heatmap, stats, refresh } = useProfileHeatmap()
+  const refreshNow = useEffectEvent(() => void refresh({ force: true }))
+  useEffect(() => refreshNow(), [])
+  const figures = [
+    [stats.days, '记录天数'],
+    [stats.count, '随记数'],
+    [stats.chars.toLocaleString(), '文字数'],
+  ]
+  return (
+    <Card>
+      <dl className="mb-4 grid grid-cols-3 divide-x divide-border text-center md:hidden">
+        {figures.map(([figure, name]) => (
+          <div key={name} className="flex flex-col-reverse">
+            <dt className="text-xs text-muted-foreground">{name}</dt>
+            <dd className="text-lg font-semibold tabular-nums">{figure}</dd>
+          </div>
+        ))}
+      </dl>
+      <CalendarHeatmap fill legend data={heatmap} onDateClick={(day) => appRouter.push(`/search?date=${day}`)} />
+    </Card>
+  )
+}
+
+/** On wide windows the settings stand in their own navigation. */
+function MenuGroup({ heading, items }: { heading?: string; items: readonly ProfileMenuItem[] }) {
+  return (
+    <ListGroup heading={heading}>
+      {items.map(({ label, description, path }) => {
+        const Icon = settingsIcon(path)
+        return (
+          <ListRow
+            key={path}
+            icon={<Icon aria-hidden="true" />}
+            title={label}
+            description={description}
+            href={path}
+            className={isSettingsCenterPath(path) ? 'min-[1200px]:hidden' : undefined}
+          />
+        )
+      })}
+    </ListGroup>
+  )
+}
+
+function ClipboardSwitch() {
+  const isOn = useClipboardPasteEnabled()
+  return <Switch aria-label="剪贴板快捷粘贴" checked={isOn} onCheckedChange={setClipboardPasteEnabled} />
+}

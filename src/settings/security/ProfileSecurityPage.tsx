@@ -1,0 +1,57 @@
+import { useEffect, useState } from 'react'
+import { PRIVACY_POLICY_URL, USER_AGREEMENT_URL } from '@/auth/login/legalPages'
+import { useAuth } from '@/auth/useAuth'
+import { openExternalUrl } from '@/core/base/externalUrl'
+import { appRouter } from '@/core/navigation/appRouter'
+import { Button } from '@/ui/form/Button'
+import { Card } from '@/ui/page/Card'
+import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { SettingsFrame } from '../SettingsFrame'
+import { ConfirmDialog } from './ConfirmDialog'
+import { PasswordSection } from './PasswordSection'
+import { PhoneSection } from './PhoneSection'
+import { WechatSection } from './WechatSection'
+
+const DANGEROUS = 'w-full text-destructive'
+
+/** Every way into the account, and the way out. */
+export function ProfileSecurityPage() {
+  const { logout } = useAuth()
+  const [isLeaving, setIsLeaving] = useState(false)
+  useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
+  const leave = () => {
+    logout()
+    appRouter.push('/login')
+  }
+  return (
+    <SettingsFrame title="账号安全">
+      <PasswordSection />
+      <PhoneSection />
+      <WechatSection />
+      <ListGroup heading="协议">
+        <ListRow title="隐私政策" onClick={() => openExternalUrl(PRIVACY_POLICY_URL)} />
+        <ListRow title="用户协议" onClick={() => openExternalUrl(USER_AGREEMENT_URL)} />
+      </ListGroup>
+      <Card className="grid gap-3">
+        <p className="text-muted-foreground">注销后所有数据将被永久删除且不可恢复。</p>
+        <Button variant="outline" className={DANGEROUS} onClick={() => appRouter.push('/profile/deletion')}>
+          注销账号
+        </Button>
+      </Card>
+      <Card>
+        <Button variant="outline" className={DANGEROUS} onClick={() => setIsLeaving(true)}>
+          退出登录
+        </Button>
+      </Card>
+      <ConfirmDialog
+        open={isLeaving}
+        onOpenChange={setIsLeaving}
+        title="退出登录"
+        text="确定要退出当前账号吗？"
+        confirm="确定退出"
+        isDangerous
+        onConfirm={leave}
+      />
+    </SettingsFrame>
+  )
+}

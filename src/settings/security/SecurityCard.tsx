@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react'
+import { Card, CardHeader, CardTitle } from '@/ui/page/Card'
+
+interface SecurityCardProps {
+  id?: string
+  title: ReactNode
+  error?: string
+  success?: string
+  children: ReactNode
+}
+
+/** One way into the account, with what became of the last change at its foot. */
+export const SecurityCard = ({ id, title, error, success, children }: SecurityCardProps) => (
+  <Card id={id} className="scroll-mt-20">
+    <CardHeader>
+      <CardTitle className="flex items-center gap-2">{title}</CardTitle>
+    </CardHeader>
+    <div className="grid gap-3">{children}</div>
+    <div aria-live="polite">
+      {error && <p className="mt-3 text-destructive">{error}</p>}
+      {success && <p className="mt-3 text-success">{success}</p>}
+    </div>
+  </Card>
+)

@@ -1,0 +1,73 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { AuthApi, type AccountUser } from '@/services/AuthApi'
+import { UsersApi } from '@/services/UsersApi'
+import { DEFAULT_NAV_LAYOUT, normalizeNavLayout, useNavLayoutStore } from '@/shell/navigation/navLayout'
+import { movePrimary } from './navigation/arrangeNavLayout'
+import { NavLayoutSettingsPage } from './navigation/NavLayoutSettingsPage'
+import { maskPhone } from './security/PhoneSection'
+import { ProfileSecurityPage } from './security/ProfileSecurityPage'
+
+const logout = vi.fn()
+const setUser = vi.fn()
+const showSecurity = (user: Partial<AccountUser>) =>
+  render(
+    <AuthContext value={{ user, logout, setUser } as unknown as AuthContextValue}>
+      <ProfileSecurityPage />
+    </AuthContext>,
+  )
+const write = (label: string, text: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
+
+beforeEach(() => vi.restoreAllMocks())
+
+test.each([
+  ['13812345678', '138****5678'],
+  ['+60123456789', '+****6789'],
+  ['1234567890', '1234567890'],
+])('%s is shown as %s', (phone, shown) => expect(maskPhone(phone)).toBe(shown))
+
+test('a password is checked before it is sent, and the old one is asked for', async () => {
+  const update = vi.spyOn(AuthApi, 'updatePassword').mockResolvedValue(undefined)
+  showSecurity({ hasPassword: true })
+  const save = () => fireEvent.click(screen.getByRole('button', { name: '修改密码' }))
+  save()
+  expect(screen.getByText('请输入当前密码')).toBeTruthy()
+  write('当前密码', 'old')
+  write('新密码', 'abcdefgh')
+  save()
+  expect(screen.getByText('新密码不符合要求')).toBeTruthy()
+  write('新密码', 'Abcdefg1')
+  save()
+  expect(screen.getByText('两次输入的密码不一致')).toBeTruthy()
+  write('确认新密码', 'Abcdefg1')
+  save()
+  await screen.findByText('密码修改成功')
+  expect(update.mock.calls).toEqual([[{ currentPassword: 'old', newPassword: 'Abcdefg1' }]])
+})
+
+test('signing out is asked about, and leads to the sign-in page', () => {
+  showSecurity({ phone: '13812345678' })
+  fireEvent.click(screen.getByRole('button', { name: '退出登录' }))
+  fireEvent.click(screen.getByRole('button', { name: '确定退出' }))
+  expect([logout.mock.calls.length, window.location.pathname]).toEqual([1, '/login'])
+})
+
+test('places change their order, and one of each kind always stays', async () => {
+  expect(movePrimary(DEFAULT_NAV_LAYOUT, 'star', 'assistant').primary).toEqual([
+    'star',
+    'assistant',
+    'memory',
+    'goals',
+    'custom',
+  ])
+  const hidden = normalizeNavLayout({ secondary: { star: { hidden: ['domain', 'track'] } } })
+  vi.spyOn(UsersApi, 'getNavLayout').mockResolvedValue(hidden as never)
+  const save = vi.spyOn(UsersApi, 'updateNavLayout').mockResolvedValue(undefined as never)
+  render(<NavLayoutSettingsPage />)
+  await waitFor(() => expect(screen.getByLabelText<HTMLButtonElement>('显示洞察').disabled).toBe(true))
+  fireEvent.click(screen.getByLabelText('显示星域'))
+  expect(screen.getByLabelText<HTMLButtonElement>('显示洞察').disabled).toBe(false)
+  expect([save.mock.calls.length, useNavLayoutStore.getState().layout.secondary.star.hidden]).toEqual([1, ['track']])
+})
