@@ -19,7 +19,7 @@ import { GripVertical } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
-export interface SortableRow {
+interface SortableRow {
   id: string
   label: string
   icon: ReactNode

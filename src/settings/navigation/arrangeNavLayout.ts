@@ -1,7 +1,7 @@
 import type { NavLayoutPrefs, SecondaryNavBlockId } from '@/shell/navigation/navLayout'
 
 /** Takes an entry out and puts it where another one stands; those between close up. */
-export function moveOnto<Id extends string>(order: readonly Id[], id: string, onto: string): Id[] {
+function moveOnto<Id extends string>(order: readonly Id[], id: string, onto: string): Id[] {
   const from = order.indexOf(id as Id)
   const to = order.indexOf(onto as Id)
   if (from < 0 || to < 0) return [...order]

@@ -54,17 +54,3 @@ export const PROFILE_MORE_ITEMS: readonly ProfileMenuItem[] = [
   trash,
   exportData,
 ]
-
-/** Of the page of further settings. */
-export const MORE_SETTINGS_ITEMS: readonly ProfileMenuItem[] = [
-  { label: '个人信息', description: '查看和编辑个人资料', path: '/profile/info' },
-  security,
-  ringtone,
-  { label: '语音播报', description: '切换 AI 朗读音色和语速', path: '/profile/voice-settings' },
-  platform,
-  theme,
-  navLayout,
-  trash,
-  { label: '存储与缓存', description: '查看占用 · 清理缓存', path: '/profile/storage' },
-  exportData,
-]
