@@ -1,0 +1,96 @@
+import { toast } from 'sonner'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
+import { computeLevelBars, IDLE_LEVELS } from './computeLevelBars'
+import { VoiceCapture } from './VoiceCapture'
+
+const openMicrophone = vi.fn()
+const track = () => ({ readyState: 'live', muted: false, label: '', stop: vi.fn(), getSettings: () => ({}) })
+
+class FakeRecorder extends EventTarget {
+  static isTypeSupported = (type: string) => type === 'audio/webm'
+  state = 'inactive'
+  start = () => void (this.state = 'recording')
+  requestData = () => {
+    const data = new Blob(['sound'])
+    this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }))
+  }
+  stop = () => {
+    this.state = 'inactive'
+    queueMicrotask(() => this.dispatchEvent(new Event('stop')))
+  }
+}
+
+const player = useAudioPlayerStore.getState()
+const suspend = vi.fn()
+const resume = vi.fn()
+
+beforeEach(() => {
+  openMicrophone.mockReset().mockImplementation(async () => {
+    const tracks = [track()]
+    return { getTracks: () => tracks, getAudioTracks: () => tracks }
+  })
+  vi.stubGlobal('MediaRecorder', FakeRecorder)
+  vi.stubGlobal('navigator', {
+    userAgent: 'desktop',
+    mediaDevices: { getUserMedia: openMicrophone, enumerateDevices: async () => [] },
+  })
+  useAudioPlayerStore.setState({ ...player, suspendForRecording: suspend, resumeFromRecording: resume })
+  suspend.mockClear()
+  resume.mockClear()
+})
+
+const listen = () => {
+  const capture = new VoiceCapture()
+  const received = vi.fn()
+  return { capture, received, leave: capture.connect(received) }
+}
+
+test('a recording is handed over with its length, and the music goes on', async () => {
+  vi.useFakeTimers()
+  const { capture, received, leave } = listen()
+  expect(await capture.start()).toBe(true)
+  expect(await capture.start()).toBe(false)
+  await vi.advanceTimersByTimeAsync(3_500)
+  capture.stop(false)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(received.mock.calls[0]![0]).toMatchObject({ duration: 3 })
+  expect([suspend.mock.calls.length, resume.mock.calls.length]).toEqual([1, 1])
+
+  // The microphone is still open for a moment.
+  await capture.start()
+  expect(openMicrophone).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(500)
+  const short = vi.fn()
+  capture.stop(false, short)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(short).toHaveBeenCalledWith(null)
+  leave()
+  vi.useRealTimers()
+})
+
+test('whoever lets go before the microphone is open records nothing', async () => {
+  const { capture, received } = listen()
+  const started = capture.start()
+  capture.stop(true)
+  expect(await started).toBe(false)
+  expect(capture.state.getState().isRecording).toBe(false)
+  expect([received.mock.calls.length, resume.mock.calls.length]).toEqual([0, 1])
+})
+
+test('a refused microphone says what to do', async () => {
+  openMicrophone.mockRejectedValue(Object.assign(new Error('no'), { name: 'NotAllowedError' }))
+  const error = vi.spyOn(toast, 'error')
+  expect(await listen().capture.start()).toBe(false)
+  expect(error).toHaveBeenCalledWith('麦克风权限被拒绝', {
+    description: '请在浏览器地址栏左侧点击图标允许访问麦克风',
+    id: 'mic-permission',
+  })
+})
+
+test('the level bars rise in the middle, and rest when nothing is heard', () => {
+  const loud = new Float32Array(2048).fill(0.2)
+  const bars = Array.from({ length: 12 }).reduce<readonly number[]>((now) => computeLevelBars(loud, now), IDLE_LEVELS)
+  expect([bars[4], bars[0]!.toFixed(2), bars[0] === bars[8]]).toEqual([1, '0.14', true])
+  expect(computeLevelBars(new Float32Array(2048), IDLE_LEVELS)).toBe(IDLE_LEVELS)
+})

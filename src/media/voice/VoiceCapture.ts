@@ -1,0 +1,242 @@
+import { toast } from 'sonner'
+import { createStore } from 'zustand/vanilla'
+import { appLogger } from '@/core/log/appLogger'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { isNativeApp } from '@/core/platform/platform'
+import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
+import { computeLevelBars, IDLE_LEVELS } from './computeLevelBars'
+import {
+  findBuiltInMicrophone,
+  openMicrophoneStream,
+  releaseMicrophoneStream,
+  stopWarmMicrophone,
+  takeWarmMicrophone,
+} from './microphone'
+
+/** One finished recording. Whoever receives it gives the address back. */
+export interface VoiceRecordingResult {
+  blob: Blob
+  url: string
+  /** Whole seconds, at least one. */
+  duration: number
+}
+
+export type OnRecording = (recording: VoiceRecordingResult | null) => void
+
+export interface VoiceCaptureState {
+  isRecording: boolean
+  recordingTime: number
+  audioLevels: readonly number[]
+}
+
+const BITS_PER_SECOND = 64_000
+const LEVELS_EVERY_MS = 33
+const IOS_SLICE_MS = 250
+
+const isIos = (): boolean => /iPad|iPhone|iPod/.test(navigator.userAgent)
+
+function recordingType(): string {
+  const [candidates, otherwise] = isIos()
+    ? [['audio/mp4;codecs=mp4a.40.2', 'audio/mp4', 'audio/webm;codecs=opus', 'audio/webm'], 'audio/mp4']
+    : [['audio/webm;codecs=opus', 'audio/webm', 'audio/mp4', 'audio/ogg'], 'audio/webm']
+  return candidates.find((type) => MediaRecorder.isTypeSupported(type)) ?? otherwise
+}
+
+async function tellSession(call: 'configureForRecording' | 'configureForPlayback'): Promise<void> {
+  if (!isNativeApp()) return
+  try {
+    if (call === 'configureForRecording') await nativePlugins.audioSession[call]({ preferBuiltInMic: true })
+    else await nativePlugins.audioSession[call]()
+  } catch (failure) {
+    const what = call === 'configureForRecording' ? 'configure' : 'restore'
+    appLogger.warn(`[VoiceRecording] Failed to ${what} audio session`, { error: String(failure) })
+  }
+}
+
+/** What else plays goes on once the microphone is closed. */
+async function restoreAudio(): Promise<void> {
+  await tellSession('configureForPlayback')
+  useAudioPlayerStore.getState().resumeFromRecording()
+}
+
+interface Meter {
+  context: AudioContext
+  analyser: AnalyserNode
+  samples: Float32Array<ArrayBuffer>
+  /** Some phones record nothing from a stream that is listened to. */
+  copy?: MediaStream
+}
+
+/** One recorder: at most one recording at a time, and none that nobody waits for. */
+export class VoiceCapture {
+  readonly state = createStore<VoiceCaptureState>(() => ({
+    isRecording: false,
+    recordingTime: 0,
+    audioLevels: IDLE_LEVELS,
+  }))
+  private starting: AbortController | null = null
+  private recorder: MediaRecorder | null = null
+  private stream: MediaStream | null = null
+  private meter: Meter | null = null
+  private seconds: ReturnType<typeof setInterval> | undefined
+  private frame = 0
+  private onStopped: OnRecording | undefined
+
+  private receiver: ((recording: VoiceRecordingResult) => void) | undefined
+
+  /** Says who takes finished recordings, until the returned function is called: then nobody waits for any. */
+  connect(receiver: (recording: VoiceRecordingResult) => void): () => void {
+    this.receiver = receiver
+    return () => {
+      this.receiver = undefined
+      if (this.starting || this.recorder) this.stop(true)
+      stopWarmMicrophone()
+    }
+  }
+
+  async start(): Promise<boolean> {
+    if (this.recorder || this.starting) return false
+    const start = (this.starting = new AbortController())
+    const { signal } = start
+    const startedAt = performance.now()
+    const player = useAudioPlayerStore.getState()
+    player.suspendForRecording()
+    try {
+      if (!('mediaDevices' in navigator) || typeof MediaRecorder === 'undefined') {
+        toast.error('您的浏览器不支持录音功能', { id: 'mic-not-supported' })
+        return false
+      }
+      const warm = takeWarmMicrophone()
+      const [deviceId] = await Promise.all([
+        warm ? null : findBuiltInMicrophone(),
+        tellSession('configureForRecording'),
+      ])
+      this.stream = warm ?? (signal.aborted ? null : await openMicrophoneStream(deviceId))
+      if (signal.aborted || !this.stream) return false
+      this.record(this.stream)
+      appLogger.info('[VoiceRecording] capture started', {
+        warm: warm ? 1 : 0,
+        startToRecorderMs: Math.round(performance.now() - startedAt),
+      })
+      return true
+    } catch (failure) {
+      appLogger.error('[VoiceRecording] 录音启动失败', { error: String(failure) })
+      toast.error('录音失败，请稍后重试', { id: 'mic-error' })
+      this.detach()
+      return false
+    } finally {
+      this.starting = null
+      if (!this.state.getState().isRecording) {
+        this.release(false)
+        await restoreAudio()
+      }
+    }
+  }
+
+  /** Ends the recording. With `onResult` it goes there, even if there is none. */
+  stop(discard: boolean, onResult?: OnRecording): void {
+    const { recorder } = this
+    const wasActive = this.starting !== null || recorder !== null
+    this.starting?.abort()
+    if (discard) {
+      this.detach()
+      this.release(false)
+    } else if (recorder?.state === 'recording') {
+      this.onStopped = onResult
+      recorder.requestData()
+      recorder.stop()
+    } else onResult?.(null)
+    clearInterval(this.seconds)
+    cancelAnimationFrame(this.frame)
+    const { recordingTime } = this.state.getState()
+    this.state.setState({
+      isRecording: false,
+      audioLevels: IDLE_LEVELS,
+      recordingTime: discard ? 0 : recordingTime,
+    })
+    // A start that was cut short tidies up by itself.
+    if (wasActive && !this.starting) void restoreAudio()
+  }
+
+  private record(stream: MediaStream): void {
+    const type = recordingType()
+    const recorder = new MediaRecorder(stream, { mimeType: type, audioBitsPerSecond: BITS_PER_SECOND })
+    const chunks: Blob[] = []
+    recorder.addEventListener('dataavailable', ({ data }) => {
+      if (data.size) chunks.push(data)
+    })
+    recorder.addEventListener('stop', () => {
+      // Discarded recordings end here too.
+      if (this.recorder === recorder) this.finish(new Blob(chunks, { type }))
+    })
+    this.recorder = recorder
+    recorder.start(isIos() ? IOS_SLICE_MS : undefined)
+    this.state.setState({ isRecording: true, recordingTime: 0 })
+    this.seconds = setInterval(
+      () => this.state.setState(({ recordingTime }) => ({ recordingTime: recordingTime + 1 })),
+      1_000,
+    )
+    this.listen(stream)
+  }
+
+  private finish(blob: Blob): void {
+    const duration = this.state.getState().recordingTime
+    const receive = this.onStopped
+    this.onStopped = undefined
+    this.recorder = null
+    this.release(true)
+    const recording = duration >= 1 && blob.size ? { blob, url: URL.createObjectURL(blob), duration } : null
+    if (!recording) this.state.setState({ recordingTime: 0 })
+    if (receive) receive(recording)
+    else if (recording && this.receiver) this.receiver(recording)
+    else if (recording) URL.revokeObjectURL(recording.url)
+  }
+
+  private detach(): void {
+    const { recorder } = this
+    this.recorder = null
+    this.onStopped = undefined
+    if (recorder && recorder.state !== 'inactive') recorder.stop()
+  }
+
+  private release(keepWarm: boolean): void {
+    const { stream, meter } = this
+    this.stream = null
+    this.meter = null
+    meter?.copy?.getTracks().forEach((track) => track.stop())
+    void meter?.context.close().catch(() => undefined)
+    if (stream) releaseMicrophoneStream(stream, keepWarm)
+  }
+
+  private listen(stream: MediaStream): void {
+    try {
+      const context = new AudioContext()
+      void context.resume()
+      const copy = isIos() ? stream.clone() : undefined
+      const analyser = context.createAnalyser()
+      analyser.fftSize = 2048
+      this.meter = { context, analyser, samples: new Float32Array(2048), copy }
+      context.createMediaStreamSource(copy ?? stream).connect(analyser)
+    } catch (failure) {
+      appLogger.warn('[VoiceRecording] Failed to initialize audio analyser', { error: String(failure) })
+      return
+    }
+    const startedAt = performance.now()
+    let last = 0
+    let isHeard = false
+    const measure = (now: number) => {
+      this.frame = requestAnimationFrame(measure)
+      if (!this.meter || now - last < LEVELS_EVERY_MS) return
+      last = now
+      const { analyser, samples } = this.meter
+      analyser.getFloatTimeDomainData(samples)
+      const { audioLevels } = this.state.getState()
+      const levels = computeLevelBars(samples, audioLevels)
+      if (levels !== audioLevels) this.state.setState({ audioLevels: levels })
+      if (isHeard || !levels.some((level) => level > 0.12)) return
+      isHeard = true
+      appLogger.info('[VoiceRecording] first sound', { afterMs: Math.round(now - startedAt) })
+    }
+    this.frame = requestAnimationFrame(measure)
+  }
+}

@@ -1,0 +1,151 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { isNativeApp } from '@/core/platform/platform'
+
+/** The microphone, as it is best for speech: the phone's own, and nothing done to the sound. */
+const VOICE_CAPTURE_CONSTRAINTS: MediaTrackConstraints = {
+  sampleRate: { ideal: 48_000 },
+  channelCount: { ideal: 1 },
+  echoCancellation: false,
+  noiseSuppression: false,
+  autoGainControl: false,
+}
+
+const BUILT_IN = /built-?in|内置|internal|primary|speakerphone|免提|主麦克风/i
+const EARPIECE = /earpiece|听筒|receiver/i
+const WIRELESS = /bluetooth|蓝牙|airpod|buds|wh-|wf-|freebuds|beats|jbl|sony|bose|sennheiser/i
+
+/** Undefined until it was looked for; then an id, or none. */
+let builtInId: string | null | undefined
+let isWatching = false
+
+export async function findBuiltInMicrophone(): Promise<string | null> {
+  const { mediaDevices } = navigator
+  if (!isWatching) {
+    isWatching = true
+    mediaDevices.addEventListener?.('devicechange', () => (builtInId = undefined))
+  }
+  if (builtInId !== undefined) return builtInId
+  try {
+    const inputs = (await mediaDevices.enumerateDevices()).filter(
+      ({ kind, deviceId }) => kind === 'audioinput' && deviceId && deviceId !== 'default',
+    )
+    const found =
+      inputs.find(({ label }) => BUILT_IN.test(label)) ??
+      inputs.find(({ label }) => EARPIECE.test(label)) ??
+      inputs.find(({ label }) => label && !WIRELESS.test(label))
+    return (builtInId = found?.deviceId ?? null)
+  } catch (failure) {
+    appLogger.warn('[VoiceRecording] enumerateDevices failed', { error: String(failure) })
+    return null
+  }
+}
+
+function describe(source: string, stream: MediaStream): MediaStream {
+  const [track] = stream.getAudioTracks()
+  if (!track) appLogger.warn('[VoiceRecording] capture stream has no audio track', { source })
+  else appLogger.info('[VoiceRecording] capture profile', { source, label: track.label, ...track.getSettings() })
+  return stream
+}
+
+/** Asks with fewer wishes each time. When all is refused, the user hears why. */
+export async function openMicrophoneStream(deviceId: string | null): Promise<MediaStream | null> {
+  const open = (audio: MediaStreamConstraints['audio']) => navigator.mediaDevices.getUserMedia({ audio })
+  if (deviceId)
+    try {
+      return describe('built-in-mic', await open({ ...VOICE_CAPTURE_CONSTRAINTS, deviceId: { exact: deviceId } }))
+    } catch (failure) {
+      appLogger.warn('[VoiceRecording] Built-in mic selection failed, use default', { error: String(failure) })
+      builtInId = undefined
+    }
+  try {
+    return describe('default-constrained', await open(VOICE_CAPTURE_CONSTRAINTS))
+  } catch {
+    // Some devices know none of the wishes.
+  }
+  try {
+    return describe('fallback-raw', await open(true))
+  } catch (failure) {
+    showMicrophoneError(failure)
+    return null
+  }
+}
+
+const MOBILE = /Android|webOS|iPhone|iPad|iPod|BlackBerry|IEMobile|Opera Mini/i
+
+function showMicrophoneError(failure: unknown): void {
+  const { name, message } = failure instanceof Error ? failure : { name: '', message: undefined }
+  switch (name) {
+    case 'NotAllowedError':
+    case 'PermissionDeniedError': {
+      const where = isNativeApp()
+        ? '请确保已在系统设置中允许访问麦克风：设置 > 应用 > 岚汐记 > 权限 > 麦克风'
+        : MOBILE.test(navigator.userAgent)
+          ? '请在浏览器设置中允许访问麦克风'
+          : '请在浏览器地址栏左侧点击图标允许访问麦克风'
+      const title = isNativeApp() ? '麦克风访问失败' : '麦克风权限被拒绝'
+      toast.error(title, { description: where, id: 'mic-permission' })
+      break
+    }
+    case 'NotFoundError':
+      toast.error('未找到麦克风设备', { description: '请确保设备已连接麦克风', id: 'mic-not-found' })
+      break
+    case 'NotReadableError':
+      toast.error('麦克风暂时无法访问，请稍后重试', { id: 'mic-error' })
+      break
+    case 'OverconstrainedError':
+      toast.error('麦克风不支持所需的音频参数', { id: 'mic-error' })
+      break
+    default:
+      if (failure instanceof Error) toast.error('录音失败', { description: message || '未知错误', id: 'mic-error' })
+      else toast.error('录音失败，请稍后重试', { id: 'mic-error' })
+  }
+}
+
+const KEEP_WARM_MS = 8_000
+
+/** A microphone that was just used stays open for a moment: the next recording starts at once. */
+let warm: { stream: MediaStream; timer: ReturnType<typeof setTimeout> } | undefined
+let isLeaving = false
+
+const stopTracks = (stream: MediaStream): void => stream.getTracks().forEach((track) => track.stop())
+
+const isHealthy = (stream: MediaStream): boolean => {
+  const tracks = stream.getAudioTracks()
+  return tracks.length > 0 && tracks.every(({ readyState, muted }) => readyState === 'live' && !muted)
+}
+
+export function stopWarmMicrophone(): void {
+  const last = takeWarm()
+  if (last) stopTracks(last)
+}
+
+function takeWarm(): MediaStream | undefined {
+  clearTimeout(warm?.timer)
+  const stream = warm?.stream
+  warm = undefined
+  return stream
+}
+
+/** The open microphone, if it still works. */
+export function takeWarmMicrophone(): MediaStream | null {
+  const stream = takeWarm()
+  if (!stream || isHealthy(stream)) return stream ?? null
+  stopTracks(stream)
+  return null
+}
+
+export function releaseMicrophoneStream(stream: MediaStream, keepWarm: boolean): void {
+  if (!keepWarm || !isHealthy(stream)) {
+    stopTracks(stream)
+    return
+  }
+  stopWarmMicrophone()
+  warm = { stream, timer: setTimeout(stopWarmMicrophone, KEEP_WARM_MS) }
+  if (isLeaving) return
+  isLeaving = true
+  window.addEventListener('pagehide', stopWarmMicrophone)
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'hidden') stopWarmMicrophone()
+  })
+}
