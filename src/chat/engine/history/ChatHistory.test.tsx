@@ -60,6 +60,20 @@ test('without a server the last conversation shows; another user never sees it',
   expect(textsOf(stranger)).toEqual([expect.stringContaining('有什么想和我聊聊的吗')])
 })
 
+test('the copy on the device shows before the server answers, and nothing in it is still being said', async () => {
+  await say('早')
+  const userId = localStorage.getItem('userId')!
+  const leftover = message('bot-temp-1', { type: 'bot', content: '我想', isStreaming: true })
+  const row = { key: 'chat', userId, messages: [leftover], cursor: null, hasMore: false, updatedAt: new Date() }
+  await db.chatSnapshots.put(row)
+  const history = new ChatHistory({ sessionId: 'chat' })
+  const shown: unknown[] = []
+  history.store.subscribe(({ messages, isInitializing }) => shown.push([isInitializing, messages[0]]))
+  await history.open()
+  expect(shown[0]).toMatchObject([false, { content: '我想', isStreaming: false, error: true }])
+  expect(textsOf(history)).toEqual(['早'])
+})
+
 test('a turn sent while the page was on its way stays', async () => {
   await say('早')
   const history = new ChatHistory({ sessionId: 'chat' })
@@ -96,9 +110,18 @@ test('the server’s copy of a card or of a broken reply stands alone', () => {
       message('card-1', { role: 'system', type: 'card', card, createdAt: '2' }),
       message('bot-temp-1', { error: true, content: '一半', createdAt: '2' }),
     ],
-    [message('c1', { type: 'card', card, createdAt: '2' }), message('r1', { content: '全部', createdAt: '3' })],
+    [
+      message('c1', { type: 'card', card, createdAt: '2' }),
+      message('r1', { content: '一半，还有一半', createdAt: '3' }),
+    ],
   )
   expect(merged.map(({ id }) => id)).toEqual(['u1', 'c1', 'r1'])
+})
+
+test('a notice after a stopped reply leaves its words alone', () => {
+  const stopped = message('bot-temp-1', { error: true, content: '一半', createdAt: '2' })
+  const notice = message('n1', { content: '该散步了', cardType: 'proactive:habit', createdAt: '3' })
+  expect(mergeChatMessages([stopped], [notice])).toEqual([stopped, notice])
 })
 
 test('a picture that moved into the vault leaves its message', () => {

@@ -4,7 +4,8 @@ import { AiApi } from '@/services/AiApi'
 import { mergeChatMessages } from '../mergeChatMessages'
 import { isGreetingId } from '../messageIds'
 import { isHistorySessionId, normalizeChatMessages } from '../normalizeChatMessages'
-import type { ChatMessage } from '../types'
+import { failReply } from '../reply/replyText'
+import type { ChatMessage, ReplyMessage } from '../types'
 import {
   chatHistoryCache,
   dropCachedSessionsWithFiles,
@@ -42,6 +43,12 @@ export function sinceCursor(messages: readonly ChatMessage[]): string {
 const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage): boolean =>
   Boolean(sending || isStreaming || offlineQueued)
 
+/** What was under way when a copy was made is over: nobody will finish it here. */
+function settleLeftover(message: ChatMessage): ChatMessage {
+  if (message.isStreaming) return failReply(message as ReplyMessage)
+  return message.sending && !message.offlineQueued ? { ...message, sending: false, error: true } : message
+}
+
 /**
  * The messages of one conversation of one user. It belongs to both for good: an answer that comes
  * late can never show in another chat.
@@ -61,12 +68,13 @@ export class ChatHistory {
   private readonly sessionId: string | undefined
   private since = ''
   private isSyncing = false
+  private isLoadingFirstPage = false
   private isOpen = false
   /** The first page never came: it is asked for again when the link returns. */
   private hasMissedFirstPage = false
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
 
-  constructor(private readonly surface: ChatSurface) {
+  constructor(private surface: ChatSurface) {
     this.key = chatSessionKey(surface)
     this.sessionId = isHistorySessionId(surface.sessionId) ? surface.sessionId : undefined
     this.store.subscribe((now, before) => {
@@ -76,18 +84,25 @@ export class ChatHistory {
   }
 
   /** Shows what is at hand and asks the server for the newest page. */
-  async open(): Promise<void> {
+  async open(surface = this.surface): Promise<void> {
+    // The record that a chat is about may have come later than its id.
+    this.surface = surface
     this.isOpen = true
     const cached = chatHistoryCache.read(this.userId, this.key)
     if (cached) {
-      this.showFirstPage(cached)
+      // What another surface is still sending or receiving comes with the next news.
+      this.show({ ...cached, messages: cached.messages.filter((message) => !isUnsettled(message)) })
       return
     }
+    this.isLoadingFirstPage = true
     const snapshot = await this.readSnapshot()
-    if (!this.isOpen) return
-    if (snapshot) this.show(snapshot)
-    const page = await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage(snapshot))
-    if (this.isOpen && this.isStillMine()) this.showFirstPage(page)
+    // Whoever looks at the last conversation does not wait for the server.
+    if (this.isOpen && snapshot) this.show(snapshot)
+    const page = this.isOpen
+      ? await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage(snapshot))
+      : undefined
+    this.isLoadingFirstPage = false
+    if (page && this.isOpen && this.isStillMine()) this.show(page)
   }
 
   close(): void {
@@ -131,15 +146,18 @@ export class ChatHistory {
     }
   }
 
+  /** Asks again for a first page that never came. */
+  retryFirstPage = async (): Promise<void> => {
+    if (!this.hasMissedFirstPage || !this.isOpen) return
+    this.hasMissedFirstPage = false
+    chatHistoryCache.drop(this.userId, this.key)
+    await this.open()
+  }
+
   /** Asks for what has come since; one question at a time. */
   sync = async (): Promise<void> => {
-    if (this.hasMissedFirstPage) {
-      this.hasMissedFirstPage = false
-      chatHistoryCache.drop(this.userId, this.key)
-      await this.open()
-      return
-    }
-    if (!this.since || this.isSyncing) return
+    if (this.hasMissedFirstPage) return this.retryFirstPage()
+    if (!this.since || this.isSyncing || this.isLoadingFirstPage) return
     this.isSyncing = true
     try {
       const { messages, nextSince, truncated } = await AiApi.getChatHistorySince({
@@ -188,20 +206,20 @@ export class ChatHistory {
     // A turn sent while the page was on its way stays where it is.
     const own = this.store.getState().messages.filter((message) => isUnsettled(message))
     const known = new Set(messages.map(({ id }) => id))
-    this.store.setState({ messages: [...messages, ...own.filter(({ id }) => !known.has(id))], cursor, hasMore })
+    this.store.setState({
+      messages: [...messages, ...own.filter(({ id }) => !known.has(id))],
+      cursor,
+      hasMore,
+      isInitializing: false,
+    })
     this.since = sinceCursor(messages)
-  }
-
-  private showFirstPage(page: ChatHistoryPage): void {
-    this.show(page)
-    this.store.setState({ isInitializing: false })
   }
 
   private async readSnapshot(): Promise<ChatHistoryPage | undefined> {
     if (!this.userId) return undefined
     try {
       const row = await readChatSnapshot(this.key, this.userId)
-      return row?.messages.length ? row : undefined
+      return row?.messages.length ? { ...row, messages: row.messages.map(settleLeftover) } : undefined
     } catch (failure) {
       appLogger.warn('[Chat] 读取本地会话快照失败（忽略）', { error: String(failure) })
       return undefined

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { useStore } from 'zustand'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import type { ChatMessage } from '../types'
 import { ChatHistory, chatSessionKey } from './ChatHistory'
@@ -28,14 +29,21 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   if (history.key !== key) setHistory(new ChatHistory(surface))
 
   const { scene, diaryContext, goalContext } = surface
+  const open = useEffectEvent(() => history.open(surface))
   const isWaiting = (scene === 'diary' && !diaryContext?.id) || (scene === 'goal' && !goalContext?.id)
   useEffect(() => {
     if (userOnly) history.openEmpty()
     else if (!isWaiting) {
-      void history.open()
+      void open()
       return () => history.close()
     }
   }, [history, userOnly, isWaiting])
+
+  // Only the main chat polls; the others ask again as soon as they can.
+  const { canWork } = usePageActivity()
+  useEffect(() => {
+    if (canWork) void history.retryFirstPage()
+  }, [history, canWork])
 
   const state = useStore(history.store)
   const isOnHome = usePathname() === '/'
