@@ -1,4 +1,5 @@
 import { cardIdentityKey } from './cardKeys'
+import { stripChatTokens } from './chatTokens'
 import type { ChatMessage } from './types'
 
 /** Brings newer copies and new messages into an open list, in the order of their making. */
@@ -17,18 +18,32 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
   return dropBrokenReplies(dropReplacedCards(merged))
 }
 
+const isTemporary = ({ id }: ChatMessage): boolean => id.startsWith('bot-temp-')
+
+/** The first words tell a reply from a notice that came after it. */
+function beginsLike(one: ChatMessage, other: ChatMessage): boolean {
+  const [first, second] = [one, other].map(({ content = '' }) => stripChatTokens(content).slice(0, 20)) as [
+    string,
+    string,
+  ]
+  return first.startsWith(second) || second.startsWith(first)
+}
+
 /** A reply that broke off here may have been finished by the server: then that one stands alone. */
 function dropBrokenReplies(messages: ChatMessage[]): ChatMessage[] {
-  const isBroken = ({ id, error }: ChatMessage) => Boolean(error) && id.startsWith('bot-temp-')
+  const isBroken = (message: ChatMessage) => Boolean(message.error) && isTemporary(message)
   if (!messages.some(isBroken)) return messages
   let turn = 0
   const turns = messages.map(({ role }) => (role === 'user' ? ++turn : turn))
-  const answered = new Set(
-    messages.flatMap((message, at) =>
-      message.role === 'assistant' && message.type !== 'card' && !message.id.startsWith('bot-temp-') ? turns[at]! : [],
-    ),
-  )
-  return messages.filter((message, at) => !isBroken(message) || !answered.has(turns[at]!))
+  const isAnswer = (message: ChatMessage) =>
+    message.role === 'assistant' &&
+    message.type === 'text' &&
+    !isTemporary(message) &&
+    !message.noticeType &&
+    !message.cardType?.startsWith('proactive:')
+  const isFinished = (broken: ChatMessage, turnOfBroken: number) =>
+    messages.some((message, at) => turns[at] === turnOfBroken && isAnswer(message) && beginsLike(message, broken))
+  return messages.filter((message, at) => !isBroken(message) || !isFinished(message, turns[at]!))
 }
 
 /** A card that this device made from the stream gives way to the server's own. */

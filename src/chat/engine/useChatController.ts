@@ -40,19 +40,22 @@ export function useChatController(options: ChatControllerOptions) {
   const surface = { sessionId, scene, diaryContext, goalContext }
   const history = useChatHistory({ ...surface, userOnly })
   const { setMessages } = history
-  /** The user's message of the turn under way. */
-  const turnMessageId = useRef<string>(undefined)
+  /** The turn under way. Its answer belongs to the conversation in which it was asked, whatever is shown by then. */
+  const turn = useRef({ messageId: '', setMessages })
 
   const updateMessage = (id: string, patch: Partial<ChatMessage>) =>
     setMessages((messages) => messages.map((message) => (message.id === id ? { ...message, ...patch } : message)))
 
   const reply = useBotReply({
     sessionId,
-    onReplyUpdate: (next) => setMessages((messages) => putReply(messages, next)),
+    onReplyUpdate: (next) => turn.current.setMessages((messages) => putReply(messages, next)),
     onCardCreated: (card) =>
-      setMessages((messages) => [...messages, { ...card, createdAt: card.createdAt ?? new Date().toISOString() }]),
+      turn.current.setMessages((messages) => [
+        ...messages,
+        { ...card, createdAt: card.createdAt ?? new Date().toISOString() },
+      ]),
     onUserMessageSaved: (saved) =>
-      setMessages((messages) => confirmUserMessage(messages, saved, turnMessageId.current)),
+      turn.current.setMessages((messages) => confirmUserMessage(messages, saved, turn.current.messageId)),
     onAsyncTaskCreated: options.onAsyncTaskCreated,
     onComplexTaskStarted: () => {
       void history.syncMessages()
@@ -77,11 +80,11 @@ export function useChatController(options: ChatControllerOptions) {
   const contextOf = (content: string, sceneOverride?: string) =>
     buildChatContext({ ...surface, scenePrompt }, content, sceneOverride)
 
-  const sendMessage = async (messageId: string, content: string, turn: ChatSendOptions = {}) => {
-    const { card, sceneOverride, ...replyOptions } = turn
+  const sendMessage = async (messageId: string, content: string, sendOptions: ChatSendOptions = {}) => {
+    const { card, sceneOverride, ...replyOptions } = sendOptions
     const context = contextOf(content, sceneOverride)
     if (userOnly) return { needsRecovery: false }
-    turnMessageId.current = messageId
+    turn.current = { messageId, setMessages }
     const key = history.getSessionKey()
     const outcome = await reply.startReply(quoteCardAsText(card, content), context, replyOptions)
     // Its text goes back to the composer; the bubble says that it did not arrive.

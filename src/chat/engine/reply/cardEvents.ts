@@ -16,7 +16,14 @@ interface CardContext {
 
 type Payload = ChatCardData & Record<string, unknown>
 
-export const createCardMessage = (card: ChatCardData, id = `card-${Date.now()}`): ChatMessage => ({
+let lastCardAt = 0
+/** Cards that come together still have ids of their own. */
+function cardMessageId(): string {
+  lastCardAt = Math.max(Date.now(), lastCardAt + 1)
+  return `card-${lastCardAt}`
+}
+
+export const createCardMessage = (card: ChatCardData, id = cardMessageId()): ChatMessage => ({
   id,
   type: 'card',
   role: 'system',

@@ -16,8 +16,8 @@ export const startThinking = (reply: ReplyMessage, tools?: string[]): ReplyMessa
   thinking: { content: reply.thinking?.content ?? '', isStreaming: true, isComplete: false, tools },
 })
 
-const PROGRESS_LINE = /⏳.*请稍候/
-const TRAILING_PROGRESS = /(?:^|\n)[^\n]*⏳[^\n]*请稍候[^\n]*\s*$/
+const PROGRESS_LINE = /⏳[^]*请稍候/
+const TRAILING_PROGRESS = /(?:^|\n)[ \t]*⏳[^\n]*请稍候[^\n]*\s*$/
 
 /** Lines of progress take each other's place; everything else adds up. */
 export function appendThinking(reply: ReplyMessage, piece: string): ReplyMessage {
