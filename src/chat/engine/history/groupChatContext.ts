@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { currentChatUserId } from './currentChatUserId'
 
 const GROUP_CHAT_CONTEXT_TTL_MS = 1_800_000
 
@@ -6,22 +7,26 @@ interface GroupChatContext {
   groupId: string | null
   groupName: string
   updatedAt: number
+  /** Whose group it is: the next user of the device must not ask about it. */
+  userId: string
   setGroupChatContext(groupId: string, groupName: string): void
   clearGroupChatContext(): void
 }
 
-const NONE = { groupId: null, groupName: '', updatedAt: 0 }
+const NONE = { groupId: null, groupName: '', updatedAt: 0, userId: '' }
 
 /** The group from which the user came to ask the assistant alone; it counts for half an hour. */
 export const useGroupChatContextStore = create<GroupChatContext>()((set) => ({
   ...NONE,
-  setGroupChatContext: (groupId, groupName) => set({ groupId, groupName, updatedAt: Date.now() }),
+  setGroupChatContext: (groupId, groupName) =>
+    set({ groupId, groupName, updatedAt: Date.now(), userId: currentChatUserId() }),
   clearGroupChatContext: () => set(NONE),
 }))
 
 export function recentGroupChatContext(
   maxAgeMs = GROUP_CHAT_CONTEXT_TTL_MS,
 ): { groupId: string; groupName: string } | null {
-  const { groupId, groupName, updatedAt } = useGroupChatContextStore.getState()
-  return groupId && Date.now() - updatedAt <= maxAgeMs ? { groupId, groupName } : null
+  const { groupId, groupName, updatedAt, userId } = useGroupChatContextStore.getState()
+  const isRecent = Date.now() - updatedAt <= maxAgeMs
+  return groupId && isRecent && userId === currentChatUserId() ? { groupId, groupName } : null
 }

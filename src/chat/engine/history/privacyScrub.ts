@@ -58,17 +58,15 @@ function without<T extends object>(message: T, fields: string[]): T {
 
 const IMAGE_FIELDS = ['imageFile', 'imageFileId', 'imageFiles', 'imageFileIds', 'imageUrls', 'imageUrl']
 
-const imageIds = ({ imageFileIds, imageFiles, imageFileId }: Message): string[] =>
-  imageFileIds?.length
-    ? imageFileIds
-    : imageFiles?.length
-      ? imageFiles.map(({ id }) => id)
-      : imageFileId
-        ? [imageFileId]
-        : []
+function imageIds({ imageFileIds, imageFiles, imageFileId, imageFile }: Message): string[] {
+  if (imageFileIds?.length) return imageFileIds
+  if (imageFiles?.length) return imageFiles.map(({ id }) => id)
+  const only = imageFileId || imageFile?.id
+  return only ? [only] : []
+}
 
 function keptImageFields(message: Message, kept: Kept, gone: ReadonlySet<string>): Partial<Message> {
-  const isSinglePublic = !message.imageFileId || !gone.has(message.imageFileId)
+  const isSinglePublic = !gone.has(message.imageFileId || (message.imageFile?.id ?? ''))
   return {
     ...(message.imageFileIds && { imageFileIds: listOrNone(kept.ids) }),
     ...(message.imageFiles && { imageFiles: listOrNone(kept.files) }),
