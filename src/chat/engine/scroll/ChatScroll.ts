@@ -111,9 +111,11 @@ export class ChatScroll {
 
   /** Called when a page of older messages stands in the list. */
   restoreAnchor(): void {
+    const { anchor, container } = this
+    // Other news leave a running hold alone: pictures above may still be loading.
+    if (!this.state.isLoadingMore && !anchor) return
     this.endAnchor?.()
     this.endAnchor = undefined
-    const { anchor, container } = this
     if (this.state.isLoadingMore || !anchor || !container) return
     this.anchor = null
     this.endAnchor = holdLoadAnchor(container, anchor, (position) => this.moveTo(position))
@@ -184,7 +186,7 @@ export class ChatScroll {
     const { onLoadMore, isLoading, isLoadingMore, hasMore } = this.state
     if (top < LOAD_MORE_PX && onLoadMore && !isLoading && !isLoadingMore && hasMore && !this.anchor) {
       this.hasScrolledUp = true
-      appLogger.debug('[ChatScroll] Triggering load more', { scrollTop: top })
+      appLogger.info('[ChatScroll] Triggering load more', { scrollTop: top, isLoading, isLoadingMore, hasMore })
       this.anchor = captureLoadAnchor(this.container!)
       onLoadMore()
     }
