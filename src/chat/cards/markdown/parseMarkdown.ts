@@ -5,8 +5,8 @@ import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prep
 const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
 // Storage keys and Chinese names stay as they were written.
 md.normalizeLink = (url) => url
-const isOwnScheme = /^(?:oss|tel|mailto|https?):/i
-md.validateLink = (url) => isOwnScheme.test(url.trim()) || !/^\s*[a-z][a-z\d+.-]*:/i.test(url)
+// Whoever draws a link decides whether it leads anywhere; one that does not is its words alone.
+md.validateLink = () => true
 
 const addRule = (name: string, rule: (state: StateInline, silent: boolean) => boolean) =>
   md.inline.ruler.before('emphasis', name, rule)
@@ -48,7 +48,9 @@ function wrappingSpan(tag: string, open: string, close: string): void {
 addRule('found_secret', (state, silent) => {
   const index = secretIndexAt(state.src, state.pos)
   if (index < 0) return false
-  if (!silent) state.push('secret', '', 0).content = (state.env as { secrets: string[] }).secrets[index] ?? ''
+  const secret = (state.env as { secrets: string[] }).secrets[index] ?? ''
+  const marked = /^%%(.+)%%$/.exec(secret)?.[1]
+  if (!silent) state.push(marked ? 'secret_span' : 'secret', '', 0).content = marked ?? secret
   state.pos += SECRET_MARK_LENGTH
   return true
 })

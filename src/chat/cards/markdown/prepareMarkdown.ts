@@ -35,8 +35,12 @@ export const SECRET_MARK_LENGTH = 4
 function takeSecretsOut(text: string): PreparedMarkdown {
   const secrets: string[] = []
   const { fencedCode, indentedCode, inlineCode, link, address, tag } = REGIONS
-  const spans = /%%[^%\n]+%%/g
-  const markdown = rewriteOutside(text, [fencedCode, indentedCode, inlineCode, spans, link, address, tag], (open) => {
+  const code = [fencedCode, indentedCode, inlineCode]
+  // The server marks some itself. They keep their marks, by which the parser tells them.
+  const rest = text.includes('%%')
+    ? rewriteOutside(text, code, (open) => open.replace(/%%[^%\n\0]+%%/g, (span) => secretMark(secrets.push(span) - 1)))
+    : text
+  const markdown = rewriteOutside(rest, [...code, link, address, tag], (open) => {
     let at = 0
     const pieces = detectSecrets(open).map(({ start, end, secret }) => {
       const before = open.slice(at, start)
@@ -60,6 +64,6 @@ export function prepareMarkdown(text: string, options: PrepareOptions = {}): Pre
 export function removeToolCalls(text: string): string {
   if (!text.includes('<tool')) return text
   return rewriteOutside(text, [REGIONS.fencedCode, REGIONS.inlineCode], (open) =>
-    open.replace(/<tool_calls>[\s\S]*?<\/tool_calls>/g, '').replace(/<tool(?:_[a-z]+|\s[^>]*)?>/g, ''),
+    open.replace(/<tool_calls>[\s\S]*?<\/tool_calls>/g, '').replace(/<\/?tool(?:_\w+)?(?:\s[^>]*)?>/g, ''),
   )
 }

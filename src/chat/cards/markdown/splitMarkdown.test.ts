@@ -24,6 +24,11 @@ test('picture lines join over blank lines, a sound and a sentence part them', ()
   ])
 })
 
+test('pictures in code are code', () => {
+  const code = '```md\n![a](1.png)\n```'
+  expect(splitMarkdownImageRuns(code)).toMatchObject([{ type: 'text', content: code.split('\n') }])
+})
+
 test('a growing text changes its end only: a lone dash may yet join the list above it', () => {
   const text =
     '# 标题\n\n一段\n第二行\n\n- 一\n\n- 二\n  \n  续\n\n1. x\n\n```js\na\n\nb\n```\n\n    code\n\n> 引\n\n' +

@@ -58,6 +58,15 @@ export interface MarkdownSegment {
   stableId: string
 }
 
+const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,})/
+
+/** The fence that is open after a line; nothing outside of code. */
+function fenceAfter(fence: string, line: string): string {
+  const mark = FENCE.exec(line)?.[1] ?? ''
+  if (!fence) return mark
+  return mark.startsWith(fence) && line.trim() === mark ? '' : fence
+}
+
 const PICTURE_LINE = /^!\[([^\]]*)\]\(([^)]+)\)$/
 
 function readPicture(line: string): MarkdownImageRef | null {
@@ -68,8 +77,10 @@ function readPicture(line: string): MarkdownImageRef | null {
 /** Gathers lines that are nothing but a picture into runs; blank lines between them do not count. */
 export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
   const segments: MarkdownSegment[] = []
+  let fence = ''
   for (const line of markdown.split('\n')) {
-    const picture = readPicture(line)
+    const picture = fence ? null : readPicture(line)
+    fence = fenceAfter(fence, line)
     const last = segments[segments.length - 1]
     if (!picture) {
       if (last?.type === 'text') last.content.push(line)
@@ -96,7 +107,6 @@ export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
   return segments.length ? segments : [{ type: 'text', content: [], images: [], stableId: 'txt-empty' }]
 }
 
-const FENCE = /^ {0,3}(`{3,}|~{3,})/
 const LIST_ITEM = /^(?:[-*+]|\d{1,9}[.)])[ \t]/
 /** A list this long is cut between its items: a reply that is one endless list must not be read again at each step. */
 const LONG_BLOCK = 1500
@@ -115,11 +125,10 @@ export function splitMarkdownBlocks(text: string): string[] {
     const next = text.indexOf('\n', at)
     const end = next < 0 ? text.length : next
     const line = text.slice(at, end)
-    const mark = FENCE.exec(line)?.[1]
-    if (fence) {
-      if (mark && mark.startsWith(fence) && !line.trim().slice(mark.length)) fence = ''
-      wasBlank = false
-    } else if (isBlank(line)) wasBlank = true
+    const isCode = fence !== ''
+    fence = fenceAfter(fence, line)
+    if (isCode) wasBlank = false
+    else if (isBlank(line)) wasBlank = true
     else {
       const isItem = LIST_ITEM.test(line)
       const startsAnew = /^\S/.test(line) && (wasBlank ? !(isList && isItem) : false)
@@ -129,7 +138,6 @@ export function splitMarkdownBlocks(text: string): string[] {
         start = at
         isList = isItem
       } else if (at === start) isList = isItem
-      if (mark) fence = mark
       wasBlank = false
     }
     at = end + 1
