@@ -4,6 +4,9 @@ import { extendTailwindMerge } from 'tailwind-merge'
 // Names of our own tokens, so that a caller's `p-card` or `text-2xs` replaces the component's.
 const merge = extendTailwindMerge({
   extend: {
+    classGroups: {
+      z: [{ z: ['sticky', 'header', 'float', 'tabbar', 'overlay', 'dock', 'sheet', 'picker', 'alert', 'command'] }],
+    },
     theme: {
       text: ['2xs'],
       radius: ['card', 'inner', 'control', 'bubble', 'panel'],

@@ -1,5 +1,6 @@
 import { writeChatSnapshot } from '@/chat/engine/history/chatSnapshots'
 import { normalizeChatMessages } from '@/chat/engine/normalizeChatMessages'
+import { forgetOutboxVoices } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
 import { useSyncStatusStore } from '@/core/base/syncStatusStore'
 import { networkService } from '@/core/link/networkService'
@@ -8,10 +9,12 @@ import { appLogger } from '@/core/log/appLogger'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { AiApi } from '@/services/AiApi'
-import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
+import { LocalDataMaintenance, registerCleaner } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
 
 const WARM_MESSAGES = 20
+
+registerCleaner('离线语音', forgetOutboxVoices)
 
 let initialized = false
 

@@ -12,7 +12,9 @@ import { SuccessToast } from '@/chat/engine/SuccessToast'
 import { useChatController, type ChatControllerOptions } from '@/chat/engine/useChatController'
 import { useDelayedFlag } from '@/chat/engine/useDelayedFlag'
 import { useMessageNavigation } from '@/chat/engine/useMessageNavigation'
+import { useVoiceMessages } from '@/chat/engine/voiceMessages/useVoiceMessages'
 import { InlineReadAloudBar } from '@/chat/readAloud/ReadAloudBar'
+import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import { cn } from '@/ui/cn'
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { EditingBanner, GrowthInsightHeader, OrganizeDiaryButton } from './banners'
@@ -102,6 +104,8 @@ export function ChatView(props: ChatViewProps) {
   const pending = useChatAttachments()
   const hasPending = pending.pendingImages.length + pending.pendingFiles.length > 0
   const composed = useComposerSend({ chat, edits, pending, input, setInput, draftScope: draftKey, sessionId })
+  const voices = useVoiceMessages({ chat, edits, sessionId, enabled: !taskMode })
+  const recording = useVoiceRecording({ onAudioReady: (made) => void voices.sendAudio(made) })
   useChatShareImport({ ...pending, enabled: (props.takesRequests ?? false) && !chat.isInitializing, setInput })
   const send = async () => {
     if (!taskMode) return composed.send()
@@ -140,6 +144,7 @@ export function ChatView(props: ChatViewProps) {
           onStartEdit={edits.handleStartEdit}
           onRegenerate={edits.handleRegenerate}
           onQuote={edits.handleQuote}
+          onRetryVoice={voices.retryVoice}
           onOpenQuotedMessage={navigation.handleOpenQuotedMessage}
         >
           <ChatHiddenFileInputs pending={pending} />
@@ -152,6 +157,7 @@ export function ChatView(props: ChatViewProps) {
             input={input}
             setInput={setInput}
             draftKey={draftKey}
+            voice={taskMode ? undefined : { recording, upload: chat.uploadVoiceRecording }}
             attachments={taskMode ? undefined : pending}
             isLoading={!taskMode && chat.isLoading}
             isUploading={composed.isPreparing || (hasPending && chat.isUploading)}

@@ -8,7 +8,7 @@ import { COLLAPSED_BUBBLE_STYLE, useCollapsibleMeasure } from './useCollapsibleM
 export const BUBBLE_CLASS = 'w-fit min-w-0 rounded-bubble px-3.5 py-2.25 text-base'
 export const ASSISTANT_BUBBLE_CLASS =
   'max-w-[95%] rounded-bl-[0.375rem] bg-(--bubble-assistant) text-(--bubble-assistant-foreground)'
-const USER_BUBBLE_CLASS = 'max-w-full rounded-br-[0.375rem] bg-(--bubble-user) text-(--bubble-user-foreground)'
+export const USER_BUBBLE_CLASS = 'max-w-full rounded-br-[0.375rem] bg-(--bubble-user) text-(--bubble-user-foreground)'
 
 interface MessageBubbleProps {
   content: string

@@ -33,6 +33,8 @@ export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButt
 
 interface CapsuleButtonProps {
   label: string
+  /** Says more than the name, to those who point at it. */
+  title?: string
   testId?: string
   /** Of a menu that the button opens. */
   isExpanded?: boolean
@@ -45,6 +47,7 @@ interface CapsuleButtonProps {
 /** The round buttons within the composer's capsule. */
 export const CapsuleButton = ({
   label,
+  title = label,
   testId,
   isExpanded,
   disabled,
@@ -56,7 +59,7 @@ export const CapsuleButton = ({
     type="button"
     data-testid={testId}
     aria-label={label}
-    title={label}
+    title={title}
     aria-expanded={isExpanded}
     disabled={disabled}
     onClick={onClick}

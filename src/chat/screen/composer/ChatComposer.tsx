@@ -1,4 +1,4 @@
-import { LoaderCircle, Phone, Plus, Square, Upload } from 'lucide-react'
+import { LoaderCircle, Mic, Phone, Plus, Square, Upload } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
@@ -17,6 +17,9 @@ import { useAttachmentMenu } from './useAttachmentMenu'
 import { useComposerDraft } from './useComposerDraft'
 import { useFileDrop, useFilePaste } from './useComposerFiles'
 import { useKeyboardInset } from './useKeyboardInset'
+import { RecordingControls } from './voice/RecordingControls'
+import { useComposerRecording, type ComposerVoice } from './voice/useComposerRecording'
+import { useHoldToTalk } from './voice/useHoldToTalk'
 
 type Setter = (text: string) => void
 
@@ -41,6 +44,8 @@ export interface ChatComposerProps {
   /** What waits to be sent along; without it a chat takes text only. */
   attachments?: ChatAttachments
   onPickFromDrive?: () => void
+  /** The microphone; without it nobody can speak here. */
+  voice?: ComposerVoice
   quotedMessage?: QuotedMessage | null
   onCancelQuote?: () => void
   replySuggestions?: { replyId: string; items: readonly string[] } | null
@@ -108,6 +113,30 @@ function ComposerStage(props: ChatComposerProps) {
     field,
   })
 
+  const capsule = useRef<HTMLDivElement>(null)
+  const talk = useComposerRecording({
+    voice: props.voice,
+    isBusy: isLoading || isBusyWithFiles,
+    appendText: (text) => {
+      const written = field.current?.value ?? ''
+      mention.close()
+      setInput(written && !/\s$/.test(written) ? `${written} ${text}` : written + text)
+    },
+    onStart: () => {
+      field.current?.blur()
+      menu.close()
+      props.onInputEngage?.()
+    },
+  })
+  const hold = useHoldToTalk({
+    enabled: talk.canStart && !input.trim(),
+    capsule,
+    onHold: () => void talk.start('hold'),
+    onRelease: talk.send,
+    onCancel: talk.cancel,
+  })
+  const isTalking = talk.session !== null && !talk.session.isTranscribing
+
   const [usedReplyId, setUsedReplyId] = useState<string>()
   const areSuggestionsOn = useReplySuggestionsSetting(({ enabled }) => enabled)
   const offered = replySuggestions?.replyId !== usedReplyId ? replySuggestions : null
@@ -120,7 +149,7 @@ function ComposerStage(props: ChatComposerProps) {
 
   const hasContent = Boolean(input.trim()) || hasAttachments
   const send = () => {
-    if (!hasContent || isLoading || props.sendDisabled || isBusyWithFiles) return
+    if (!hasContent || isLoading || props.sendDisabled || isBusyWithFiles || talk.session) return
     mention.close()
     markSending()
     props.onSend()
@@ -142,9 +171,11 @@ function ComposerStage(props: ChatComposerProps) {
       )}
       <div ref={row} data-chat-dock-input className="flex items-end gap-2">
         <div
+          ref={capsule}
           data-surface="raised"
           className="relative flex min-h-12 min-w-0 flex-1 items-end gap-2 rounded-3xl px-1.5"
           {...(!hasMenu && dropHandlers)}
+          {...hold.capsuleHandlers}
         >
           {mention.isOpen && <AssetMentionMenu {...mention} />}
           {isDragOver && (
@@ -153,7 +184,18 @@ function ComposerStage(props: ChatComposerProps) {
               松开添加文件
             </p>
           )}
-          {upload && (
+          {isTalking && props.voice && (
+            <RecordingControls
+              recording={props.voice.recording}
+              isHolding={talk.session?.mode === 'hold'}
+              slideToCancel={hold.slideToCancel}
+              isBusy={isLoading || isBusyWithFiles}
+              onCancel={talk.cancel}
+              onSend={talk.send}
+              onTranscribe={talk.transcribe}
+            />
+          )}
+          {!isTalking && upload && (
             <CapsuleButton
               testId="chat-attach-button"
               label={hasMenu ? (menu.isOpen ? '收起' : '添加附件') : '上传文件或图片'}
@@ -164,7 +206,8 @@ function ComposerStage(props: ChatComposerProps) {
               <Plus size={20} className={cn('transition-transform duration-base', menu.isOpen && 'rotate-45')} />
             </CapsuleButton>
           )}
-          <span className={cn('flex min-w-0 flex-1', !upload && 'pl-2.5')}>
+          {/* Hidden, not removed: the finger that holds it must not lose its place. */}
+          <span className={cn('flex min-w-0 flex-1', !upload && 'pl-2.5', isTalking && 'hidden')}>
             <ComposerField
               ref={field}
               text={input}
@@ -176,6 +219,7 @@ function ComposerStage(props: ChatComposerProps) {
               onKey={mention.handleKey}
               onSend={send}
               onEngage={props.onInputEngage}
+              onPointerDown={hold.onFieldPointerDown}
               focusSignal={props.focusSignal}
             />
           </span>
@@ -189,11 +233,22 @@ function ComposerStage(props: ChatComposerProps) {
               {props.stopBusy ? <LoaderCircle size={20} className="animate-spin" /> : <Square size={18} />}
             </CapsuleButton>
           )}
-          {(isLoading || hasContent) && (
+          {!isTalking && props.voice && (
+            <CapsuleButton
+              testId="chat-voice-button"
+              label={talk.session ? '正在转文字' : '录音'}
+              title={talk.session ? '正在转文字' : '点击录音'}
+              disabled={!talk.canStart}
+              onClick={() => void talk.start('tap')}
+            >
+              {talk.session ? <LoaderCircle size={20} className="animate-spin" /> : <Mic size={20} />}
+            </CapsuleButton>
+          )}
+          {!isTalking && (isLoading || hasContent) && (
             <SendButton
               isLoading={isLoading}
               isBlocked={isBusyWithFiles && !isLoading}
-              disabled={!isLoading && props.sendDisabled}
+              disabled={!isLoading && (props.sendDisabled || talk.session !== null)}
               onClick={isLoading ? props.onStop : send}
             />
           )}

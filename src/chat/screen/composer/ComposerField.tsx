@@ -1,4 +1,12 @@
-import { useEffect, useLayoutEffect, useRef, type ChangeEvent, type KeyboardEvent, type RefObject } from 'react'
+import {
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  type ChangeEvent,
+  type KeyboardEvent,
+  type PointerEvent,
+  type RefObject,
+} from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { COMPOSER_MAX_INPUT_HEIGHT, COMPOSER_MIN_HEIGHT } from '../dock/composerSizes'
 
@@ -11,6 +19,7 @@ interface ComposerFieldProps {
   onKey: (event: KeyboardEvent) => boolean
   onSend: () => void
   onEngage?: () => void
+  onPointerDown?: (event: PointerEvent) => void
   /** Each new number above 0 brings the focus here. */
   focusSignal?: number
 }
@@ -28,6 +37,7 @@ export function ComposerField({
   onKey,
   onSend,
   onEngage,
+  onPointerDown,
   focusSignal = 0,
 }: ComposerFieldProps) {
   const composedAt = useRef(-Infinity)
@@ -73,6 +83,7 @@ export function ComposerField({
           composedAt.current = event.timeStamp
         }}
         onFocus={onEngage}
+        onPointerDown={onPointerDown}
         className="block w-full resize-none bg-transparent py-[13px] text-[0.9375rem] leading-[22px] outline-none"
       />
       {!text && (

@@ -1,0 +1,126 @@
+import { CircleAlert, CloudOff, LoaderCircle, MicOff } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { isSttFailureText, isSttNoContentText, isSttPendingText, STT_NO_SPEECH_TEXT } from '@/chat/engine/speechResults'
+import type { ChatMessage } from '@/chat/engine/types'
+import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
+import { formatDurationClock, formatSecondsCompact } from '@/core/base/dateTexts'
+import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
+import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
+import { cn } from '@/ui/cn'
+import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { ChatMarkdown } from '../markdown/ChatMarkdown'
+import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS, USER_BUBBLE_CLASS } from './MessageBubble'
+import type { MessageContentProps } from './MessageContent'
+import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
+
+/** Something that was said: the recording on top, its words below. */
+export function VoiceMessageContent(props: MessageContentProps) {
+  const { message, isUser = true } = props
+  if (message.privacyLocked) return <PrivateContentPlaceholder filename={message.content} height={76} />
+  if (!message.audioUrl)
+    return <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">语音加载失败</p>
+  return (
+    <div
+      data-message-tail={isUser ? 'right' : 'left'}
+      data-bubble-tone={message.error ? 'error' : isUser ? 'user' : 'assistant'}
+      {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
+      className={cn(
+        BUBBLE_CLASS,
+        isUser ? USER_BUBBLE_CLASS : ASSISTANT_BUBBLE_CLASS,
+        'min-w-48 overflow-hidden p-0',
+        message.error && 'border border-destructive',
+      )}
+    >
+      <PlaybackBar {...props} isUser={isUser} />
+      <Transcript message={message} />
+    </div>
+  )
+}
+
+function PlaybackBar({ message, isUser, ...voice }: MessageContentProps) {
+  const { id, audioUrl, duration = 0 } = message
+  const isOurs = voice.playingMessageId === id
+  /** Where it was left; the player tells of it only while it plays. */
+  const [left, setLeft] = useState(0)
+  const heard = isOurs ? voice.playbackCurrentTime : undefined
+  if (heard !== undefined && heard !== left) setLeft(heard)
+
+  const seekBar = useAudioSeekBar({
+    enabled: duration > 0,
+    duration,
+    fraction: duration > 0 ? Math.min(1, left / duration) : 0,
+    stepSeconds: 5,
+    onSeek: (fraction) => {
+      setLeft(fraction * duration)
+      voice.onVoiceSeek?.(id, fraction * duration)
+    },
+  })
+  return (
+    <AudioPlaybackRow
+      shape="top"
+      isPlaying={isOurs}
+      progress={seekBar.shownFraction}
+      timeText={formatSecondsCompact(duration)}
+      srText={`${formatDurationClock(seekBar.shownFraction * duration)} / ${formatDurationClock(duration)}`}
+      playLabel="播放语音"
+      pauseLabel="暂停语音"
+      seekBar={seekBar}
+      onToggle={() =>
+        voice.onToggleVoicePlayback?.(id, audioUrl, { pausedTime: left, isAudio: false, shouldFade: !isUser })
+      }
+    />
+  )
+}
+
+/** The words, or what became of them. */
+function Transcript({ message }: { message: ChatMessage }) {
+  const { content, voiceText, error, offlineQueued } = message
+  const text = content || voiceText
+  if (!text) return null
+  if (offlineQueued) return <Note icon={<CloudOff size={14} />}>{VOICE_OFFLINE_QUEUED_TEXT}</Note>
+  if (isSttFailureText(text) || error)
+    return (
+      <Note icon={<CircleAlert size={14} />} className="text-destructive">
+        {isSttFailureText(text) ? '语音识别失败' : '语音发送失败'}
+      </Note>
+    )
+  if (isSttNoContentText(text)) return <Note icon={<MicOff size={14} />}>{STT_NO_SPEECH_TEXT}</Note>
+  if (isSttPendingText(text))
+    return <Note icon={<LoaderCircle size={14} className="animate-spin" />}>语音识别中...</Note>
+  const raw = voiceText && !isSttPendingText(voiceText) && content?.trim() !== voiceText.trim() ? voiceText : undefined
+  return (
+    <div className="border-t border-current/10 px-3.5 py-2">
+      <ChatMarkdown content={text} />
+      {content && raw && <RawWords text={raw} />}
+    </div>
+  )
+}
+
+const Note = ({ icon, className, children }: { icon: ReactNode; className?: string; children: ReactNode }) => (
+  <p className={cn('flex items-center gap-1.5 border-t border-current/10 px-3.5 py-2 text-sm opacity-80', className)}>
+    {icon}
+    {children}
+  </p>
+)
+
+/** What was heard before it was tidied up. */
+function RawWords({ text }: { text: string }) {
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+        className="relative mt-1 text-xs opacity-70 after:absolute after:-inset-x-2 after:-inset-y-3.5"
+      >
+        {isOpen ? '收起原文' : '查看原文'}
+      </button>
+      {isOpen && (
+        <div className="mt-1.5 rounded-inner bg-current/8 px-2.5 py-1.5 text-sm opacity-80">
+          <ChatMarkdown content={text} />
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,92 @@
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { appLogger } from '@/core/log/appLogger'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { MessageApi } from '@/services/MessageApi'
+import type { TurnChat } from '../send/TurnChat'
+import type { ChatMessage } from '../types'
+import { transcribeVoice } from './transcribeVoice'
+import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
+
+const RECOGNISING = '语音识别中...'
+const FAILED = '发送失败'
+
+export interface SentVoice {
+  /** With its words, if any were heard; none when it never arrived. */
+  message?: ChatMessage
+  /** It waits on the device and goes out later. */
+  isQueued?: boolean
+}
+
+interface VoiceSendOptions {
+  sessionId?: string
+  /** It comes from the queue: there it stays when the link is gone again. */
+  skipOfflineQueue?: boolean
+}
+
+/** Brings a recording to the server as a voice message, and finds its words. */
+export async function sendVoice(
+  chat: TurnChat,
+  { blob, url, duration }: VoiceRecordingResult,
+  { sessionId, skipOfflineQueue = false }: VoiceSendOptions,
+): Promise<SentVoice> {
+  const id = `voice-temp-${Date.now()}`
+  let shownId = id
+  /** The message changes its id on the way; it stays one row. */
+  const show = (message: ChatMessage) => {
+    const replaced = shownId
+    shownId = message.id
+    chat.setMessages((messages) => messages.map((each) => (each.id === replaced ? message : each)))
+  }
+  const temporary: ChatMessage = {
+    id,
+    type: 'voice',
+    role: 'user',
+    audioFileId: id,
+    audioUrl: url,
+    duration,
+    content: RECOGNISING,
+    voiceText: RECOGNISING,
+    timestamp: new Date().toISOString(),
+    sending: true,
+    sessionId,
+  }
+  chat.setMessages((messages) => [...messages, temporary])
+  chat.scrollToBottomOnSend()
+  try {
+    const upload = await chat.uploadVoiceRecording(blob, duration)
+    const created = (await MessageApi.createVoice({
+      audioFileId: upload.id,
+      audioUrl: upload.url,
+      duration,
+      source: 'chat',
+      sessionId,
+      clientHandledStt: true,
+    })) as unknown as ChatMessage | undefined
+    if (!created) throw new Error('语音消息没有创建')
+    const message = {
+      ...temporary,
+      ...created,
+      audioUrl: upload.url,
+      voiceText: RECOGNISING,
+      content: RECOGNISING,
+      sending: false,
+    }
+    show(message)
+    return { message: await transcribeVoice(message, upload.id, show) }
+  } catch (failure) {
+    if (skipOfflineQueue) {
+      // The queue shows it again.
+      chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
+      return { isQueued: true }
+    }
+    const entry = shouldUseLocalFallback(failure) && (await enqueueOfflineVoice(blob, duration, sessionId))
+    if (entry) {
+      appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })
+      show(outboxVoiceMessage(entry, url))
+      return { isQueued: true }
+    }
+    appLogger.error('Failed to send voice message', { error: String(failure) })
+    show({ ...temporary, sending: false, error: true, content: FAILED, voiceText: FAILED })
+    return {}
+  }
+}

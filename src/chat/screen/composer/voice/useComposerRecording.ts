@@ -1,0 +1,100 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/speechResults'
+import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { AiApi } from '@/services/AiApi'
+
+export interface ComposerVoice {
+  recording: VoiceRecording
+  /** Brings a recording to the server, where its words are found. */
+  upload: (blob: Blob, duration: number) => Promise<{ id: string }>
+}
+
+interface RecordingSession {
+  mode: 'hold' | 'tap'
+  isTranscribing?: boolean
+}
+
+interface ComposerRecordingOptions {
+  voice?: ComposerVoice
+  /** A reply streams, or files go up. */
+  isBusy: boolean
+  appendText: (text: string) => void
+  onStart: () => void
+}
+
+const RECOGNITION_FAILED = '语音识别失败，请重试'
+
+async function findWords({ blob, duration }: VoiceRecordingResult, upload: ComposerVoice['upload']) {
+  const { id } = await upload(blob, duration)
+  const heard = await AiApi.speechToText({ audioFileId: id, language: 'zh' })
+  const result = classifySttResult(heard)
+  return { result, text: result === 'ok' ? await polishVoiceTextSafely(heard.text!.trim()) : '' }
+}
+
+/** One recording of the composer, from the press to what becomes of it. */
+export function useComposerRecording({ voice, isBusy, appendText, onStart }: ComposerRecordingOptions) {
+  const [session, setSession] = useState<RecordingSession | null>(null)
+  /** What a slow answer compares itself with. */
+  const present = useRef<RecordingSession | null>(null)
+  const put = (next: RecordingSession | null) => {
+    present.current = next
+    setSession(next)
+  }
+  const { visible } = usePageActivity()
+  const canStart = voice !== undefined && visible && !isBusy && !session
+
+  const cancel = () => {
+    if (!present.current) return
+    put(null)
+    voice?.recording.stopRecording(true)
+  }
+  const cancelNow = useEffectEvent(cancel)
+  useEffect(() => (visible ? undefined : cancelNow()), [visible])
+  useEffect(() => () => cancelNow(), [])
+
+  const start = async (mode: RecordingSession['mode']) => {
+    if (!canStart || present.current) return
+    onStart()
+    const started: RecordingSession = { mode }
+    put(started)
+    if (!(await voice.recording.startRecording()) && present.current === started) put(null)
+  }
+  const send = () => {
+    if (!present.current || present.current.isTranscribing) return
+    if (!voice?.recording.isRecording || isBusy) return cancel()
+    put(null)
+    voice.recording.stopRecording(false)
+  }
+  const transcribe = () => {
+    if (!voice?.recording.isRecording || !present.current || present.current.isTranscribing) return
+    const started: RecordingSession = { ...present.current, isTranscribing: true }
+    put(started)
+    voice.recording.stopRecording(false, (recording) => {
+      const isCurrent = () => present.current === started
+      const finish = async () => {
+        if (!recording) {
+          if (isCurrent()) toast('录音时间太短，请重试')
+          return
+        }
+        try {
+          const { result, text } = await findWords(recording, voice.upload)
+          if (!isCurrent()) return
+          if (result === 'ok') appendText(text)
+          else if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
+          else toast.error(RECOGNITION_FAILED)
+        } catch {
+          if (isCurrent()) toast.error(RECOGNITION_FAILED)
+        }
+      }
+      void finish().then(() => {
+        if (recording) URL.revokeObjectURL(recording.url)
+        if (isCurrent()) put(null)
+      })
+    })
+  }
+  return { session, canStart, start, cancel, send, transcribe }
+}

@@ -1,0 +1,83 @@
+import { useEffect, useRef, useState, type PointerEvent, type RefObject } from 'react'
+
+const HOLD_MS = 350
+/** More than this is a scroll or a selection, not a hold. */
+const SLOP_PX = 12
+const CANCEL_PX = 60
+
+interface HoldToTalkOptions {
+  enabled: boolean
+  capsule: RefObject<HTMLElement | null>
+  onHold: () => void
+  onRelease: () => void
+  onCancel: () => void
+}
+
+interface Press {
+  pointerId: number
+  x: number
+  y: number
+  timer: ReturnType<typeof setTimeout>
+  isHolding: boolean
+}
+
+/** Holding the empty field talks; letting go sends, and sliding up first takes it back. */
+export function useHoldToTalk({ enabled, capsule, onHold, onRelease, onCancel }: HoldToTalkOptions) {
+  const press = useRef<Press | null>(null)
+  const [slideToCancel, setSlideToCancel] = useState(false)
+
+  const drop = () => {
+    clearTimeout(press.current?.timer)
+    press.current = null
+  }
+  useEffect(() => {
+    if (!enabled && !press.current?.isHolding) drop()
+  }, [enabled])
+  useEffect(() => drop, [])
+
+  const end = (finish: () => void) => {
+    const wasHolding = press.current?.isHolding
+    drop()
+    setSlideToCancel(false)
+    if (wasHolding) finish()
+  }
+  const isOurs = (event: PointerEvent) => press.current?.pointerId === event.pointerId
+  const rise = (event: PointerEvent) => press.current!.y - event.clientY
+
+  return {
+    slideToCancel,
+    onFieldPointerDown: ({ button, pointerId, clientX: x, clientY: y }: PointerEvent) => {
+      if (!enabled || button || press.current) return
+      const timer = setTimeout(() => {
+        if (!press.current) return
+        press.current.isHolding = true
+        capsule.current?.setPointerCapture?.(pointerId)
+        onHold()
+      }, HOLD_MS)
+      press.current = { pointerId, x, y, timer, isHolding: false }
+    },
+    capsuleHandlers: {
+      onPointerMove: (event: PointerEvent) => {
+        if (!isOurs(event)) return
+        const { x, y, isHolding } = press.current!
+        if (isHolding) setSlideToCancel(rise(event) > CANCEL_PX)
+        else if (Math.hypot(event.clientX - x, event.clientY - y) > SLOP_PX) drop()
+      },
+      onPointerUp: (event: PointerEvent) => {
+        if (isOurs(event)) end(rise(event) > CANCEL_PX ? onCancel : onRelease)
+      },
+      onPointerCancel: (event: PointerEvent) => {
+        if (isOurs(event)) end(onCancel)
+      },
+      onLostPointerCapture: (event: PointerEvent) => {
+        if (isOurs(event)) end(onCancel)
+      },
+      onPointerLeave: (event: PointerEvent) => {
+        if (isOurs(event) && !press.current!.isHolding) drop()
+      },
+      onContextMenu: (event: { preventDefault: () => void }) => {
+        if (press.current) event.preventDefault()
+      },
+    },
+  }
+}
