@@ -1,17 +1,26 @@
-import { useEffect, useState, type CSSProperties } from 'react'
-import Lightbox from 'yet-another-react-lightbox'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import Lightbox, { type GenericSlide, type RenderSlideProps } from 'yet-another-react-lightbox'
 import Zoom from 'yet-another-react-lightbox/plugins/zoom'
 import 'yet-another-react-lightbox/styles.css'
-import { isCorsMediaHost } from '@/core/base/corsMedia'
 import { useBackInterceptor } from '@/core/base/useBackInterceptor'
 import { useImageViewerStore, type ImageViewerState } from '@/core/navigation/imageViewerStore'
 import { warmMediaCache } from '@/localdata/files/mediaWarmup'
-import { applyImageErrorFallback } from '../images/applyImageErrorFallback'
 import { LivePhotoPlayer } from './LivePhotoPlayer'
+import { fitPicture, PictureSlide, turnSize, type Size } from './PictureSlide'
 import { useFullSizeImage } from './useFullSizeImage'
 import { useLivePhoto } from './useLivePhoto'
 import { ViewerLayers } from './ViewerLayers'
-import { addressAt, metadataAt, viewerSlides, type ViewerSlide } from './viewerSlides'
+import { addresses, isPlaceholder, metadataAt } from './viewerSlides'
+
+interface PlaceInSet extends GenericSlide {
+  type: 'picture'
+  place: number
+}
+declare module 'yet-another-react-lightbox' {
+  interface SlideTypes {
+    picture: PlaceInSet
+  }
+}
 
 interface ImageViewerProps {
   imageViewer: ImageViewerState
@@ -22,41 +31,28 @@ interface ImageViewerProps {
   onLoadMore?: () => void | Promise<void>
 }
 
-/** The box is the same for a small and a whole picture, so that only the sharpness changes. */
-function imageStyle({ turn, isPlaceholder }: ViewerSlide): CSSProperties {
-  const isUpright = turn % 180 === 0
-  return {
-    width: isUpright ? '100%' : 'auto',
-    height: isUpright ? '100%' : 'auto',
-    maxWidth: isUpright ? '100%' : '100vh',
-    maxHeight: isUpright ? '100%' : '100vw',
-    objectFit: 'contain',
-    transform: turn ? `rotate(${turn}deg)` : undefined,
-    filter: isPlaceholder ? 'blur(18px)' : undefined,
-    transition: 'transform 0.3s ease, filter 0.22s ease-out',
-  }
-}
-
-const imageProps = (slide: ViewerSlide) => ({
-  crossOrigin: isCorsMediaHost(slide.src) ? ('anonymous' as const) : undefined,
-  onError: applyImageErrorFallback,
-  style: imageStyle(slide),
-})
+const PIXELS_AT_MOST = 5
 
 /** The app's one viewer for pictures: swipe, zoom, turn, and let live photos move. */
 export function ImageViewer(props: ImageViewerProps) {
   const { imageViewer, showImageControls, onToggleControls, onClose, hasMore, onLoadMore } = props
   const [opened, setOpened] = useState(imageViewer.index)
   const [index, setIndex] = useState(imageViewer.index)
+  const [degrees, setDegrees] = useState(0)
+  const [sizes, setSizes] = useState<Record<number, Size>>({})
   // Somebody opened other pictures in place of these.
   if (opened !== imageViewer.index) {
     setOpened(imageViewer.index)
     setIndex(imageViewer.index)
+    setDegrees(0)
   }
-  const [turn, setTurn] = useState({ slide: -1, degrees: 0 })
-  const degrees = turn.slide === index ? turn.degrees : 0
 
-  const slides = viewerSlides(imageViewer, index, degrees)
+  const urls = addresses(imageViewer)
+  // The slides only say which place is theirs: another address in it neither moves nor redraws anything.
+  const slides = useMemo(
+    () => Array.from({ length: urls.length }, (_, place): PlaceInSet => ({ type: 'picture', place })),
+    [urls.length],
+  )
   const metadata = metadataAt(imageViewer, index)
   const livePhoto = useLivePhoto(metadata, index)
   useFullSizeImage(index)
@@ -64,19 +60,45 @@ export function ImageViewer(props: ImageViewerProps) {
     onClose()
     return true
   })
-  useEffect(() => {
-    const press = ({ key }: KeyboardEvent) => {
-      if (key === 'Escape') onClose()
-    }
-    document.addEventListener('keydown', press)
-    return () => document.removeEventListener('keydown', press)
-  }, [onClose])
+  useOwnPresses(onClose)
 
   const view = (next: number) => {
-    setIndex(next)
-    const url = addressAt(imageViewer, next)
+    if (next !== index) {
+      setIndex(next)
+      setDegrees(0)
+      livePhoto.stop()
+    }
+    const url = urls[next]
     if (url && !imageViewer.vaultMode) void warmMediaCache(url)
-    if (hasMore && imageViewer.urls && next === imageViewer.urls.length - 1) void onLoadMore?.()
+    if (hasMore && next === urls.length - 1) void onLoadMore?.()
+  }
+
+  const drawSlide = ({ slide, offset, rect }: RenderSlideProps) => {
+    if (slide.type !== 'picture') return null
+    const { place } = slide
+    const url = urls[place] ?? ''
+    const isCurrent = offset === 0
+    if (isCurrent && livePhoto.isPlaying && livePhoto.videoUrl)
+      return (
+        <LivePhotoPlayer photo={url} video={livePhoto.videoUrl} onEnded={livePhoto.stop} onError={livePhoto.fail} />
+      )
+    return (
+      <PictureSlide
+        url={url}
+        room={rect}
+        natural={sizes[place]}
+        degrees={isCurrent ? degrees : 0}
+        isPlaceholder={isPlaceholder(imageViewer, place)}
+        onNaturalSize={(size) => setSizes((known) => ({ ...known, [place]: size }))}
+        onTap={isCurrent ? onToggleControls : undefined}
+      />
+    )
+  }
+
+  const maxZoom = () => {
+    const natural = sizes[index] && turnSize(sizes[index], degrees)
+    const room = { width: innerWidth, height: innerHeight }
+    return natural ? (natural.width * PIXELS_AT_MOST) / fitPicture(natural, room).width : 1
   }
 
   const arrows = {
@@ -92,13 +114,14 @@ export function ImageViewer(props: ImageViewerProps) {
       index={index}
       slides={slides}
       plugins={[Zoom]}
-      on={{ view: ({ index: next }) => view(next), click: onToggleControls }}
+      on={{ view: ({ index: next }) => view(next) }}
       toolbar={{ buttons: [] }}
-      controller={{ closeOnBackdropClick: true, closeOnPullDown: true, closeOnPullUp: true }}
-      carousel={{ finite: false, padding: 0, spacing: 0, imageProps: (slide) => imageProps(slide as ViewerSlide) }}
+      controller={{ closeOnBackdropClick: true, closeOnPullDown: true, closeOnPullUp: true, closeOnEscape: false }}
+      carousel={{ finite: slides.length < 2, padding: 0, spacing: 0 }}
       animation={{ swipe: 300, fade: 0 }}
       zoom={{
-        maxZoomPixelRatio: 5,
+        supports: ['picture'],
+        maxZoom,
         zoomInMultiplier: 1.5,
         doubleClickMaxStops: 3,
         keyboardMoveDistance: 50,
@@ -117,23 +140,39 @@ export function ImageViewer(props: ImageViewerProps) {
         buttonPrev: hideArrow,
         buttonNext: hideArrow,
         buttonZoom: () => null,
-        slide: ({ slide, offset }) =>
-          offset === 0 && livePhoto.isPlaying && livePhoto.videoUrl ? (
-            <LivePhotoPlayer photo={(slide as ViewerSlide).src} video={livePhoto.videoUrl} onEnded={livePhoto.stop} />
-          ) : undefined,
+        slide: drawSlide,
         controls: () => (
           <ViewerLayers
             isShown={showImageControls}
             position={slides.length > 1 ? `${index + 1} / ${slides.length}` : ''}
             metadata={metadata}
             livePhoto={livePhoto}
-            onTurn={() => setTurn({ slide: index, degrees: degrees + 90 })}
+            onTurn={() => setDegrees(degrees + 90)}
             onClose={onClose}
           />
         ),
       }}
     />
   )
+}
+
+/** Escape closes the pictures alone, and no dialog below takes a press on them for one beside itself. */
+function useOwnPresses(onClose: () => void): void {
+  const close = useEffectEvent(onClose)
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return
+      event.stopImmediatePropagation()
+      close()
+    }
+    const keep = (event: Event) => event.stopPropagation()
+    window.addEventListener('keydown', onKeyDown, true)
+    document.body.addEventListener('pointerdown', keep)
+    return () => {
+      window.removeEventListener('keydown', onKeyDown, true)
+      document.body.removeEventListener('pointerdown', keep)
+    }
+  }, [])
 }
 
 /** Opens with its controls, and shows them again on every touch that is not meant for the picture. */
@@ -144,7 +183,7 @@ export function OpenImageViewer() {
   useEffect(() => {
     const show = () => setShowControls(true)
     const press = ({ target }: PointerEvent) => {
-      if (!(target instanceof Element && target.closest('.yarl__slide_image'))) show()
+      if (!(target instanceof Element && target.closest('[data-viewer-picture]'))) show()
     }
     window.addEventListener('wheel', show, { passive: true })
     window.addEventListener('pointerdown', press, true)

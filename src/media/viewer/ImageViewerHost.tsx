@@ -1,7 +1,9 @@
-import { lazy, Suspense, useEffect } from 'react'
+import { useEffect, useState, type ComponentType } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
-
-const OpenImageViewer = lazy(async () => ({ default: (await import('./ImageViewer')).OpenImageViewer }))
+import { Spinner } from '@/ui/page/Spinner'
 
 /** Shows the pictures that some screen opened. */
 export function ImageViewerHost() {
@@ -16,11 +18,27 @@ export function ImageViewerHost() {
     return () => window.removeEventListener('vault:locked', closePrivate)
   }, [])
 
-  return (
-    isOpen && (
-      <Suspense>
-        <OpenImageViewer />
-      </Suspense>
+  return isOpen && <LateViewer />
+}
+
+/** Its code comes with the first picture. After a new release, or without a link, it may not come at all. */
+function LateViewer() {
+  const close = useImageViewerStore((store) => store.close)
+  const [Viewer, setViewer] = useState<ComponentType>()
+  useEffect(() => {
+    import('./ImageViewer').then(
+      ({ OpenImageViewer }) => setViewer(() => OpenImageViewer),
+      (failure: unknown) => {
+        appLogger.warn('[ImageViewer] 组件加载失败', { error: failureText(failure) })
+        toast.error('图片暂时打不开，请刷新后重试')
+        close()
+      },
     )
+  }, [close])
+  if (Viewer) return <Viewer />
+  return (
+    <div onClick={close} className="fixed inset-0 z-alert grid place-items-center bg-black/95 text-white">
+      <Spinner />
+    </div>
   )
 }

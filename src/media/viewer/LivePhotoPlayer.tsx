@@ -1,23 +1,26 @@
 import { useState } from 'react'
+import { corsMediaSource } from '@/core/base/corsMedia'
 
 interface LivePhotoPlayerProps {
   photo: string
   video: string
   onEnded: () => void
+  onError: () => void
 }
 
 /** A photo that moves once: the film lies over the still picture as soon as it can play. */
-export function LivePhotoPlayer({ photo, video, onEnded }: LivePhotoPlayerProps) {
+export function LivePhotoPlayer({ photo, video, onEnded, onError }: LivePhotoPlayerProps) {
   const [canPlay, setCanPlay] = useState(false)
   return (
     <div className="relative size-full">
-      <img src={photo} alt="" className="size-full object-contain" />
+      <img {...corsMediaSource(photo)} alt="" className="size-full object-contain" />
       <video
-        src={video}
+        {...corsMediaSource(video)}
         autoPlay
         playsInline
         onCanPlay={() => setCanPlay(true)}
         onEnded={onEnded}
+        onError={onError}
         className="absolute inset-0 size-full object-contain"
         hidden={!canPlay}
       />

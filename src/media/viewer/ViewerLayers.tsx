@@ -30,7 +30,7 @@ export function ViewerLayers({ isShown, position, metadata, livePhoto, onTurn, o
         <div
           className={cn(
             layer,
-            'pointer-events-none top-[calc(var(--safe-area-top)+4px)] left-4 flex flex-col gap-0.5 text-xs text-white',
+            'pointer-events-none top-[calc(var(--safe-area-top)+4px)] left-4 flex flex-col items-start gap-1 text-xs text-white',
           )}
         >
           {shotAt && <Line icon={<Clock size={12} aria-hidden />}>{formatDateTimeWithSeconds(shotAt)}</Line>}
@@ -51,7 +51,7 @@ export function ViewerLayers({ isShown, position, metadata, livePhoto, onTurn, o
           data-image-viewer-counter
           className={cn(
             layer,
-            'pointer-events-none inset-x-0 bottom-[calc(var(--safe-area-bottom)+96px)] text-center text-sm text-white tabular-nums',
+            'pointer-events-none bottom-[calc(var(--safe-area-bottom)+96px)] left-1/2 -translate-x-1/2 rounded-full bg-black/50 px-3 text-sm text-white tabular-nums',
           )}
         >
           {position}
@@ -74,7 +74,7 @@ export function ViewerLayers({ isShown, position, metadata, livePhoto, onTurn, o
 }
 
 const Line = ({ icon, children }: { icon: ReactNode; children: ReactNode }) => (
-  <span className="flex items-center gap-1">
+  <span className="flex items-center gap-1 rounded-full bg-black/50 px-2 py-0.5">
     {icon}
     <span className="max-w-[55vw] truncate">{children}</span>
   </span>

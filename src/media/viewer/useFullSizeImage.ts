@@ -12,6 +12,8 @@ export function useFullSizeImage(index: number): void {
   const load = state && metadataAt(state, index).originalLoader
   const loading = useRef(new Set<number>())
   const current = useRef(-1)
+  /** A loader may make a new address each time: what it has put here is not fetched again. */
+  const whole = useRef(new Set<string | undefined>())
 
   useEffect(() => {
     current.current = index
@@ -20,11 +22,14 @@ export function useFullSizeImage(index: number): void {
 
   useEffect(() => {
     const underWay = loading.current
-    if (!load || underWay.has(index) || networkStatusMonitor.get().state === 'offline') return
+    const done = whole.current
+    if (!load || underWay.has(index) || done.has(shown) || networkStatusMonitor.get().state === 'offline') return
     underWay.add(index)
     load()
       .then((url) => {
-        if (url && url !== shown && current.current === index) replaceAddress(index, shown, url)
+        if (!url || url === shown || current.current !== index) return
+        done.add(url)
+        replaceAddress(index, shown, url)
       })
       .catch((failure: unknown) =>
         appLogger.warn('[ImageViewer] 原图懒加载失败（保留缩略图）', { index, error: String(failure) }),

@@ -27,7 +27,7 @@ export function useLivePhoto({ livePhotoVideoUrl, livePhotoVideoLoader }: ImageV
     setLoadingSlide(undefined)
     if (present.current !== slide) return
     if (!url) {
-      toast.error('实况视频加载失败，请重试')
+      sayFailed()
       return
     }
     setLoaded({ slide, url })
@@ -42,5 +42,13 @@ export function useLivePhoto({ livePhotoVideoUrl, livePhotoVideoLoader }: ImageV
     isLoading: loadingSlide === slide,
     toggle: () => (isPlaying ? stop() : void play()),
     stop,
+    /** The film does not play: what was fetched is fetched anew next time. */
+    fail: () => {
+      sayFailed()
+      setLoaded(undefined)
+      stop()
+    },
   }
 }
+
+const sayFailed = () => void toast.error('实况视频加载失败，请重试')

@@ -1,0 +1,90 @@
+import { useEffect, useRef, type SyntheticEvent } from 'react'
+import { corsMediaSource } from '@/core/base/corsMedia'
+import { applyImageErrorFallback } from '@/media/images/applyImageErrorFallback'
+import { cn } from '@/ui/cn'
+import { Spinner } from '@/ui/page/Spinner'
+
+export interface Size {
+  width: number
+  height: number
+}
+
+/** As large as fits; small pictures grow. So a thumbnail and the real picture fill the same box. */
+export function fitPicture({ width, height }: Size, room: Size): Size {
+  const scale = Math.min(room.width / width, room.height / height)
+  return { width: width * scale, height: height * scale }
+}
+
+export const turnSize = ({ width, height }: Size, degrees: number): Size =>
+  degrees % 180 ? { width: height, height: width } : { width, height }
+
+interface PictureSlideProps {
+  url: string
+  room: Size
+  /** The picture's own size, once it is known. */
+  natural?: Size
+  degrees: number
+  isPlaceholder: boolean
+  onNaturalSize: (size: Size) => void
+  onTap?: () => void
+}
+
+/** A press that ends further away was a swipe. */
+const TAP_PX = 8
+
+export function PictureSlide(props: PictureSlideProps) {
+  const { url, room, natural, degrees, isPlaceholder, onNaturalSize, onTap } = props
+  const pressedAt = useRef({ x: 0, y: 0 })
+  const picture = useRef<HTMLImageElement>(null)
+  useEffect(() => {
+    // The notice of an earlier address that failed.
+    delete picture.current?.dataset.errorFallback
+  }, [url])
+  const box = natural && fitPicture(natural, room)
+  const turnedBox = natural && fitPicture(turnSize(natural, degrees), room)
+  const scale = box && turnedBox ? turnSize(turnedBox, degrees).width / box.width : 1
+
+  const onLoad = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) =>
+    // Drawn pictures may come without a size.
+    onNaturalSize({ width: naturalWidth || room.width, height: naturalHeight || room.height })
+  const onError = (event: SyntheticEvent<HTMLImageElement>) => {
+    const image = event.currentTarget
+    // Some hosts refuse reads from other pages but show the picture all the same.
+    if (image.crossOrigin) {
+      image.removeAttribute('crossorigin')
+      image.src = url
+    } else applyImageErrorFallback(event)
+  }
+  return (
+    // The zoom measures this box: it has the size of the picture as it stands on the screen.
+    <div
+      style={turnedBox ?? room}
+      className="pointer-events-none relative flex shrink-0 items-center justify-center text-white"
+    >
+      {!natural && <Spinner />}
+      <img
+        ref={picture}
+        {...corsMediaSource(url)}
+        alt=""
+        draggable={false}
+        data-viewer-picture={onTap ? '' : undefined}
+        onLoad={onLoad}
+        onError={onError}
+        onPointerDown={({ clientX, clientY }) => {
+          pressedAt.current = { x: clientX, y: clientY }
+        }}
+        onClick={({ clientX, clientY }) => {
+          const { x, y } = pressedAt.current
+          if (Math.hypot(clientX - x, clientY - y) < TAP_PX) onTap?.()
+        }}
+        style={{ ...box, transform: `translate(-50%, -50%) rotate(${degrees}deg) scale(${scale})` }}
+        className={cn(
+          'pointer-events-auto absolute top-1/2 left-1/2 max-w-none select-none',
+          '[transition:transform_.3s_ease,filter_.22s_ease-out] motion-reduce:transition-none',
+          isPlaceholder && 'blur-[18px]',
+          !natural && 'opacity-0',
+        )}
+      />
+    </div>
+  )
+}
