@@ -69,7 +69,7 @@ export function ComposerField({
   }
   const handleChange = ({ target }: ChangeEvent<HTMLTextAreaElement>) => onChange(target.value, target.selectionStart)
   return (
-    <div className="relative min-w-0 flex-1">
+    <div className="relative mb-[calc((3rem-48px)/2)] min-w-0 flex-1">
       <textarea
         ref={ref}
         data-chat-input
