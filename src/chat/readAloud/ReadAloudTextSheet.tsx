@@ -15,8 +15,9 @@ export function ReadAloudTextSheet() {
   useEffect(() => {
     if (open || !trigger) return
     // Once the voice has begun, the bar has another button than the one that was tapped while it loaded.
-    const opener = trigger.isConnected ? trigger : document.querySelector<HTMLElement>(READ_ALOUD_SUMMARY)
-    opener?.focus({ preventScroll: true })
+    // Pages that were left keep theirs out of sight.
+    const buttons = [trigger, ...document.querySelectorAll<HTMLElement>(READ_ALOUD_SUMMARY)]
+    buttons.find((button) => button.getClientRects().length)?.focus({ preventScroll: true })
     forgetReadAloudTextSheet()
   }, [open, trigger])
   return (
