@@ -35,6 +35,7 @@ interface Track {
 }
 
 export interface PlaybackSnapshot {
+  /** Nothing while nothing plays. */
   messageId: string | null
   progress?: number
   currentTime?: number
@@ -236,13 +237,21 @@ export class VoicePlayer {
   }
 
   private tell(messageId: string, patch: VoicePlaybackPatch): void {
-    const isSame = this.snapshot.messageId === messageId
-    this.snapshot = {
-      messageId,
-      progress: patch.playbackProgress ?? (isSame ? this.snapshot.progress : undefined),
-      currentTime: patch.currentTime ?? (isSame ? this.snapshot.currentTime : undefined),
-    }
+    this.follow(messageId, patch)
     this.report(messageId, patch)
+  }
+
+  /** The snapshot tells of the voice that plays: one that has ended or goes down for another is none of it. */
+  private follow(messageId: string, { isPlaying, playbackProgress, currentTime }: VoicePlaybackPatch): void {
+    const isSame = this.snapshot.messageId === messageId
+    if (isPlaying === false) {
+      if (isSame) this.snapshot = { messageId: null }
+    } else if (isSame || this.tracks.get(messageId)?.fade?.kind !== 'out')
+      this.snapshot = {
+        messageId,
+        progress: playbackProgress ?? (isSame ? this.snapshot.progress : undefined),
+        currentTime: currentTime ?? (isSame ? this.snapshot.currentTime : undefined),
+      }
   }
 
   private syncBackground(): void {

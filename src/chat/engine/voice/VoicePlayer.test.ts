@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { VoicePlayer, type VoicePlaybackPatch } from './VoicePlayer'
+
+/** A sound of ten seconds that plays as far as it is told to. */
+class FakeAudio extends EventTarget {
+  paused = true
+  duration = 10
+  currentTime = 0
+  volume = 1
+  load = () => undefined
+  removeAttribute = () => undefined
+  pause = () => void (this.paused = true)
+  play = async () => void (this.paused = false)
+  constructor() {
+    super()
+    sounds.push(this)
+  }
+  playTo(second: number): void {
+    if (this.paused) this.dispatchEvent(new Event('loadedmetadata'))
+    this.currentTime = second
+    this.dispatchEvent(new Event('timeupdate'))
+  }
+}
+let sounds: FakeAudio[]
+let messages: Record<string, VoicePlaybackPatch>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('Audio', FakeAudio)
+  sounds = []
+  messages = {}
+})
+afterEach(() => vi.useRealTimers())
+
+function newPlayer(): VoicePlayer {
+  const player = new VoicePlayer()
+  player.connect((id, patch) => void (messages[id] = { ...messages[id], ...patch }))
+  player.mount()
+  return player
+}
+
+test('a voice stops at its second and goes on from there', () => {
+  const player = newPlayer()
+  player.toggle('a', 'a.mp3', { shouldFade: false })
+  sounds[0]!.playTo(3.6)
+  expect(player.snapshot).toEqual({ messageId: 'a', progress: 36, currentTime: 3 })
+  player.toggle('a', 'a.mp3', { shouldFade: false })
+  expect([messages.a, player.snapshot.messageId]).toMatchObject([{ isPlaying: false, currentTime: 3 }, null])
+  player.toggle('a', 'a.mp3', { shouldFade: false, pausedTime: 3 })
+  sounds[1]!.dispatchEvent(new Event('loadedmetadata'))
+  expect([sounds[1]!.currentTime, messages.a!.isPlaying]).toEqual([3, true])
+})
+
+test('a second tap within 400 ms takes the pause back', () => {
+  const player = newPlayer()
+  player.toggle('a', 'a.mp3')
+  sounds[0]!.playTo(1)
+  player.toggle('a', 'a.mp3')
+  vi.advanceTimersByTime(300)
+  expect(sounds[0]!.volume).toBeLessThan(0.5)
+  player.toggle('a', 'a.mp3')
+  vi.advanceTimersByTime(1000)
+  expect([sounds[0]!.paused, sounds[0]!.volume]).toEqual([false, 1])
+})
+
+test('one voice at a time: the last one goes down while the next begins', () => {
+  const player = newPlayer()
+  player.toggle('a', 'a.mp3')
+  sounds[0]!.playTo(1)
+  player.toggle('b', 'b.mp3')
+  sounds[1]!.playTo(1)
+  sounds[0]!.playTo(1.2)
+  expect(player.snapshot.messageId).toBe('b')
+  vi.advanceTimersByTime(400)
+  expect([sounds[0]!.paused, sounds[1]!.paused, player.snapshot.messageId]).toEqual([true, false, 'b'])
+  // In another list it stops at once.
+  newPlayer().toggle('c', 'c.mp3')
+  expect([sounds[1]!.paused, messages.b!.isPlaying]).toEqual([true, false])
+})
