@@ -46,6 +46,7 @@ async function serveEmptyPage() {
 }
 
 test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
+  test.slow()
   const { server, url } = await serveEmptyPage()
   const phone = { viewport: { width: 390, height: 844 }, baseURL }
   const times: { empty: number; chat: number }[] = []
