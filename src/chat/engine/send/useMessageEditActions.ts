@@ -45,6 +45,16 @@ export function useMessageEditActions({ chat, setInput }: EditActionsOptions) {
     focus()
   }
 
+  /** What the server has kept it must not keep twice; what never reached it goes along. */
+  const askAgain = (id: string, text: string, attachments?: ChatSendOptions) => {
+    const isStored = !isClientOnlyMessageId(id)
+    if (!isStored)
+      setMessages((current) =>
+        current.map((message) => (message.id === id ? { ...message, sending: true, error: false } : message)),
+      )
+    return sendMessage(id, text, { ...attachments, skipUserMessage: isStored })
+  }
+
   const handleEdit = async (id: string, text: string) => {
     const index = messages.findIndex((message) => message.id === id)
     const before = messages[index]
@@ -55,7 +65,7 @@ export function useMessageEditActions({ chat, setInput }: EditActionsOptions) {
         if (before?.type === 'voice') offerSalutation(id, spokenText(before), text)
       }
       const isAnswered = index >= 0 && messages.slice(index + 1).some(isAnswer)
-      if (!isAnswered) await sendMessage(id, text, { skipUserMessage: true })
+      if (!isAnswered) await askAgain(id, text)
     } catch (failure) {
       appLogger.error('[Chat] Failed to edit message', { messageId: id, error: failureText(failure) })
       throw failure
@@ -77,7 +87,9 @@ export function useMessageEditActions({ chat, setInput }: EditActionsOptions) {
       toast.error('找不到这条回复的原始提问，请直接重新发送')
       return
     }
-    void sendMessage(prompt.id, spokenText(prompt), { skipUserMessage: true, ...attachmentsOf(turn) })
+    // Only this device knows a reply that broke off: the new one takes its place.
+    if (isClientOnlyMessageId(replyId)) setMessages((current) => current.filter(({ id }) => id !== replyId))
+    void askAgain(prompt.id, spokenText(prompt), attachmentsOf(turn))
   }
 
   return {
