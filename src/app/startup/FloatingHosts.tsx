@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
+import { usePlayingItemStore } from '@/chat/engine/voice/playingItem'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { giveCountdownTo, startCountdownClock } from '@/records/planning/focus/CountdownStore'
 import { FloatingFocusPill } from '@/records/planning/focus/FloatingFocusPill'
@@ -17,6 +18,7 @@ export function FloatingHosts() {
       const { stop, setPlayerRoute } = useAudioPlayerStore.getState()
       stop()
       setPlayerRoute(null)
+      usePlayingItemStore.getState().clear()
     }
   }, [userId])
   return userId ? (

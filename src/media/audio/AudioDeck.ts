@@ -1,5 +1,6 @@
 import { withCorsParam } from '@/core/base/corsMedia'
 import { appLogger } from '@/core/log/appLogger'
+import { isAbortLikeError } from '@/core/log/networkFailures'
 import { fadeInAudio, fadeOutAudio } from './fadeAudio'
 
 export interface AudioDeckEvents {
@@ -19,7 +20,7 @@ const unsigned = (url: string): string => url.split('?')[0]!
 /** The one audio element of the player, made when it is needed, with the fade that runs on it. */
 export class AudioDeck {
   private element: HTMLAudioElement | null = null
-  private source: { url: string; isOwnCopy: boolean } | null = null
+  private source: { url: string; isOwnCopy: boolean; plainUrl?: string } | null = null
   private fade: { isOut: boolean; cancel: () => void } | null = null
 
   constructor(private readonly events: AudioDeckEvents) {}
@@ -31,7 +32,7 @@ export class AudioDeck {
     return this.element?.paused ?? true
   }
   get hasSource(): boolean {
-    return Boolean(this.element?.getAttribute('src'))
+    return Boolean(this.element?.getAttribute('src') && !this.element.error)
   }
   get playing(): HTMLAudioElement | null {
     return this.element && !this.element.paused ? this.element : null
@@ -42,13 +43,20 @@ export class AudioDeck {
     return Boolean(element && source && !element.ended && element.src.includes(source.url))
   }
 
+  /** To be called within the tap: some browsers let an element sound after a wait only if it was touched then. */
+  unlock(): void {
+    if (this.element) return
+    this.element = this.create()
+    this.element.load()
+  }
+
   load(url: string, isOwnCopy: boolean, { loops, rate }: { loops: boolean; rate: number }): void {
     const element = (this.element ??= this.create())
     this.pauseNow()
     const marked = withCorsParam(url)
     if (marked) element.crossOrigin = 'anonymous'
     else element.removeAttribute('crossorigin')
-    const next = { url: marked ?? url, isOwnCopy }
+    const next = { url: marked ?? url, isOwnCopy, plainUrl: marked ? url : undefined }
     if (this.source?.url !== next.url) this.releaseSource()
     this.source = next
     element.src = next.url
@@ -57,13 +65,13 @@ export class AudioDeck {
   }
 
   play(): void {
-    const { element } = this
+    const { element, source } = this
     if (!element) return
     this.cancelFade()
     this.fade = { isOut: false, cancel: fadeInAudio(element) }
     element.play().catch((failure: unknown) => {
       // A newer source or a pause cut the start short.
-      if (failure instanceof DOMException && failure.name === 'AbortError') return
+      if (source !== this.source || isAbortLikeError(failure)) return
       appLogger.error('[AudioPlayerStore] 播放失败', { error: String(failure) })
       this.cancelFade()
       this.events.onRefusal()
@@ -121,6 +129,18 @@ export class AudioDeck {
     this.source = null
   }
 
+  /** Some hosts refuse to be read by other pages, but let the sound play all the same. */
+  private retryPlainly(element: HTMLAudioElement): boolean {
+    const url = this.source?.plainUrl
+    if (!url) return false
+    const wasPlaying = !element.paused
+    this.source = { url, isOwnCopy: false }
+    element.removeAttribute('crossorigin')
+    element.src = url
+    if (wasPlaying) this.play()
+    return true
+  }
+
   private create(): HTMLAudioElement {
     const element = new Audio()
     element.preload = 'auto'
@@ -138,6 +158,7 @@ export class AudioDeck {
     })
     listen('pause', () => this.events.onPause())
     listen('error', () => {
+      if (this.retryPlainly(element)) return
       this.cancelFade()
       appLogger.error('[AudioPlayerStore] 音频播放出错', {
         errorCode: element.error?.code ?? -1,

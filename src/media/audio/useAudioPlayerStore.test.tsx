@@ -128,3 +128,28 @@ test('a recording pauses what plays, and only that plays on', async () => {
   player().resumeFromRecording()
   expect(player().isPlaying).toBe(false)
 })
+
+test('a phone that pauses again and again is obeyed', async () => {
+  player().loadSource(list[0]!, list, 0, true)
+  await settle()
+  for (let pauses = 0; pauses < 4; pauses += 1) {
+    elements.at(-1)!.pause()
+    await vi.advanceTimersByTimeAsync(500)
+  }
+  expect([player().isPlaying, elements.at(-1)!.paused]).toEqual([false, true])
+})
+
+test('a host that refuses to be read is asked once more, plainly', async () => {
+  vi.stubEnv('VITE_CORS_MEDIA_HOSTS', '.media.example')
+  const url = 'https://a.media.example/sea.mp3'
+  player().loadSource(song('sea', { url }), [], -1, true)
+  await settle()
+  const element = elements.at(-1)!
+  expect(element.src).toBe(`${url}?vl-cors=1`)
+  element.dispatchEvent(new Event('error'))
+  await settle()
+  expect([element.src, element.paused, player().isPlaying]).toEqual([url, false, true])
+  element.dispatchEvent(new Event('error'))
+  expect(player().isPlaying).toBe(false)
+  vi.unstubAllEnvs()
+})

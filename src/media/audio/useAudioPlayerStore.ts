@@ -64,6 +64,9 @@ interface AudioPlayerStore extends AudioPlayerState {
   setFloatingSuppressed: (suppressed: boolean) => void
 }
 
+/** A phone that pauses again and again means it. */
+const REPLAYS = { most: 3, withinMs: 10_000 }
+
 const EMPTY = {
   isPlaying: false,
   currentTime: 0,
@@ -87,6 +90,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   let isSuspended = false
   let wasPlaying = false
   let lastPush = 0
+  let replays: number[] = []
 
   const pushNowPlaying = () => {
     const { isPlaying, currentTime, duration, current } = get()
@@ -143,7 +147,11 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     onRefusal: () => settle({ isPlaying: false }),
     onPause: () => {
       const { current, isPlaying } = get()
-      if (current && isPlaying && !isSuspended && !deck.isFadingOut && deck.isPaused && deck.isInterrupted) deck.play()
+      if (!current || !isPlaying || isSuspended || deck.isFadingOut || !deck.isPaused || !deck.isInterrupted) return
+      const now = Date.now()
+      replays = [...replays.filter((time) => now - time < REPLAYS.withinMs), now]
+      if (replays.length > REPLAYS.most) settle({ isPlaying: false })
+      else deck.play()
     },
   })
   isFadingOut = () => deck.isFadingOut
@@ -207,6 +215,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
 
     loadSource: (track, playlist, index, autoPlay) => {
       const load = (newestLoad += 1)
+      if (autoPlay) deck.unlock()
       const isNewest = () => load === newestLoad
       if (!track.url && track.resolveUrl) {
         set({ loading: true })
@@ -214,7 +223,8 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
           (url) => isNewest() && start({ ...track, url }, playlist, index, autoPlay, url, false),
           (failure: unknown) => {
             appLogger.error('[AudioPlayer] 解密隐私音频失败', { fileId: track.id, error: String(failure) })
-            if (isNewest()) settle({ loading: false, isPlaying: false })
+            // What played before still does.
+            if (isNewest()) settle({ loading: false, isPlaying: !deck.isPaused })
           },
         )
       } else if (!track.url.startsWith('http')) start(track, playlist, index, autoPlay, track.url, false)

@@ -23,7 +23,9 @@ test.each([
   ['the back action', () => runBackInterceptors()],
 ])('%s closes the pictures', async (_name, close) => {
   await show(['/a.png'])
-  await act(async () => void (await close()))
+  await act(async () => {
+    await close()
+  })
   expect(viewer().isOpen).toBe(false)
 })
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { TodosApi } from '@/services/TodosApi'
-import { CountdownStore, giveCountdownTo, startCountdownClock } from './CountdownStore'
+import { CountdownStore, giveCountdownTo, startCountdownClock, type CountdownState } from './CountdownStore'
 import { formatCountdownClock } from './formatCountdownClock'
 
 const createSession = vi.spyOn(TodosApi, 'createSession').mockResolvedValue(undefined)
@@ -58,6 +58,29 @@ test('a paused time stays, a failed record holds nothing up, the next user start
   expect(countdown().phase).toBe('idle')
   giveCountdownTo('ben')
   expect(countdown()).toMatchObject({ todoId: null, todoTitle: '' })
+})
+
+/** What another tab of the app writes down. */
+function otherTab(changes: Partial<CountdownState>): void {
+  const record = JSON.parse(localStorage.getItem('velmorine-countdown')!) as { state: CountdownState }
+  localStorage.setItem('velmorine-countdown', JSON.stringify({ ...record, state: { ...record.state, ...changes } }))
+}
+
+test('a pause in another tab holds here too, and what that tab has completed is not recorded again', async () => {
+  countdown().start()
+  await vi.advanceTimersByTimeAsync(60_000)
+  otherTab({ phase: 'paused', targetEndTime: 0, remaining: 1440 })
+  window.dispatchEvent(new StorageEvent('storage', { key: 'velmorine-countdown' }))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(countdown()).toMatchObject({ phase: 'paused', remaining: 1440 })
+
+  countdown().start()
+  await vi.advanceTimersByTimeAsync(1_439_000)
+  // The news of it is still on its way.
+  otherTab({ phase: 'resting', remaining: 300, targetEndTime: Date.now() + 300_000, pomodoroIndex: 2 })
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(countdown()).toMatchObject({ phase: 'resting', pomodoroIndex: 2 })
+  expect(recorded()).toEqual([])
 })
 
 test.each([

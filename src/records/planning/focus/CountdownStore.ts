@@ -2,6 +2,7 @@ import { useStore } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
 import { deviceStorage } from '@/core/base/deviceStorage'
+import { runExclusive } from '@/core/base/runExclusive'
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { getCurrentUserId } from '@/localdata/currentUser'
@@ -108,6 +109,7 @@ const FRESH: CountdownState = {
 }
 
 const MODES: Partial<Record<string, CountdownMode>> = { pomodoro: 'pomodoro', rest: 'pomodoro', stopwatch: 'stopwatch' }
+const STORAGE_KEY = 'velmorine-countdown'
 const isCounting = ({ active, phase }: CountdownState): boolean => active && /running|resting/.test(phase)
 const wholeSeconds = (milliseconds: number): number => Math.max(0, Math.ceil(milliseconds / 1000))
 
@@ -190,13 +192,16 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
         set({ mode, totalSeconds: length, remaining: length, startedAt: 0 })
       },
       start: () => {
-        const { mode, remaining } = get()
+        const { mode, totalSeconds } = get()
         if (isCounting(get())) return
         alarm?.arm()
+        // What has run out begins anew: it would end, and be recorded, a second time.
+        const remaining = get().remaining || totalSeconds
         const time = remaining * 1000
         set({
           active: true,
           phase: 'running',
+          remaining,
           pendingCompletion: null,
           userId: getCurrentUserId(),
           ...(mode === 'stopwatch' ? { startedAt: Date.now() - time } : { targetEndTime: Date.now() + time }),
@@ -208,18 +213,19 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
         set({ phase: 'paused', targetEndTime: 0, startedAt: 0 })
         quiet()
       },
-      stop: () => endWith(brokenOff(get()), () => ({ ...rewound(get()), pomodoroIndex: 1 })),
+      stop: () => endOnce(() => end(brokenOff(get()), () => ({ ...rewound(get()), pomodoroIndex: 1 }))),
       skipRest: async () => {
-        if (get().phase === 'resting') await endWith(brokenOff(get()), () => rewound(get()))
+        if (get().phase === 'resting') await endOnce(() => end(brokenOff(get()), () => rewound(get())))
       },
       restart: () => {
+        binding += 1
         set({ ...rewound(get()), pendingCompletion: null, ...(get().mode !== 'stopwatch' && { pomodoroIndex: 1 }) })
         letScreenSleep()
       },
       dismissCompletion: () => set({ pendingCompletion: null }),
     }),
     {
-      name: 'velmorine-countdown',
+      name: STORAGE_KEY,
       version: 0,
       storage: deviceStorage,
       merge: (stored, fresh) => {
@@ -233,48 +239,55 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
 /** One end at a time: a second tap, or the clock, waits for the first. */
 let ending: Promise<void> | undefined
 
-/** Records what was done, then goes on, unless another todo was bound meanwhile. */
-function endWith(session: FocusSession | null, next: () => Partial<CountdownState>): Promise<void> {
-  const end = async () => {
-    const ended = binding
-    const { todoId } = CountdownStore.getState()
-    if (todoId && session) await recordFocusSession(todoId, session)
-    if (ended !== binding) return
-    CountdownStore.setState(next())
-    if (!isCounting(CountdownStore.getState())) quiet()
-  }
-  ending ??= end().finally(() => (ending = undefined))
+function endOnce(run: () => Promise<void>): Promise<void> {
+  ending ??= run().finally(() => (ending = undefined))
   return ending
 }
 
-/** The time of a focus, or of a rest, has run out. */
-function completePhase(): void {
-  if (ending) return
-  const state = CountdownStore.getState()
-  const { mode, phase, totalSeconds, restSeconds, todoId, todoTitle, pomodoroIndex } = state
-  putTitleBack()
-  alarm?.ring(state)
-  const status = 'completed'
-  if (phase === 'resting') {
-    const rest: FocusSession = { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds }
-    void endWith(rest, () => rewound(CountdownStore.getState()))
-  } else
-    void endWith({ status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds }, () =>
-      mode === 'pomodoro'
-        ? {
-            phase: 'resting',
-            remaining: restSeconds,
-            targetEndTime: Date.now() + restSeconds * 1000,
-            pomodoroIndex: pomodoroIndex + 1,
-          }
-        : {
-            phase: 'completed',
-            active: false,
-            remaining: 0,
-            targetEndTime: 0,
-            pendingCompletion: todoId ? { todoId, todoTitle, seconds: totalSeconds, kind: 'completed' } : null,
-          },
-    )
+/** Records what was done, then goes on, unless another todo was bound meanwhile. */
+async function end(session: FocusSession | null, next: () => Partial<CountdownState>): Promise<void> {
+  const ended = binding
+  const { todoId } = CountdownStore.getState()
+  if (todoId && session) await recordFocusSession(todoId, session)
+  if (ended !== binding) return
+  CountdownStore.setState(next())
+  if (!isCounting(CountdownStore.getState())) quiet()
+}
+
+/** The time of a focus, or of a rest, has run out. Of several tabs that see it, one rings and records. */
+async function completePhase(due: CountdownState): Promise<void> {
+  await runExclusive('countdown-end', async () => {
+    await CountdownStore.persist.rehydrate()
+    const state = CountdownStore.getState()
+    if (state.phase !== due.phase || state.targetEndTime !== due.targetEndTime) return
+    putTitleBack()
+    alarm?.ring(state)
+    const { mode, phase, totalSeconds, restSeconds } = state
+    const status = 'completed'
+    if (phase === 'resting')
+      await end({ status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds }, () =>
+        rewound(CountdownStore.getState()),
+      )
+    else await end({ status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds }, () => afterFocus(state))
+  })
+}
+
+function afterFocus(state: CountdownState): Partial<CountdownState> {
+  const { mode, restSeconds, totalSeconds, todoId, todoTitle, pomodoroIndex } = state
+  if (mode === 'pomodoro')
+    return {
+      phase: 'resting',
+      remaining: restSeconds,
+      targetEndTime: Date.now() + restSeconds * 1000,
+      pomodoroIndex: pomodoroIndex + 1,
+    }
+  return {
+    phase: 'completed',
+    active: false,
+    remaining: 0,
+    targetEndTime: 0,
+    pendingCompletion: todoId ? { todoId, todoTitle, seconds: totalSeconds, kind: 'completed' } : null,
+  }
 }
 
 function tick(): void {
@@ -283,7 +296,7 @@ function tick(): void {
   const { mode, startedAt, targetEndTime } = state
   if (mode === 'stopwatch' ? !startedAt : !targetEndTime) return
   const remaining = wholeSeconds(mode === 'stopwatch' ? Date.now() - startedAt : targetEndTime - Date.now())
-  if (mode !== 'stopwatch' && !remaining) completePhase()
+  if (mode !== 'stopwatch' && !remaining) void endOnce(() => completePhase(state))
   else if (remaining !== state.remaining) CountdownStore.setState({ remaining })
 }
 
@@ -308,6 +321,10 @@ let clock: ReturnType<typeof setInterval> | undefined
 export function startCountdownClock(): void {
   if (clock) return
   clock = setInterval(tick, 1000)
+  // Another tab paused or ended it: this one would go on counting, and write that down.
+  window.addEventListener('storage', ({ key }) => {
+    if (key === STORAGE_KEY) void CountdownStore.persist.rehydrate()
+  })
   if (isDesktopWeb()) CountdownStore.subscribe(showInTitle)
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'visible' && isCounting(CountdownStore.getState())) keepScreenOn()

@@ -14,9 +14,13 @@ const MODE_ICONS = { pomodoro: Cherry, stopwatch: Hourglass, free: Timer }
 export function FloatingFocusPill() {
   const path = usePathname()
   const { active, phase, remaining, todoId, todoTitle, mode } = useCountdown((state) => state)
+  const [isCollapsed, setIsCollapsed] = useState(false)
+  const [lastTodoId, setLastTodoId] = useState(todoId)
   // Another todo's countdown unfolds the pill again.
-  const [collapsedFor, setCollapsedFor] = useState<string | null>()
-  const isCollapsed = collapsedFor === todoId
+  if (lastTodoId !== todoId) {
+    setLastTodoId(todoId)
+    setIsCollapsed(false)
+  }
 
   const isShown = active && /running|paused|resting/.test(phase) && path !== '/' && !path.startsWith('/focus')
   const Icon = phase === 'resting' ? Coffee : MODE_ICONS[mode]
@@ -49,7 +53,7 @@ export function FloatingFocusPill() {
       <button
         type="button"
         aria-label={isCollapsed ? '展开' : '收起'}
-        onClick={() => setCollapsedFor(isCollapsed ? undefined : todoId)}
+        onClick={() => setIsCollapsed(!isCollapsed)}
         className="relative flex size-6 shrink-0 items-center justify-center rounded-full bg-fill text-muted-foreground after:absolute after:-inset-2.5"
       >
         <Fold size={14} aria-hidden />
