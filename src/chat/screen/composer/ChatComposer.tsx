@@ -211,7 +211,7 @@ function ComposerStage(props: ChatComposerProps) {
             <ComposerField
               ref={field}
               text={input}
-              placeholder={props.placeholder ?? '和小汐聊聊你的想法...'}
+              placeholder={props.placeholder ?? '和岚汐聊聊你的想法...'}
               onChange={(text, caret) => {
                 mention.follow(text, caret)
                 write(text)
