@@ -183,23 +183,26 @@ const store = (messages: NoteMessage[], userId: string): Promise<void> =>
 
 async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<RecentNotes> {
   const userId = getCurrentUserId()
-  const page = await noteMessageRepository.readServer(
+  const { page, listed, written } = await noteMessageRepository.readServer(
     () =>
       apiClient.get<Omit<RecentNotes, 'removedIds'>>('/messages/recent', {
         limit,
         offset,
         goalId: goalId || undefined,
       }),
-    (answer, isKept) => ({ ...answer, messages: answer.messages.filter(isKept) }),
+    (answer, isKept, writtenMeanwhile) => ({
+      page: { ...answer, messages: answer.messages.filter(isKept) },
+      listed: answer.messages,
+      written: writtenMeanwhile,
+    }),
   )
   let removedIds: string[] = []
   if (userId && getCurrentUserId() === userId) {
     await keepCopy(async () => {
       await store(page.messages, userId)
       if (offset) return
-      const serverMessages = page.messages
-      const coversAll = (page.total ?? serverMessages.length) <= serverMessages.length
-      const request = { userId, goalId, serverMessages, coversAll }
+      const coversAll = (page.total ?? listed.length) <= listed.length
+      const request = { userId, goalId, serverMessages: listed, coversAll, written }
       removedIds = await noteMessageRepository.reconcileDeletedInServerPage(request)
     })
   }

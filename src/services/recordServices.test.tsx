@@ -213,6 +213,19 @@ describe('jottings', () => {
     expect([atServer('messages'), await db.noteMessages.count()]).toEqual([[], 0])
   })
 
+  test('one written while the list was on its way stays', async () => {
+    await MessageApi.createText(jotting('旧'))
+    let written = Promise.resolve({ id: '' })
+    requests.mockImplementationOnce(async (...request) => {
+      const response = await answer(...request)
+      written = MessageApi.createText(jotting('新'))
+      await written
+      return response
+    })
+    expect(await MessageApi.getRecent()).toMatchObject({ removedIds: [] })
+    expect(await db.noteMessages.get((await written).id)).toMatchObject({ content: '新' })
+  })
+
   test('one deleted elsewhere is removed by the next page, and named', async () => {
     const gone = await MessageApi.createText(jotting('旧'))
     const kept = await MessageApi.createText(jotting('新'))

@@ -96,6 +96,10 @@ export class SyncEngineService {
       if (connected) void this.sync()
     })
     setOnline(networkService.getStatus())
+    // Also what is queued while the link holds, such as a diary with new photos: it may hold for days.
+    useSyncStatusStore.subscribe(({ pendingCount }) => {
+      if (pendingCount) this.scheduleNextPass()
+    })
     void this.sync()
   }
 
@@ -111,14 +115,12 @@ export class SyncEngineService {
 
   /** Only the owner of the lock sends: what still counts as being sent was interrupted. */
   recoverInterruptedItems = async (): Promise<number> => {
-    const interrupted = await db.syncQueue.filter((item) => isLive(item) && item.sendingAt !== undefined).toArray()
-    if (!interrupted.length) return 0
     // Every write may be sent again: a new record carries a client id, and the others name what they change.
-    await db.syncQueue.bulkPut(
-      interrupted.map((item) => ({ ...item, sendingAt: undefined, lastError: '上次同步中断' })),
-    )
-    appLogger.warn('[Sync] 恢复中断的同步项', { count: interrupted.length })
-    return interrupted.length
+    const count = await db.syncQueue
+      .filter((item) => isLive(item) && item.sendingAt !== undefined)
+      .modify({ sendingAt: undefined, lastError: '上次同步中断' })
+    if (count) appLogger.warn('[Sync] 恢复中断的同步项', { count })
+    return count
   }
 
   /** What the current user has waiting; another one's changes wait for their owner. */
@@ -144,11 +146,9 @@ export class SyncEngineService {
         }
         waiting = postponed.map(({ item }) => item)
       }
-      const left = await db.syncQueue.filter(isLive).count()
-      status.setPendingCount(left)
+      status.setPendingCount(await db.syncQueue.filter(isLive).count())
       status.setLastSyncTime(Date.now())
-      if (!useSyncStatusStore.getState().error) status.setSyncState('idle')
-      if (left) this.scheduleNextPass()
+      status.setSyncState('idle')
     } catch (failure) {
       status.setError((failure as Error).message || 'Sync failed')
     } finally {
@@ -157,8 +157,10 @@ export class SyncEngineService {
   }
 
   private scheduleNextPass(): void {
-    clearTimeout(this.nextPass)
-    this.nextPass = setTimeout(() => void this.sync(), this.nextPassMs)
+    this.nextPass ??= setTimeout(() => {
+      this.nextPass = undefined
+      void this.sync()
+    }, this.nextPassMs)
   }
 
   /** Gives back what had to wait for others; nothing when the pass has to end here. */

@@ -35,17 +35,18 @@ export async function pullFromServer(userId: string): Promise<void> {
 
 /** The server lists the latest only. */
 async function pullNotes(userId: string): Promise<void> {
-  const notes = await noteMessageRepository.readServer(
+  const { notes, listed, written } = await noteMessageRepository.readServer(
     () => MessageApi.list({ source: 'daily_note', limit: NOTES_LIMIT }),
-    (all, isKept) => all.filter(isKept),
+    (all, isKept, writtenMeanwhile) => ({ notes: all.filter(isKept), listed: all, written: writtenMeanwhile }),
   )
   if (getCurrentUserId() !== userId) return
   await noteMessageRepository.importFromServer(notes.map((note) => toLocalNoteMessage(note, userId)))
   try {
     await noteMessageRepository.reconcileDeletedInServerPage({
       userId,
-      serverMessages: notes.map(({ id, timestamp }) => ({ id, timestamp })),
-      coversAll: notes.length < NOTES_LIMIT,
+      serverMessages: listed.map(({ id, timestamp }) => ({ id, timestamp })),
+      coversAll: listed.length < NOTES_LIMIT,
+      written,
     })
   } catch (failure) {
     appLogger.warn('[Sync] Note cache reconcile failed (ignored)', { error: String(failure) })

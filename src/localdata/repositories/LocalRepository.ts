@@ -240,10 +240,12 @@ export abstract class LocalRepository<Row extends SyncFields> {
   protected async importNewer(rows: ServerRow<Row>[]): Promise<Row[]> {
     const ids = rows.map((row) => row.id)
     const known = new Map((await this.table.where('serverId').anyOf(ids).toArray()).map((row) => [row.serverId, row]))
+    const waiting = await this.queue.waitingIds()
     const newer = rows.flatMap((row) => {
       const old = known.get(row.id)
-      // What still waits for its push is newer than anything that the server can say.
-      const isOutdated = old && (old.syncStatus === SyncStatus.PENDING || row.updatedAt <= old.updatedAt)
+      // What still waits for its push is newer than anything that the server can say; an edit that was discarded is not.
+      const isPending = old?.syncStatus === SyncStatus.PENDING
+      const isOutdated = old && (isPending ? waiting.has(old.id) : row.updatedAt <= old.updatedAt)
       return isOutdated ? [] : [toSyncedRow(row, old)]
     })
     await this.table.bulkPut(newer)
@@ -267,8 +269,9 @@ export abstract class LocalRepository<Row extends SyncFields> {
       await this.change(async () => {
         await this.importNewer(rows.filter(({ id }) => !meanwhile.deleted.has(id)))
         const ids = new Set(rows.map(({ id }) => id))
+        const waiting = await this.queue.waitingIds()
         const isGone = (row: Row) =>
-          row.syncStatus === SyncStatus.SYNCED &&
+          !waiting.has(row.id) &&
           row.serverId !== undefined &&
           !ids.has(row.serverId) &&
           !meanwhile.written.has(row.serverId) &&
@@ -283,16 +286,19 @@ export abstract class LocalRepository<Row extends SyncFields> {
 
   /**
    * Reads from the server without the records that this device has deleted: the server may not have heard of it yet,
-   * or only after it had begun to answer.
+   * or only after it had begun to answer. Records written since then may be missing from the answer: their ids come along.
    */
-  async readServer<T>(read: () => Promise<T>, choose: (answer: T, isKept: IsKept) => T): Promise<T> {
+  async readServer<T, Chosen>(
+    read: () => Promise<T>,
+    choose: (answer: T, isKept: IsKept, written: ReadonlySet<string>) => Chosen,
+  ): Promise<Chosen> {
     const meanwhile: ChangedMeanwhile = { deleted: new Set(), written: new Set() }
     this.runningReads.add(meanwhile)
     const deletedBefore = this.getDeletedServerIds()
     try {
       const answer = await read()
       const before = await deletedBefore
-      return choose(answer, ({ id }) => !before.has(id) && !meanwhile.deleted.has(id))
+      return choose(answer, ({ id }) => !before.has(id) && !meanwhile.deleted.has(id), meanwhile.written)
     } finally {
       this.runningReads.delete(meanwhile)
     }
@@ -313,7 +319,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
     for (const { deleted } of this.runningReads) deleted.add(row?.serverId ?? id)
   }
 
-  private noteWritten(serverId: string): void {
+  protected noteWritten(serverId: string): void {
     for (const { written } of this.runningReads) written.add(serverId)
   }
 

@@ -51,6 +51,12 @@ export class RecordQueue {
     await db.syncQueue.bulkDelete((await this.of(entityId)).map((item) => item.id))
   }
 
+  /** Records with something to send, or given up and not yet discarded. */
+  async waitingIds(): Promise<Set<string>> {
+    const items = await db.syncQueue.where('entityType').equals(this.entityType).toArray()
+    return new Set(items.map((item) => item.entityId))
+  }
+
   async deletedIds(): Promise<Set<string>> {
     const deletions = await db.syncQueue.where('entityType').equals(this.entityType).and(isDeletion).toArray()
     return new Set(deletions.map((item) => item.entityId))

@@ -1,5 +1,5 @@
 import { generateLocalId } from '@/core/base/localIds'
-import { db, SyncStatus, type LocalGoal, type LocalKeyResult } from '../db'
+import { db, SyncStatus, type LocalGoal, type LocalKeyResult, type SyncQueueItem } from '../db'
 import { LocalRepository, newestFirst, type NewRow, type ServerRow } from './LocalRepository'
 
 interface GivenKeyResult {
@@ -183,6 +183,19 @@ class GoalRepository extends LocalRepository<LocalGoal> {
     const goals = await super.importNewer(rows)
     await this.storeKeyResults(goals)
     return goals
+  }
+
+  /** The server's answer names the key results that were made here. */
+  override acceptPushed(
+    item: Pick<SyncQueueItem, 'entityId' | 'payload'>,
+    serverId: string,
+    known: Partial<LocalGoal>,
+  ): Promise<void> {
+    return this.change(async () => {
+      await super.acceptPushed(item, serverId, known)
+      const goal = await this.table.get(item.entityId)
+      if (goal) await this.storeKeyResults([goal])
+    })
   }
 
   /** What belongs to the goal follows it to its new id. */

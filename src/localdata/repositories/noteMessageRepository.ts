@@ -20,6 +20,8 @@ interface ServerPage {
   serverMessages: { id: string; timestamp: string }[]
   /** The page is the whole list: whatever it lacks is gone. */
   coversAll: boolean
+  /** Jottings that reached the server after it had made up the page. */
+  written?: ReadonlySet<string>
 }
 
 class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
@@ -46,16 +48,21 @@ class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
     return { messages: rows.slice(offset, offset + limit), total: rows.length }
   }
 
-  /** The server's jottings replace the rows here, whatever their age: messages carry no time of change. */
+  /**
+   * The server's jottings replace the rows here, whatever their age: messages carry no time of change. Only an edit
+   * that still waits for its push is newer for certain.
+   */
   protected override async importNewer(rows: ServerRow<LocalNoteMessage>[]): Promise<LocalNoteMessage[]> {
-    const imported = rows.map((row) => toSyncedRow(row))
+    const waiting = await this.queue.waitingIds()
+    const imported = rows.filter(({ id }) => !waiting.has(id)).map((row) => toSyncedRow(row))
     await this.table.bulkPut(imported)
+    rows.forEach(({ id }) => this.noteWritten(id))
     return imported
   }
 
   /** Removes jottings that a page of the server shows to be deleted, and names them. */
-  reconcileDeletedInServerPage({ userId, goalId, serverMessages, coversAll }: ServerPage): Promise<string[]> {
-    const ids = new Set(serverMessages.map((message) => message.id))
+  reconcileDeletedInServerPage({ userId, goalId, serverMessages, coversAll, written }: ServerPage): Promise<string[]> {
+    const ids = new Set([...serverMessages.map((message) => message.id), ...(written ?? [])])
     const times = serverMessages.map((message) => Date.parse(message.timestamp)).filter((time) => !Number.isNaN(time))
     const earliest = Math.min(...times)
     const latest = Math.max(...times)

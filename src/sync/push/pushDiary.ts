@@ -5,7 +5,7 @@ import { db, type LocalDiary, type SyncQueueItem } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
-import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY } from './pushRecord'
+import { mayBeOutdated, pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY } from './pushRecord'
 
 export async function pushDiary(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
@@ -31,8 +31,7 @@ export async function pushDiary(item: SyncQueueItem): Promise<void> {
     return finish(item, await DiariesApi.update(serverId, fields, SERVER_ONLY))
   }
   const created = await DiariesApi.create({ ...fields, clientId: clientId ?? item.entityId }, SERVER_ONLY)
-  // An earlier try may have arrived, with what the diary said then.
-  const isCurrent = created.content === content
+  const isCurrent = created.content === content && !mayBeOutdated(item)
   await finish(item, isCurrent ? created : await DiariesApi.update(created.id, fields, SERVER_ONLY))
 }
 

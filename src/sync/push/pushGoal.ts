@@ -1,7 +1,7 @@
 import type { LocalGoal, SyncQueueItem } from '@/localdata/db'
-import { goalRepository } from '@/localdata/repositories/goalRepository'
-import { GoalsApi } from '@/services/GoalsApi'
-import { pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { mayBeOutdated, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
@@ -30,8 +30,7 @@ export async function pushGoal(item: SyncQueueItem): Promise<void> {
 
   if (item.action === 'update') {
     const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
-    const goal = await GoalsApi.update(serverId, { ...fields, ...standing }, SERVER_ONLY)
-    return goalRepository.acceptPushed(item, goal.id, { updatedAt: new Date(goal.updatedAt) })
+    return finish(item, await GoalsApi.update(serverId, { ...fields, ...standing }, SERVER_ONLY))
   }
   const { createdDate, totalDays } = row
   const clientId = row.clientId ?? item.entityId
@@ -40,11 +39,14 @@ export async function pushGoal(item: SyncQueueItem): Promise<void> {
     SERVER_ONLY,
   )
   await goalRepository.remapLocalId(item.entityId, created.id)
-  // A goal is born active, and an earlier try may have arrived with what it said then.
-  if (!row.isActive || created.title !== title) {
+  // A goal is born active.
+  if (!row.isActive || created.title !== title || mayBeOutdated(item)) {
     const goal = await GoalsApi.update(created.id, { ...fields, ...standing }, SERVER_ONLY)
-    await goalRepository.acceptPushed({ ...item, entityId: created.id }, goal.id, {
-      updatedAt: new Date(goal.updatedAt),
-    })
+    await finish({ ...item, entityId: created.id }, goal)
   }
+}
+
+function finish(item: SyncQueueItem, goal: Goal): Promise<void> {
+  const { keyResults, updatedAt } = toLocalGoal(goal, String(item.payload.userId))
+  return goalRepository.acceptPushed(item, goal.id, { keyResults, updatedAt })
 }

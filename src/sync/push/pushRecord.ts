@@ -2,6 +2,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { db, type SyncFields, type SyncQueueItem } from '@/localdata/db'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
+import { mayHaveArrived } from '@/localdata/repositories/RecordQueue'
 import type { CallOptions } from '@/services/recordCalls'
 import { PushPostponed } from './PushPostponed'
 
@@ -19,6 +20,9 @@ export async function requireServerId<Row extends SyncFields>(
   if (await hasLiveCreate(repository.entityType, entityId)) throw new PushPostponed(refusal)
   throw new Error(refusal)
 }
+
+/** An earlier try of a create may have arrived, with what the record said before it was edited. */
+export const mayBeOutdated = (item: SyncQueueItem): boolean => mayHaveArrived(item) && Number(item.payload.version) > 1
 
 export async function pushDeletion<Row extends SyncFields>(
   repository: LocalRepository<Row>,

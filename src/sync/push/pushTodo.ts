@@ -1,7 +1,7 @@
 import type { LocalTodo, SyncQueueItem } from '@/localdata/db'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { TodosApi } from '@/services/TodosApi'
-import { pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY, withGoal } from './pushRecord'
+import { mayBeOutdated, pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY, withGoal } from './pushRecord'
 
 export async function pushTodo(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
@@ -25,6 +25,8 @@ export async function pushTodo(item: SyncQueueItem): Promise<void> {
     ringtoneId: row.ringtoneId ?? null,
     ringtoneEnabled: row.ringtoneEnabled ?? null,
     vibrationEnabled: row.vibrationEnabled ?? null,
+    type: row.type,
+    workoutPlanId: row.workoutPlanId,
   }
   if (item.action === 'update') {
     const serverId = await requireServerId(todoRepository, item, '待办尚未同步，推送延后')
@@ -36,8 +38,8 @@ export async function pushTodo(item: SyncQueueItem): Promise<void> {
   const clientId = row.clientId ?? item.entityId
   const created = await withGoal(goalId, (id) => TodosApi.create(id, { ...fields, clientId }, SERVER_ONLY))
   await todoRepository.remapLocalId(item.entityId, created.id)
-  // A todo is born open, and an earlier try may have arrived with what it said then.
-  if (created.completed !== row.completed || created.title !== row.title) {
+  // A todo is born open.
+  if (created.completed !== row.completed || created.title !== row.title || mayBeOutdated(item)) {
     const todo = await TodosApi.update(created.goalId, created.id, { ...fields, goalId: created.goalId }, SERVER_ONLY)
     await todoRepository.acceptPushed({ ...item, entityId: created.id }, todo.id, {
       updatedAt: new Date(todo.updatedAt),
