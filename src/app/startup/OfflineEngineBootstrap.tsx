@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { holdSignInUntil } from '@/auth/sessionEnd'
 import { useAuth } from '@/auth/useAuth'
 import { keyValueStore } from '@/core/base/keyValueStore'
+import { syncTimeZone } from './useTimeZoneSync'
 
 /** The first pull stays clear of the first paint. */
 const PULL_AFTER_MS = 1_200
@@ -29,6 +30,7 @@ export function OfflineEngineBootstrap() {
   useEffect(() => {
     if (userId) {
       keyValueStore.write('userId', userId)
+      syncTimeZone()
       return afterLoad(PULL_AFTER_MS, () => {
         void loadEngine().then(({ OfflineEngine, warmAssistantChatSnapshot }) => {
           void OfflineEngine.pullAll(userId)

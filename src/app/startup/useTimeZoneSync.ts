@@ -5,17 +5,20 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { UsersApi } from '@/services/UsersApi'
 
-let sentZone: string | undefined
+/** The user and the zone that was sent for them last. */
+let sent: string | undefined
 
 /** The server plans the steward's greetings by the user's own clock. */
-export function useTimeZoneSync(): void {
-  useEffect(() => {
-    const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
-    if (!getStoredToken() || !readAuthSession() || !zone || zone === sentZone) return
-    sentZone = zone
-    UsersApi.syncTimeZone(zone).catch((failure: unknown) => {
-      sentZone = undefined
-      appLogger.warn('[TimeZone] 时区同步失败', { error: failureText(failure) })
-    })
-  }, [])
+export function syncTimeZone(): void {
+  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
+  const userId = readAuthSession()?.user.id
+  const next = `${userId} ${zone}`
+  if (!getStoredToken() || !userId || !zone || next === sent) return
+  sent = next
+  UsersApi.syncTimeZone(zone).catch((failure: unknown) => {
+    sent = undefined
+    appLogger.warn('[TimeZone] 时区同步失败', { error: failureText(failure) })
+  })
 }
+
+export const useTimeZoneSync = (): void => useEffect(syncTimeZone, [])
