@@ -39,7 +39,7 @@ test('by keyboard alone one can jump anywhere', async ({ page, isMobile }) => {
   await expect(palette).toBeHidden()
 })
 
-for (const path of ['/', '/profile/theme', '/goals'])
+for (const path of ['/', '/goals', '/profile', '/profile/security', '/profile/nav-layout', '/profile/theme'])
   test(`nothing stands in anyone's way on ${path}`, async ({ page }) => {
     await signIn(page, path)
     await expect(page.getByRole('heading').first()).toBeVisible()

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
-import { Card, CardHeader, CardTitle } from '@/ui/page/Card'
+import { Card, CardHeader } from '@/ui/page/Card'
 
 interface SecurityCardProps {
   id?: string
-  title: ReactNode
+  title: string
   error?: string
   success?: string
   children: ReactNode
@@ -13,7 +13,7 @@ interface SecurityCardProps {
 export const SecurityCard = ({ id, title, error, success, children }: SecurityCardProps) => (
   <Card id={id} className="scroll-mt-20">
     <CardHeader>
-      <CardTitle className="flex items-center gap-2">{title}</CardTitle>
+      <h2 className="text-base font-semibold">{title}</h2>
     </CardHeader>
     <div className="grid gap-3">{children}</div>
     <div aria-live="polite">
