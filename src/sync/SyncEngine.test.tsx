@@ -144,6 +144,19 @@ test("another user's changes wait for their owner", async () => {
   expect(server.records('goals', owner)).toHaveLength(1)
 })
 
+test('whoever signs in during a pass gets nothing of what is left of it', async () => {
+  const owner = userId()
+  await createGoal('一')
+  await createGoal('二')
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof server.fetch>) => {
+    const answer = await server.fetch(...request)
+    localStorage.setItem('userId', 'somebody')
+    return answer
+  })
+  await engine.sync()
+  expect(server.records('goals', owner)).toHaveLength(1)
+})
+
 test('a pull that fails takes nothing of the device for the server’s', async () => {
   const goal = await createGoal()
   server.fail({ path: '/goals', method: 'GET', status: 500 })

@@ -136,9 +136,10 @@ export class SyncEngineService {
     status.setSyncState('syncing')
     try {
       await this.recoverInterruptedItems()
+      const userId = getCurrentUserId()
       let waiting = await this.getSortedQueue()
       while (waiting.length) {
-        const postponed = await this.pushAll(waiting)
+        const postponed = await this.pushAll(waiting, userId)
         // What waited for others is worth another try once some of them have gone.
         if (!postponed || postponed.length === waiting.length) {
           for (const { item, failure } of postponed ?? []) await this.fileFailure(item, failure)
@@ -157,18 +158,20 @@ export class SyncEngineService {
   }
 
   private scheduleNextPass(): void {
-    this.nextPass ??= setTimeout(() => {
+    if (this.nextPass) return
+    this.nextPass = setTimeout(() => {
       this.nextPass = undefined
       void this.sync()
     }, this.nextPassMs)
   }
 
   /** Gives back what had to wait for others; nothing when the pass has to end here. */
-  private async pushAll(items: readonly SyncQueueItem[]) {
+  private async pushAll(items: readonly SyncQueueItem[], userId: string | null) {
     const { setSyncProgress } = useSyncStatusStore.getState()
     const postponed: { item: SyncQueueItem; failure: Error }[] = []
     for (const [at, { id, entityType, action }] of items.entries()) {
-      if (!networkService.getStatus()) return undefined
+      // A pass with failures lasts long enough for somebody else to sign in.
+      if (!networkService.getStatus() || getCurrentUserId() !== userId) return undefined
       setSyncProgress({ current: at + 1, total: items.length, currentItem: `${entityType}:${action}` })
       const item = await this.claim(id)
       if (!item) continue

@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { db, type OutboxItem } from '../db'
 import { useOutboxConflictStore } from './conflicts'
 import type { OutboxSender } from './offlineWriteEntities'
-import { errorMessage, listPendingOutbox } from './outbox'
+import { currentOutboxUserId, errorMessage, listPendingOutbox } from './outbox'
 
 export interface OutboxDrainResult {
   processed: number
@@ -51,7 +51,8 @@ async function sendOutboxItem(id: string, sender: OutboxSender, tally: OutboxDra
   tally.processed += 1
   const item = await db.transaction('rw', db.outbox, async () => {
     const current = await db.outbox.get(id)
-    if (current?.status !== 'pending') return undefined
+    // The drain began for whoever was signed in then.
+    if (current?.status !== 'pending' || current.userId !== currentOutboxUserId()) return undefined
     await change(id, { status: 'sending', resendAfterSend: undefined })
     return current
   })

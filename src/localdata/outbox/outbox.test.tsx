@@ -84,6 +84,14 @@ test('one kind goes in order, and at most three kinds side by side', async () =>
   expect(await db.outbox.count()).toBe(0)
 })
 
+test('whoever signs in while it is being sent gets nothing of what is left', async () => {
+  for (const at of [1, 2]) await write({ at }, { idempotencyKey: String(at) })
+  const send = vi.fn(async () => localStorage.setItem('userId', 'somebody'))
+  await drainOutbox({ send })
+  expect(send).toHaveBeenCalledTimes(1)
+  expect(await listPendingOutbox('me')).toHaveLength(1)
+})
+
 test('what was interrupted waits for the user, and an unknown kind is tried again', async () => {
   await write({})
   await db.outbox.toCollection().modify({ status: 'sending' })

@@ -33,7 +33,8 @@ export function OfflineIndicator({ state, className, testId = 'offline-indicator
 export function PageOfflineIndicator({ className, testId = 'page-offline-indicator' }: Partial<OfflineIndicatorProps>) {
   const state = useOfflineStatusBanner()
   useRegisterInlineOfflineBanner(state !== undefined)
-  return state ? <OfflineIndicator state={state} className={className} testId={testId} /> : null
+  if (!state) return null
+  return <OfflineIndicator state={state} className={cn('border-t border-border', className)} testId={testId} />
 }
 
 /** The strip of the whole app, where no page shows one. */

@@ -29,6 +29,37 @@ test('two devices and a second tab end with what the server has, and nothing tha
   }
 }, 900_000)
 
+test('two tabs send a change once, and when the sending one dies, the other goes on', async () => {
+  installSimulatedBrowser()
+  const server = createTestServer()
+  const device = new SimulatedDevice(server)
+  const tabs = [await SimulatedTab.open(device), await SimulatedTab.open(device)] as const
+  const { token, user } = await server.signIn()
+  device.storage.set('userId', user.id)
+  const requests = vi.spyOn(server, 'fetch')
+  const sync = (tab: SimulatedTab) => tab.run(({ engine }) => engine.sync())
+  const write = async (content: string) => {
+    device.isOnline = false
+    tabs[0].noticeLink()
+    await tabs[0].run(({ DiariesApi }) => DiariesApi.create({ content, date: '2024-05-01T08:00:00.000Z' }))
+    device.isOnline = true
+    tabs[0].noticeLink()
+  }
+  for (const tab of tabs) await tab.run(async (app) => app.signIn(token))
+
+  await write('一')
+  await Promise.all(tabs.map(sync))
+  expect(requests).toHaveBeenCalledTimes(1)
+
+  await write('二')
+  tabs[0].failNext('slow')
+  const passes = tabs.map(sync)
+  await tabs[0].crash()
+  await Promise.all(passes)
+  expect(server.records('diaries', user.id)).toMatchObject([{ content: '一' }, { content: '二' }])
+  expect(await tabs[1].run(({ db }) => db.syncQueue.count())).toBe(0)
+})
+
 const step = (tab: number, action: Step['action'], kind: Step['kind'], more: Partial<Step> = {}): Step => ({
   tab,
   action,

@@ -1,0 +1,54 @@
+import { act, render } from '@testing-library/react'
+import { lastSessionCleared } from '@/auth/sessionEnd'
+import type { SessionStatus } from '@/auth/sessionRecord'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { db } from '@/localdata/db'
+import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { diaryRepository } from '@/localdata/repositories/diaryRepository'
+import { createTestServer } from '../../../server/testServer'
+import { OfflineEngineBootstrap } from './OfflineEngineBootstrap'
+
+const server = createTestServer()
+const pulls = vi.fn()
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
+    if (url.endsWith('/api/diaries')) pulls()
+    return server.fetch(url, init)
+  })
+  // The engine is loaded when it is needed; the clock of a test does not wait for that.
+  await import('./offlineEngine')
+})
+afterEach(() => vi.useRealTimers())
+
+test('a session brings the records here after the first paint, its expiry keeps them, a sign-out takes all', async () => {
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  const session = (sessionStatus: SessionStatus) => (
+    <AuthContext value={{ sessionStatus, user: sessionStatus === 'first-run' ? null : user } as AuthContextValue}>
+      <OfflineEngineBootstrap />
+    </AuthContext>
+  )
+  vi.useFakeTimers({ shouldAdvanceTime: false })
+  const { rerender } = render(session('online-authed'))
+  expect(localStorage.getItem('userId')).toBe(user.id)
+  await act(() => vi.advanceTimersByTimeAsync(1_199))
+  expect(pulls).not.toHaveBeenCalled()
+  await act(() => vi.advanceTimersByTimeAsync(1))
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(pulls).toHaveBeenCalledTimes(1))
+
+  await diaryRepository.create({ content: '海边', date: new Date() })
+  await enqueueOfflineWrite({ entity: 'settings', action: 'update', payload: {}, idempotencyKey: 'a' })
+  rerender(session('expired-needs-login'))
+  await lastSessionCleared()
+  expect([localStorage.getItem('userId'), await db.diaries.count()]).toEqual([user.id, 1])
+
+  rerender(session('first-run'))
+  await lastSessionCleared()
+  expect(localStorage.getItem('userId')).toBeNull()
+  expect(await Promise.all(db.tables.map((table) => table.count()))).toEqual(db.tables.map(() => 0))
+})
