@@ -1,5 +1,6 @@
 import { useSyncStatusStore } from '@/core/base/syncStatusStore'
 import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAllData, db } from '@/localdata/db'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
@@ -165,10 +166,15 @@ test('a pull that fails takes nothing of the device for the server’s', async (
   expect(useSyncStatusStore.getState().syncState).toBe('error')
 })
 
-test('what is queued while the link holds goes with the next look through the queue', async () => {
+test('what is queued while the link holds goes with the next look through the queue, unless the server is down', async () => {
+  const monitor = vi.spyOn(networkStatusMonitor, 'get')
+  monitor.mockReturnValue({ ...networkStatusMonitor.get(), state: 'degraded' })
   const running = new SyncEngineService({ nextPassMs: 10 })
   await running.initialize()
   await running.sync()
   await createGoal()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(server.records('goals', userId())).toHaveLength(0)
+  monitor.mockRestore()
   await vi.waitFor(() => expect(server.records('goals', userId())).toHaveLength(1))
 })

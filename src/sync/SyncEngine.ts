@@ -3,6 +3,7 @@ import { useSyncStatusStore } from '@/core/base/syncStatusStore'
 import { classifyError } from '@/core/http/classifyError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, type SyncQueueItem } from '@/localdata/db'
@@ -161,7 +162,9 @@ export class SyncEngineService {
     if (this.nextPass) return
     this.nextPass = setTimeout(() => {
       this.nextPass = undefined
-      void this.sync()
+      // While the server is down, each look would cost every record one of its five tries.
+      if (networkStatusMonitor.get().state === 'degraded') this.scheduleNextPass()
+      else void this.sync()
     }, this.nextPassMs)
   }
 
