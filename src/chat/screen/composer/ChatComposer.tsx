@@ -2,6 +2,7 @@ import { LoaderCircle, Mic, Phone, Plus, Square, Upload } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
+import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { AssetMentionMenu } from './AssetMentionMenu'
@@ -140,7 +141,9 @@ function ComposerStage(props: ChatComposerProps) {
   const [usedReplyId, setUsedReplyId] = useState<string>()
   const areSuggestionsOn = useReplySuggestionsSetting(({ enabled }) => enabled)
   const offered = replySuggestions?.replyId !== usedReplyId ? replySuggestions : null
-  const showsSuggestions = areSuggestionsOn && offered && !input && !quotedMessage && !hasAttachments && !isLoading
+  const isReading = useReadAloudStore(({ status }) => status !== 'idle')
+  const isFree = !input && !quotedMessage && !hasAttachments && !isLoading && !isReading
+  const showsSuggestions = areSuggestionsOn && offered && isFree
   const write = (text: string) => {
     // What was passed over by writing does not come back.
     if (text && replySuggestions) setUsedReplyId(replySuggestions.replyId)
