@@ -152,7 +152,7 @@ export class ReplyRun {
     const change = (next: (reply: ReplyMessage) => ReplyMessage) => this.throttle.change(next)
     switch (type) {
       case 'content':
-        change((reply) => appendContent(reply, String(payload)))
+        change((reply) => appendContent(reply, String(payload ?? '')))
         break
       case 'image_creating':
         change((reply) => ({
@@ -164,7 +164,7 @@ export class ReplyRun {
         change((reply) => startThinking(reply, data.tools as string[]))
         break
       case 'thinking_content':
-        change((reply) => appendThinking(reply, String(payload)))
+        change((reply) => appendThinking(reply, String(payload ?? '')))
         break
       case 'thinking_end':
         change(endThinking)
