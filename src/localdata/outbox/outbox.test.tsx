@@ -64,6 +64,7 @@ test.each([
 })
 
 test('one kind goes in order, and at most three kinds side by side', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
   for (const entity of ['a', 'b', 'c', 'd'])
     for (const at of [1, 2]) await write({ at }, { entity, idempotencyKey: `${entity}${at}` })
   const running = new Set<string>()
@@ -80,7 +81,9 @@ test('one kind goes in order, and at most three kinds side by side', async () =>
     },
   })
   expect(most).toBe(3)
-  expect(sent.filter((key) => key.startsWith('a'))).toEqual(['a1', 'a2'])
+  vi.useRealTimers()
+  for (const entity of ['a', 'b', 'c', 'd'])
+    expect(sent.filter((key) => key.startsWith(entity))).toEqual([`${entity}1`, `${entity}2`])
   expect(await db.outbox.count()).toBe(0)
 })
 

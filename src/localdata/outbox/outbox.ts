@@ -34,7 +34,10 @@ export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<Outbo
     const isSame = (item: OutboxItem) => item.idempotencyKey === idempotencyKey
     const known = await db.outbox.where('userId').equals(userId).and(isSame).first()
     if (!known) {
-      const stamps = { retryCount: 0, nextAt: now, createdAt: now, updatedAt: now }
+      // They go out in the order of their creation, also those of one millisecond.
+      const latest = await db.outbox.orderBy('createdAt').last()
+      const createdAt = Math.max(now, (latest?.createdAt ?? 0) + 1)
+      const stamps = { retryCount: 0, nextAt: now, createdAt, updatedAt: now }
       const added = { userId, entity, action, idempotencyKey, payload, status: 'pending' as const, ...stamps }
       const item: OutboxItem = { id: generateUuid(), ...added, ...(localId !== undefined && { localId }) }
       await db.outbox.add(item)
