@@ -85,6 +85,7 @@ test('no code, token or signature stands in a log, nor in the console', async ()
     url: 'https://files.example/a.webp?Expires=1&OSSAccessKeyId=s3cret&Signature=s3cret%2F',
     html: '<img src="https://files.example/b.webp?w=1&amp;x-oss-security-token=s3cret" class="cover">',
     route: '/login?next=%2Fbind%3Fcode%3Ds3cret%26tab%3D2',
+    share: '/public/messages/s3cret?page=1',
     header: 'Bearer s3cret.s3cret',
     body: '{"username":"lan","password":"s3cret"}',
     reason: 'eyJhbGciOi.s3cret.s3cret is too old',
