@@ -58,6 +58,8 @@ interface ReplyEffects {
 
 type Data = Record<string, unknown>
 
+const textOf = (payload: unknown): string => (typeof payload === 'string' ? payload : '')
+
 /** One reply of the assistant, from the user's turn to its last word. */
 export class ReplyRun {
   private readonly streamId = generateUuid()
@@ -152,7 +154,7 @@ export class ReplyRun {
     const change = (next: (reply: ReplyMessage) => ReplyMessage) => this.throttle.change(next)
     switch (type) {
       case 'content':
-        change((reply) => appendContent(reply, String(payload ?? '')))
+        change((reply) => appendContent(reply, textOf(payload)))
         break
       case 'image_creating':
         change((reply) => ({
@@ -164,7 +166,7 @@ export class ReplyRun {
         change((reply) => startThinking(reply, data.tools as string[]))
         break
       case 'thinking_content':
-        change((reply) => appendThinking(reply, String(payload ?? '')))
+        change((reply) => appendThinking(reply, textOf(payload)))
         break
       case 'thinking_end':
         change(endThinking)
