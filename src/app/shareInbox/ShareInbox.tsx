@@ -78,8 +78,9 @@ async function importDrafts(target: ShareDestination): Promise<boolean> {
   for (let draft = inbox().drafts[0]; draft; draft = inbox().drafts[0]) {
     const { id, name, uri } = draft
     try {
-      const item = await importSharedFile(draft)
-      store.getState().pushPendingImport([item])
+      const { items, text } = await importSharedFile(draft)
+      store.getState().pushPendingImport(items)
+      if (text) store.getState().pushPendingText(text)
       hasImported = true
     } catch (failure) {
       appLogger.error('[ShareInbox] 分享文件处理失败', { name, uri, error: failureText(failure) })

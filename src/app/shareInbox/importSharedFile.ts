@@ -4,16 +4,41 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { extractMotionPhotoVideo } from '@/core/upload/media/extractMotionPhotoVideo'
+import { isWechatRecordZipName } from '@/drive/chatRecords/WechatChatRecordText'
 import { newShareId, type ShareDraft } from './shareDrafts'
 
 /** Reads what another app shared and makes it something that a composer can send. */
-export async function importSharedFile(draft: ShareDraft): Promise<ShareImportItem> {
+export async function importSharedFile(draft: ShareDraft): Promise<{ items: ShareImportItem[]; text?: string }> {
   const file = await readSharedFile(draft)
   const id = newShareId()
   const { name } = draft
+  const asItWas: ShareImportItem = { id, type: 'file', url: '', file, name, size: draft.size || file.size }
+  if (isWechatRecordZipName(name)) return (await unpack(id, file)) ?? { items: [asItWas] }
   // Phones name some pictures that the web view cannot show.
-  if (draft.kind === 'image' && file.type.startsWith('image/')) return importPicture(id, file, name)
-  return { id, type: 'file', url: '', file, name, size: draft.size || file.size }
+  const isPicture = draft.kind === 'image' && file.type.startsWith('image/')
+  return { items: [isPicture ? await importPicture(id, file, name) : asItWas] }
+}
+
+/** One forwarded photo or message comes as an archive of a whole conversation. */
+async function unpack(id: string, file: File): Promise<{ items: ShareImportItem[]; text?: string } | null> {
+  try {
+    const { unpackWechatSharePackage } = await import('@/drive/chatRecords/unpackWechatSharePackage')
+    const found = await unpackWechatSharePackage(file)
+    if (found?.kind !== 'media') return found && { items: [], text: found.text }
+    const items = found.items.map(async ({ kind, file: part }, index): Promise<ShareImportItem> => {
+      const partId = `${id}-${index}`
+      return kind === 'image'
+        ? importPicture(partId, part, part.name)
+        : { id: partId, type: 'file', url: '', file: part, name: part.name, size: part.size }
+    })
+    return { items: await Promise.all(items) }
+  } catch (failure) {
+    appLogger.warn('[ShareInbox] 聊天记录包解包失败，按 zip 附件导入', {
+      name: file.name,
+      error: failureText(failure),
+    })
+    return null
+  }
 }
 
 async function readSharedFile({ uri, name, mimeType }: ShareDraft): Promise<File> {

@@ -1,0 +1,105 @@
+/** The text of a forwarded conversation, as far as it tells what was really shared. */
+
+export const isWechatRecordZipName = (name: string | null | undefined): boolean =>
+  /^聊天记录.*\.zip$/i.test(name?.split(/[/\\]/).pop() ?? '')
+
+export type WechatMediaKind = 'image' | 'video' | 'audio' | 'file' | 'other'
+
+export interface WechatMediaMarker {
+  kind: WechatMediaKind
+  filename: string
+}
+
+const MARKERS: Partial<Record<string, WechatMediaKind>> = {
+  图片: 'image',
+  视频: 'video',
+  语音: 'audio',
+  音频: 'audio',
+  文件: 'file',
+}
+for (const label of '表情 动画表情 链接 名片 位置 红包 转账 小程序 视频号 音乐 聊天记录'.split(' '))
+  MARKERS[label] = 'other'
+
+const MEDIA_LINE = /^\[([^[\]\r\n]{1,16})\]\s*(.*)$/
+const TIME_LINE = /^\d{4}年\d{1,2}月\d{1,2}日\s+\d{1,2}:\d{2}(?::\d{2})?$/
+const COLON_LINE = /^[^:：]{1,24}[:：]\s*\S/
+const TIMESTAMP_PREFIX = /^\[?\d{4}\s*[-/.年]\s*\d{1,2}\s*[-/.月]\s*\d{1,2}/
+const BULLET = '·'
+
+const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\r\n?|\n/)
+
+const readMarker = (line: string): WechatMediaMarker | null => {
+  const [, label = '', filename = ''] = MEDIA_LINE.exec(line) ?? []
+  const kind = MARKERS[label]
+  return kind ? { kind, filename: filename.trim() } : null
+}
+
+export function decodeWechatRecordText(bytes: Uint8Array): string {
+  const [first, second] = bytes
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes.subarray(2))
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes.subarray(2))
+  const text = new TextDecoder().decode(bytes)
+  const broken = (candidate: string) => candidate.split('\uFFFD').length
+  if (broken(text) === 1) return text
+  try {
+    const other = new TextDecoder('gbk').decode(bytes)
+    return broken(other) < broken(text) ? other : text
+  } catch {
+    return text
+  }
+}
+
+/** The media that the text speaks of, and whether it says anything else. */
+export function scanWechatRecordMedia(text: string): { media: WechatMediaMarker[]; hasText: boolean } {
+  const lines = linesOf(text).map((line) => line.trim())
+  const media: WechatMediaMarker[] = []
+  let hasText = false
+  for (let at = 0; at < lines.length; at += 1) {
+    const line = lines[at]!
+    if (!line || TIME_LINE.test(line)) continue
+    const isBullet = line.startsWith(BULLET)
+    const marker = readMarker(isBullet ? line.slice(1).trim() : line)
+    if (marker) media.push(marker)
+    else if (isBullet && TIME_LINE.test(lines[at + 1] ?? '')) at += 1
+    else hasText = true
+  }
+  return { media, hasText }
+}
+
+export function countWechatRecordLines(text: string) {
+  const lines = linesOf(text).flatMap((line) => line.trim() || [])
+  const count = (test: (line: string) => boolean) => lines.filter(test).length
+  const isTime = (line: string) => TIME_LINE.test(line)
+  return {
+    nonEmptyLines: lines.length,
+    bulletLines: count((line) => line.startsWith(BULLET)),
+    timeLines: count(isTime),
+    colonLines: count((line) => !isTime(line) && COLON_LINE.test(line)),
+    timestampPrefixLines: count((line) => TIMESTAMP_PREFIX.test(line)),
+  }
+}
+
+function withoutEmptyEnds(lines: readonly string[]): string[] {
+  const isFull = (line: string) => line.trim() !== ''
+  const first = lines.findIndex(isFull)
+  const last = lines.length - [...lines].reverse().findIndex(isFull)
+  return first < 0 ? [] : lines.slice(first, last)
+}
+
+const isTimeLike = (line: string): boolean =>
+  TIME_LINE.test(line.trim()) || (TIMESTAMP_PREFIX.test(line.trim()) && /\d{1,2}:\d{2}/.test(line))
+
+/** What one forwarded message says; null when there are several. */
+export function extractWechatSingleMessageText(text: string): string | null {
+  const { bulletLines, colonLines, timestampPrefixLines } = countWechatRecordLines(text)
+  if (bulletLines > 1 || (!bulletLines && (colonLines > 1 || timestampPrefixLines > 1))) return null
+  const lines = withoutEmptyEnds(linesOf(text))
+  const [first, second] = lines
+  if (first === undefined) return null
+  const rest = first.trim().replace(/^·\s*/, '')
+  if (second === undefined) return rest || null
+  const isBullet = first.trim().startsWith(BULLET)
+  const skipped = isBullet ? (isTimeLike(second) ? 2 : 0) : isTimeLike(first) ? 1 : 0
+  const body = isBullet && !skipped ? [rest, ...lines.slice(1)] : lines.slice(skipped)
+  return withoutEmptyEnds(body).join('\n').trim() || null
+}

@@ -1,0 +1,62 @@
+import { configure, ZipReader, BlobReader, type FileEntry } from '@zip.js/zip.js'
+import { decodeWechatRecordText } from './WechatChatRecordText'
+
+configure({ useWebWorkers: false })
+
+export interface ShareZip {
+  /** Of the conversation, when there is any. */
+  text: string | null
+  txtPath: string
+  /** Everything else, by its name without folders. */
+  media: Map<string, FileEntry>
+  entries: FileEntry[]
+}
+
+/** The place in the archive, whichever way its slashes lean. */
+export const normalizeZipPath = (path: string): string =>
+  path
+    .replace(/\\/g, '/')
+    .replace(/^(?:\.\/)+/, '')
+    .replace(/^\//, '')
+
+export const zipBaseName = (path: string): string => normalizeZipPath(path).split('/').pop()!
+
+const depth = (path: string): number => normalizeZipPath(path).split('/').length
+
+function chooseText(entries: readonly FileEntry[]): FileEntry | undefined {
+  const texts = entries.filter(({ filename }) => /\.txt$/i.test(filename))
+  const exact = texts.filter(({ filename }) => zipBaseName(filename) === '聊天记录.txt')
+  const alike = texts.filter(({ filename }) => /聊天记录|文字|记录/.test(zipBaseName(filename)))
+  return (exact.length ? exact : alike).sort(
+    (a, b) => depth(a.filename) - depth(b.filename) || a.filename.localeCompare(b.filename),
+  )[0]
+}
+
+/** Inflates an entry, but never beyond the limit: what an archive says of its sizes need not be true. */
+export async function readZipEntry(entry: FileEntry, limit: number): Promise<Blob> {
+  if (entry.uncompressedSize > limit) throw new Error('压缩包内文件过大')
+  const parts: BlobPart[] = []
+  let size = 0
+  const collect = new WritableStream<Uint8Array<ArrayBuffer>>({
+    write(part) {
+      size += part.length
+      if (size > limit) throw new Error('压缩包内文件过大')
+      parts.push(part)
+    },
+  })
+  await entry.getData(collect, { checkSignature: true })
+  return new Blob(parts)
+}
+
+export async function readShareZip(file: Blob, limit: number): Promise<ShareZip> {
+  const all = await new ZipReader(new BlobReader(file), { strictness: 'tolerant' }).getEntries()
+  const entries = all.filter((entry): entry is FileEntry => !entry.directory)
+  const chosen = chooseText(entries)
+  const text = chosen && decodeWechatRecordText(new Uint8Array(await (await readZipEntry(chosen, limit)).arrayBuffer()))
+  const media = new Map<string, FileEntry>()
+  for (const entry of entries) {
+    const name = zipBaseName(entry.filename)
+    if (entry !== chosen && name && !media.has(name)) media.set(name, entry)
+  }
+  return { text: text ?? null, txtPath: chosen?.filename ?? '', media, entries }
+}
