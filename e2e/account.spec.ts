@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { newPhone, signIn } from './signIn'
+import { signIn, signInByCode } from './signIn'
 
 test('after a sign-out the next user of the device sees nothing of the last one', async ({ page }) => {
   await signIn(page)
@@ -14,15 +14,7 @@ test('after a sign-out the next user of the device sees nothing of the last one'
   await page.getByRole('button', { name: '确定退出' }).click()
   await expect(page).toHaveURL(/\/login$/)
 
-  const phone = newPhone()
-  await page.getByPlaceholder('输入手机号').fill(phone)
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
-  await page.getByLabel('第 1 位').click()
-  await page.keyboard.type(code)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-  await page.getByRole('button', { name: '同意并继续' }).click()
-  await page.getByRole('button', { name: '先逛逛' }).click()
+  await signInByCode(page)
   await expect(field).toHaveValue('')
   await expect(page.locator('[data-message-id]').first()).toBeVisible()
   await expect(page.getByText('只有我知道的事')).toHaveCount(0)

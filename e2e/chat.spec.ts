@@ -1,20 +1,11 @@
 import { expect, test } from '@playwright/test'
-import { newPhone, signIn, watchConsole } from './signIn'
+import { signIn, signInByCode, watchConsole } from './signIn'
 
 test('sign in, ask, stop, ask again, reload offline, read', async ({ page, context }) => {
   const complaints = watchConsole(page)
-  const phone = newPhone()
   await page.goto('/')
   await expect(page).toHaveURL(/\/login\?next=%2F$/)
-  await page.getByPlaceholder('输入手机号').fill(phone)
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByLabel('第 1 位')).toBeVisible()
-  const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
-  await page.getByLabel('第 1 位').click()
-  await page.keyboard.type(code)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-  await page.getByRole('button', { name: '同意并继续' }).click()
-  await page.getByRole('button', { name: '先逛逛' }).click()
+  await signInByCode(page)
 
   const field = page.locator('textarea[data-chat-input]')
   await field.fill('#slow')

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 
 let phones = 0
 
@@ -18,6 +18,20 @@ export async function signIn(page: Page, path = '/', phone = newPhone()): Promis
     localStorage.setItem('velmorine-onboarding-completed', '{"state":{"isCompleted":true},"version":0}')
   }, token)
   await page.goto(path)
+}
+
+/** A new user, on the page that asks who they are. */
+export async function signInByCode(page: Page): Promise<void> {
+  const phone = newPhone()
+  await page.getByPlaceholder('输入手机号').fill(phone)
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByRole('button', { name: '获取验证码' })).toBeHidden()
+  const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
+  await page.getByLabel('第 1 位').click()
+  await page.keyboard.type(code)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByRole('button', { name: '同意并继续' }).click()
+  await page.getByRole('button', { name: '先逛逛' }).click()
 }
 
 /** What the app must not say while a journey runs. */

@@ -7,7 +7,7 @@ import { SmsApi } from '@/services/SmsApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
-import { ConfirmDialog } from './ConfirmDialog'
+import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { SecurityCard } from './SecurityCard'
 import { useAccountChange } from './useAccountChange'
 

@@ -7,7 +7,7 @@ import {
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
-} from '@/ui/overlays/AlertDialog'
+} from './AlertDialog'
 
 interface ConfirmDialogProps {
   open: boolean
