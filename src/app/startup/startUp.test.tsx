@@ -1,0 +1,62 @@
+import { act, render } from '@testing-library/react'
+import { toast } from 'sonner'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
+import { LaunchScreenController } from '@/shell/launch/LaunchScreenController'
+import { SessionExpiryHandler } from './SessionExpiryHandler'
+
+vi.mock('@/core/platform/platform', async (actual) => ({ ...(await actual<object>()), isNativeApp: () => true }))
+
+const root = document.documentElement
+const stateAt = async (time: number) => {
+  await act(() => vi.advanceTimersByTimeAsync(time - Date.now()))
+  return root.dataset.appLaunch
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 0, shouldAdvanceTime: false })
+  vi.spyOn(performance, 'now').mockImplementation(() => Date.now())
+})
+
+test('the launch layer gives way to the first page, and never stays for good', async () => {
+  vi.stubGlobal('Capacitor', { isNativePlatform: () => true })
+  nativePlugins.splashScreen = { ...nativePlugins.splashScreen, hide: async () => undefined }
+  await import('../prepaint/launch')
+  expect(root.dataset.appLaunch).toBe('visible')
+  const { unmount } = render(<LaunchScreenController />)
+  await stateAt(100)
+  act(() => useLaunchReadyStore.getState().setContentReady())
+  expect(await stateAt(599)).toBe('visible')
+  expect(await stateAt(600)).toBe('fading')
+  expect(await stateAt(1_049)).toBe('fading')
+  expect(await stateAt(1_050)).toBeUndefined()
+  unmount()
+
+  // Another run, in which nothing ever comes.
+  vi.clearAllTimers()
+  vi.resetModules()
+  sessionStorage.clear()
+  const startedAt = Date.now()
+  await import('../prepaint/launch')
+  expect(await stateAt(startedAt + 7_999)).toBe('visible')
+  expect(await stateAt(startedAt + 8_000)).toBeUndefined()
+})
+
+test('five requests that fail with an expired login say it once', async () => {
+  localStorage.setItem('token', `x.${btoa(JSON.stringify({ exp: 1 }))}.x`)
+  vi.setSystemTime(10_000_000)
+  vi.stubGlobal('fetch', async () => Response.json({ error: { message: '登录已过期' } }, { status: 401 }))
+  const error = vi.spyOn(toast, 'error')
+  const clearSession = vi.fn()
+  render(
+    <AuthContext value={{ clearSession, sessionStatus: 'online-authed' } as unknown as AuthContextValue}>
+      <SessionExpiryHandler />
+    </AuthContext>,
+  )
+  await Promise.allSettled(Array.from({ length: 5 }, () => apiClient.get('/goals')))
+  expect(error.mock.calls).toEqual([['登录已过期，请重新登录']])
+  expect(clearSession).toHaveBeenCalledOnce()
+})
