@@ -49,3 +49,13 @@ test('a fault can lose the answer of a request that took effect', async () => {
   expect(server.records('tags', user.id)).toHaveLength(1)
   expect((await call('GET', '/tags')).status).toBe(200)
 })
+
+test('kept calls are read page by page, the newest first', async () => {
+  const { call } = await start()
+  for (const durationSec of [1, 2, 3]) await call('POST', '/ai/call/records', { durationSec, transcript: [] })
+  const first = (await call('GET', '/ai/call/records?limit=2')).data
+  const second = (await call('GET', `/ai/call/records?limit=2&cursor=${first.nextCursor}`)).data
+  const lengths = (page: { items: { durationSec: number }[] }) => page.items.map((item) => item.durationSec)
+  expect([lengths(first), first.hasMore]).toEqual([[3, 2], true])
+  expect([lengths(second), second.hasMore]).toEqual([[1], false])
+})

@@ -1,5 +1,6 @@
 /** Cards by their script name. What the app can open is a real record; the others are specimens. */
 import { randomUUID } from 'node:crypto'
+import { dayKey } from '../dayKey.ts'
 import { diariesOf } from '../resources/diaries.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -10,8 +11,6 @@ interface Card {
   event: string
   card: Fields
 }
-
-export const today = () => new Date().toLocaleDateString('sv')
 
 export function createGoal({ world, turn }: Stage): Card {
   const keyResults = ['每周去海边走两次', '拍下十张喜欢的照片'].map((text, order) => ({
@@ -38,15 +37,15 @@ export function createGoal({ world, turn }: Stage): Card {
 
 export function createTodos({ world, turn }: Stage): Card {
   const todos = ['整理桌面', '给妈妈打个电话'].map((title, order) =>
-    todosOf(world).insert(turn.userId, newTodo({ title, date: today(), order, estimatedSeconds: 900 }, null)),
+    todosOf(world).insert(turn.userId, newTodo({ title, date: dayKey(), order, estimatedSeconds: 900 }, null)),
   )
-  return { event: 'todo_created', card: { type: 'todo', anchorDate: today(), todos } }
+  return { event: 'todo_created', card: { type: 'todo', anchorDate: dayKey(), todos } }
 }
 
 export function createDiary({ world, turn }: Stage): Card {
   const diary = diariesOf(world).insert(turn.userId, {
     content: '傍晚的风很舒服，绕远路走回了家。',
-    date: `${today()}T00:00:00.000Z`,
+    date: `${dayKey()}T00:00:00.000Z`,
     time: new Date().toTimeString().slice(0, 5),
     mood: '平静',
     tags: ['散步'],
@@ -58,7 +57,7 @@ export function createDiary({ world, turn }: Stage): Card {
   const { id, content, time, mood, tags } = diary
   return {
     event: 'diary_created',
-    card: { type: 'diary', id, content, date: today(), time, mood, tags, imageUrls: [] },
+    card: { type: 'diary', id, content, date: dayKey(), time, mood, tags, imageUrls: [] },
   }
 }
 
@@ -76,7 +75,7 @@ export const CARDS: Record<string, (stage: Stage) => Card> = {
     enabled: true,
     triggerType: 'time',
     scheduleText: '每天 21:30',
-    nextRunAt: `${today()}T13:30:00.000Z`,
+    nextRunAt: `${dayKey()}T13:30:00.000Z`,
     remainingSlots: 4,
   }),
   workout: specimen('workout_created', 'workout', {

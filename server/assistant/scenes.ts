@@ -1,8 +1,9 @@
 /** Words that, typed in the chat, lead the reply through one branch of what the app must handle. */
 import { randomUUID } from 'node:crypto'
+import { dayKey } from '../dayKey.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { startDiaryTask } from './backgroundTasks.ts'
-import { CARDS, createDiary, createGoal, createTodos, today } from './cards.ts'
+import { CARDS, createDiary, createGoal, createTodos } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
 import type { Stage } from './Stage.ts'
@@ -51,7 +52,7 @@ const SCENES: Record<string, Scene> = {
       stage.inlineCard(goal.event, goal.card)
       await stage.say(`先立一个小目标：\n\n${cardToken('goal', goal.card.id)}\n\n`)
       stage.inlineCard(todo.event, todo.card)
-      await stage.say(`今天从这两件开始就好：\n\n${cardToken('todo', today())}\n\n慢慢来。`)
+      await stage.say(`今天从这两件开始就好：\n\n${cardToken('todo', dayKey())}\n\n慢慢来。`)
     },
   },
   '#ui': {
@@ -139,7 +140,7 @@ const SCENES: Record<string, Scene> = {
         category: '餐饮',
         subCategory: '咖啡',
         description: '热拿铁',
-        date: today(),
+        date: dayKey(),
         time: new Date().toTimeString().slice(0, 5),
         location: '',
       }

@@ -100,10 +100,11 @@ export function assistantRoutes(world: World) {
   })
   routes.get('/call/records', (c) => {
     const records = calls.all(c.var.userId).reverse()
-    const limit = readNumber(c, 'limit', readNumber(c, 'pageSize', 20)) || 20
-    const start = readNumber(c, 'offset', (readNumber(c, 'page', 1, Infinity) - 1) * limit, Infinity)
-    const shown = records.slice(Math.max(start, 0), start + limit).map((call) => describeCall(c, call))
-    return c.json({ records: shown, total: records.length, hasMore: start + limit < records.length })
+    const start = records.findIndex(({ id }) => id === c.req.query('cursor')) + 1
+    const end = start + (readNumber(c, 'limit', 20, 100) || 20)
+    const items = records.slice(start, end).map((call) => describeCall(c, call))
+    const hasMore = end < records.length
+    return c.json({ items, nextCursor: hasMore ? items.at(-1)!.id : null, hasMore })
   })
   routes.get('/call/records/:id', (c) =>
     c.json(describeCall(c, findOwn(calls, c.var.userId, c.req.param('id'), '通话记录'))),

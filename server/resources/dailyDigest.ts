@@ -1,6 +1,7 @@
 /** The pick of the day. It takes a few seconds to make, and the list shows it being made. */
 import { Hono } from 'hono'
 import { readBody, readNumber } from '../answers.ts'
+import { dayKey } from '../dayKey.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -30,7 +31,6 @@ const PICK = {
 
 export function dailyDigestRoutes(world: World) {
   const table = world.records.table<Digest>('dailyDigests')
-  const today = () => new Date().toLocaleDateString('sv')
   const all = (userId: string) =>
     table
       .all(userId)
@@ -48,8 +48,8 @@ export function dailyDigestRoutes(world: World) {
     .get('/item', (c) => c.json(whole(all(c.var.userId).find(({ date }) => date === c.req.query('date')))))
     .get('/likes', (c) => c.json(all(c.var.userId).filter(({ feedback }) => feedback)))
     .post('/generate', (c) => {
-      const known = all(c.var.userId).find(({ date }) => date === today())
-      return c.json(known ?? table.insert(c.var.userId, { date: today(), status: 'generating', pushContent: '' }))
+      const known = all(c.var.userId).find(({ date }) => date === dayKey())
+      return c.json(known ?? table.insert(c.var.userId, { date: dayKey(), status: 'generating', pushContent: '' }))
     })
     .post('/:id/feedback', async (c) => {
       const digest = findOwn(table, c.var.userId, c.req.param('id'), '每日精选')

@@ -1,5 +1,6 @@
 import { Hono, type Context } from 'hono'
 import { badRequest, readBody, readNumber } from '../answers.ts'
+import { dayKey } from '../dayKey.ts'
 import { describeMedia, findMedia } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -86,7 +87,7 @@ export function diaryRoutes(world: World) {
     const body = readDiary(world, c.var.userId, await readBody<DiaryFields>(c))
     const { record, isNew } = insertOnce(table, c.var.userId, {
       content: '',
-      date: `${new Date().toLocaleDateString('sv')}T00:00:00.000Z`,
+      date: `${dayKey()}T00:00:00.000Z`,
       tags: [],
       imageIds: [],
       relatedGoalIds: [],
@@ -101,8 +102,7 @@ export function diaryRoutes(world: World) {
     return c.json(found.map((diary) => describe(diary, c)))
   })
   routes.get('/today', (c) => {
-    const today = new Date().toDateString()
-    const found = listDiaries(world, c.var.userId).filter((diary) => new Date(diary.date).toDateString() === today)
+    const found = listDiaries(world, c.var.userId).filter((diary) => diary.date.startsWith(dayKey()))
     return c.json(found.map((diary) => describe(diary, c)))
   })
   routes.get('/stats/heatmap', (c) => {

@@ -1,5 +1,6 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { dayKey } from '../dayKey.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -27,8 +28,7 @@ export function messageRoutes(world: World) {
     return c.json(describeAll(c, messages.slice(offset, offset + readNumber(c, 'limit', 50))))
   })
   routes.get('/today', (c) => {
-    const today = new Date().toDateString()
-    const messages = jottings(c.var.userId).filter(({ timestamp }) => new Date(timestamp).toDateString() === today)
+    const messages = jottings(c.var.userId).filter(({ timestamp }) => dayKey(timestamp) === dayKey())
     return c.json(describeAll(c, messages))
   })
   routes.get('/recent', (c) => {

@@ -1,5 +1,6 @@
 /** How much somebody has jotted down, and on which days. */
 import { Hono } from 'hono'
+import { dayKey } from '../dayKey.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -13,7 +14,7 @@ export function noteRoutes(world: World) {
       .filter(({ source }) => source === 'daily_note')
     const heatmap: Record<string, number> = {}
     for (const { timestamp } of notes) {
-      const day = new Date(timestamp).toLocaleDateString('sv')
+      const day = dayKey(timestamp)
       if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
     }
     const chars = notes.reduce((sum, { content }) => sum + content.length, 0)

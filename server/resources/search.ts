@@ -1,6 +1,7 @@
 /** Search over the user's records, the searches made before, and how many records each day has. */
 import { Hono } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
+import { dayKey } from '../dayKey.ts'
 import { mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -92,7 +93,7 @@ export function searchRoutes(world: World) {
       ...messagesOf(world)
         .all(c.var.userId)
         .filter(({ source }) => source === 'daily_note')
-        .map(({ timestamp }) => new Date(timestamp).toLocaleDateString('sv')),
+        .map(({ timestamp }) => dayKey(timestamp)),
     ]
     const heatmap: Record<string, number> = {}
     for (const day of days) if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1

@@ -1,6 +1,7 @@
 /** Todos stand under "/todos" and, when they belong to a goal, also under that goal. */
 import { Hono } from 'hono'
 import { badRequest, readBody } from '../answers.ts'
+import { dayKey } from '../dayKey.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -40,12 +41,10 @@ export const todosOf = (world: World) => world.records.table<TodoFields>('todos'
 
 const inOrder = (todos: Todo[]) => todos.sort((a, b) => a.order - b.order)
 
-const today = () => new Date().toLocaleDateString('sv')
-
 export function newTodo(body: Partial<TodoFields>, goalId: string | null): TodoFields {
   return {
     title: '',
-    date: today(),
+    date: dayKey(),
     time: null,
     endTime: null,
     keyResultId: null,

@@ -2,6 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { accountsOf, isPassword, publicAccount } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { dayKey } from '../dayKey.ts'
 import { describeMedia, mediaOf } from '../media.ts'
 import { endOtherSessions, type SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -130,9 +131,8 @@ function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: C
 /** Days in a row up to today, or up to yesterday while today has nothing yet. */
 function countStreak(days: Set<string>): number {
   const day = new Date()
-  const key = () => day.toLocaleDateString('sv')
-  if (!days.has(key())) day.setDate(day.getDate() - 1)
+  if (!days.has(dayKey(day))) day.setDate(day.getDate() - 1)
   let count = 0
-  for (; days.has(key()); count++) day.setDate(day.getDate() - 1)
+  for (; days.has(dayKey(day)); count++) day.setDate(day.getDate() - 1)
   return count
 }
