@@ -3,6 +3,8 @@ import { usePathname } from 'wouter/use-browser-location'
 import { getVoicePlaybackControls, usePlayingItemStore } from '@/chat/engine/voice/playingItem'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { FloatingPill } from '@/ui/overlays/FloatingPill'
 
 const playerPage = (id: string): string => `/audio-player?id=${encodeURIComponent(id)}`
@@ -67,7 +69,10 @@ export function FloatingAudioPlayer() {
         type="button"
         aria-label={playing?.isPlaying ? '暂停' : '播放'}
         onClick={playing?.toggle}
-        className="relative flex size-8 shrink-0 items-center justify-center rounded-full bg-primary text-primary-foreground after:absolute after:-inset-1.5"
+        className={cn(
+          TOUCH_AREA,
+          'flex size-8 shrink-0 items-center justify-center rounded-full bg-primary text-primary-foreground',
+        )}
       >
         <PlayIcon size={16} aria-hidden />
       </button>
@@ -79,7 +84,10 @@ export function FloatingAudioPlayer() {
         type="button"
         aria-label="关闭播放"
         onClick={playing?.stop}
-        className="relative flex size-7 shrink-0 items-center justify-center rounded-full text-muted-foreground after:absolute after:-inset-2"
+        className={cn(
+          TOUCH_AREA,
+          'flex size-7 shrink-0 items-center justify-center rounded-full text-muted-foreground',
+        )}
       >
         <X size={16} aria-hidden />
       </button>

@@ -1,7 +1,9 @@
 import { useId } from 'react'
 import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/base/phone'
+import { cn } from '@/ui/cn'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { CodeCells } from './CodeCells'
 import { FIELD_LABEL } from './fieldLabel'
 
@@ -46,7 +48,7 @@ export function SmsFields(props: SmsFieldsProps) {
             type="button"
             disabled={!mayRequest}
             onClick={props.onRequestCode}
-            className="relative text-xs text-primary tabular-nums after:absolute after:-inset-x-2 after:-inset-y-3 disabled:text-muted-foreground"
+            className={cn(TOUCH_AREA, 'text-xs text-primary tabular-nums disabled:text-muted-foreground')}
           >
             {secondsLeft ? `${secondsLeft}秒后重试` : '获取验证码'}
           </button>

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { LegalLink } from './LegalLink'
 import { PRIVACY_POLICY_URL, USER_AGREEMENT_URL } from './legalPages'
 
@@ -16,7 +17,8 @@ export const AgreementConsent = ({ isGiven, onChange }: AgreementConsentProps) =
       aria-pressed={isGiven}
       onClick={() => onChange(!isGiven)}
       className={cn(
-        'relative grid size-5 shrink-0 place-items-center rounded-[.375rem] border-[1.5px] after:absolute after:-inset-3',
+        TOUCH_AREA,
+        'grid size-5 shrink-0 place-items-center rounded-[.375rem] border-[1.5px]',
         isGiven ? 'border-transparent bg-primary-soft text-primary' : 'border-input text-transparent',
       )}
     >

@@ -1,3 +1,5 @@
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { VelmorineAssistant, VelmorineDiary, VelmorineInsight } from '@/ui/icons/brandIcons'
 
 /** What frames the list of messages. None of it keeps anything. */
@@ -41,11 +43,7 @@ export const PrependedBotMessage = ({ message }: { message: { title?: string; co
 export const EditingBanner = ({ onCancel }: { onCancel: () => void }) => (
   <div className="mb-2 flex items-center justify-between px-1 text-xs text-muted-foreground">
     正在编辑消息
-    <button
-      type="button"
-      onClick={onCancel}
-      className="relative text-primary after:absolute after:-inset-x-3 after:top-1/2 after:h-touch after:-translate-y-1/2 after:content-['']"
-    >
+    <button type="button" onClick={onCancel} className={cn(TOUCH_AREA, 'text-primary')}>
       取消编辑
     </button>
   </div>

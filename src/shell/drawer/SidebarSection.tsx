@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { Surface } from '@/ui/overlays/Surface'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { CountBadge } from './CountBadge'
@@ -33,9 +34,6 @@ interface SidebarSectionHeaderProps {
   action: string
   onAction: () => void
 }
-
-/** Small buttons keep their look; a finger gets a larger area around them. */
-const TOUCH_AREA = 'relative after:absolute after:-inset-x-2 after:top-1/2 after:h-touch after:-translate-y-1/2'
 
 function SidebarSectionHeader(props: SidebarSectionHeaderProps) {
   const { title, badge, badgeLabel, onBadgeClick, action, onAction } = props

@@ -1,5 +1,6 @@
 import type { ComponentPropsWithRef } from 'react'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 
 interface ChoiceChipProps extends ComponentPropsWithRef<'button'> {
   isChosen: boolean
@@ -12,8 +13,8 @@ export const ChoiceChip = ({ isChosen, className, ...rest }: ChoiceChipProps) =>
     aria-pressed={isChosen}
     {...rest}
     className={cn(
-      'ui-control relative inline-flex h-control-sm shrink-0 items-center gap-1 rounded-full border border-transparent bg-fill px-3.5 text-sm whitespace-nowrap',
-      'after:absolute after:inset-x-0 after:top-1/2 after:h-touch after:-translate-y-1/2 [&_svg]:size-3.5',
+      'ui-control inline-flex h-control-sm shrink-0 items-center gap-1 rounded-full border border-transparent bg-fill px-3.5 text-sm whitespace-nowrap [&_svg]:size-3.5',
+      TOUCH_AREA,
       isChosen ? 'border-primary-line bg-primary-soft [&_svg]:text-primary' : 'hover:bg-fill-hover',
       className,
     )}

@@ -2,6 +2,7 @@ import { Download } from 'lucide-react'
 import { attachmentKind } from '@/chat/engine/attachments/attachmentKinds'
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { Surface } from '@/ui/overlays/Surface'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { MESSAGE_CARD_CLASS } from '../MessageCardShell'
@@ -41,7 +42,10 @@ export function FileMessageContent({ message, isUser }: MessageContentProps) {
             rel="noopener noreferrer"
             title="下载文件"
             aria-label="下载文件"
-            className="relative grid size-9 shrink-0 place-items-center rounded-full text-muted-foreground after:absolute after:-inset-1 after:content-[''] hover:bg-fill"
+            className={cn(
+              TOUCH_AREA,
+              'grid size-9 shrink-0 place-items-center rounded-full text-muted-foreground hover:bg-fill',
+            )}
           >
             <Download size={18} aria-hidden />
           </a>

@@ -7,6 +7,7 @@ import { formatDurationClock, formatSecondsCompact } from '@/core/base/dateTexts
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
 import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { ChatMarkdown } from '../markdown/ChatMarkdown'
 import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS, USER_BUBBLE_CLASS } from './MessageBubble'
@@ -112,7 +113,7 @@ function RawWords({ text }: { text: string }) {
         type="button"
         aria-expanded={isOpen}
         onClick={() => setIsOpen(!isOpen)}
-        className="relative mt-1 text-xs opacity-70 after:absolute after:-inset-x-2 after:-inset-y-3.5"
+        className={cn(TOUCH_AREA, 'mt-1 text-xs opacity-70')}
       >
         {isOpen ? '收起原文' : '查看原文'}
       </button>

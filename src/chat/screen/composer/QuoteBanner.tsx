@@ -1,6 +1,8 @@
 import { Quote, X } from 'lucide-react'
 import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
 import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 
 export interface QuotedMessage {
   id?: string
@@ -40,7 +42,7 @@ export function QuoteBanner({ message, onCancel }: { message: QuotedMessage; onC
         title="取消引用"
         aria-label="取消引用"
         onClick={onCancel}
-        className="relative grid size-8 shrink-0 place-items-center rounded-inner after:absolute after:-inset-1.5 after:content-[''] hover:bg-fill"
+        className={cn(TOUCH_AREA, 'grid size-8 shrink-0 place-items-center rounded-inner hover:bg-fill')}
       >
         <X size={16} />
       </button>

@@ -1,3 +1,5 @@
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 interface ReplySuggestionsProps {
   items: readonly string[]
   onChoose: (text: string) => void
@@ -15,7 +17,7 @@ export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => 
         onPointerDown={(event) => event.preventDefault()}
         onClick={() => onChoose(text)}
         data-surface="raised"
-        className="relative min-h-control-sm max-w-full rounded-full px-3.5 py-1 text-left text-sm after:absolute after:inset-x-0 after:top-1/2 after:h-touch after:-translate-y-1/2 after:content-['']"
+        className={cn(TOUCH_AREA, 'min-h-control-sm max-w-full rounded-full px-3.5 py-1 text-left text-sm')}
       >
         {text}
       </button>

@@ -4,6 +4,7 @@ import { MessageContent, type MessageContentProps } from '@/chat/cards/content/M
 import type { ChatMessage } from '@/chat/engine/types'
 import { formatDateKey } from '@/core/base/dateTexts'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { JobSteeringStatus } from './JobSteeringStatus'
 import { MessageReferences } from './MessageReferences'
 import { messageSlots } from './messageSlots'
@@ -123,7 +124,7 @@ const FailedMark = ({ onRetry }: { onRetry?: () => void }) => (
     {onRetry && (
       <button
         type="button"
-        className="relative text-xs text-primary after:absolute after:-inset-x-2 after:top-1/2 after:h-touch after:-translate-y-1/2"
+        className={cn(TOUCH_AREA, 'text-xs text-primary')}
         onClick={(event) => {
           event.stopPropagation()
           onRetry()

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { memo } from 'react'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { ChatMessageItem, type ChatMessageItemProps } from './ChatMessageItem'
 
 interface ChatMessageRowProps extends ChatMessageItemProps {
@@ -32,7 +33,8 @@ export const ChatMessageRow = memo(function ChatMessageRow({
           aria-pressed={isSelected}
           aria-label={isSelected ? '取消选择' : '选择该消息'}
           className={cn(
-            'relative grid size-6 shrink-0 place-items-center rounded-full border after:absolute after:-inset-2.5',
+            TOUCH_AREA,
+            'grid size-6 shrink-0 place-items-center rounded-full border',
             isSelected ? 'border-transparent bg-action text-action-foreground' : 'border-input',
           )}
         >

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { appRouter } from '@/core/navigation/appRouter'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { FloatingPill } from '@/ui/overlays/FloatingPill'
 import { useCountdown } from './CountdownStore'
 import { formatCountdownClock } from './formatCountdownClock'
@@ -54,7 +55,10 @@ export function FloatingFocusPill() {
         type="button"
         aria-label={isCollapsed ? '展开' : '收起'}
         onClick={() => setIsCollapsed(!isCollapsed)}
-        className="relative flex size-6 shrink-0 items-center justify-center rounded-full bg-fill text-muted-foreground after:absolute after:-inset-2.5"
+        className={cn(
+          TOUCH_AREA,
+          'flex size-6 shrink-0 items-center justify-center rounded-full bg-fill text-muted-foreground',
+        )}
       >
         <Fold size={14} aria-hidden />
       </button>
