@@ -15,6 +15,7 @@ import { useChatScroll } from './scroll/useChatScroll'
 import type { ChatMessage } from './types'
 import { useMessageLongPressMenu } from './useMessageLongPressMenu'
 import { useVoicePlayback } from './voice/useVoicePlayback'
+import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
 export interface ChatControllerOptions extends ChatSurface {
   /** The question with which a scene begins. */
@@ -95,7 +96,8 @@ export function useChatController(options: ChatControllerOptions) {
   }
 
   const handleDeleteMessage = async (id: string) => {
-    if (!isClientOnlyMessageId(id)) {
+    if (isClientOnlyMessageId(id)) await removeOutboxVoice(id)
+    else {
       try {
         await (options.onDeleteMessage ?? AiApi.deleteMessage)(id)
       } catch (failure) {

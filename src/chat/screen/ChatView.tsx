@@ -104,7 +104,8 @@ export function ChatView(props: ChatViewProps) {
   const pending = useChatAttachments()
   const hasPending = pending.pendingImages.length + pending.pendingFiles.length > 0
   const composed = useComposerSend({ chat, edits, pending, input, setInput, draftScope: draftKey, sessionId })
-  const voices = useVoiceMessages({ chat, edits, sessionId, enabled: !taskMode })
+  const { sendAttachments } = composed
+  const voices = useVoiceMessages({ chat, edits, sendAttachments, sessionId, enabled: !taskMode })
   const recording = useVoiceRecording({ onAudioReady: (made) => void voices.sendAudio(made) })
   useChatShareImport({ ...pending, enabled: (props.takesRequests ?? false) && !chat.isInitializing, setInput })
   const send = async () => {

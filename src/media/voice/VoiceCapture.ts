@@ -111,12 +111,16 @@ export class VoiceCapture {
         warm ? null : findBuiltInMicrophone(),
         tellSession('configureForRecording'),
       ])
+      const preparedAt = performance.now()
       this.stream = warm ?? (signal.aborted ? null : await openMicrophoneStream(deviceId))
       if (signal.aborted || !this.stream) return false
+      const openedAt = performance.now()
       this.record(this.stream)
       appLogger.info('[VoiceRecording] capture started', {
         warm: warm ? 1 : 0,
         startToRecorderMs: Math.round(performance.now() - startedAt),
+        sessionMs: Math.round(preparedAt - startedAt),
+        openMs: Math.round(openedAt - preparedAt),
       })
       return true
     } catch (failure) {
@@ -146,16 +150,16 @@ export class VoiceCapture {
       recorder.requestData()
       recorder.stop()
     } else onResult?.(null)
-    clearInterval(this.seconds)
-    cancelAnimationFrame(this.frame)
-    const { recordingTime } = this.state.getState()
-    this.state.setState({
-      isRecording: false,
-      audioLevels: IDLE_LEVELS,
-      recordingTime: discard ? 0 : recordingTime,
-    })
+    this.rest()
+    if (discard) this.state.setState({ recordingTime: 0 })
     // A start that was cut short tidies up by itself.
     if (wasActive && !this.starting) void restoreAudio()
+  }
+
+  private rest(): void {
+    clearInterval(this.seconds)
+    cancelAnimationFrame(this.frame)
+    this.state.setState({ isRecording: false, audioLevels: IDLE_LEVELS })
   }
 
   private record(stream: MediaStream): void {
@@ -167,7 +171,13 @@ export class VoiceCapture {
     })
     recorder.addEventListener('stop', () => {
       // Discarded recordings end here too.
-      if (this.recorder === recorder) this.finish(new Blob(chunks, { type }))
+      if (this.recorder !== recorder) return
+      // Nobody has asked for it: the microphone was pulled out.
+      if (this.state.getState().isRecording) {
+        this.rest()
+        void restoreAudio()
+      }
+      this.finish(new Blob(chunks, { type }))
     })
     this.recorder = recorder
     recorder.start(isIos() ? IOS_SLICE_MS : undefined)
@@ -212,9 +222,9 @@ export class VoiceCapture {
     try {
       const context = new AudioContext()
       void context.resume()
-      const copy = isIos() ? stream.clone() : undefined
       const analyser = context.createAnalyser()
       analyser.fftSize = 2048
+      const copy = isIos() ? stream.clone() : undefined
       this.meter = { context, analyser, samples: new Float32Array(2048), copy }
       context.createMediaStreamSource(copy ?? stream).connect(analyser)
     } catch (failure) {

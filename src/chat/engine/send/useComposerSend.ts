@@ -5,6 +5,7 @@ import { isVideoFile } from '../attachments/attachmentKinds'
 import { releasePreviews } from '../attachments/pendingAttachments'
 import type { ChatAttachments } from '../attachments/useChatAttachments'
 import { trimTrailingWhitespace } from '../persistUserText'
+import type { ChatSendOptions } from '../useChatController'
 import { restoreDraftAfterFailure } from './restoreDraftAfterFailure'
 import { sendAttachmentBatch } from './sendAttachmentBatch'
 import { sendComposedTurn } from './sendComposedTurn'
@@ -47,22 +48,40 @@ export function useComposerSend({ chat, edits, pending, input, setInput, draftSc
     }
   }
 
-  const sendFiles = async () => {
-    clearText()
+  /** What does not arrive waits in the composer again. */
+  const sendBatch = async (batchChat: TurnChat, batchText: string) => {
     setPendingImages([])
     setPendingFiles([])
+    const batch = { images: pendingImages, files: pendingFiles, text: batchText, quoted, sessionId }
+    const { failedIds, isTextLost } = await sendAttachmentBatch(batchChat, batch)
+    const hasFailed = ({ id }: { id: string }) => failedIds.includes(id)
+    if (failedIds.length) pending.takeBack(pendingImages.filter(hasFailed), pendingFiles.filter(hasFailed))
+    return isTextLost
+  }
+
+  const sendFiles = async () => {
+    clearText()
     const [first] = pendingFiles
     if (first && pendingFiles.length === 1 && !pendingImages.length && isVideoFile(first.file)) {
+      setPendingFiles([])
       if (await sendVideoMessage(chat, first, text)) return
       pending.takeBack([], pendingFiles)
       restoreDraftAfterFailure(draftScope, text)
       return
     }
-    const batch = { images: pendingImages, files: pendingFiles, text, quoted, sessionId }
-    const { failedIds, isTextLost } = await sendAttachmentBatch(chat, batch)
-    const hasFailed = ({ id }: { id: string }) => failedIds.includes(id)
-    if (failedIds.length) pending.takeBack(pendingImages.filter(hasFailed), pendingFiles.filter(hasFailed))
-    if (isTextLost) restoreDraftAfterFailure(draftScope, text)
+    if (await sendBatch(chat, text)) restoreDraftAfterFailure(draftScope, text)
+  }
+
+  /** Sends what waits beside the field ahead of a question that is asked elsewhere; answers how that speaks of it. */
+  const sendAttachments = async (): Promise<ChatSendOptions> => {
+    if (!pendingImages.length && !pendingFiles.length) return {}
+    let attached: ChatSendOptions = {}
+    const sendMessage: TurnChat['sendMessage'] = async (_id, _text, options = {}) => {
+      attached = options
+      return { needsRecovery: false }
+    }
+    await sendBatch({ ...chat, sendMessage }, '')
+    return attached
   }
 
   const sendTurn = async () => {
@@ -90,5 +109,5 @@ export function useComposerSend({ chat, edits, pending, input, setInput, draftSc
     if (pendingFiles.length) return sendFiles()
     return editingMessageId && text && !pendingImages.length ? resendEdited(editingMessageId) : sendTurn()
   }
-  return { isPreparing, send }
+  return { isPreparing, send, sendAttachments }
 }

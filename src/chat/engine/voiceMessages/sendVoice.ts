@@ -13,22 +13,23 @@ const FAILED = '发送失败'
 export interface SentVoice {
   /** With its words, if any were heard; none when it never arrived. */
   message?: ChatMessage
-  /** It waits on the device and goes out later. */
-  isQueued?: boolean
+  /** The message that shows that it could not be sent. */
+  failedId?: string
 }
 
 interface VoiceSendOptions {
   sessionId?: string
-  /** It comes from the queue: there it stays when the link is gone again. */
-  skipOfflineQueue?: boolean
+  /** For one that comes from the queue: it leaves that as soon as the server has it, and stays there until then. */
+  onArrived?: () => Promise<void>
 }
 
 /** Brings a recording to the server as a voice message, and finds its words. */
 export async function sendVoice(
   chat: TurnChat,
-  { blob, url, duration }: VoiceRecordingResult,
-  { sessionId, skipOfflineQueue = false }: VoiceSendOptions,
+  recording: VoiceRecordingResult,
+  { sessionId, onArrived }: VoiceSendOptions,
 ): Promise<SentVoice> {
+  const { blob, url, duration } = recording
   const id = `voice-temp-${Date.now()}`
   let shownId = id
   /** The message changes its id on the way; it stays one row. */
@@ -47,6 +48,7 @@ export async function sendVoice(
     content: RECOGNISING,
     voiceText: RECOGNISING,
     timestamp: new Date().toISOString(),
+    createdAt: new Date().toISOString(),
     sending: true,
     sessionId,
   }
@@ -72,21 +74,23 @@ export async function sendVoice(
       sending: false,
     }
     show(message)
+    await onArrived?.()
+    URL.revokeObjectURL(url)
     return { message: await transcribeVoice(message, upload.id, show) }
   } catch (failure) {
-    if (skipOfflineQueue) {
+    if (onArrived) {
       // The queue shows it again.
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
-      return { isQueued: true }
+      return {}
     }
-    const entry = shouldUseLocalFallback(failure) && (await enqueueOfflineVoice(blob, duration, sessionId))
+    const entry = shouldUseLocalFallback(failure) && (await enqueueOfflineVoice(recording, sessionId))
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })
-      show(outboxVoiceMessage(entry, url))
-      return { isQueued: true }
+      show(outboxVoiceMessage(entry))
+      return {}
     }
     appLogger.error('Failed to send voice message', { error: String(failure) })
     show({ ...temporary, sending: false, error: true, content: FAILED, voiceText: FAILED })
-    return {}
+    return { failedId: id }
   }
 }

@@ -1,121 +1,99 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useState } from 'react'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { appLogger } from '@/core/log/appLogger'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { TurnChat } from '../send/TurnChat'
 import type { useMessageEditActions } from '../send/useMessageEditActions'
 import { isSttPlaceholderText } from '../speechResults'
 import type { ChatMessage } from '../types'
-import { sendVoice } from './sendVoice'
-import { enqueueOfflineVoice, listOutboxVoices, outboxVoiceMessage, removeOutboxVoice } from './voiceOutbox'
+import type { ChatSendOptions } from '../useChatController'
+import { sendVoice, type SentVoice } from './sendVoice'
+import { useVoiceOutboxReplay } from './useVoiceOutboxReplay'
+import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
 
 interface VoiceMessagesOptions {
   chat: TurnChat & { isLoading: boolean; isInitializing: boolean }
   edits: Pick<ReturnType<typeof useMessageEditActions>, 'quotedMessage' | 'handleCancelQuote'>
+  /** Sends what waits in the composer; answers how a question speaks of it. */
+  sendAttachments: () => Promise<ChatSendOptions>
   sessionId?: string
   enabled: boolean
 }
 
-/** The conversations whose queue is on its way. No two surfaces may send the same recording. */
-const replaying = new Set<string>()
-
-const isOnline = (): boolean => networkStatusMonitor.get().state === 'online'
+interface FailedVoice {
+  messageId: string
+  recording: VoiceRecordingResult
+}
 
 /** Speaks to the assistant: a recording becomes a message, its words a question. */
-export function useVoiceMessages({ chat, edits, sessionId, enabled }: VoiceMessagesOptions) {
-  const sessionKey = sessionId ?? DEFAULT_CHAT_SESSION_ID
-  /** The last recording that did not arrive. */
-  const [failed, setFailed] = useState<VoiceRecordingResult | null>(null)
+export function useVoiceMessages({ chat, edits, sendAttachments, sessionId, enabled }: VoiceMessagesOptions) {
+  const [failed, setFailed] = useState<FailedVoice[]>([])
 
-  /** What became of it: sent, waiting on the device, or lost for now. */
-  const answer = async (recording: VoiceRecordingResult, isFromOutbox: boolean) => {
-    const { quotedMessage } = edits
-    edits.handleCancelQuote()
-    const { message, isQueued } = await sendVoice(chat, recording, { sessionId, skipOfflineQueue: isFromOutbox })
-    if (!message) return isQueued ? 'queued' : 'failed'
-    const text = message.content || message.voiceText || ''
-    if (text.trim() && !isSttPlaceholderText(text))
-      await chat.sendMessage(message.id, text, {
-        skipUserMessage: true,
-        ...(quotedMessage && { quotedMessageId: quotedMessage.id }),
-      })
-    return 'sent'
+  const ask = async (
+    recording: VoiceRecordingResult,
+    questionOptions: ChatSendOptions,
+    onArrived?: () => Promise<void>,
+  ): Promise<SentVoice> => {
+    const sending = sendVoice(chat, recording, { sessionId, onArrived })
+    const stopWaiting = showWaitingReply(chat)
+    const sent = await sending
+    stopWaiting()
+    const { message } = sent
+    const text = message?.content || message?.voiceText || ''
+    if (message && text.trim() && !isSttPlaceholderText(text))
+      await chat.sendMessage(message.id, text, { skipUserMessage: true, ...questionOptions })
+    return sent
   }
 
   const sendAudio = async (recording: VoiceRecordingResult) => {
+    // Its answer would come between the words of the one under way.
     if (chat.isLoading) return
-    setFailed(null)
-    const entry = isOnline() ? null : await enqueueOfflineVoice(recording.blob, recording.duration, sessionId)
+    const isOnline = networkStatusMonitor.get().state === 'online'
+    const entry = isOnline ? null : await enqueueOfflineVoice(recording, sessionId)
+    const { quotedMessage } = edits
+    edits.handleCancelQuote()
     if (entry) {
-      chat.setMessages((messages) => [...messages, outboxVoiceMessage(entry, recording.url)])
+      chat.setMessages((messages) => [...messages, outboxVoiceMessage(entry)])
       chat.scrollToBottomOnSend()
-      edits.handleCancelQuote()
-    } else if ((await answer(recording, false)) === 'failed') setFailed(recording)
-  }
-
-  const retry = () => {
-    if (!failed) return
-    chat.setMessages((messages) => messages.filter(({ type, error }) => type !== 'voice' || !error))
-    void sendAudio(failed)
-  }
-
-  useOutboxReplay({ chat, sessionKey, enabled, send: (recording) => answer(recording, true) })
-  return { sendAudio, retryVoice: failed ? retry : undefined }
-}
-
-interface OutboxReplayOptions {
-  chat: VoiceMessagesOptions['chat']
-  sessionKey: string
-  enabled: boolean
-  send: (recording: VoiceRecordingResult) => Promise<'sent' | 'queued' | 'failed'>
-}
-
-/** Shows what waits, and sends it one after the other as soon as there is a link and nobody speaks. */
-function useOutboxReplay({ chat, sessionKey, enabled, send }: OutboxReplayOptions): void {
-  const isIdle = enabled && !chat.isLoading && !chat.isInitializing
-  const urls = useRef(new Map<string, string>())
-
-  const show = (message: ChatMessage) =>
-    chat.setMessages((messages) => (messages.some(({ id }) => id === message.id) ? messages : [...messages, message]))
-  const hide = (id: string) => chat.setMessages((messages) => messages.filter((message) => message.id !== id))
-
-  const replay = useEffectEvent(async () => {
-    if (replaying.has(sessionKey)) return
-    const entries = await listOutboxVoices(sessionKey)
-    // Somebody else was faster, and has taken them out of the list already.
-    if (replaying.has(sessionKey)) return
-    const withUrls = entries.map((entry) => {
-      const url = urls.current.get(entry.localMessageId) ?? URL.createObjectURL(entry.blob)
-      urls.current.set(entry.localMessageId, url)
-      return { ...entry, url }
-    })
-    withUrls.forEach((entry) => show(outboxVoiceMessage(entry, entry.url)))
-    if (!withUrls.length || !isOnline()) return
-    replaying.add(sessionKey)
-    try {
-      for (const entry of withUrls) {
-        hide(entry.localMessageId)
-        // One that arrived is done, also when nothing could be heard in it.
-        if ((await send(entry)) !== 'sent') {
-          appLogger.warn('[ChatVoiceOutbox] 离线语音重放未成功，保留队列', { id: entry.localMessageId })
-          show(outboxVoiceMessage(entry, entry.url))
-          return
-        }
-        await removeOutboxVoice(entry.localMessageId)
-      }
-    } catch (failure) {
-      appLogger.error('[ChatVoiceOutbox] 离线语音重放异常', { error: String(failure) })
-    } finally {
-      replaying.delete(sessionKey)
+      return
     }
-  })
+    const attached = await sendAttachments()
+    const quote = quotedMessage && { quotedMessageId: quotedMessage.id }
+    const { failedId } = await ask(recording, { ...attached, ...quote })
+    if (failedId) setFailed((others) => [...others, { messageId: failedId, recording }])
+  }
 
-  useEffect(() => {
-    if (!isIdle) return undefined
-    void replay()
-    return networkStatusMonitor.subscribe(() => {
-      if (isOnline()) void replay()
-    })
-  }, [isIdle, sessionKey])
+  const retryVoice = async () => {
+    setFailed([])
+    chat.setMessages((messages) => messages.filter(({ id }) => !failed.some(({ messageId }) => messageId === id)))
+    for (const { recording } of failed) await sendAudio(recording)
+  }
+
+  useVoiceOutboxReplay({
+    chat,
+    sessionKey: sessionId ?? DEFAULT_CHAT_SESSION_ID,
+    isIdle: enabled && !chat.isLoading && !chat.isInitializing,
+    // What the user is just putting together does not go along with what was said earlier.
+    send: async (recording, onArrived) => Boolean((await ask(recording, {}, onArrived)).message),
+  })
+  return { sendAudio, retryVoice: failed.length ? () => void retryVoice() : undefined }
+}
+
+/** Somebody has listened, and looks for the words. */
+function showWaitingReply(chat: TurnChat): () => void {
+  // Not the id of a reply: the answer to a question typed meanwhile would take its place, above that question.
+  const id = `voice-temp-reply-${Date.now()}`
+  const now = new Date().toISOString()
+  const waiting: ChatMessage = {
+    id,
+    type: 'bot',
+    role: 'assistant',
+    content: '',
+    isStreaming: true,
+    timestamp: now,
+    createdAt: now,
+  }
+  chat.setMessages((messages) => [...messages, waiting])
+  chat.scrollToBottomOnSend()
+  return () => chat.setMessages((messages) => messages.filter((message) => message.id !== id))
 }

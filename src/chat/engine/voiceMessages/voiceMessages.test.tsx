@@ -3,53 +3,75 @@ import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
 import { db } from '@/localdata/db'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
 import type { ChatMessage } from '../types'
 import { useVoiceMessages } from './useVoiceMessages'
-import { listOutboxVoices } from './voiceOutbox'
+import { enqueueOfflineVoice, forgetOutboxVoices, listOutboxVoices } from './voiceOutbox'
 
-const recording = () => ({ blob: new Blob(['sound'], { type: 'audio/webm' }), url: 'blob:1', duration: 3 })
+const recording = (duration = 3) => ({ blob: new Blob(['sound'], { type: 'audio/webm' }), url: 'blob:1', duration })
 const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
+const sendAttachments = vi.fn(async () => ({}))
 const uploadVoiceRecording = vi.fn()
 const link = vi.spyOn(networkStatusMonitor, 'get')
 const setLink = (state: 'online' | 'offline') =>
   link.mockReturnValue({ ...networkStatusMonitor.get(), state } as ReturnType<typeof networkStatusMonitor.get>)
+const subscribe = vi.spyOn(networkStatusMonitor, 'subscribe')
+const tellLink = (state: 'online' | 'offline') =>
+  act(async () => {
+    setLink(state)
+    subscribe.mock.calls.forEach(([listener]) => listener(networkStatusMonitor.get()))
+  })
+
+let shownBefore: ChatMessage[]
 
 function useChat() {
-  const [messages, setMessages] = useState<ChatMessage[]>([])
+  const [messages, setMessages] = useState(shownBefore)
   const chat = { setMessages, sendMessage, uploadVoiceRecording, scrollToBottomOnSend: vi.fn() }
-  const edits = { quotedMessage: null, handleCancelQuote: vi.fn() }
-  const options = { chat: { ...chat, isLoading: false, isInitializing: false }, edits, enabled: true }
-  return { messages, ...useVoiceMessages(options as unknown as Parameters<typeof useVoiceMessages>[0]) }
+  const edits = { quotedMessage: { id: 'quoted' }, handleCancelQuote: vi.fn() }
+  const options = { chat: { ...chat, isLoading: false, isInitializing: false }, edits, sendAttachments, enabled: true }
+  return { messages, edits, ...useVoiceMessages(options as unknown as Parameters<typeof useVoiceMessages>[0]) }
 }
 
 beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  shownBefore = []
   localStorage.setItem('userId', 'ann')
-  localStorage.removeItem('chat-voice-outbox:ann')
+  forgetOutboxVoices('ann')
   await db.fileCache.clear()
   setLink('online')
+  subscribe.mockClear()
   sendMessage.mockClear()
+  let saved = 0
   uploadVoiceRecording.mockReset().mockResolvedValue({ id: 'file', url: 'https://files/1' })
-  vi.spyOn(MessageApi, 'createVoice').mockResolvedValue({ id: 'saved', type: 'voice', role: 'user' } as never)
+  vi.spyOn(MessageApi, 'createVoice')
+    .mockClear()
+    .mockImplementation(async () => ({ id: `saved${++saved}`, type: 'voice', role: 'user' }) as never)
   vi.spyOn(MessageApi, 'updateVoiceText').mockResolvedValue({} as never)
   vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '嗯 明天体检', confidence: 1 } as never)
   vi.spyOn(AiApi, 'polishVoiceText').mockResolvedValue({ polishedText: '明天体检' })
 })
 
-test('what was said becomes a question; what was heard stays readable', async () => {
+test('what was said becomes a question, with all that lay beside it; what was heard stays readable', async () => {
+  sendAttachments.mockResolvedValueOnce({ hasImage: true, imageFileIds: ['sea'] })
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording()))
-  expect(result.current.messages).toMatchObject([{ id: 'saved', content: '明天体检', voiceText: '嗯 明天体检' }])
-  expect(sendMessage).toHaveBeenCalledWith('saved', '明天体检', { skipUserMessage: true })
+  expect(result.current.messages).toMatchObject([{ id: 'saved1', content: '明天体检', voiceText: '嗯 明天体检' }])
+  expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', {
+    skipUserMessage: true,
+    quotedMessageId: 'quoted',
+    hasImage: true,
+    imageFileIds: ['sea'],
+  })
 })
 
 test('nothing heard, nothing asked', async () => {
   vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '', confidence: 0.9 } as never)
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording()))
-  expect(result.current.messages).toMatchObject([{ id: 'saved', content: '未识别到语音内容' }])
+  expect(result.current.messages).toMatchObject([{ id: 'saved1', content: '未识别到语音内容' }])
   expect(sendMessage).not.toHaveBeenCalled()
 })
 
@@ -59,22 +81,56 @@ test('without a link a recording waits on the device, and goes out once when the
   await act(() => result.current.sendAudio(recording()))
   expect(result.current.messages).toMatchObject([{ offlineQueued: true, content: '已离线，联网后自动发送' }])
 
-  // Another surface opens the same conversation, and both hear of the link.
-  setLink('online')
+  // Another surface shows the same conversation, and both hear of the link.
   const other = renderHook(useChat)
-  await waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(1))
-  await waitFor(async () => expect(await listOutboxVoices('chat')).toEqual([]))
-  expect(other.result.current.messages).toMatchObject([{ id: 'saved' }])
+  await waitFor(() => expect(other.result.current.messages).toHaveLength(1))
+  // Once the server has it, it must not be sent again, whatever becomes of the answer.
+  sendMessage.mockRejectedValueOnce(new Error('gone'))
+  await tellLink('online')
+  await waitFor(() => expect(sendMessage).toHaveBeenCalled())
+  expect(await listOutboxVoices('chat')).toEqual([])
+  expect([MessageApi.createVoice, sendMessage].map((call) => vi.mocked(call).mock.calls.length)).toEqual([1, 1])
+  // The user's next question keeps its quote.
+  expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', { skipUserMessage: true })
 })
 
-test('a link that breaks during the upload queues it; a refusal offers another try', async () => {
+test('a refused recording keeps those behind it waiting, and is not tried again with every request', async () => {
+  await enqueueOfflineVoice(recording(3))
+  await new Promise((resolve) => setTimeout(resolve, 2))
+  await enqueueOfflineVoice(recording(4))
+  const gone = { id: 'voice-offline-1', type: 'voice', role: 'user', offlineQueued: true } as ChatMessage
+  shownBefore = [gone]
+  uploadVoiceRecording.mockRejectedValue(new ApiError('full', 500, 'FULL'))
+  const { result } = renderHook(useChat)
+  await waitFor(() => expect(result.current.messages.map(({ duration }) => duration)).toEqual([3, 4]))
+  await tellLink('online')
+  expect(uploadVoiceRecording).toHaveBeenCalledTimes(1)
+
+  uploadVoiceRecording.mockResolvedValue({ id: 'file', url: 'https://files/1' })
+  await tellLink('offline')
+  await tellLink('online')
+  await waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2))
+  expect(result.current.messages.map(({ id, duration }) => [id, duration])).toEqual([
+    ['saved1', 3],
+    ['saved2', 4],
+  ])
+})
+
+test('a link that breaks during the upload queues it; what was refused can be sent again, all of it', async () => {
   const { result } = renderHook(useChat)
   uploadVoiceRecording.mockRejectedValueOnce(new ApiError('offline', 0, 'NETWORK'))
   await act(() => result.current.sendAudio(recording()))
   expect(result.current.messages).toMatchObject([{ offlineQueued: true }])
-  uploadVoiceRecording.mockRejectedValueOnce(new ApiError('too long', 400, 'BAD'))
-  await act(() => result.current.sendAudio(recording()))
-  expect(result.current.messages[1]).toMatchObject({ error: true, content: '发送失败' })
+  for (const duration of [5, 6]) {
+    uploadVoiceRecording.mockRejectedValueOnce(new ApiError('too long', 400, 'BAD'))
+    await act(() => result.current.sendAudio(recording(duration)))
+  }
+  expect(result.current.messages[2]).toMatchObject({ error: true, content: '发送失败' })
   await act(async () => result.current.retryVoice?.())
-  await waitFor(() => expect(result.current.messages.some(({ error }) => error)).toBe(false))
+  await waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2))
+  expect(result.current.messages.map(({ duration, error }) => [duration, error])).toEqual([
+    [3, undefined],
+    [5, undefined],
+    [6, undefined],
+  ])
 })

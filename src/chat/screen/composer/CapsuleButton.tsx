@@ -1,6 +1,7 @@
 import { ArrowUp, LoaderCircle, Square } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { PointerEvent, ReactNode } from 'react'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 
 interface SendButtonProps {
   isLoading: boolean
@@ -39,6 +40,7 @@ interface CapsuleButtonProps {
   /** Of a menu that the button opens. */
   isExpanded?: boolean
   disabled?: boolean
+  onPointerDown?: (event: PointerEvent) => void
   onClick?: () => void
   className?: string
   children: ReactNode
@@ -51,6 +53,7 @@ export const CapsuleButton = ({
   testId,
   isExpanded,
   disabled,
+  onPointerDown,
   onClick,
   className,
   children,
@@ -62,10 +65,11 @@ export const CapsuleButton = ({
     title={title}
     aria-expanded={isExpanded}
     disabled={disabled}
+    onPointerDown={onPointerDown}
     onClick={onClick}
     className={cn(
-      'ui-control relative mb-1.5 grid size-9 shrink-0 place-items-center rounded-full hover:bg-fill disabled:opacity-50',
-      "after:absolute after:-inset-1 after:content-['']",
+      'ui-control mb-1.5 grid size-9 shrink-0 place-items-center rounded-full hover:bg-fill disabled:opacity-50',
+      TOUCH_AREA,
       className,
     )}
   >

@@ -21,6 +21,7 @@ import { useKeyboardInset } from './useKeyboardInset'
 import { RecordingControls } from './voice/RecordingControls'
 import { useComposerRecording, type ComposerVoice } from './voice/useComposerRecording'
 import { useHoldToTalk } from './voice/useHoldToTalk'
+import { useMicrophonePress } from './voice/useMicrophonePress'
 
 type Setter = (text: string) => void
 
@@ -136,6 +137,7 @@ function ComposerStage(props: ChatComposerProps) {
     onRelease: talk.send,
     onCancel: talk.cancel,
   })
+  const microphone = useMicrophonePress(() => void talk.start('tap'))
   const isTalking = talk.session !== null && !talk.session.isTranscribing
 
   const [usedReplyId, setUsedReplyId] = useState<string>()
@@ -172,7 +174,7 @@ function ComposerStage(props: ChatComposerProps) {
           }}
         />
       )}
-      <div ref={row} data-chat-dock-input className="flex items-end gap-2">
+      <div ref={row} data-chat-dock-input className="flex items-end gap-2" {...microphone.rowHandlers}>
         <div
           ref={capsule}
           data-surface="raised"
@@ -242,7 +244,7 @@ function ComposerStage(props: ChatComposerProps) {
               label={talk.session ? '正在转文字' : '录音'}
               title={talk.session ? '正在转文字' : '点击录音'}
               disabled={!talk.canStart}
-              onClick={() => void talk.start('tap')}
+              {...microphone.buttonHandlers}
             >
               {talk.session ? <LoaderCircle size={20} className="animate-spin" /> : <Mic size={20} />}
             </CapsuleButton>

@@ -16,6 +16,7 @@ export interface ComposerVoice {
 interface RecordingSession {
   mode: 'hold' | 'tap'
   isTranscribing?: boolean
+  discard: () => void
 }
 
 interface ComposerRecordingOptions {
@@ -45,23 +46,33 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
     setSession(next)
   }
   const { visible } = usePageActivity()
-  const canStart = voice !== undefined && visible && !isBusy && !session
+  const canSpeak = voice !== undefined && visible
+  const canStart = canSpeak && !isBusy && !session
 
   const cancel = () => {
-    if (!present.current) return
+    const ended = present.current
+    if (!ended) return
     put(null)
-    voice?.recording.stopRecording(true)
+    ended.discard()
   }
   const cancelNow = useEffectEvent(cancel)
-  useEffect(() => (visible ? undefined : cancelNow()), [visible])
+  useEffect(() => (canSpeak ? undefined : cancelNow()), [canSpeak])
   useEffect(() => () => cancelNow(), [])
+
+  // The microphone may go by itself; what it has heard is sent.
+  const isRecording = voice?.recording.isRecording
+  const recordingEnded = useEffectEvent(() => {
+    if (!present.current?.isTranscribing) put(null)
+  })
+  useEffect(() => (isRecording ? () => recordingEnded() : undefined), [isRecording])
 
   const start = async (mode: RecordingSession['mode']) => {
     if (!canStart || present.current) return
     onStart()
-    const started: RecordingSession = { mode }
+    const { startRecording, stopRecording } = voice.recording
+    const started: RecordingSession = { mode, discard: () => stopRecording(true) }
     put(started)
-    if (!(await voice.recording.startRecording()) && present.current === started) put(null)
+    if (!(await startRecording()) && present.current === started) put(null)
   }
   const send = () => {
     if (!present.current || present.current.isTranscribing) return

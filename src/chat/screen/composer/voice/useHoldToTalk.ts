@@ -35,6 +35,19 @@ export function useHoldToTalk({ enabled, capsule, onHold, onRelease, onCancel }:
   }, [enabled])
   useEffect(() => drop, [])
 
+  // A finger that slides up to take it back must neither scroll the page nor pull out what opens under the composer.
+  useEffect(() => {
+    const element = capsule.current
+    const keep = (event: TouchEvent) => {
+      if (!press.current?.isHolding) return
+      event.preventDefault()
+      event.stopPropagation()
+    }
+    // React's own listener could not hold the scrolling.
+    element?.addEventListener('touchmove', keep, { passive: false })
+    return () => element?.removeEventListener('touchmove', keep)
+  }, [capsule])
+
   const end = (finish: () => void) => {
     const wasHolding = press.current?.isHolding
     drop()
