@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { truncateText } from '@/core/log/plainText'
 import { UsersApi } from './UsersApi'
 
 export const DEFAULT_ASSISTANT_NAME = '岚汐管家'
@@ -23,13 +24,8 @@ export const useAssistantNameStore = create<AssistantNameStore>()((set) => ({
 export const setAssistantName = (name?: string | null): void =>
   useAssistantNameStore.getState().setName(name?.trim() || null)
 
-/** For narrow titles. Counts characters as people see them, not their code units. */
-export function clampAssistantName(name: string): string {
-  const characters = Array.from(name)
-  return characters.length > ASSISTANT_NAME_MAX_LENGTH
-    ? `${characters.slice(0, ASSISTANT_NAME_MAX_LENGTH).join('')}…`
-    : name
-}
+/** For narrow titles. */
+export const clampAssistantName = (name: string): string => truncateText(name, ASSISTANT_NAME_MAX_LENGTH)
 
 export function useAssistantName(): string {
   const name = useAssistantNameStore((store) => store.name)

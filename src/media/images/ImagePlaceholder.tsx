@@ -1,5 +1,6 @@
 import { ImageOff, WifiOff } from 'lucide-react'
 import type { CSSProperties } from 'react'
+import { truncateText } from '@/core/log/plainText'
 import { cn } from '@/ui/cn'
 
 export type ImagePlaceholderSize = 'thumb' | 'card' | 'block'
@@ -27,7 +28,7 @@ const SHAPES = {
 export function ImagePlaceholder(props: ImagePlaceholderProps) {
   const { size = 'card', offline = false, loading = false, label, alt = '', title, className, style } = props
   const text = label ?? (offline ? '离线未缓存' : '图片无法加载')
-  const name = loading ? '图片加载中' : alt ? `${text}：${Array.from(alt).slice(0, 20).join('')}` : text
+  const name = loading ? '图片加载中' : alt ? `${text}：${truncateText(alt, 20, '')}` : text
   const Icon = offline ? WifiOff : ImageOff
   return (
     <span

@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react'
+import { truncateText } from '@/core/log/plainText'
 import { InlineAudioPlayer } from '../audio/InlineAudioPlayer'
 import { ImagePlaceholder } from '../images/ImagePlaceholder'
 import { OfflineAwareImage } from '../images/OfflineAwareImage'
@@ -39,7 +40,7 @@ export function MarkdownImage({ src, alt = '' }: MarkdownImageProps) {
 }
 
 export function MarkdownImageFallback({ alt = '', offline = false, className = '' }) {
-  const hint = Array.from(alt.trim()).slice(0, 20).join('')
+  const hint = truncateText(alt.trim(), 20, '')
   const text = offline ? '离线未缓存' : '图片无法加载'
   return (
     <ImagePlaceholder size="block" offline={offline} label={hint ? `${text}：${hint}` : text} className={className} />

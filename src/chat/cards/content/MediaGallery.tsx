@@ -4,7 +4,7 @@ import { isFilm, type SentMediaItem } from '@/chat/engine/attachments/sendingMed
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { VideoPoster } from './VideoPoster'
+import { VideoPoster } from '@/media/video/VideoPoster'
 
 const HEIGHT = 192
 

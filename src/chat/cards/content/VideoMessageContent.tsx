@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { VideoPoster } from '@/media/video/VideoPoster'
 import { videoThumbSize } from '@/media/video/videoTexts'
 import { cn } from '@/ui/cn'
 import { MediaGallery } from './MediaGallery'
 import { MessageBubble } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
-import { VideoPoster } from './VideoPoster'
 
 /** One film, or a strip of films and pictures that were sent together. */
 export function VideoMessageContent({ message, isUser }: MessageContentProps) {

@@ -1,8 +1,8 @@
 import { LoaderCircle, Play, Video } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { corsMediaSource } from '@/core/base/corsMedia'
-import { formatVideoDuration } from '@/media/video/videoTexts'
 import { ProgressBar } from '@/ui/page/ProgressBar'
+import { formatVideoDuration } from './videoTexts'
 
 interface VideoPosterProps {
   url?: string
@@ -17,21 +17,22 @@ interface VideoPosterProps {
 
 /** What a film shows before it plays, and how far it is on its way. */
 export function VideoPoster({ url, cover, duration, isSending, progress, hasError, onSize }: VideoPosterProps) {
-  const [failedCover, setFailedCover] = useState<string>()
+  const [failed, setFailed] = useState<string[]>([])
+  const fail = (address: string) => setFailed((known) => [...known, address])
   const length = formatVideoDuration(duration)
   return (
     <>
-      {cover && cover !== failedCover ? (
+      {cover && !failed.includes(cover) ? (
         <img
-          src={cover}
+          {...corsMediaSource(cover)}
           alt="视频封面"
           draggable={false}
           className="size-full object-cover"
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => onSize?.(naturalWidth, naturalHeight)}
-          onError={() => setFailedCover(cover)}
+          onError={() => fail(cover)}
         />
-      ) : url ? (
-        <FirstFrame url={url} onSize={onSize} />
+      ) : url && !failed.includes(url) ? (
+        <FirstFrame url={url} onSize={onSize} onError={() => fail(url)} />
       ) : (
         <Video size={24} aria-hidden className="absolute inset-0 m-auto text-muted-foreground" />
       )}
@@ -41,7 +42,9 @@ export function VideoPoster({ url, cover, duration, isSending, progress, hasErro
         </span>
       )}
       {length && !isSending && (
-        <span className="absolute right-2 bottom-1.5 text-xs text-white tabular-nums drop-shadow">{length}</span>
+        <span className="absolute right-2 bottom-2 rounded-full bg-scrim px-2 text-2xs text-white tabular-nums">
+          {length}
+        </span>
       )}
       {isSending && (
         <span
@@ -62,7 +65,12 @@ export function VideoPoster({ url, cover, duration, isSending, progress, hasErro
   )
 }
 
-function FirstFrame({ url, onSize }: Required<Pick<VideoPosterProps, 'url'>> & Pick<VideoPosterProps, 'onSize'>) {
+interface FirstFrameProps extends Pick<VideoPosterProps, 'onSize'> {
+  url: string
+  onError: () => void
+}
+
+function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
   const film = useRef<HTMLVideoElement>(null)
   const source = corsMediaSource(url)
   const measure = () => {
@@ -82,6 +90,7 @@ function FirstFrame({ url, onSize }: Required<Pick<VideoPosterProps, 'url'>> & P
       preload="metadata"
       className="size-full object-cover"
       onLoadedMetadata={measure}
+      onError={onError}
     />
   )
 }
