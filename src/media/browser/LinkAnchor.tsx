@@ -1,7 +1,7 @@
 import { Link2 } from 'lucide-react'
 import { useContext, type ClipboardEvent, type MouseEvent, type ReactNode } from 'react'
-import { usePhoneSheet } from '@/chat/cards/links/PhoneActionSheet'
-import { isSafeLinkHref, isTelHref, telHrefToNumber } from '@/core/base/safeLinks'
+import { PhoneLink } from '@/chat/cards/links/PhoneLink'
+import { isSafeLinkHref, isTelHref } from '@/core/base/safeLinks'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
 import { getUrlHostname, isBareUrlLink } from './linkAddresses'
@@ -16,34 +16,28 @@ interface LinkAnchorProps {
 
 /** A link in a reply. A bare address reads as its page's title; one switch shows all addresses of the message. */
 export function LinkAnchor({ href, text, children }: LinkAnchorProps) {
-  const { openPhoneSheet, phoneSheet } = usePhoneSheet()
-  const isSafe = isSafeLinkHref(href)
-  const isTel = isTelHref(href)
-  const isBare = !isTel && isBareUrlLink(text, href)
-  const { title, loading } = useLinkTitle(isBare && isSafe ? href : '')
-  if (!isSafe) return <span>{children}</span>
+  if (!isSafeLinkHref(href)) return <span>{children}</span>
+  if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
+  return (
+    <WebLink href={href} text={text}>
+      {children}
+    </WebLink>
+  )
+}
 
+function WebLink({ href, text, children }: LinkAnchorProps) {
+  const isBare = isBareUrlLink(text, href)
+  const { title, loading } = useLinkTitle(isBare ? href : '')
   const isHttps = /^\s*https:/i.test(href)
-  const onClick = (event: MouseEvent) => {
-    if (!isTel && !isHttps) return
+  const open = (event: MouseEvent) => {
     event.preventDefault()
     event.stopPropagation()
-    if (isTel) openPhoneSheet(telHrefToNumber(href))
-    else openExternalLink(href.trim())
+    openExternalLink(href.trim())
   }
   return (
-    <>
-      <a
-        href={href}
-        title={isTel ? telHrefToNumber(href) : href}
-        aria-label={isTel ? `电话号码 ${telHrefToNumber(href)}` : undefined}
-        {...(!isTel && !isHttps && { target: '_blank', rel: 'noopener noreferrer' })}
-        onClick={onClick}
-      >
-        {isTel ? children : <LinkContent {...{ href, isBare, title, loading, children }} />}
-      </a>
-      {phoneSheet}
-    </>
+    <a href={href} title={href} {...(isHttps ? { onClick: open } : { target: '_blank', rel: 'noopener noreferrer' })}>
+      <LinkContent {...{ href, isBare, title, loading, children }} />
+    </a>
   )
 }
 

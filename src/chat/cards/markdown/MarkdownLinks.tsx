@@ -1,10 +1,10 @@
 import { ArrowUpRight } from 'lucide-react'
 import { lazy, Suspense, useState, type MouseEvent, type ReactNode } from 'react'
-import { isSafeLinkHref, isTelHref, telHrefToNumber } from '@/core/base/safeLinks'
+import { isSafeLinkHref, isTelHref } from '@/core/base/safeLinks'
 import { appRouter } from '@/core/navigation/appRouter'
 import { LinkAnchor } from '@/media/browser/LinkAnchor'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
-import { usePhoneSheet } from '../links/PhoneActionSheet'
+import { PhoneLink } from '../links/PhoneLink'
 import { resolveAppLink, themePreviewIdOf } from './appLinks'
 import { InlineCode } from './MarkdownCode'
 
@@ -35,9 +35,9 @@ export function MarkdownLink({ href, children }: LinkProps) {
 }
 
 /** The same where the page behind a link is to open inside the app. */
-export function MarkdownInternalLink({ href, children }: LinkProps) {
-  if (!isSafeLinkHref(href)) return <span>{children}</span>
-  if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
+export function MarkdownInternalLink(props: LinkProps) {
+  const { href, children } = props
+  if (!isSafeLinkHref(href) || isTelHref(href)) return <MarkdownLink {...props} />
   const open = (event: MouseEvent) => {
     take(event)
     openExternalLink(href)
@@ -46,23 +46,6 @@ export function MarkdownInternalLink({ href, children }: LinkProps) {
     <a href={href} onClick={open}>
       {children}
     </a>
-  )
-}
-
-function PhoneLink({ href, children }: { href: string; children: ReactNode }) {
-  const { openPhoneSheet, phoneSheet } = usePhoneSheet()
-  const phone = telHrefToNumber(href)
-  const open = (event: MouseEvent) => {
-    take(event)
-    openPhoneSheet(phone)
-  }
-  return (
-    <>
-      <a href={href} aria-label={`电话号码 ${phone}`} onClick={open}>
-        {children}
-      </a>
-      {phoneSheet}
-    </>
   )
 }
 
