@@ -1,8 +1,7 @@
 import { Quote, X } from 'lucide-react'
-import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
-import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { quotedWords } from '../messages/messageTexts'
 
 export interface QuotedMessage {
   id?: string
@@ -15,8 +14,7 @@ export interface QuotedMessage {
 /** What the next message refers to. */
 export function QuoteBanner({ message, onCancel }: { message: QuotedMessage; onCancel?: () => void }) {
   const { type, thumbnailUrl, authorName } = message
-  const text = maskSecretsInText(markdownToPlainText(message.content ?? ''))
-  const isPictureAlone = type === 'image' && thumbnailUrl && text === '[图片]'
+  const text = quotedWords(message)
   return (
     <div
       role="group"
@@ -28,7 +26,7 @@ export function QuoteBanner({ message, onCancel }: { message: QuotedMessage; onC
       <Quote size={16} aria-hidden className="shrink-0 text-primary" />
       <p className="line-clamp-2 min-w-0 flex-1 wrap-anywhere">
         {authorName && <b className="font-semibold text-foreground">{authorName}</b>}
-        {!isPictureAlone && `${authorName ? ' · ' : ''}${text}`}
+        {text && `${authorName ? ' · ' : ''}${text}`}
       </p>
       {thumbnailUrl && (
         <img

@@ -1,9 +1,8 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react'
-import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
-import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import type { ChatMessage } from '@/chat/engine/types'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
+import { quotedWords } from './messageTexts'
 
 /** The message that another one answers, as it was then. */
 export type QuotePreview = Partial<ChatMessage> & { authorName?: string; mediaUrl?: string }
@@ -14,9 +13,8 @@ interface QuotedMessageBlockProps {
 }
 
 export function QuotedMessageBlock({ quote, onOpen }: QuotedMessageBlockProps) {
-  const { role, type, content = '', thumbnailUrl, authorName } = quote
-  const text = maskSecretsInText(markdownToPlainText(content))
-  const isPictureAlone = type === 'image' && thumbnailUrl && text === '[图片]'
+  const { role, type, thumbnailUrl, authorName } = quote
+  const text = quotedWords(quote)
   const open = (event: SyntheticEvent) => {
     event.preventDefault()
     event.stopPropagation()
@@ -36,7 +34,7 @@ export function QuotedMessageBlock({ quote, onOpen }: QuotedMessageBlockProps) {
     >
       <div className="min-w-0">
         <p>{authorName ?? (role === 'user' ? '你' : '岚汐')}的消息</p>
-        {text && !isPictureAlone && <p className="line-clamp-2 wrap-anywhere text-foreground">{text}</p>}
+        {text && <p className="line-clamp-2 wrap-anywhere text-foreground">{text}</p>}
       </div>
       {thumbnailUrl && (
         <OfflineAwareImage

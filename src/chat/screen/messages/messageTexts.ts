@@ -1,3 +1,5 @@
+import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
+import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import { stripChatTokens } from '@/chat/engine/chatTokens'
 import type { ChatMessage } from '@/chat/engine/types'
 import {
@@ -48,4 +50,11 @@ export function describeMessage(message: ChatMessage): string {
     default:
       return content
   }
+}
+
+/** A quoted message in plain words; a picture that is shown needs none. */
+export function quotedWords(quote: { type?: string; content?: string; thumbnailUrl?: string }): string {
+  const { type, content = '', thumbnailUrl } = quote
+  const words = maskSecretsInText(markdownToPlainText(content))
+  return type === 'image' && thumbnailUrl && words === '[图片]' ? '' : words
 }
