@@ -1,5 +1,6 @@
 import { LoaderCircle } from 'lucide-react'
 import { useState, type CSSProperties } from 'react'
+import { LivePhotoBadge } from '@/chat/engine/LivePhotoBadge'
 import type { ChatFile } from '@/chat/engine/types'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
@@ -42,6 +43,7 @@ export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenIma
             <ImageButton
               key={place}
               url={url}
+              isLive={Boolean(imageFiles?.[place]?.livePhotoVideo)}
               style={{ height: 192, width: stripWidth(imageFiles?.[place]) }}
               onOpen={() => open(place)}
             />
@@ -67,6 +69,7 @@ function SingleImageTile({ url, file, onOpen }: { url: string; file?: ChatFile; 
   return (
     <ImageButton
       url={url}
+      isLive={Boolean(file?.livePhotoVideo)}
       style={box}
       onOpen={onOpen}
       onSize={(width, height) => setBox(singleImageBox(width, height))}
@@ -76,17 +79,18 @@ function SingleImageTile({ url, file, onOpen }: { url: string; file?: ChatFile; 
 
 interface ImageButtonProps {
   url: string
+  isLive: boolean
   style: CSSProperties
   onOpen: () => void
   onSize?: (width: number, height: number) => void
 }
 
-const ImageButton = ({ url, style, onOpen, onSize }: ImageButtonProps) => (
+const ImageButton = ({ url, isLive, style, onOpen, onSize }: ImageButtonProps) => (
   <button
     type="button"
     aria-label="查看图片"
     style={style}
-    className="max-w-full shrink-0 cursor-zoom-in overflow-hidden rounded-card bg-fill"
+    className="relative max-w-full shrink-0 cursor-zoom-in overflow-hidden rounded-card bg-fill"
     onClick={onOpen}
   >
     <OfflineAwareImage
@@ -96,5 +100,6 @@ const ImageButton = ({ url, style, onOpen, onSize }: ImageButtonProps) => (
       className="size-full object-cover"
       onLoad={({ currentTarget }) => onSize?.(currentTarget.naturalWidth, currentTarget.naturalHeight)}
     />
+    {isLive && <LivePhotoBadge className="absolute bottom-2 left-2" />}
   </button>
 )

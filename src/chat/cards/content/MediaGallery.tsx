@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
 import { isFilm, type SentMediaItem } from '@/chat/engine/attachments/sendingMedia'
+import { LivePhotoBadge } from '@/chat/engine/LivePhotoBadge'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
@@ -88,6 +89,7 @@ function GalleryPicture({ item, onSize }: GalleryPictureProps) {
         className="size-full object-cover"
         onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => onSize(naturalWidth, naturalHeight)}
       />
+      {item.livePhotoVideo && <LivePhotoBadge className="absolute bottom-2 left-2" />}
       {(uploading || uploadError) && (
         <span role="status" className="absolute inset-0 grid place-items-center bg-black/40 text-xs text-white">
           {uploadError ? '上传失败' : <LoaderCircle size={20} aria-label="上传中" className="animate-spin" />}
