@@ -4,6 +4,7 @@ import { LivePhotoBadge } from '@/chat/engine/LivePhotoBadge'
 import type { ChatFile } from '@/chat/engine/types'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
+import { MediaStrip } from '../MediaStrip'
 import { MessageBubble } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
@@ -38,7 +39,7 @@ export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenIma
       )}
       {urls.length === 1 && <SingleImageTile url={urls[0]!} file={imageFile} onOpen={() => open(0)} />}
       {urls.length > 1 && (
-        <div className="md-strip flex max-w-full gap-3 overflow-x-auto rounded-card">
+        <MediaStrip>
           {urls.map((url, place) => (
             <ImageButton
               key={place}
@@ -48,7 +49,7 @@ export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenIma
               onOpen={() => open(place)}
             />
           ))}
-        </div>
+        </MediaStrip>
       )}
       {sending && (
         <span role="status" className="flex items-center gap-1.5 text-xs text-muted-foreground">

@@ -6,6 +6,7 @@ import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { VideoPoster } from '@/media/video/VideoPoster'
+import { MediaStrip } from '../MediaStrip'
 
 const HEIGHT = 192
 
@@ -28,13 +29,15 @@ export function MediaGallery({ items }: { items: readonly SentMediaItem[] }) {
     useImageViewerStore.getState().open({ ...metadataList[index], url: item.url!, urls, index, metadataList })
   }
   return (
-    <div className="md-strip flex max-w-full gap-3 overflow-x-auto rounded-card">
-      {items.map((item, place) => (
-        // The id changes when the file has arrived; its place does not.
-        <GalleryItem key={place} item={item} place={place} onOpen={() => open(item)} />
-      ))}
+    <>
+      <MediaStrip>
+        {items.map((item, place) => (
+          // The id changes when the file has arrived; its place does not.
+          <GalleryItem key={place} item={item} place={place} onOpen={() => open(item)} />
+        ))}
+      </MediaStrip>
       {film?.url && <FullscreenVideoPlayer src={film.url} poster={film.thumbUrl} onClose={() => setFilm(undefined)} />}
-    </div>
+    </>
   )
 }
 
