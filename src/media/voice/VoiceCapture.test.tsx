@@ -7,10 +7,15 @@ import { VoiceCapture } from './VoiceCapture'
 const openMicrophone = vi.fn()
 const track = () => ({ readyState: 'live', muted: false, label: '', stop: vi.fn(), getSettings: () => ({}) })
 
+let recorder: FakeRecorder
+
 class FakeRecorder extends EventTarget {
   static isTypeSupported = (type: string) => type === 'audio/webm'
   state = 'inactive'
-  start = () => void (this.state = 'recording')
+  start = () => {
+    this.state = 'recording'
+    recorder = this
+  }
   requestData = () => {
     const data = new Blob(['sound'])
     this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }))
@@ -65,6 +70,20 @@ test('a recording is handed over with its length, and the music goes on', async 
   capture.stop(false, short)
   await vi.advanceTimersByTimeAsync(0)
   expect(short).toHaveBeenCalledWith(null)
+  leave()
+  vi.useRealTimers()
+})
+
+test('a microphone that is pulled out ends the recording; what it heard stays', async () => {
+  vi.useFakeTimers()
+  const { capture, received, leave } = listen()
+  await capture.start()
+  await vi.advanceTimersByTimeAsync(2_000)
+  recorder.requestData()
+  recorder.stop()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(capture.state.getState()).toMatchObject({ isRecording: false, recordingTime: 2 })
+  expect([received.mock.calls[0]![0].duration, resume.mock.calls.length]).toEqual([2, 1])
   leave()
   vi.useRealTimers()
 })

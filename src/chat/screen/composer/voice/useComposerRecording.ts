@@ -62,7 +62,7 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
   // The microphone may go by itself; what it has heard is sent.
   const isRecording = voice?.recording.isRecording
   const recordingEnded = useEffectEvent(() => {
-    if (!present.current?.isTranscribing) put(null)
+    if (voice && !present.current?.isTranscribing) put(null)
   })
   useEffect(() => (isRecording ? () => recordingEnded() : undefined), [isRecording])
 

@@ -1,0 +1,35 @@
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test.use({
+  permissions: ['microphone'],
+  launchOptions: async ({ launchOptions }, use) =>
+    use({ ...launchOptions, args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] }),
+})
+
+test('hold and talk, get an answer; talk without a link, be heard when it returns', async ({ page, context }) => {
+  const complaints = watchConsole(page)
+  await signIn(page)
+  const field = page.locator('textarea[data-chat-input]')
+  const waveform = page.getByTestId('chat-recording-waveform')
+  const voices = page.locator('[data-message-id]').getByRole('button', { name: '播放语音' })
+
+  await field.hover()
+  await page.mouse.down()
+  await expect(waveform).toContainText('0:01')
+  await page.mouse.up()
+  await expect(voices).toHaveCount(1)
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
+
+  await context.setOffline(true)
+  await page.getByTestId('chat-voice-button').click()
+  await expect(waveform).toContainText('0:01')
+  await waveform.click()
+  await expect(page.getByText('已离线，联网后自动发送')).toBeVisible()
+  await context.setOffline(false)
+  await expect(page.getByText('已离线，联网后自动发送')).toBeHidden()
+  await expect(voices).toHaveCount(2)
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
+  expect(complaints).toEqual([])
+})

@@ -1,0 +1,105 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
+import type { OnRecording } from '@/media/voice/VoiceCapture'
+import { AiApi } from '@/services/AiApi'
+import { ChatComposer, type ChatComposerProps } from '../ChatComposer'
+
+const stopRecording = vi.fn<(discard: boolean, onResult?: OnRecording) => void>()
+const revokeUrl = vi.fn()
+const upload = vi.fn(async () => ({ id: 'file' }))
+
+function Composer({ text = '', ...props }: { text?: string } & Partial<ChatComposerProps>) {
+  const [input, setInput] = useState(text)
+  const [isRecording, setIsRecording] = useState(false)
+  const recording = {
+    isRecording,
+    recordingTime: 2,
+    audioLevels: [0.05],
+    startRecording: async () => {
+      setIsRecording(true)
+      return true
+    },
+    stopRecording: (discard: boolean, onResult?: OnRecording) => {
+      setIsRecording(false)
+      stopRecording(discard, onResult)
+    },
+  }
+  const common = { input, setInput, draftKey: 'chat', onSend: vi.fn(), voice: { recording, upload } }
+  return <ChatComposer {...common} {...props} />
+}
+
+const field = () => screen.getByRole<HTMLTextAreaElement>('textbox', { hidden: true })
+const at = (y: number) => ({ pointerId: 1, button: 0, clientX: 100, clientY: 500 - y })
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+beforeEach(() => {
+  clearAllChatDrafts()
+  stopRecording.mockClear()
+  URL.revokeObjectURL = revokeUrl
+})
+afterEach(() => vi.useRealTimers())
+
+test.each<[what: string, text: string, early: number, slides: number[], discards: boolean[]]>([
+  ['letting go sends', '', 0, [], [false]],
+  ['a long slide up takes it back', '', 0, [61], [true]],
+  ['whoever slides down again has thought better of it', '', 0, [61, 59], [false]],
+  ['white space is no text', ' ', 12, [], [false]],
+  ['a finger that moves first wants something else', '', 13, [], []],
+  ['in a text it selects', '你好', 0, [], []],
+])('holding the field: %s', async (_what, text, early, slides, discards) => {
+  vi.useFakeTimers()
+  render(<Composer text={text} />)
+  fireEvent.pointerDown(field(), at(0))
+  fireEvent.pointerMove(field(), at(early))
+  await pass(350)
+  for (const y of slides) fireEvent.pointerMove(field(), at(y))
+  fireEvent.pointerUp(field(), at(slides.at(-1) ?? early))
+  expect(stopRecording.mock.calls.map(([discard]) => discard)).toEqual(discards)
+})
+
+test('while somebody talks the finger moves nothing else; nothing is said into a reply that has begun', async () => {
+  vi.useFakeTimers()
+  const { rerender } = render(<Composer />)
+  fireEvent.pointerDown(field(), at(0))
+  expect(fireEvent.touchMove(field())).toBe(true)
+  await pass(350)
+  expect(fireEvent.touchMove(field())).toBe(false)
+  rerender(<Composer isLoading />)
+  fireEvent.pointerUp(field(), at(0))
+  expect(stopRecording.mock.calls).toEqual([[true, undefined]])
+})
+
+test('a recording ends with the place in which it was made', async () => {
+  const press = () => act(async () => void fireEvent.pointerDown(screen.getByRole('button', { name: '录音' }), at(0)))
+  const { rerender } = render(<Composer />)
+  await press()
+  rerender(<Composer draftKey="other" />)
+  await press()
+  rerender(<Composer draftKey="other" voice={undefined} />)
+  expect(stopRecording.mock.calls).toEqual([
+    [true, undefined],
+    [true, undefined],
+  ])
+  expect(screen.queryByText('点击发送')).toBeNull()
+})
+
+test.each([
+  ['记下：', '记下： 明天体检'],
+  ['记下\n', '记下\n明天体检'],
+])('what was said stands behind %j', async (text, expected) => {
+  vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '嗯 明天体检', confidence: 1 } as never)
+  vi.spyOn(AiApi, 'polishVoiceText').mockResolvedValue({ polishedText: '明天体检' })
+  render(<Composer text={text} />)
+  const microphone = screen.getByRole('button', { name: '录音' })
+  await act(async () => void fireEvent.pointerDown(microphone, at(0)))
+  const toText = screen.getByRole('button', { name: '停止录音并转文字' })
+  // It lies where the microphone was: the click that ends the press is not meant for it.
+  fireEvent.click(toText, { detail: 1 })
+  expect(stopRecording).not.toHaveBeenCalled()
+  fireEvent.pointerDown(toText)
+  fireEvent.click(toText, { detail: 1 })
+  await act(async () => stopRecording.mock.lastCall![1]!({ blob: new Blob(['sound']), url: 'blob:1', duration: 2 }))
+  await waitFor(() => expect(field().value).toBe(expected))
+  expect(revokeUrl).toHaveBeenCalledWith('blob:1')
+})
