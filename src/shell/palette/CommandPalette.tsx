@@ -2,6 +2,7 @@ import { CornerDownLeft, Search } from 'lucide-react'
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/ui/cn'
+import { isComposing } from '@/ui/form/afterComposing'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { filterCommandPaletteItems, type CommandPaletteItem } from './commands'
 
@@ -41,7 +42,7 @@ function Panel({ commands, onClose, onSelect }: Omit<CommandPaletteProps, 'open'
   }, [selected, query])
 
   const press = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing || event.keyCode === 229) return
+    if (isComposing(event)) return
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (step) setSelection(items.length ? (selected + step + items.length) % items.length : 0)
     else if (event.key === 'Escape') onClose()

@@ -110,7 +110,7 @@ function NameHeader({ theme: { id, name }, draft, setDraft, isSaving, setIsSavin
         value={draft}
         onChange={({ target }) => setDraft(target.value)}
         onKeyDown={(event) => {
-          if (event.key === 'Enter' && !event.nativeEvent.isComposing) void save()
+          if (event.key === 'Enter') void save()
         }}
       />
       <HeaderIconButton ariaLabel="保存名称" disabled={isSaving || !draft.trim()} onClick={() => void save()}>

@@ -8,6 +8,7 @@ import {
   type RefObject,
 } from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
+import { isComposing } from '@/ui/form/afterComposing'
 import { COMPOSER_MAX_INPUT_HEIGHT, COMPOSER_MIN_HEIGHT } from '../dock/composerSizes'
 
 interface ComposerFieldProps {
@@ -23,10 +24,6 @@ interface ComposerFieldProps {
   /** Each new number above 0 brings the focus here. */
   focusSignal?: number
 }
-
-/** Whether a key belongs to the input method: some browsers end the composition before they tell of the key. */
-const isComposing = ({ nativeEvent: { isComposing: composing, keyCode } }: KeyboardEvent): boolean =>
-  composing || keyCode === 229
 
 /** The place to write. It grows with the text and sends with Enter where there is a real keyboard. */
 export function ComposerField({

@@ -1,5 +1,6 @@
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
+
 interface ReplySuggestionsProps {
   items: readonly string[]
   onChoose: (text: string) => void

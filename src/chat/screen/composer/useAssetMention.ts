@@ -1,4 +1,5 @@
 import { useState, type KeyboardEvent, type RefObject } from 'react'
+import { isComposing } from '@/ui/form/afterComposing'
 
 export interface MentionItem {
   id: string
@@ -67,7 +68,7 @@ export function useAssetMention({ items, text, setText, field }: AssetMentionOpt
     },
     /** True when the menu has used the key. */
     handleKey: (event: KeyboardEvent): boolean => {
-      if (!isOpen || event.nativeEvent.isComposing) return false
+      if (!isOpen || isComposing(event)) return false
       if (event.key === 'Escape') close()
       else if (event.key === 'ArrowDown') setActive((activeIndex + 1) % Math.max(1, found.length))
       else if (event.key === 'ArrowUp') setActive((activeIndex - 1 + found.length) % Math.max(1, found.length))
