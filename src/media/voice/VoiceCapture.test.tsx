@@ -7,14 +7,14 @@ import { VoiceCapture } from './VoiceCapture'
 const openMicrophone = vi.fn()
 const track = () => ({ readyState: 'live', muted: false, label: '', stop: vi.fn(), getSettings: () => ({}) })
 
-let recorder: FakeRecorder
+const recorders: FakeRecorder[] = []
 
 class FakeRecorder extends EventTarget {
   static isTypeSupported = (type: string) => type === 'audio/webm'
   state = 'inactive'
   start = () => {
     this.state = 'recording'
-    recorder = this
+    recorders.push(this)
   }
   requestData = () => {
     const data = new Blob(['sound'])
@@ -79,8 +79,8 @@ test('a microphone that is pulled out ends the recording; what it heard stays', 
   const { capture, received, leave } = listen()
   await capture.start()
   await vi.advanceTimersByTimeAsync(2_000)
-  recorder.requestData()
-  recorder.stop()
+  recorders.at(-1)!.requestData()
+  recorders.at(-1)!.stop()
   await vi.advanceTimersByTimeAsync(5_000)
   expect(capture.state.getState()).toMatchObject({ isRecording: false, recordingTime: 2 })
   expect([received.mock.calls[0]![0].duration, resume.mock.calls.length]).toEqual([2, 1])
