@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { getCurrentUserId } from '@/localdata/currentUser'
+import { getDataOwner } from '@/localdata/currentUser'
 import { clearAllData } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { clearAllMediaCacheBans } from '@/localdata/files/mediaCacheBans'
@@ -28,7 +28,7 @@ export const LocalDataMaintenance = {
   async clearLocalCaches(): Promise<void> {
     try {
       clearOfflineSnapshots()
-      if ((await queryCacheStats()).count) await clearUserQueryCache(getCurrentUserId() ?? 'anonymous')
+      if ((await queryCacheStats()).count) await clearUserQueryCache(getDataOwner())
     } catch (failure) {
       appLogger.error('[LocalData] 清理缓存失败', { error: String(failure) })
     }

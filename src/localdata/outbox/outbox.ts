@@ -1,6 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { generateUuid } from '@/core/log/generateUuid'
-import { getCurrentUserId } from '../currentUser'
+import { getDataOwner } from '../currentUser'
 import { db, type OutboxItem } from '../db'
 
 export interface OfflineWriteRequest {
@@ -15,7 +15,7 @@ export interface OfflineWriteRequest {
   mergePayload?: 'shallow'
 }
 
-export const currentOutboxUserId = (): string => getCurrentUserId() ?? 'anonymous'
+export const currentOutboxUserId = getDataOwner
 
 export const compareOutboxItems = (one: OutboxItem, other: OutboxItem): number =>
   one.createdAt - other.createdAt || (one.id < other.id ? -1 : 1)

@@ -1,12 +1,7 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
-import {
-  cacheOwner,
-  invalidateQueryCacheNamespace,
-  readQueryCache,
-  writeQueryCache,
-  type WriteOptions,
-} from './queryCacheStore'
+import { getDataOwner } from '../currentUser'
+import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache, type WriteOptions } from './queryCacheStore'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 export interface LocalFirstPolicy {
@@ -88,7 +83,7 @@ interface RunningFetch {
 /** By user and key: two users of one device never share an answer. */
 const running = new Map<string, RunningFetch>()
 
-const runningId = (key: string): string => `${cacheOwner()}\n${key}`
+const runningId = (key: string): string => `${getDataOwner()}\n${key}`
 
 /** Asks the server and keeps the answer. Those who ask the same within a minute share one request. */
 export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = {}): Promise<T> {
@@ -96,10 +91,10 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
   const known = running.get(id)
   if (dedupe && known && Date.now() - known.startedAt < DEDUPE_WINDOW_MS) return known.result as Promise<T>
 
-  const userId = cacheOwner()
+  const userId = getDataOwner()
   const ask = async () => {
     const data = await query.fetcher()
-    if (cacheOwner() !== userId) throw Object.assign(new Error('用户已切换'), { name: 'AbortError' })
+    if (getDataOwner() !== userId) throw Object.assign(new Error('用户已切换'), { name: 'AbortError' })
     // A newer request, or a change of the records, has made this answer an old one.
     if (running.get(id) === own) void writeQueryCache(query.key, data, writeOptions(query))
     return data

@@ -1,5 +1,5 @@
 import { appLogger, type LogMetadata } from '@/core/log/appLogger'
-import { getCurrentUserId } from '../currentUser'
+import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
@@ -35,8 +35,6 @@ const memory = new Map<string, MemoryEntry>()
 /** Raised by every removal: a row read before it must not come back into memory after it. */
 let removals = 0
 
-export const cacheOwner = (): string => getCurrentUserId() ?? 'anonymous'
-
 function remember(key: string, entry: MemoryEntry): void {
   memory.delete(key)
   memory.set(key, entry)
@@ -58,7 +56,7 @@ export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<
   const key = stableQueryKey(queryKey)
   const entry = memory.get(key)
   if (!entry) return null
-  if (entry.userId !== cacheOwner()) {
+  if (entry.userId !== getDataOwner()) {
     memory.delete(key)
     return null
   }
@@ -70,7 +68,7 @@ export async function readQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {})
   const known = peekQueryCache<T>(queryKey, schema)
   if (known) return known
   const key = stableQueryKey(queryKey)
-  const userId = cacheOwner()
+  const userId = getDataOwner()
   const removalsBefore = removals
   const row = await attempt(() => readRow(key, schema, userId), null, '读取缓存失败（按未命中处理）')
   // Somebody may have written the key while its row was being read.
@@ -108,7 +106,7 @@ export async function writeQueryCache(
 ): Promise<void> {
   const key = stableQueryKey(queryKey)
   const savedAt = Date.now()
-  const userId = cacheOwner()
+  const userId = getDataOwner()
   remember(key, { payload, savedAt, schema, userId })
   if (!persistent) return
   const size = jsonSize(payload)
@@ -212,7 +210,7 @@ const describeEntry = ({ key, payload, savedAt, userId }: QueryCacheEntry): Cach
 })
 
 export function listQueryCacheNamespace(namespace: string): Promise<CachedEntry[]> {
-  const userId = cacheOwner()
+  const userId = getDataOwner()
   const list = async () => {
     const rows = db.queryCache.where('key').startsWith(`${namespace}:`)
     return (await rows.filter((row) => row.userId === userId).toArray()).map(describeEntry)
@@ -222,7 +220,7 @@ export function listQueryCacheNamespace(namespace: string): Promise<CachedEntry[
 
 export const listQueryCache = (): Promise<CachedEntry[]> =>
   attempt(
-    async () => (await db.queryCache.where({ userId: cacheOwner() }).toArray()).map(describeEntry),
+    async () => (await db.queryCache.where({ userId: getDataOwner() }).toArray()).map(describeEntry),
     [],
     '列举全部缓存失败（按空处理）',
   )

@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { getDataOwner } from '../currentUser'
 import type { LocalFirstQuery } from './localFirst'
 import { LocalFirstView, type LocalFirstQueryState } from './LocalFirstView'
-import { cacheOwner } from './queryCacheStore'
 import { stableQueryKey } from './stableQueryKey'
 
 /**
@@ -9,7 +9,7 @@ import { stableQueryKey } from './stableQueryKey'
  * another user, begins anew: nobody sees the records of the day before under today's date.
  */
 export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQueryState<T> {
-  const id = [cacheOwner(), query.enabled !== false, stableQueryKey(query.key)].join('\n')
+  const id = [getDataOwner(), query.enabled !== false, stableQueryKey(query.key)].join('\n')
   const [held, setHeld] = useState(() => ({ id, view: new LocalFirstView(query) }))
   let { view } = held
   if (held.id !== id) {

@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { getCurrentUserId } from '../currentUser'
+import { getDataOwner } from '../currentUser'
 
 /** The last answers of read-only views, kept to be shown without a link: one for each user, scope and key. */
 
@@ -7,8 +7,7 @@ const PREFIX = 'offline-snap:'
 /** Lists every key written, so that a sign-out finds them all. */
 const INDEX_KEY = `${PREFIX}__index`
 
-const snapshotKey = (scope: string, key: string): string =>
-  `${PREFIX}${getCurrentUserId() ?? 'anonymous'}:${scope}:${key}`
+const snapshotKey = (scope: string, key: string): string => `${PREFIX}${getDataOwner()}:${scope}:${key}`
 
 export function writeOfflineSnapshot(scope: string, key: string, value: unknown): void {
   const storageKey = snapshotKey(scope, key)

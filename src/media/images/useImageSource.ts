@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { withCorsParam } from '@/core/base/corsMedia'
 import { browserIsOnline } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { getCachedMediaUrl } from '@/localdata/files/mediaWarmup'
+import { getCachedMediaUrl, revokeMediaUrls } from '@/localdata/files/mediaWarmup'
 
 interface Shown {
   /** Which attempt this belongs to. */
@@ -48,10 +48,13 @@ export function useImageSource(src: string) {
     let isCurrent = true
     void getCachedMediaUrl(src)
       .catch(() => null)
-      .then((url) => (isCurrent ? onCopy(url) : releaseUrl(url)))
+      .then((url) => {
+        if (isCurrent) onCopy(url)
+        else if (url) revokeMediaUrls([url])
+      })
     return () => {
       isCurrent = false
-      owned.splice(0).forEach(releaseUrl)
+      revokeMediaUrls(owned.splice(0))
     }
   }, [src, cycle])
 
@@ -80,8 +83,4 @@ export function useImageSource(src: string) {
   }
 
   return { ...shown, isOffline, isReadable: Boolean(readable) && shown.url === readable, markLoaded, tryNext }
-}
-
-function releaseUrl(url: string | null): void {
-  if (url?.startsWith('blob:')) URL.revokeObjectURL(url)
 }
