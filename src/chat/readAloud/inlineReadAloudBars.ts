@@ -1,13 +1,12 @@
 import { useSyncExternalStore } from 'react'
+import { normalizeRoutePath } from '@/core/base/routePath'
 
 /** Pages that show the playback bar within themselves: the floating one stays away from them. */
 const counts = new Map<string, number>()
 const listeners = new Set<() => void>()
 
-const normalize = (path: string): string => path.replace(/\/+$/, '') || '/'
-
 export function registerInlineReadAloudBar(path: string): () => void {
-  const page = normalize(path)
+  const page = normalizeRoutePath(path)
   const add = (change: number) => {
     const count = (counts.get(page) ?? 0) + change
     if (count) counts.set(page, count)
@@ -26,4 +25,4 @@ function subscribe(listener: () => void): () => void {
 }
 
 export const useHasInlineReadAloudBar = (path: string): boolean =>
-  useSyncExternalStore(subscribe, () => counts.has(normalize(path)))
+  useSyncExternalStore(subscribe, () => counts.has(normalizeRoutePath(path)))

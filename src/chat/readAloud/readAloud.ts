@@ -3,6 +3,7 @@ import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import { registerSpeaker } from '@/chat/engine/voice/speechFocus'
 import { pauseOtherVoicePlayers } from '@/chat/engine/voice/VoicePlayer'
 import { appLogger } from '@/core/log/appLogger'
+import { truncateText } from '@/core/log/plainText'
 import { ChunkPlayer } from './ChunkPlayer'
 import { clearReadingInSystem, registerSystemControls, showReadingInSystem } from './readAloudMedia'
 import { recordChunkDuration } from './readAloudTiming'
@@ -124,10 +125,7 @@ export const readAloud = {
   },
 }
 
-function previewOf(text: string): string {
-  const words = maskSecretsInText(collapseWhitespace(text))
-  return words.length > PREVIEW_CHARS ? `${words.slice(0, PREVIEW_CHARS)}…` : words
-}
+const previewOf = (text: string): string => truncateText(maskSecretsInText(collapseWhitespace(text)), PREVIEW_CHARS)
 
 function showInSystem(isPlaying: boolean): void {
   const { messageId, preview, sourceUrl } = state()

@@ -1,4 +1,5 @@
 import type { InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
+import { truncateText } from '@/core/log/plainText'
 import { collapseWhitespace } from './speechText'
 
 const EXCERPT_CHARS = 800
@@ -7,7 +8,7 @@ const EXCERPT_CHARS = 800
 export function readAloudPresets(text: string): InspirationItem[] {
   const words = collapseWhitespace(text).trim()
   if (!words) return []
-  const excerpt = words.length > EXCERPT_CHARS ? `${words.slice(0, EXCERPT_CHARS)}…` : words
+  const excerpt = truncateText(words, EXCERPT_CHARS)
   return [
     {
       id: 'read-aloud-key-points',

@@ -1,3 +1,4 @@
+import { formatDurationClock } from '@/core/base/dateTexts'
 import { estimateReadAloudTiming } from './readAloudTiming'
 import type { ReadAloudState } from './useReadAloudStore'
 
@@ -27,8 +28,5 @@ export function readAloudProgress(position: Position) {
   }
 }
 
-export function formatReadAloudClock(seconds: number): string {
-  if (!Number.isFinite(seconds) || seconds < 0) return '--:--'
-  const whole = Math.floor(seconds)
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
-}
+export const formatReadAloudClock = (seconds: number): string =>
+  Number.isFinite(seconds) && seconds >= 0 ? formatDurationClock(seconds) : '--:--'

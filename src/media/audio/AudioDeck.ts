@@ -1,6 +1,7 @@
 import { withCorsParam } from '@/core/base/corsMedia'
 import { appLogger } from '@/core/log/appLogger'
 import { isAbortLikeError } from '@/core/log/networkFailures'
+import { revokeMediaUrls } from '@/localdata/files/mediaWarmup'
 import { fadeInAudio, fadeOutAudio } from './fadeAudio'
 
 export interface AudioDeckEvents {
@@ -125,7 +126,7 @@ export class AudioDeck {
 
   /** Only copies that this player took out of the cache are its own to give back. */
   private releaseSource(): void {
-    if (this.source?.isOwnCopy && this.source.url.startsWith('blob:')) URL.revokeObjectURL(this.source.url)
+    if (this.source?.isOwnCopy) revokeMediaUrls([this.source.url])
     this.source = null
   }
 

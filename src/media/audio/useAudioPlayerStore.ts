@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
-import { getCachedMediaUrl, warmMediaCache } from '@/localdata/files/mediaWarmup'
+import { getCachedMediaUrl, revokeMediaUrls, warmMediaCache } from '@/localdata/files/mediaWarmup'
 import { AudioDeck } from './AudioDeck'
 import { onAudioRouteChange, rerouteAudioElement } from './audioRoute'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from './backgroundPlayback'
@@ -176,7 +176,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   ) => {
     const { current, playMode, playbackRate } = get()
     if (current?.id === track.id && deck.hasSource) {
-      if (isOwnCopy && url.startsWith('blob:')) URL.revokeObjectURL(url)
+      if (isOwnCopy) revokeMediaUrls([url])
       set({ current: track, playlist, playlistIndex, loading: false })
       if (autoPlay && deck.isPaused) play()
       return
@@ -235,7 +235,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
             if (isNewest()) {
               start(track, playlist, index, autoPlay, copy ?? track.url, copy !== null)
               if (!track.resolveUrl) void warmMediaCache(track.url, 'audio')
-            } else if (copy?.startsWith('blob:')) URL.revokeObjectURL(copy)
+            } else if (copy) revokeMediaUrls([copy])
           })
     },
     playAtIndex: (index) => {

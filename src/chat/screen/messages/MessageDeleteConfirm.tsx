@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import type { ChatMessage } from '@/chat/engine/types'
+import { truncateText } from '@/core/log/plainText'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { describeMessage } from './messageTexts'
 
@@ -16,7 +17,7 @@ interface MessageDeleteConfirmProps {
 /** Asks before a message is gone for good. After a failure the question stays. */
 export function MessageDeleteConfirm({ message, onDelete, onClose }: MessageDeleteConfirmProps) {
   const [isDeleting, setIsDeleting] = useState(false)
-  const preview = maskSecretsInText(describeMessage(message)).trim().slice(0, PREVIEW_LENGTH)
+  const preview = truncateText(maskSecretsInText(describeMessage(message)).trim(), PREVIEW_LENGTH, '')
   const confirm = async () => {
     if (isDeleting) return
     setIsDeleting(true)
