@@ -1,10 +1,9 @@
 import { useEffect, useState, useSyncExternalStore, type RefObject } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { prefersReducedMotion, REDUCED_MOTION_QUERY } from '@/ui/layout/reducedMotion'
 import { watchMediaQuery } from '@/ui/layout/watchMediaQuery'
 
-const REDUCED_MOTION = '(prefers-reduced-motion: reduce)'
-
-const watchMotion = (onChange: () => void) => watchMediaQuery(REDUCED_MOTION, onChange)
+const watchMotion = (onChange: () => void) => watchMediaQuery(REDUCED_MOTION_QUERY, onChange)
 
 const canObserve = () => typeof IntersectionObserver === 'function'
 
@@ -12,7 +11,7 @@ const canObserve = () => typeof IntersectionObserver === 'function'
 export function useCompanionVisibility(view: RefObject<Element | null>) {
   const page = usePageActivity()
   const [isInView, setIsInView] = useState(!canObserve())
-  const reduced = useSyncExternalStore(watchMotion, () => window.matchMedia(REDUCED_MOTION).matches)
+  const reduced = useSyncExternalStore(watchMotion, prefersReducedMotion)
 
   useEffect(() => {
     const element = view.current

@@ -1,3 +1,4 @@
+import { normalizeRoutePath } from '../base/routePath'
 import { SYSTEM_FEATURE_ENABLED } from './featureFlags'
 
 export interface SettingsNavItem {
@@ -81,7 +82,7 @@ export const SETTINGS_PAGES: readonly SettingsNavItem[] = [
 ]
 
 export const normalizeSettingsPath = (path: string | null | undefined): string =>
-  path?.replace(/[?#].*$/, '').replace(/\/+$/, '') || '/'
+  normalizeRoutePath(path?.replace(/[?#].*$/, ''))
 
 export const isSettingsCenterPath = (path: string | null | undefined): boolean =>
   SETTINGS_PAGES.some((page) => page.path === normalizeSettingsPath(path))

@@ -16,6 +16,7 @@ import { PHONE_MEDIA_QUERY } from '@/core/base/layoutMode'
 import { normalizeRoutePath } from '@/core/base/routePath'
 import { resolvePageVisitRoute } from '@/core/navigation/pageVisitLabels'
 import { cn } from '@/ui/cn'
+import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { Spinner } from '@/ui/page/Spinner'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
 
@@ -120,7 +121,7 @@ function useSlide(
   useLayoutEffect(() => {
     const from = previous.current
     previous.current = current
-    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const isCalm = prefersReducedMotion()
     if (!from || !current || from === current || isCalm || !AppActivityStore.getSnapshot().foreground) return
     const region = regions.current?.querySelector(`[data-page="${current.key}"]`)
     const start = pages.indexOf(current) > pages.indexOf(from) ? '10px' : '-10px'

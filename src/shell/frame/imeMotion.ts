@@ -1,3 +1,5 @@
+import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
+
 /**
  * Android shrinks the window only after its keyboard has slid in. Until then this moves the chat's composer along
  * with the keyboard, and back again when it leaves.
@@ -62,7 +64,7 @@ export function createImeMotion(onClosed: () => void): ImeMotion {
       setOffset(target)
       done()
     }
-    if (offset === target || matchMedia('(prefers-reduced-motion: reduce)').matches) {
+    if (offset === target || prefersReducedMotion()) {
       finish()
       return
     }

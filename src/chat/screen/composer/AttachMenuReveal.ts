@@ -1,3 +1,5 @@
+import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
+
 const SETTLE_MS = 180
 
 /** Draws how far the attachment menu is out, from 0 to 1: it comes from below while the tab bar leaves. */
@@ -31,7 +33,7 @@ export class AttachMenuReveal {
     cancelAnimationFrame(this.frame)
     const from = this.progress
     const start = performance.now()
-    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const isStill = prefersReducedMotion()
     const step = (now: number) => {
       const time = isStill ? 1 : Math.min(1, Math.max(0, now - start) / SETTLE_MS)
       this.show(from + (target - from) * (1 - (1 - time) ** 3))
