@@ -17,6 +17,9 @@ export function onAppearanceChange(listener: ChangeListener): () => void {
   return () => void changeListeners.delete(listener)
 }
 
+/** Every open view of the user's own themes loads anew. */
+export const THEME_LIBRARY_EVENT = 'theme-library-change'
+
 /** What the assistant's tools change on the server, and whether the theme itself must be read again. */
 const REREAD_BY_TOOL = new Map([
   ['apply_app_theme', false],
@@ -30,7 +33,7 @@ const LIBRARY_TOOLS = new Set(['create_app_theme', 'delete_app_theme', 'rename_a
 export function handleAppearanceToolResult(toolName: string): void {
   const reread = REREAD_BY_TOOL.get(toolName)
   if (reread !== undefined) refreshListeners.forEach((listener) => listener(reread))
-  if (LIBRARY_TOOLS.has(toolName)) window.dispatchEvent(new Event('theme-library-change'))
+  if (LIBRARY_TOOLS.has(toolName)) window.dispatchEvent(new Event(THEME_LIBRARY_EVENT))
 }
 
 export function onAppearanceRefresh(listener: RefreshListener): () => void {

@@ -1,5 +1,4 @@
 import { useId, useState, type FormEvent } from 'react'
-import { messageOf } from '@/auth/form/messageOf'
 import { PasswordInput } from '@/auth/form/PasswordInput'
 import { useAuth } from '@/auth/useAuth'
 import { AuthApi } from '@/services/AuthApi'
@@ -7,6 +6,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
 import { SecurityCard } from './SecurityCard'
+import { useAccountChange } from './useAccountChange'
 
 const REQUIREMENTS = [
   { text: '至少8个字符', test: /.{8}/s },
@@ -20,8 +20,7 @@ const EMPTY = { current: '', next: '', repeated: '' }
 export function PasswordSection() {
   const hasPassword = useAuth().user?.hasPassword ?? false
   const [fields, setFields] = useState(EMPTY)
-  const [outcome, setOutcome] = useState<{ error?: string; success?: string }>({})
-  const [isSaving, setIsSaving] = useState(false)
+  const { busy, outcome, run, refuse } = useAccountChange()
   const { current, next, repeated } = fields
   const title = hasPassword ? '修改密码' : '设置密码'
 
@@ -30,22 +29,18 @@ export function PasswordSection() {
     if (REQUIREMENTS.some(({ test }) => !test.test(next))) return '新密码不符合要求'
     return next === repeated ? undefined : '两次输入的密码不一致'
   }
-  const save = async (event: FormEvent) => {
+  const save = (event: FormEvent) => {
     event.preventDefault()
-    const error = findFault()
-    setOutcome({ error })
-    if (error) return
-    setIsSaving(true)
-    try {
+    const fault = findFault()
+    if (fault) return refuse(fault)
+    const change = async () => {
       await AuthApi.updatePassword({ currentPassword: current, newPassword: next })
-      setOutcome({ success: hasPassword ? '密码修改成功' : '密码设置成功' })
       setFields(EMPTY)
       // The account has a password from now on, and the whole page has to know.
       if (!hasPassword) window.location.reload()
-    } catch (failure) {
-      setOutcome({ error: messageOf(failure, '修改失败，请重试') })
+      return hasPassword ? '密码修改成功' : '密码设置成功'
     }
-    setIsSaving(false)
+    return void run('save', change, '修改失败，请重试')
   }
 
   const field = (name: keyof typeof EMPTY, label: string, placeholder: string, autoComplete: string) => (
@@ -59,7 +54,7 @@ export function PasswordSection() {
   )
   return (
     <SecurityCard id="password" title={title} {...outcome}>
-      <form onSubmit={(event) => void save(event)} className="grid gap-3">
+      <form onSubmit={save} className="grid gap-3">
         {hasPassword && field('current', '当前密码', '输入当前密码', 'current-password')}
         {field('next', '新密码', '输入新密码', 'new-password')}
         {next && (
@@ -75,7 +70,7 @@ export function PasswordSection() {
           </div>
         )}
         {field('repeated', '确认新密码', '再次输入新密码', 'new-password')}
-        <Button type="submit" variant="secondary" busy={isSaving}>
+        <Button type="submit" variant="secondary" busy={busy === 'save'}>
           {title}
         </Button>
       </form>

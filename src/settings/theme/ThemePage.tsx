@@ -1,12 +1,7 @@
 import { useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
-import { appRouter } from '@/core/navigation/appRouter'
-import { navigateBack } from '@/core/navigation/back'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
-import { PageContainer } from '@/ui/page/PageContainer'
-import { PageLayout } from '@/ui/page/PageLayout'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
+import { SettingsFrame } from '../SettingsFrame'
 import { BuiltinThemeSection } from './BuiltinThemeSection'
 import { IconFilePicker } from './IconFilePicker'
 import { ThemeIconReplacementSection } from './ThemeIconReplacementSection'
@@ -29,22 +24,11 @@ export function ThemePage() {
   const query = new URLSearchParams(useSearch())
   const themeId = query.get('themeId')
   const wished = TABS.find(({ id }) => id === query.get('tab'))?.id
-  const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} fallbackPath="/profile" />
-          <DesktopPageHeader sticky title={TITLE} onBack={goBack} />
-        </>
-      }
-    >
-      <PageContainer maxWidth="desktop" className="pb-[calc(var(--safe-area-bottom)+2rem)]">
-        {/* A link to another theme, or to another tab, starts afresh. */}
-        <ThemeTabs key={themeId ?? wished} initial={wished ?? (themeId ? 'library' : 'appearance')} />
-      </PageContainer>
-    </PageLayout>
+    <SettingsFrame title={TITLE} className="block pt-0">
+      {/* A link to another theme, or to another tab, starts afresh. */}
+      <ThemeTabs key={themeId ?? wished} initial={wished ?? (themeId ? 'library' : 'appearance')} />
+    </SettingsFrame>
   )
 }
 

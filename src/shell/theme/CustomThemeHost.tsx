@@ -1,8 +1,9 @@
 import { useEffect } from 'react'
+import { THEME_LIBRARY_EVENT } from '@/core/base/appearanceBus'
 import { ApiError } from '@/core/http/ApiError'
 import { CustomThemeIconLoader } from './CustomThemeIconLoader'
 import { clearThemeAssetCache } from './themeAssetCache'
-import { THEME_LIBRARY_EVENT, themeLibraryApi } from './themeLibrary'
+import { themeLibraryApi } from './themeLibrary'
 import { useThemeStore } from './themeStore'
 import { usePagePicture } from './usePagePicture'
 

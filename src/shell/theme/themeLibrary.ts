@@ -1,3 +1,4 @@
+import { THEME_LIBRARY_EVENT } from '@/core/base/appearanceBus'
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
@@ -17,9 +18,6 @@ interface NewTheme {
 }
 
 const THEMES = '/users/me/themes'
-
-/** Every open view of the library loads anew. */
-export const THEME_LIBRARY_EVENT = 'theme-library-change'
 
 const checked = (theme: SavedTheme): SavedTheme => ({ ...theme, spec: normalizeThemeSpec(theme.spec) })
 
