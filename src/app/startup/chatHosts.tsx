@@ -1,30 +1,19 @@
-import { lazy, Suspense, useState, type ComponentType, type ReactNode } from 'react'
+import { Suspense, useState, type ReactNode } from 'react'
 import { RegenerateButton } from '@/chat/cards/content/RegenerateButton'
 import { useReadAloudTextSheetStore } from '@/chat/readAloud/readAloudTextSheetStore'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { registerMessageSlots, type MessageActionsProps } from '@/chat/screen/messages/messageSlots'
 import { useAssistantLaunchStore } from '@/core/base/assistantLaunch'
-import { appLogger } from '@/core/log/appLogger'
+import { lazyOrElse } from './lazyOrElse'
 
-/** What the chat keeps around every page. None of it is loaded before somebody needs it, and none can fail the app. */
-const later = <Props extends object>(load: () => Promise<ComponentType<Props>>, instead: (props: Props) => ReactNode) =>
-  lazy(async () => ({
-    default: await load().catch((failure: unknown): ComponentType<Props> => {
-      appLogger.warn('[Chat] 组件加载失败', { error: String(failure) })
-      return instead
-    }),
-  }))
+/** What the chat keeps around every page. None of it is loaded before somebody needs it. */
 
-const nothing = () => null
-
-const ReadAloudBar = later(
+const ReadAloudBar = lazyOrElse(
   async () => (await import('@/chat/readAloud/FloatingReadAloudBar')).FloatingReadAloudBar,
-  nothing,
 )
-const TextSheet = later(async () => (await import('@/chat/readAloud/ReadAloudTextSheet')).ReadAloudTextSheet, nothing)
-const PromptSheet = later(
+const TextSheet = lazyOrElse(async () => (await import('@/chat/readAloud/ReadAloudTextSheet')).ReadAloudTextSheet)
+const PromptSheet = lazyOrElse(
   async () => (await import('@/chat/screen/promptSheet/AssistantPromptSheetHost')).AssistantPromptSheetHost,
-  nothing,
 )
 
 function OnceNeeded({ isNeeded, children }: { isNeeded: boolean; children: ReactNode }) {
@@ -56,7 +45,7 @@ const regenerateOnly = ({ onRegenerate }: MessageActionsProps) => RegenerateButt
 /** Asked for at once: it comes with the chat's own code, before there is a message to stand under. */
 const actions = import('@/chat/screen/actions/MessageActionBar')
 actions.catch(() => undefined)
-const ActionBar = later(async () => (await actions).MessageActionBar, regenerateOnly)
+const ActionBar = lazyOrElse(async () => (await actions).MessageActionBar, regenerateOnly)
 
 registerMessageSlots({
   Actions: (props) =>

@@ -1,7 +1,7 @@
-import { formatClockTime } from '@/core/base/dateTexts'
 import { appLogger } from '@/core/log/appLogger'
 import { MessageApi } from '@/services/MessageApi'
 import { appendNewChatMessages } from './mergeChatMessages'
+import { outgoingMessage } from './outgoingMessage'
 import type { ChatMessage, ChatReference } from './types'
 
 interface UserText {
@@ -37,13 +37,9 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
   const insert = (message: ChatMessage) =>
     insertIntoMessages && setMessages((messages) => appendNewChatMessages(messages, [message]))
   const own: ChatMessage = {
-    id: tempUserMessageId,
-    role: 'user',
+    ...outgoingMessage(tempUserMessageId),
     type: 'text',
     content: userContent,
-    timestamp: formatClockTime(new Date()),
-    createdAt: new Date().toISOString(),
-    sending: true,
     ...(quoted && { quotedMessage: quoted, quotedMessageId }),
     ...(references && { references }),
   }

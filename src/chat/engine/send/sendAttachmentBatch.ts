@@ -1,4 +1,3 @@
-import { formatClockTime } from '@/core/base/dateTexts'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { MessageApi } from '@/services/MessageApi'
@@ -11,6 +10,7 @@ import {
 } from '../attachments/pendingAttachments'
 import type { SendingMessage, SentMediaItem } from '../attachments/sendingMedia'
 import { appendNewChatMessages } from '../mergeChatMessages'
+import { outgoingMessage } from '../outgoingMessage'
 import type { ChatMessage } from '../types'
 import type { TurnChat } from './TurnChat'
 import { uploadBatchMedia } from './uploadBatchMedia'
@@ -56,8 +56,8 @@ export async function sendAttachmentBatch(chat: TurnChat, batch: AttachmentBatch
   const replace = (id: string, stored: unknown) => change(id, () => stored as ChatMessage)
 
   const placeholders = [
-    ...(media.length ? [{ ...ownMessage(mediaId), ...mediaFields(media) }] : []),
-    ...documents.map(({ messageId, name }) => ({ ...ownMessage(messageId), ...documentFields(name) })),
+    ...(media.length ? [{ ...outgoingMessage(mediaId), ...mediaFields(media) }] : []),
+    ...documents.map(({ messageId, name }) => ({ ...outgoingMessage(messageId), ...documentFields(name) })),
   ]
   chat.setMessages((messages) => appendNewChatMessages(messages, placeholders))
   chat.scrollToBottomOnSend()
@@ -133,14 +133,6 @@ export async function sendAttachmentBatch(chat: TurnChat, batch: AttachmentBatch
 
 const pendingOf = (entry: AttachmentEntry) => (entry.kind === 'image' ? entry.image : entry.file)
 
-const ownMessage = (id: string) => ({
-  id,
-  role: 'user' as const,
-  timestamp: formatClockTime(new Date()),
-  createdAt: new Date().toISOString(),
-  sending: true,
-})
-
 const documentFields = (name: string) => ({ type: 'file' as const, content: name, fileFileId: '', uploadProgress: 0 })
 
 function mediaFields(media: readonly AttachmentEntry[]) {
@@ -159,7 +151,7 @@ function mediaFields(media: readonly AttachmentEntry[]) {
 /** The server has the text before any of the files, so that a lost connection costs no words. */
 async function sendText(chat: TurnChat, { text, quoted, sessionId }: AttachmentBatch, id: string) {
   const own: ChatMessage = {
-    ...ownMessage(id),
+    ...outgoingMessage(id),
     type: 'text',
     content: text,
     ...(quoted && { quotedMessage: quoted, quotedMessageId: quoted.id }),

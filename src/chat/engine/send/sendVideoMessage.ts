@@ -1,9 +1,9 @@
-import { formatClockTime } from '@/core/base/dateTexts'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { PendingFile } from '../attachments/pendingAttachments'
 import type { SendingMessage } from '../attachments/sendingMedia'
 import { appendNewChatMessages } from '../mergeChatMessages'
+import { outgoingMessage } from '../outgoingMessage'
 import { extractVideoFirstFrame } from './extractVideoFirstFrame'
 import type { TurnChat } from './TurnChat'
 
@@ -13,15 +13,11 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
   const change = (patch: Partial<SendingMessage>) =>
     chat.setMessages((messages) => messages.map((message) => (message.id === id ? { ...message, ...patch } : message)))
   const message: SendingMessage = {
-    id,
-    role: 'user',
+    ...outgoingMessage(id),
     type: 'video',
     content: caption || video.name,
-    timestamp: formatClockTime(new Date()),
-    createdAt: new Date().toISOString(),
     videoFileId: '',
     videoUrl: video.previewUrl,
-    sending: true,
   }
   chat.setMessages((messages) => appendNewChatMessages(messages, [message]))
   chat.scrollToBottomOnSend()
