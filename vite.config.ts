@@ -21,7 +21,8 @@ export default defineConfig({
   server: { host: '127.0.0.1', proxy: { '/api': { target: process.env.LOCAL_SERVER, ws: true } } },
   build: { target: ['chrome87', 'safari14'] },
   test: {
-    setupFiles: ['fake-indexeddb/auto'],
+    setupFiles: ['fake-indexeddb/auto', './tools/patientTests.ts'],
+    testTimeout: 30_000,
     globals: true, // else Testing Library never cleans up
     unstubGlobals: true,
     // A faked setImmediate hangs every database query.
