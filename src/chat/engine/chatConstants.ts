@@ -1,5 +1,3 @@
-import { create } from 'zustand'
-
 /** Images and files that one message may carry. */
 export const MAX_ATTACHMENTS_PER_SEND = 20
 
@@ -16,20 +14,3 @@ export const COMPANION_AVATARS = [
   { id: 'star', emoji: '⭐', name: '星星' },
   { id: 'moon', emoji: '🌙', name: '月亮' },
 ] as const
-
-interface BackgroundWork {
-  /** Cloud tasks under way, and the title of the first. */
-  count: number
-  title: string | null
-  setWork(work: { count: number; title?: string | null }): void
-}
-
-export const useBackgroundWorkStore = create<BackgroundWork>()((set, get) => ({
-  count: 0,
-  title: null,
-  setWork: ({ count, title = null }) => {
-    if (count !== get().count || title !== get().title) set({ count, title })
-  },
-}))
-
-export const useHasBackgroundWork = (): boolean => useBackgroundWorkStore(({ count }) => count > 0)

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { appLogger } from '@/core/log/appLogger'
-import { attachmentKind } from './attachmentKinds'
-import { createPreviewUrl, nextAttachmentOrder, type PendingFile, type PendingImage } from './pendingAttachments'
+import { nextAttachmentOrder, toPendingFile, type PendingFile, type PendingImage } from './pendingAttachments'
 import { useChatShareImportStore, type ShareImportItem } from './shareImportStores'
 import type { ChatAttachments } from './useChatAttachments'
 
@@ -49,11 +48,4 @@ const toImage = ({ id, url, file, videoFile, exif }: ShareImportItem): PendingIm
   order: nextAttachmentOrder(),
 })
 
-const toFile = ({ id, name, size, file }: ShareImportItem): PendingFile => ({
-  id,
-  name,
-  size,
-  file,
-  order: nextAttachmentOrder(),
-  ...(attachmentKind(file) === 'video' && { previewUrl: createPreviewUrl(file) }),
-})
+const toFile = ({ id, name, size, file }: ShareImportItem): PendingFile => ({ ...toPendingFile(file), id, name, size })
