@@ -16,12 +16,10 @@ interface ComposerDraftOptions {
   scope: string
   text: string
   setText: (text: string) => void
-  /** The field was filled from what had been kept. */
-  onRestored?: (reason: 'mount' | 'retry') => void
 }
 
 /** Keeps what is being written, place by place, until it is sent. Gives back what to call before sending. */
-export function useComposerDraft({ scope, text, setText, onRestored }: ComposerDraftOptions): () => void {
+export function useComposerDraft({ scope, text, setText }: ComposerDraftOptions): () => void {
   const [sendingSince, setSendingSince] = useState(0)
   const skipsNext = useRef(false)
   const hasEntered = useRef(false)
@@ -36,7 +34,6 @@ export function useComposerDraft({ scope, text, setText, onRestored }: ComposerD
     if (!isSwitch && (!kept || text.trim())) return
     skipsNext.current = kept !== text
     setText(kept)
-    if (kept) onRestored?.('mount')
   })
   const keep = useEffectEvent((place: string) => {
     if (text.trim()) saveChatDraft(place, text)
@@ -79,7 +76,6 @@ export function useComposerDraft({ scope, text, setText, onRestored }: ComposerD
     if (text.trim()) return false
     setText(returned)
     saveChatDraft(scope, returned)
-    onRestored?.('retry')
     return true
   })
   useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
