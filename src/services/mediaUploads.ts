@@ -1,3 +1,4 @@
+import { messageOf } from '@/core/base/messageOf'
 import { API_BASE_URL } from '@/core/http/apiHost'
 import { appLogger } from '@/core/log/appLogger'
 import { isAbortLikeError } from '@/core/log/networkFailures'
@@ -56,7 +57,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
       show(DONE)
       return result
     } catch (failure) {
-      const error = failure instanceof Error ? failure.message : '上传失败'
+      const error = messageOf(failure, '上传失败')
       if (isAbortLikeError(failure)) show(IDLE)
       else {
         if (label) appLogger.error(`[Upload] ${label} error`, { message: error, ...details })

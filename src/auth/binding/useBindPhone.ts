@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { clearPendingInviteCode, getPendingInviteCode } from '@/core/base/inviteCode'
+import { messageOf } from '@/core/base/messageOf'
 import { SMS_MOBILE } from '@/core/base/phone'
 import { appRouter } from '@/core/navigation/appRouter'
 import { AuthApi } from '@/services/AuthApi'
 import { SmsApi } from '@/services/SmsApi'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
-import { messageOf } from '../form/messageOf'
 import { useCountdown } from '../form/useCountdown'
 import { useAuth } from '../useAuth'
 

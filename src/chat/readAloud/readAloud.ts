@@ -2,6 +2,7 @@ import { toast } from 'sonner'
 import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import { registerSpeaker } from '@/chat/engine/voice/speechFocus'
 import { pauseOtherVoicePlayers } from '@/chat/engine/voice/VoicePlayer'
+import { messageOf } from '@/core/base/messageOf'
 import { appLogger } from '@/core/log/appLogger'
 import { truncateText } from '@/core/log/plainText'
 import { ChunkPlayer } from './ChunkPlayer'
@@ -146,7 +147,7 @@ function stop(): void {
 }
 
 function fail(what: string, failure: unknown): void {
-  const text = failure instanceof Error ? failure.message : ''
+  const text = messageOf(failure, '')
   appLogger.warn(`[ReadAloud] ${what}`, { messageId: state().messageId, error: text || String(failure) })
   stop()
   // What the link says of itself is no text for the user.

@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
+import { messageOf } from '@/core/base/messageOf'
 import { Button } from '@/ui/form/Button'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Surface } from '@/ui/overlays/Surface'
@@ -74,7 +75,7 @@ export function ThemeCard({ themeId, title = '我的主题', initial, autoPrevie
       setLoaded({ of: source, message: '主题已删除' })
       setIsPreviewing(false)
     } catch (failure) {
-      toast.error((failure instanceof Error && failure.message) || '删除失败，请重试')
+      toast.error(messageOf(failure, '删除失败，请重试'))
     }
     setDeletion(undefined)
   }

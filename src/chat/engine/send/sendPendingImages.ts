@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { messageOf } from '@/core/base/messageOf'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { MessageApi } from '@/services/MessageApi'
@@ -28,7 +29,7 @@ export async function sendPendingImages(
       sent.push(image)
     } catch (failure) {
       appLogger.error('[Chat] Failed to upload pending image', { error: failureText(failure) })
-      tellFailure(failure instanceof Error ? failure.message : '')
+      tellFailure(messageOf(failure, ''))
     }
   }
   if (!sent.length) return { sent, imageFileIds }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import type { ChatMessage } from '@/chat/engine/types'
+import { messageOf } from '@/core/base/messageOf'
 import { truncateText } from '@/core/log/plainText'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { describeMessage } from './messageTexts'
@@ -25,7 +26,7 @@ export function MessageDeleteConfirm({ message, onDelete, onClose }: MessageDele
       await onDelete(message.id)
       onClose()
     } catch (failure) {
-      toast.error((failure instanceof Error && failure.message) || '删除消息失败，请重试')
+      toast.error(messageOf(failure, '删除消息失败，请重试'))
       setIsDeleting(false)
     }
   }
