@@ -42,7 +42,8 @@ test('by keyboard alone one can jump anywhere', async ({ page, isMobile }) => {
 for (const path of ['/', '/goals', '/profile', '/profile/security', '/profile/nav-layout', '/profile/theme'])
   test(`nothing stands in anyone's way on ${path}`, async ({ page }) => {
     await signIn(page, path)
-    await expect(page.getByRole('heading').first()).toBeVisible()
+    // The settings' own navigation has headings before the page beside it has come.
+    await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible()
     // Pinching is off in the phone app, whose text grows by its own setting.
     const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
     expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
