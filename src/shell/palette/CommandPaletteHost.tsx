@@ -1,5 +1,4 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
-import { useSearch } from 'wouter/use-browser-location'
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
@@ -10,44 +9,50 @@ const AllCommandsPalette = lazy(load)
 
 /** Listens from the first moment; what it opens comes after the page, before anybody types. */
 export function CommandPaletteHost({ path }: { path: string }) {
-  const search = useSearch()
-  // Open for one place only: going anywhere closes it.
-  const [openAt, setOpenAt] = useState<string>()
+  const [isOpen, setIsOpen] = useState(false)
   const [recentHrefs, setRecentHrefs] = useState(readRecentRoutes)
-  const isOpen = openAt === path
+  // Going anywhere closes it, also by the browser's own buttons.
+  const [shownAt, setShownAt] = useState(path)
+  if (shownAt !== path) {
+    setShownAt(path)
+    setIsOpen(false)
+  }
 
   useEffect(() => void load(), [])
+  // Only the way into a page counts: what changes in its query later would push the other pages out.
   useEffect(() => {
-    pushRecentRoute(routeToRemember(path, search))
-  }, [path, search])
+    pushRecentRoute(routeToRemember(path, window.location.search))
+  }, [path])
+
+  const open = useEffectEvent(() => {
+    setRecentHrefs(readRecentRoutes())
+    setIsOpen(true)
+  })
+  const toggle = useEffectEvent(() => (isOpen ? setIsOpen(false) : open()))
   useEffect(() => {
-    const open = () => {
-      setRecentHrefs(readRecentRoutes())
-      setOpenAt(path)
-    }
+    const handleOpen = () => open()
     const press = (event: KeyboardEvent) => {
       if (event.isComposing || !(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'k') return
       event.preventDefault()
-      if (isOpen) setOpenAt(undefined)
-      else open()
+      toggle()
     }
-    window.addEventListener(OPEN_COMMAND_PALETTE_EVENT, open)
+    window.addEventListener(OPEN_COMMAND_PALETTE_EVENT, handleOpen)
     window.addEventListener('keydown', press)
     return () => {
-      window.removeEventListener(OPEN_COMMAND_PALETTE_EVENT, open)
+      window.removeEventListener(OPEN_COMMAND_PALETTE_EVENT, handleOpen)
       window.removeEventListener('keydown', press)
     }
-  }, [path, isOpen])
+  }, [])
 
   const select = ({ run, href }: CommandPaletteItem) => {
-    setOpenAt(undefined)
+    setIsOpen(false)
     if (run) run()
     else if (href) appRouter.push(href)
   }
   return (
     isOpen && (
       <Suspense>
-        <AllCommandsPalette recentHrefs={recentHrefs} onClose={() => setOpenAt(undefined)} onSelect={select} />
+        <AllCommandsPalette recentHrefs={recentHrefs} onClose={() => setIsOpen(false)} onSelect={select} />
       </Suspense>
     )
   )
