@@ -1,6 +1,5 @@
 import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { Link } from 'wouter'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -29,9 +28,12 @@ function UpdateCheck() {
   const check = async () => {
     setIsChecking(true)
     try {
-      const { HotUpdateService } = await import('../updates/HotUpdateService')
+      const [{ HotUpdateService }, { toastNoUpdate }] = await Promise.all([
+        import('../updates/HotUpdateService'),
+        import('../updates/toastNoUpdate'),
+      ])
       // What is found asks for itself whether it may be installed.
-      if (!(await HotUpdateService.performManualCheck())) toast('已是最新版本')
+      if (!(await HotUpdateService.performManualCheck())) toastNoUpdate(HotUpdateService)
     } catch (failure) {
       appLogger.error('[SidebarNav] Check update failed', { error: failureText(failure) })
     }

@@ -139,7 +139,7 @@ test('the sidebar leads on, and switches segments within the open page', async (
   expect([screen.queryByRole('navigation'), screen.queryByText('跳到主内容')]).toEqual([null, null])
 })
 
-test('pressing twice checks for updates once', async () => {
+test('pressing twice checks for updates once; a check that failed does not say that all is new', async () => {
   resizeTo(1000)
   vi.mocked(isNativeApp).mockReturnValue(true)
   let answer: (isFound: boolean) => void = () => undefined
@@ -156,7 +156,10 @@ test('pressing twice checks for updates once', async () => {
   expect([check.mock.calls.length, button.disabled]).toEqual([1, true])
   await act(async () => answer(false))
   expect(button.disabled).toBe(false)
-  expect(toast.getHistory().map((each) => 'title' in each && each.title)).toEqual(['已是最新版本'])
+  HotUpdateService.hasCheckFailed = true
+  await act(async () => fireEvent.click(button))
+  const said = () => toast.getHistory().map((each) => 'title' in each && each.title)
+  await vi.waitFor(() => expect(said()).toEqual(['已是最新版本', '检查更新失败，请稍后重试']))
 })
 
 test("the next user does not inherit the last one's order", async () => {

@@ -54,7 +54,7 @@ const LEAF_ICONS: Partial<Record<string, BrandIcon>> = {
   goals: VelmorineGoal,
   habits: VelmorineHabit,
   'cloud-pc': VelmorineCloudPc,
-  'project-task-new': VelmorineProject,
+  'project-task-new': VelmorineTask,
   workout: VelmorineWorkout,
   mindfulness: VelmorineCalm,
   domain: VelmorineConstellation,

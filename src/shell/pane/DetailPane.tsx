@@ -1,7 +1,7 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from 'lucide-react'
 import { useState } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
-import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
 import { lookupDetailPaneKind } from './detailPaneKinds'
 import { DetailPanePlaceholder } from './DetailPanePlaceholder'
@@ -55,13 +55,16 @@ export function DetailPane() {
         {kind?.actions?.({ entry, isOpen })}
         <div ref={setActionsHost} className="contents" />
         {paneSupportsFullscreen(entry) && (
-          <HeaderIconButton
-            ariaLabel={isZoomed ? '退出放大' : '放大'}
+          <button
+            type="button"
+            aria-label={isZoomed ? '退出放大' : '放大'}
+            aria-pressed={isZoomed}
             title={isZoomed ? '退出放大（Esc）' : '放大'}
             onClick={toggleFullscreen}
+            className={HEADER_ICON_BUTTON_CLASS}
           >
             {isZoomed ? <Minimize2 /> : <Maximize2 />}
-          </HeaderIconButton>
+          </button>
         )}
         <HeaderIconButton ariaLabel="关闭详情面板" title="关闭（Esc）" onClick={close}>
           <X />
