@@ -34,19 +34,24 @@ export const suggestionNotificationKey = (id: string): string => `suggestion:${i
 /** One copy for all who show it. */
 const useUnreadCache = create<{ cache: Cache | null }>()(() => ({ cache: null }))
 
-let loading: Promise<void> | undefined
+let loading: { userId: string; request: Promise<void> } | undefined
 
 function loadUnreadNotifications(userId: string, force: boolean): Promise<void> {
-  if (loading) return loading
+  if (loading?.userId === userId) return loading.request
   const { cache } = useUnreadCache.getState()
   if (!force && cache?.userId === userId && Date.now() - cache.fetchedAt < FRESH_MS) return Promise.resolve()
-  loading = TrackingApi.getUnreadNotifications<UnreadNotificationItem>()
-    .then((data) => useUnreadCache.setState({ cache: { userId, data, fetchedAt: Date.now() } }))
+  // An answer for the last user must not take the place of the next one's.
+  const isWanted = () => loading?.request === request
+  const request: Promise<void> = TrackingApi.getUnreadNotifications<UnreadNotificationItem>()
+    .then((data) => {
+      if (isWanted()) useUnreadCache.setState({ cache: { userId, data, fetchedAt: Date.now() } })
+    })
     .catch((failure: unknown) => appLogger.warnUnlessTransient('[UnreadNotifications] 未读通知加载失败', failure))
     .finally(() => {
-      loading = undefined
+      if (isWanted()) loading = undefined
     })
-  return loading
+  loading = { userId, request }
+  return request
 }
 
 interface UnreadOptions {

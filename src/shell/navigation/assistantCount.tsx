@@ -35,7 +35,7 @@ export function AssistantCountProvider({ children }: { children: ReactNode }) {
 export function useAssistantNotificationCountSource({ enabled, userId }: { enabled: boolean; userId?: string }) {
   const isMobile = useIsMobile()
   const isActive = enabled && isMobile && !!userId
-  const groups = useGroupsBadge(isActive)
+  const groups = useGroupsBadge(isActive, userId)
   const { badges, refresh } = useTabBadges({ enabled: isActive, scopeKey: userId })
   const { unreadCount, seenAt, asOf } = useUnreadNotifications({ enabled: isActive, poll: true, userId })
   const seededFor = useRef<string>(undefined)

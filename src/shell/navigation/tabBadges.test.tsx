@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { appLogger } from '@/core/log/appLogger'
 import { GroupsApi } from '@/services/GroupsApi'
-import { TrackingApi, type TabBadges } from '@/services/TrackingApi'
+import { TrackingApi, type AssistantNotifications, type TabBadges } from '@/services/TrackingApi'
 import { useAssistantNotificationCountSource } from './assistantCount'
 import { DEFAULT_NAV_LAYOUT, useNavLayoutStore } from './navLayout'
 import { useTabBadges } from './useTabBadges'
@@ -91,8 +91,11 @@ test('3 notices, 2 group messages and 1 task read 6, on a phone only; opening th
   vi.spyOn(GroupsApi, 'getBadge').mockResolvedValue({ unreadCount: 2, pendingInviteCount: 0, total: 2 })
   const acknowledge = vi.spyOn(TrackingApi, 'markBadgeSeen').mockRejectedValueOnce(new Error()).mockResolvedValue(null)
 
-  const count = () => renderHook(() => useAssistantNotificationCountSource({ enabled: true, userId: `user-${user}` }))
-  const { result, unmount } = count()
+  const count = () =>
+    renderHook((userId) => useAssistantNotificationCountSource({ enabled: true, userId }), {
+      initialProps: `user-${user}`,
+    })
+  const { result, rerender, unmount } = count()
   await pass(0)
   expect(result.current).toEqual({ count: 6, unviewedJobs: 1 })
 
@@ -105,6 +108,19 @@ test('3 notices, 2 group messages and 1 task read 6, on a phone only; opening th
   vi.mocked(TrackingApi.getUnreadNotifications).mockResolvedValue({ unreadCount: 3, items: [], asOf: at(1) })
   await pass(180_000)
   expect(acknowledge.mock.calls).toEqual([at(0), at(1)].map((time) => ['assistant_notifications', time]))
+
+  // The next user comes while the last one's notices are still on their way.
+  let answerLate: (notices: AssistantNotifications) => void = () => undefined
+  const late = new Promise<AssistantNotifications>((resolve) => (answerLate = resolve))
+  vi.mocked(TrackingApi.getUnreadNotifications).mockReturnValueOnce(late)
+  await pass(60_000)
+  vi.mocked(TrackingApi.getUnreadNotifications).mockResolvedValue({ unreadCount: 4, items: [], asOf: at(2) })
+  load.mockResolvedValue(answer({}))
+  vi.mocked(GroupsApi.getBadge).mockReturnValue(new Promise(() => undefined))
+  rerender('the next')
+  expect(result.current.count).toBe(0)
+  await act(async () => answerLate({ unreadCount: 3, items: [], asOf: at(2) }))
+  expect(result.current.count).toBe(4)
 
   unmount()
   width.mockReturnValue(768)
