@@ -1,5 +1,5 @@
 import { Suspense } from 'react'
-import { lazyOrElse } from './lazyOrElse'
+import { lazyOrElse } from '@/core/base/lazyOrElse'
 
 const pageLoaded = () =>
   document.readyState === 'complete'

@@ -1,11 +1,12 @@
-import { lazy, Suspense } from 'react'
+import { Suspense } from 'react'
+import { lazyOrElse } from '@/core/base/lazyOrElse'
 import { isNativeApp } from '@/core/platform/platform'
 
 // Asked for with the app's own code: the phone returns to the last release when the new one doesn't report in time.
 const updates = isNativeApp()
   ? [
-      lazy(async () => ({ default: (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost })),
-      lazy(async () => ({ default: (await import('@/shell/updates/ApkUpdateHost')).ApkUpdateHost })),
+      lazyOrElse(async () => (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost),
+      lazyOrElse(async () => (await import('@/shell/updates/ApkUpdateHost')).ApkUpdateHost),
     ]
   : []
 

@@ -4,7 +4,7 @@ import { useReadAloudTextSheetStore } from '@/chat/readAloud/readAloudTextSheetS
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { registerMessageSlots, type MessageActionsProps } from '@/chat/screen/messages/messageSlots'
 import { useAssistantLaunchStore } from '@/core/base/assistantLaunch'
-import { lazyOrElse } from './lazyOrElse'
+import { lazyOrElse } from '@/core/base/lazyOrElse'
 
 /** What the chat keeps around every page. None of it is loaded before somebody needs it. */
 

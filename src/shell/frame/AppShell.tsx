@@ -1,8 +1,9 @@
-import { lazy, Suspense, useEffect, type CSSProperties, type ReactNode } from 'react'
+import { Suspense, useEffect, type CSSProperties, type ReactNode } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
 import { shouldUsePcShell } from '@/core/base/layoutMode'
+import { lazyOrElse } from '@/core/base/lazyOrElse'
 import { forgetAssistantName } from '@/services/assistantName'
 import { cn } from '@/ui/cn'
 import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
@@ -14,7 +15,8 @@ import { SidebarNav } from './SidebarNav'
 import { useChatInputAutofocus } from './useChatInputAutofocus'
 import './frame.css'
 
-const DetailPane = lazy(async () => ({ default: (await import('../pane/DetailPane')).DetailPane }))
+/** Where its code does not arrive, things open on pages of their own. */
+const DetailPane = lazyOrElse(async () => (await import('../pane/DetailPane')).DetailPane)
 
 /** What stands around every page: sidebar, tab bar, detail pane. */
 export function AppShell({ children }: { children: ReactNode }) {
@@ -32,11 +34,6 @@ export function AppShell({ children }: { children: ReactNode }) {
   const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && isShellOn
   const paneWidth = useDetailPaneStore(({ width }) => width)
 
-  useEffect(() => {
-    const { setPaneAvailable } = useDetailPaneStore.getState()
-    setPaneAvailable(isShellOn)
-    return () => setPaneAvailable(false)
-  }, [isShellOn])
   useEffect(() => forgetPreferences, [user?.id])
   useChatInputAutofocus(path, hasFrame)
 

@@ -1,11 +1,13 @@
-import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
+import { Suspense, useEffect, useEffectEvent, useState } from 'react'
+import { toast } from 'sonner'
+import { lazyOrElse } from '@/core/base/lazyOrElse'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
 import { pushRecentRoute, readRecentRoutes } from './recentRoutes'
 
-const load = async () => ({ default: (await import('./AllCommandsPalette')).AllCommandsPalette })
-const AllCommandsPalette = lazy(load)
+const load = async () => (await import('./AllCommandsPalette')).AllCommandsPalette
+const AllCommandsPalette = lazyOrElse(load, ({ onClose }) => <PaletteMissing onClose={onClose} />)
 
 /** Listens from the first moment; what it opens comes after the page, before anybody types. */
 export function CommandPaletteHost({ path }: { path: string }) {
@@ -18,7 +20,9 @@ export function CommandPaletteHost({ path }: { path: string }) {
     setIsOpen(false)
   }
 
-  useEffect(() => void load(), [])
+  useEffect(() => {
+    load().catch(() => undefined)
+  }, [])
   // Only the way into a page counts: what changes in its query later would push the other pages out.
   useEffect(() => {
     pushRecentRoute(routeToRemember(path, window.location.search))
@@ -56,6 +60,16 @@ export function CommandPaletteHost({ path }: { path: string }) {
       </Suspense>
     )
   )
+}
+
+/** Its code did not arrive, as happens after a new release: the page behind it goes on. */
+function PaletteMissing({ onClose }: { onClose: () => void }) {
+  const tell = useEffectEvent(() => {
+    toast.error('快速跳转没有加载出来，请刷新页面')
+    onClose()
+  })
+  useEffect(() => tell(), [])
+  return null
 }
 
 function routeToRemember(path: string, search: string): string {

@@ -7,6 +7,11 @@ import { defaultPaneWidth } from './paneWidth'
 /** Keeps the pane in step with the window, the history, the keyboard and the focus. */
 export function useDetailPaneSync(): void {
   const top = useDetailPaneStore(({ stack }) => stack[stack.length - 1])
+  useEffect(() => {
+    const { setPaneAvailable } = useDetailPaneStore.getState()
+    setPaneAvailable(true)
+    return () => setPaneAvailable(false)
+  }, [])
   useWidthOfWindow()
   useFocusReturn(top !== undefined)
 

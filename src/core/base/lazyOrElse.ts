@@ -1,6 +1,6 @@
 import { lazy, type ComponentType, type ReactNode } from 'react'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
+import { appLogger } from '../log/appLogger'
+import { failureText } from '../log/networkFailures'
 
 /** A component whose code comes later. When it can't come, the page goes on with something else. */
 export const lazyOrElse = <Props extends object>(
