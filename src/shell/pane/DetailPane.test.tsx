@@ -58,6 +58,14 @@ test('escape leaves zoom, then goes back, then closes; the history follows, but 
     [0, null],
   ])
 
+  act(() => push(file('c.pdf')))
+  fireEvent.click(screen.getByRole('button', { name: '放大' }))
+  window.history.pushState(null, '')
+  fireEvent.popState(window)
+  act(() => push(file('d.pdf')))
+  expect([shown(), screen.queryByRole('button', { pressed: true })]).toEqual(['d.pdf', null])
+  act(close)
+
   act(() => push(file('secret.pdf', true)))
   expect([shown(), JSON.stringify(window.history.state), paneInAddress()]).toEqual([
     'secret.pdf',

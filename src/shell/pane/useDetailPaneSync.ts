@@ -32,8 +32,11 @@ export function useDetailPaneSync(): void {
 
   useEffect(() => {
     const follow = () => {
+      const { restoreStack, close } = useDetailPaneStore.getState()
       const entry = readPaneFromHistory()
-      useDetailPaneStore.getState().restoreStack(entry ? [entry] : [])
+      if (entry) restoreStack([entry])
+      // Also out of its zoom, or the next thing would open over the whole page.
+      else close()
     }
     window.addEventListener('popstate', follow)
     window.addEventListener('keydown', handlePaneKey)
