@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { emitAppearanceChange } from '@/core/base/appearanceBus'
-import { deviceStorage } from '@/core/base/deviceStorage'
-import { useOnboardingStore } from '@/onboarding/onboardingStore'
+import { deviceStorage } from '@/core/storage/deviceStorage'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
+import { emitAppearanceChange } from '@/shell/theme/appearanceBus'
 import { DEFAULT_COMPANION_ID, normalizeCompanionId, type CompanionId } from './companions'
 
 interface CompanionPreferences {

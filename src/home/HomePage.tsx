@@ -1,7 +1,7 @@
 import { ChatView } from '@/chat/screen/ChatView'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
-import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
 import { appRouter } from '@/core/navigation/appRouter'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { JourneyHint } from '@/onboarding/JourneyHint'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useLastPicture } from '@/shell/launch/useLastPicture'

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 
 /** Whose records this device works on at the moment. Read it anew each time: sessions end while calls run. */
 export const getCurrentUserId = (): string | null => keyValueStore.read('userId') || null

@@ -1,12 +1,12 @@
 import { Check } from 'lucide-react'
 import { useId } from 'react'
+import { ONBOARDING_PALETTE_IDS, ONBOARDING_ROLE_LABELS, useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { BUILTIN_THEMES } from '@/shell/theme/builtinThemes'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { FieldGroup } from './FieldGroup'
-import { ONBOARDING_PALETTE_IDS, ONBOARDING_ROLE_LABELS, useOnboardingStore } from './onboardingStore'
 import { PictureChoice } from './PictureChoice'
 
 export function AboutYouFields() {

@@ -5,8 +5,8 @@ import { useCompanionCharacter } from '@/companion/companionPreferences'
 import { COMPANIONS, DEFAULT_COMPANION_ID, normalizeCompanionId, type CompanionId } from '@/companion/companions'
 import { LanxiGreeting } from '@/companion/LanxiGreeting'
 import { useGreeting } from '@/companion/useGreeting'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { useOnboardingStore } from './onboardingStore'
 
 /** The chosen companion says hello, and what the user will call them. */
 export function CompanionScene() {

@@ -1,11 +1,11 @@
 import { X } from 'lucide-react'
 import { Link } from 'wouter'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { JOURNEY_HINTS, shouldShowHint, type JourneyHintPage } from './journeyHints'
-import { useOnboardingStore } from './onboardingStore'
 
 /** Tells a new user once what a page is for. Closed, it never comes back. */
 export function JourneyHint({ page }: { page: JourneyHintPage }) {

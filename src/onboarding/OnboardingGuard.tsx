@@ -1,12 +1,12 @@
 import { lazy, Suspense, useEffect, useLayoutEffect, useState, type ReactNode } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
-import { mapChatRoute } from '@/core/base/chatLinks'
-import { normalizeRoutePath } from '@/core/base/routePath'
 import { appRouter } from '@/core/navigation/appRouter'
+import { mapChatRoute } from '@/core/navigation/chatLinks'
+import { normalizeRoutePath } from '@/core/pages/routePath'
 import { UsersApi } from '@/services/UsersApi'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
-import { useOnboardingStore } from './onboardingStore'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 
 /** Pages that anybody may open, and that nothing takes the place of. */
 const ONBOARDING_EXEMPT_PATHS = [

@@ -1,11 +1,11 @@
 import { ArrowLeft, Check } from 'lucide-react'
 import { useEffect, useRef, type FormEvent, type ReactNode } from 'react'
+import { ONBOARDING_STEP_LABELS, useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { EveningHills } from './EveningHills'
-import { ONBOARDING_STEP_LABELS, useOnboardingStore } from './onboardingStore'
 import type { useOnboardingFlow } from './useOnboardingFlow'
 
 interface StepFrameProps {

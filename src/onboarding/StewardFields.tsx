@@ -3,10 +3,10 @@ import { CompanionPortrait } from '@/companion/CompanionPortrait'
 import { useCompanionCharacter } from '@/companion/companionPreferences'
 import { COMPANION_IDS, COMPANIONS, DEFAULT_COMPANION_ID, normalizeCompanionId } from '@/companion/companions'
 import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { FieldGroup } from './FieldGroup'
-import { useOnboardingStore } from './onboardingStore'
 import { PictureChoice } from './PictureChoice'
 
 export function StewardFields() {

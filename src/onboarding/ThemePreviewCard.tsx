@@ -1,8 +1,8 @@
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { BUILTIN_THEMES } from '@/shell/theme/builtinThemes'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { VelmorineNote } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
-import { useOnboardingStore } from './onboardingStore'
 
 /** A jotting in the colours that were just picked. */
 export function ThemePreviewCard() {

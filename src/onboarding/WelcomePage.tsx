@@ -1,9 +1,9 @@
 import { LanxiGreeting } from '@/companion/LanxiGreeting'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { Button } from '@/ui/form/Button'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
 import { EveningHills } from './EveningHills'
-import { useOnboardingStore } from './onboardingStore'
 
 interface WelcomePageProps {
   onStart: () => void

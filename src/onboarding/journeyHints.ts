@@ -1,5 +1,5 @@
-import { NOTES_COMPOSE_HREF } from '@/core/navigation/pageSegments'
-import type { OnboardingState } from './onboardingStore'
+import { NOTES_COMPOSE_HREF } from '@/core/pages/pageSegments'
+import type { OnboardingState } from '@/shell/launch/onboardingStore'
 
 /** What a page is for, and the one thing to begin with. */
 export const JOURNEY_HINTS = {

@@ -5,12 +5,12 @@ import { saveAuthSession } from '@/auth/sessionRecord'
 import { useCompanionPreferences } from '@/companion/companionPreferences'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { useOnboardingStore, type OnboardingState } from '@/shell/launch/onboardingStore'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { createTestServer } from '../../server/testServer'
 import { JourneyHint } from './JourneyHint'
 import { shouldShowFirstNoteHint, type JourneyHintPage } from './journeyHints'
 import { OnboardingGuard } from './OnboardingGuard'
-import { useOnboardingStore, type OnboardingState } from './onboardingStore'
 
 let server = createTestServer()
 

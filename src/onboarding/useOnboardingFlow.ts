@@ -5,8 +5,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_ASSISTANT_NAME, useAssistantNameStore } from '@/services/assistantName'
 import { GraphApi } from '@/services/GraphApi'
 import { UsersApi } from '@/services/UsersApi'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { useThemeStore } from '@/shell/theme/themeStore'
-import { useOnboardingStore } from './onboardingStore'
 
 const WELCOME = -1
 const LAST_STEP = 1

@@ -1,10 +1,10 @@
-import type { ChatCardData } from '@/chat/cards/types'
+import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { ChatHistoryItem, ChatStreamEvent } from '@/chat/engine/types'
 import { apiClient } from '@/core/http/apiClient'
-import { getApiBaseUrl } from '@/core/http/apiHost'
 import { createStreamGenerator } from '@/core/http/eventStream'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { getApiBaseUrl } from '@/core/platform/apiHost'
 import { chatStreamQuery, type ChatStreamOptions } from './chatStreamQuery'
 
 export interface ChatHistoryAnswer {

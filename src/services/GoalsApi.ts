@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
-import { generateUuid } from '@/core/log/generateUuid'
+import { generateUuid } from '@/core/storage/generateUuid'
 import type { LocalGoal } from '@/localdata/db'
 import { goalRepository, toLocalGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'

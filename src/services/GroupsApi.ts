@@ -1,4 +1,4 @@
-import type { ChatCardData } from '@/chat/cards/types'
+import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { streamAgentReply, subscribeToGroup } from './groupStreams'

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import type { UnreadNotificationItem } from './unreadNotifications'
+import type { UnreadNotificationItem } from './notices/unreadNotifications'
 
 interface TabBadge {
   latestAt?: string | null

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { truncateText } from '@/core/log/plainText'
+import { truncateText } from '@/core/text/plainText'
 import { UsersApi } from './UsersApi'
 
 export const DEFAULT_ASSISTANT_NAME = '岚汐管家'

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import type { RemoteJob } from './RemoteJobsApi'
 
 /** When each task was last opened on this device, in milliseconds by task id. */

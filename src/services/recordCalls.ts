@@ -1,9 +1,9 @@
-/** How records are read and written: the server first, and the copies on this device when it is away. */
-import { isLocalId } from '@/core/base/localIds'
 import { ApiError } from '@/core/http/ApiError'
 import { resolveEntityRef, withLocalFallback, writeWithLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
+/** How records are read and written: the server first, and the copies on this device when it is away. */
+import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import type { LocalRepository } from '@/localdata/repositories/LocalRepository'

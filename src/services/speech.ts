@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/base/deviceStorage'
 import { apiClient } from '@/core/http/apiClient'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { deviceStorage } from '@/core/storage/deviceStorage'
 
 export interface TtsVoice {
   id: string

@@ -1,5 +1,5 @@
 /** Reserves the desktop shell's room before it is drawn, so that the page does not jump aside. */
-import { isFullScreenRoute } from '@/core/base/fullScreenRoutes'
+import { isFullScreenRoute } from '@/core/pages/fullScreenRoutes'
 import { attempt } from './readStored'
 
 const isStored = (key: string, test: (value: string | null) => boolean, otherwise: boolean): boolean => {

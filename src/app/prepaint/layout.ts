@@ -1,4 +1,4 @@
-import { resolveLayoutMode } from '@/core/base/layoutMode'
+import { resolveLayoutMode } from '@/core/platform/layoutMode'
 import { attempt } from './readStored'
 
 type Bridge = { isNativePlatform?: () => boolean } | undefined

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/base/deviceStorage'
 import type { ShareItem } from '@/core/platform/nativePlugins'
+import { deviceStorage } from '@/core/storage/deviceStorage'
 
 type ShareKind = 'audio' | 'video' | 'image' | 'file'
 

@@ -1,7 +1,7 @@
 import { App } from '@capacitor/app'
 import { useEffect } from 'react'
-import { isSameRoute } from '@/core/base/routePath'
 import { appRouter } from '@/core/navigation/appRouter'
+import { isSameRoute } from '@/core/pages/routePath'
 import { isNativeApp } from '@/core/platform/platform'
 
 const LINK = 'velmorine://connector/feishu?'

@@ -1,6 +1,6 @@
 import { Pause, Play, X } from 'lucide-react'
 import { usePathname } from 'wouter/use-browser-location'
-import { getVoicePlaybackControls, usePlayingItemStore } from '@/chat/engine/voice/playingItem'
+import { getVoicePlaybackControls, usePlayingItemStore } from '@/chat/engine/playback/playingItem'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { cn } from '@/ui/cn'

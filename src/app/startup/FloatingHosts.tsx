@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
-import { usePlayingItemStore } from '@/chat/engine/voice/playingItem'
+import { usePlayingItemStore } from '@/chat/engine/playback/playingItem'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { giveCountdownTo, startCountdownClock } from '@/records/planning/focus/CountdownStore'
 import { FloatingFocusPill } from '@/records/planning/focus/FloatingFocusPill'

@@ -1,5 +1,5 @@
 import { Suspense } from 'react'
-import { lazyOrElse } from '@/core/base/lazyOrElse'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
 const pageLoaded = () =>
   document.readyState === 'complete'

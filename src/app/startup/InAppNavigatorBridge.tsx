@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
-import { mapChatRoute } from '@/core/base/chatLinks'
-import { setInAppNavigator } from '@/core/base/inAppPath'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
+import { mapChatRoute } from '@/core/navigation/chatLinks'
+import { setInAppNavigator } from '@/core/navigation/inAppPath'
 import { onPlayerRouteRequest } from '@/media/audio/backgroundPlayback'
 
 /** Opens what a notification or a deep link asked for, also when that was before the app stood. */

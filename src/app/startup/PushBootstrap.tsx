@@ -3,8 +3,12 @@ import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
-import { listenGoalReminderClicks, listenGoalReminderDelivery, syncGoalReminders } from '@/services/goalReminders'
-import { consumePendingPushClick, initPushNotifications } from '@/services/pushNotifications'
+import {
+  listenGoalReminderClicks,
+  listenGoalReminderDelivery,
+  syncGoalReminders,
+} from '@/services/notices/goalReminders'
+import { consumePendingPushClick, initPushNotifications } from '@/services/notices/pushNotifications'
 import { onAppResume } from './watchAppState'
 
 /** Push messages and the reminders of goals, in the phone app. */

@@ -1,6 +1,6 @@
 import { Suspense } from 'react'
-import { lazyOrElse } from '@/core/base/lazyOrElse'
 import { isNativeApp } from '@/core/platform/platform'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
 // Asked for with the app's own code: the phone returns to the last release when the new one doesn't report in time.
 const updates = isNativeApp()

@@ -3,15 +3,17 @@ import { RegenerateButton } from '@/chat/cards/content/RegenerateButton'
 import { useReadAloudTextSheetStore } from '@/chat/readAloud/readAloudTextSheetStore'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { registerMessageSlots, type MessageActionsProps } from '@/chat/screen/messages/messageSlots'
-import { useAssistantLaunchStore } from '@/core/base/assistantLaunch'
-import { lazyOrElse } from '@/core/base/lazyOrElse'
+import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
 /** What the chat keeps around every page. None of it is loaded before somebody needs it. */
 
 const ReadAloudBar = lazyOrElse(
   async () => (await import('@/chat/readAloud/FloatingReadAloudBar')).FloatingReadAloudBar,
 )
-const TextSheet = lazyOrElse(async () => (await import('@/chat/readAloud/ReadAloudTextSheet')).ReadAloudTextSheet)
+const TextSheet = lazyOrElse(
+  async () => (await import('@/chat/screen/readAloud/ReadAloudTextSheet')).ReadAloudTextSheet,
+)
 const PromptSheet = lazyOrElse(
   async () => (await import('@/chat/screen/promptSheet/AssistantPromptSheetHost')).AssistantPromptSheetHost,
 )

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { navigate } from 'wouter/use-browser-location'
-import { usePlayingItemStore } from '@/chat/engine/voice/playingItem'
+import { usePlayingItemStore } from '@/chat/engine/playback/playingItem'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { CountdownStore } from '@/records/planning/focus/CountdownStore'
 import { FloatingFocusPill } from '@/records/planning/focus/FloatingFocusPill'

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/base/phone'
+import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/text/phone'
 import { cn } from '@/ui/cn'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'

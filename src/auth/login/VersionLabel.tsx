@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAppVersion } from '@/core/base/appVersion'
+import { useAppVersion } from '@/core/http/appVersion'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 

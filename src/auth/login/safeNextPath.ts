@@ -1,5 +1,5 @@
-import { mapChatRoute } from '@/core/base/chatLinks'
-import { toInAppPath } from '@/core/base/inAppPath'
+import { mapChatRoute } from '@/core/navigation/chatLinks'
+import { toInAppPath } from '@/core/navigation/inAppPath'
 
 /** Where a sign-in leads on. The address may come from anyone, so it never leads out of the app, nor back here. */
 export function safeNextPath(next: string | null): string {

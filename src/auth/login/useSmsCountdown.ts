@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { keyValueStore } from '@/core/base/keyValueStore'
-import { SMS_MOBILE } from '@/core/base/phone'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { SMS_MOBILE } from '@/core/text/phone'
 import { secondsUntil, useCountdown } from '../form/useCountdown'
 
 const deadlineKey = (phone: string): string => `sms_resend_deadline:${phone}`

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
-import { messageOf } from '@/core/base/messageOf'
 import { appRouter } from '@/core/navigation/appRouter'
+import { messageOf } from '@/core/text/messageOf'
 import { REFUSED, takeOAuthState } from './oauthState'
 
 interface OAuthCallback {

@@ -1,5 +1,5 @@
 import { Suspense, type ReactNode } from 'react'
-import type { ChatCardData, ChatCardType } from './types'
+import type { ChatCardData, ChatCardType } from '../engine/cards/types'
 
 export interface ChatCardProps {
   card: ChatCardData

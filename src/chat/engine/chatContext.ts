@@ -1,4 +1,4 @@
-import type { ChatCardData } from '../cards/types'
+import type { ChatCardData } from './cards/types'
 import { recentGroupChatContext } from './history/groupChatContext'
 import type { ChatSurface } from './history/sessionGreeting'
 import type { ChatContext } from './types'

@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { MessageApi } from '@/services/MessageApi'
-import { appendNewChatMessages } from './mergeChatMessages'
-import { outgoingMessage } from './outgoingMessage'
+import { appendNewChatMessages } from './messages/mergeChatMessages'
+import { outgoingMessage } from './messages/outgoingMessage'
 import type { ChatMessage, ChatReference } from './types'
 
 interface UserText {

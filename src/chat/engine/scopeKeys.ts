@@ -1,4 +1,4 @@
-import { normalizeRoutePath } from '@/core/base/routePath'
+import { normalizeRoutePath } from '@/core/pages/routePath'
 
 interface ChatScope {
   sessionId?: string | null

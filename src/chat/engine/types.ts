@@ -1,4 +1,4 @@
-import type { ChatCardData } from '../cards/types'
+import type { ChatCardData } from './cards/types'
 
 export type ChatMessageType = 'text' | 'image' | 'voice' | 'file' | 'video' | 'location' | 'card'
 

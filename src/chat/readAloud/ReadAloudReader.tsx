@@ -1,5 +1,5 @@
 import { Fragment, useEffect, useRef } from 'react'
-import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
+import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 import { cn } from '@/ui/cn'
 import { readAloud } from './readAloud'
 import { findReadAloudBlockIndex, splitReadAloudBlocks } from './readAloudBlocks'

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { normalizeRoutePath } from '@/core/base/routePath'
+import { normalizeRoutePath } from '@/core/pages/routePath'
 
 /** Pages that show the playback bar within themselves: the floating one stays away from them. */
 const counts = new Map<string, number>()

@@ -1,9 +1,9 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { useChatHandoffStore } from '../screen/promptSheet/chatHandoff'
+import { ReadAloudTextSheet } from '../screen/readAloud/ReadAloudTextSheet'
 import { readAloud } from './readAloud'
 import { ReadAloudBar } from './ReadAloudBar'
-import { ReadAloudTextSheet } from './ReadAloudTextSheet'
 import { useReadAloudStore } from './useReadAloudStore'
 
 /** The one audio element of the app: a piece of ten seconds that ends when the test says so. */

@@ -1,5 +1,5 @@
 import type { InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
-import { truncateText } from '@/core/log/plainText'
+import { truncateText } from '@/core/text/plainText'
 import { collapseWhitespace } from './speechText'
 
 const EXCERPT_CHARS = 800

@@ -1,4 +1,4 @@
-import { formatDurationClock } from '@/core/base/dateTexts'
+import { formatDurationClock } from '@/core/text/dateTexts'
 import { estimateReadAloudTiming } from './readAloudTiming'
 import type { ReadAloudState } from './useReadAloudStore'
 

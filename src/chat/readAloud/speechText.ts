@@ -1,6 +1,6 @@
-import { stripLeadingCheckMarks } from '@/chat/cards/markdown/stripLeadingCheckMarks'
-import { replaceWechatEmojiCodes } from '@/chat/cards/markdown/wechatEmoji'
-import { stripChatTokens } from '@/chat/engine/chatTokens'
+import { stripChatTokens } from '@/chat/engine/messages/chatTokens'
+import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
+import { replaceWechatEmojiCodes } from '@/markdown/wechatEmoji'
 
 /** The most of one message that is read aloud. */
 export const READ_ALOUD_MAX_CHARS = 3_000

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'wouter'
-import { isSameRoute } from '../base/routePath'
+import { isSameRoute } from '../pages/routePath'
 import { usePageActivity } from './PageActivity'
 
 interface RefreshOptions {

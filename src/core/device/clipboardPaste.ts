@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { keyValueStore } from '../base/keyValueStore'
+import { keyValueStore } from '../storage/keyValueStore'
 
 /** Whether the app may look at the clipboard when it comes back. The choice belongs to the device. */
 const CLIPBOARD_PASTE_ENABLED_KEY = 'velmorine:clipboard-paste:enabled'

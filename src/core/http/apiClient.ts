@@ -1,6 +1,6 @@
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
+import { API_BASE_URL } from '../platform/apiHost'
 import { ApiError } from './ApiError'
-import { API_BASE_URL } from './apiHost'
 import {
   buildRequestHeaders,
   DEFAULT_TIMEOUT_MS,

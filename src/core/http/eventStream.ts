@@ -1,7 +1,7 @@
 import { appLogger } from '../log/appLogger'
 import { failureText } from '../log/networkFailures'
+import { getApiBaseUrl } from '../platform/apiHost'
 import { apiClient } from './apiClient'
-import { getApiBaseUrl } from './apiHost'
 
 /** Events come as lines: a name, then one JSON text each. */
 export interface StreamEvent {

@@ -1,10 +1,10 @@
-import { keyValueStore } from '../base/keyValueStore'
 import { browserIsOnline } from '../link/networkService'
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { appLogger } from '../log/appLogger'
-import { generateUuid } from '../log/generateUuid'
 import { traceContext } from '../log/traceContext'
 import { getPlatformName } from '../platform/platform'
+import { generateUuid } from '../storage/generateUuid'
+import { keyValueStore } from '../storage/keyValueStore'
 import { ApiError } from './ApiError'
 import { markTransportFailure } from './transportFailure'
 

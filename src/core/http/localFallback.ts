@@ -1,5 +1,5 @@
-import { isLocalId } from '../base/localIds'
 import { networkService } from '../link/networkService'
+import { isLocalId } from '../storage/localIds'
 import { ApiError } from './ApiError'
 import { shouldUseLocalFallback } from './classifyError'
 

@@ -1,5 +1,5 @@
+import { getApiBaseUrl } from '../platform/apiHost'
 import { ApiError } from './ApiError'
-import { getApiBaseUrl } from './apiHost'
 import {
   abortedError,
   buildRequestHeaders,

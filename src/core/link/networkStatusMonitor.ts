@@ -1,4 +1,4 @@
-import { getApiBaseUrl } from '../http/apiHost'
+import { getApiBaseUrl } from '../platform/apiHost'
 import { nativePlugins } from '../platform/nativePlugins'
 import { browserIsOnline } from './networkService'
 

@@ -1,6 +1,6 @@
+import { htmlToPlainText, truncateText } from '../text/plainText'
 import { appLogger } from './appLogger'
 import { isAbortLikeError, isTransientNetworkError } from './networkFailures'
-import { htmlToPlainText, truncateText } from './plainText'
 import { traceContext } from './traceContext'
 
 interface Batch {

@@ -1,4 +1,4 @@
-import { getApiBaseUrl } from '../http/apiHost'
+import { getApiBaseUrl } from '../platform/apiHost'
 import { installErrorCapture } from './errorCapture'
 import { maskValue } from './maskSecrets'
 import { failureText, isTransientNetworkError } from './networkFailures'

@@ -1,4 +1,4 @@
-import { generateUuid } from './generateUuid'
+import { generateUuid } from '../storage/generateUuid'
 
 export interface TraceFields {
   traceId: string | null

@@ -1,5 +1,5 @@
-import { registerBackInterceptor } from '../base/BackInterceptorStack'
 import { closeTopOverlay, navigateBack } from './back'
+import { registerBackInterceptor } from './BackInterceptorStack'
 import { isImageViewerOpen, setImageViewerCloseHook, useImageViewerStore } from './imageViewerStore'
 import { useSidebarStore } from './sidebarStore'
 

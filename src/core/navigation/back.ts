@@ -1,7 +1,7 @@
-import { runBackInterceptors } from '../base/BackInterceptorStack'
-import { normalizeRoutePath } from '../base/routePath'
+import { fallbackRouteFor } from '../pages/fallbackRoutes'
+import { normalizeRoutePath } from '../pages/routePath'
 import type { AppRouter } from './appRouter'
-import { fallbackRouteFor } from './fallbackRoutes'
+import { runBackInterceptors } from './BackInterceptorStack'
 import { isImageViewerOpen, useImageViewerStore } from './imageViewerStore'
 import { useSidebarStore } from './sidebarStore'
 

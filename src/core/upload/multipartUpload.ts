@@ -1,4 +1,4 @@
-import { API_BASE_URL } from '../http/apiHost'
+import { API_BASE_URL } from '../platform/apiHost'
 import { sendWithProgress } from './sendWithProgress'
 import { authorization, postUploadJson } from './uploadCalls'
 import { MultipartUnavailableError, uploadCancelled, uploadRefused } from './uploadErrors'

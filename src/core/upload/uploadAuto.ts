@@ -1,4 +1,4 @@
-import { API_BASE_URL } from '../http/apiHost'
+import { API_BASE_URL } from '../platform/apiHost'
 import { postFormWithProgress, withNetworkRetry } from './postFormWithProgress'
 import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from './uploadRequest'
 import { uploadWithFallbacks } from './uploadWithFallbacks'

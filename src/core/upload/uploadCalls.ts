@@ -1,5 +1,5 @@
-import { API_BASE_URL } from '../http/apiHost'
 import { getStoredToken } from '../http/httpCore'
+import { API_BASE_URL } from '../platform/apiHost'
 import { UPLOAD_TIMED_OUT, uploadCancelled, UploadNetworkError, uploadRefused } from './uploadErrors'
 import type { UploadRecord } from './uploadRequest'
 

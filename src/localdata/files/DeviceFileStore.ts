@@ -1,5 +1,5 @@
-import { generateLocalId } from '@/core/base/localIds'
 import { appLogger } from '@/core/log/appLogger'
+import { generateLocalId } from '@/core/storage/localIds'
 import { db, type FileCacheRecord } from '../db'
 import { getDeviceFiles } from './deviceFiles'
 

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { isHttpUrl } from './mediaCacheRules'
 import { parseMediaUrl, stableMediaIdentity } from './mediaIdentity'
 

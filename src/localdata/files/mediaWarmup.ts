@@ -1,6 +1,6 @@
-import { withCorsParam } from '@/core/base/corsMedia'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
+import { withCorsParam } from '@/core/platform/corsMedia'
 import { getCurrentUserId } from '../currentUser'
 import { fileStorageService } from './fileStorageService'
 import { isMediaCacheBanned } from './mediaCacheBans'

@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { generateUuid } from '@/core/log/generateUuid'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { getDataOwner } from '../currentUser'
 import { db, type OutboxItem } from '../db'
 

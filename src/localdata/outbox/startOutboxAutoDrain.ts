@@ -1,6 +1,6 @@
-import { runExclusive } from '@/core/base/runExclusive'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { drainOutbox } from './drainOutbox'
 import type { OutboxSender } from './offlineWriteEntities'
 import { errorMessage, recoverInterruptedOutboxItems } from './outbox'

@@ -1,6 +1,6 @@
 import type { Table } from 'dexie'
-import { generateLocalId, isLocalId } from '@/core/base/localIds'
 import { appLogger } from '@/core/log/appLogger'
+import { generateLocalId, isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '../currentUser'
 import { db, SyncStatus, type SyncFields, type SyncQueueItem } from '../db'
 import { isBeingSent, isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'

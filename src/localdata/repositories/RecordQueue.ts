@@ -1,6 +1,6 @@
 import Dexie from 'dexie'
-import { useSyncStatusStore } from '@/core/base/syncStatusStore'
 import { appLogger } from '@/core/log/appLogger'
+import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { db, type SyncQueueItem } from '../db'
 
 export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'

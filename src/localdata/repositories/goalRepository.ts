@@ -1,4 +1,4 @@
-import { generateLocalId } from '@/core/base/localIds'
+import { generateLocalId } from '@/core/storage/localIds'
 import { db, SyncStatus, type LocalGoal, type LocalKeyResult, type SyncQueueItem } from '../db'
 import { LocalRepository, newestFirst, type NewRow, type ServerRow } from './LocalRepository'
 

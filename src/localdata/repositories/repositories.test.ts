@@ -1,4 +1,4 @@
-import { useSyncStatusStore } from '@/core/base/syncStatusStore'
+import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { clearAllData, db, SyncStatus } from '../db'
 import { diaryRepository, toLocalDiary, type ServerDiary } from './diaryRepository'
 import { goalRepository, toLocalGoal, type ServerGoal } from './goalRepository'

@@ -1,6 +1,6 @@
-import { withCorsParam } from '@/core/base/corsMedia'
 import { appLogger } from '@/core/log/appLogger'
 import { isAbortLikeError } from '@/core/log/networkFailures'
+import { withCorsParam } from '@/core/platform/corsMedia'
 import { revokeMediaUrls } from '@/localdata/files/mediaWarmup'
 import { fadeInAudio, fadeOutAudio } from './fadeAudio'
 

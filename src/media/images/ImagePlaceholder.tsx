@@ -1,6 +1,6 @@
 import { ImageOff, WifiOff } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { truncateText } from '@/core/log/plainText'
+import { truncateText } from '@/core/text/plainText'
 import { cn } from '@/ui/cn'
 
 export type ImagePlaceholderSize = 'thumb' | 'card' | 'block'

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { withCorsParam } from '@/core/base/corsMedia'
 import { browserIsOnline } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { withCorsParam } from '@/core/platform/corsMedia'
 import { getCachedMediaUrl, revokeMediaUrls } from '@/localdata/files/mediaWarmup'
 
 interface Shown {

@@ -1,8 +1,8 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import { corsMediaSource } from '@/core/base/corsMedia'
-import { useBackInterceptor } from '@/core/base/useBackInterceptor'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import { corsMediaSource } from '@/core/platform/corsMedia'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 
 interface FullscreenVideoPlayerProps {

@@ -1,6 +1,6 @@
 import { LoaderCircle, Play, Video } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { corsMediaSource } from '@/core/base/corsMedia'
+import { corsMediaSource } from '@/core/platform/corsMedia'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { formatVideoDuration } from './videoTexts'
 

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { runBackInterceptors } from '@/core/base/BackInterceptorStack'
+import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { ImageViewerHost } from './ImageViewerHost'
 import { PictureSlide } from './PictureSlide'

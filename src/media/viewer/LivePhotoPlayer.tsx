@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { corsMediaSource } from '@/core/base/corsMedia'
+import { corsMediaSource } from '@/core/platform/corsMedia'
 
 interface LivePhotoPlayerProps {
   photo: string

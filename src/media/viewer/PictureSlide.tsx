@@ -1,5 +1,5 @@
 import { useEffect, useRef, type SyntheticEvent } from 'react'
-import { corsMediaSource } from '@/core/base/corsMedia'
+import { corsMediaSource } from '@/core/platform/corsMedia'
 import { applyImageErrorFallback } from '@/media/images/applyImageErrorFallback'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'

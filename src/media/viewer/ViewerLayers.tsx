@@ -1,7 +1,7 @@
 import { CircleDot, Clock, LoaderCircle, MapPin, RotateCw, X } from 'lucide-react'
 import type { ReactNode, SyntheticEvent } from 'react'
-import { formatDateTimeWithSeconds } from '@/core/base/dateTexts'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
+import { formatDateTimeWithSeconds } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import type { useLivePhoto } from './useLivePhoto'
 

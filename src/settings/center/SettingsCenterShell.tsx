@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { Link } from 'wouter'
 import { usePathname } from 'wouter/use-browser-location'
-import { isPcLayoutMode } from '@/core/base/layoutMode'
 import {
   findSettingsGroup,
   isSettingsCenterPath,
@@ -9,7 +8,8 @@ import {
   SETTINGS_EXTRA_LINKS,
   SETTINGS_NAV_GROUPS,
   type SettingsNavItem,
-} from '@/core/navigation/settingsPages'
+} from '@/core/pages/settingsPages'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '@/ui/cn'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'

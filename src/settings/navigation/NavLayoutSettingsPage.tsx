@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
-import { APP_NAV_TREE } from '@/core/navigation/navTree'
+import { APP_NAV_TREE } from '@/core/pages/navTree'
 import { NAV_BLOCK_ICONS, navLeafIcon } from '@/shell/navigation/navIcons'
 import {
   isDefaultNavLayout,

@@ -1,4 +1,4 @@
-import { SKILLS_FEATURE_ENABLED } from '@/core/navigation/featureFlags'
+import { SKILLS_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 
 export interface ProfileMenuItem {
   label: string

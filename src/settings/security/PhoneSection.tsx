@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
 import { useCountdown } from '@/auth/form/useCountdown'
 import { useAuth } from '@/auth/useAuth'
-import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/base/phone'
+import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/text/phone'
 import { AuthApi } from '@/services/AuthApi'
 import { SmsApi } from '@/services/SmsApi'
 import { Button } from '@/ui/form/Button'

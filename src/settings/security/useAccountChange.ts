@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { messageOf } from '@/core/base/messageOf'
+import { messageOf } from '@/core/text/messageOf'
 
 /** One change of the account at a time, and the words it ended with. */
 export function useAccountChange() {

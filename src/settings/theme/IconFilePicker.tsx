@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { toast } from 'sonner'
-import { useMediaUpload } from '@/services/useMediaUpload'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { FilePickerProps } from './ThemeIconReplacementSection'
 
 /** Takes pictures from the device into the drive, where a theme finds them. */

@@ -1,6 +1,6 @@
 import { useState, type ComponentType } from 'react'
 import { toast } from 'sonner'
-import { launchAssistantPrompt } from '@/core/base/assistantLaunch'
+import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { CustomTheme } from '@/shell/theme/applyThemeToDocument'
 import type { ThemeIconKey } from '@/shell/theme/themeFormat'

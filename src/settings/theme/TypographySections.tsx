@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { MarkdownRenderer } from '@/chat/cards/markdown/MarkdownRenderer'
+import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import { FONT_SCALE_OPTIONS, fontScaleOption, useFontScaleStore } from '@/shell/theme/fontScale'
 import { MARKDOWN_THEMES, useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
 import { useThemeStore } from '@/shell/theme/themeStore'

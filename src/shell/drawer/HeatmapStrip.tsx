@@ -1,4 +1,4 @@
-import { toLocalDateKey } from '@/core/base/dateTexts'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { computeHeatmapScale, HEATMAP_LEVEL_CLASSES, heatmapLevel, type DayCounts } from '@/ui/heatmap/heatmapScale'
 

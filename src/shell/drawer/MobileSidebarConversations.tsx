@@ -1,5 +1,5 @@
 import { usePolling } from '@/core/activity/usePolling'
-import { markNotificationRead } from '@/services/unreadNotifications'
+import { markNotificationRead } from '@/services/notices/unreadNotifications'
 import { useAssistantNotificationCount } from '../navigation/assistantCount'
 import { GroupRow, PushRow, TaskRow } from './conversationRows'
 import type { SidebarPushItem } from './pushItems'

@@ -1,6 +1,6 @@
 import { ChevronRight, Settings } from 'lucide-react'
 import { useAuth } from '@/auth/useAuth'
-import { CONNECTIONS_NAV_LEAF } from '@/core/navigation/navTree'
+import { CONNECTIONS_NAV_LEAF } from '@/core/pages/navTree'
 import { Button } from '@/ui/form/Button'
 import { VelmorineConnection } from '@/ui/icons/brandIcons'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'

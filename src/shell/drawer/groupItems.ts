@@ -1,4 +1,4 @@
-import { formatRelativeDayShort } from '@/core/base/dateTexts'
+import { formatRelativeDayShort } from '@/core/text/dateTexts'
 import type { GroupSummary } from '@/services/GroupsApi'
 import { timeOf } from './timeOf'
 import { toPlainPreview } from './toPlainPreview'

@@ -1,8 +1,8 @@
-import { chatMessageHref } from '@/core/base/chatLinks'
-import { formatRelativeDayShort, toLocalDateKey } from '@/core/base/dateTexts'
+import { chatMessageHref } from '@/core/navigation/chatLinks'
+import { formatRelativeDayShort, toLocalDateKey } from '@/core/text/dateTexts'
 import type { DailyDigestSummary } from '@/services/DailyDigestApi'
+import type { UnreadNotificationItem } from '@/services/notices/unreadNotifications'
 import type { AssistantBriefing } from '@/services/TrackingApi'
-import type { UnreadNotificationItem } from '@/services/unreadNotifications'
 import { timeOf } from './timeOf'
 import { toPlainPreview } from './toPlainPreview'
 

@@ -1,4 +1,4 @@
-import { formatRelativeDayShort } from '@/core/base/dateTexts'
+import { formatRelativeDayShort } from '@/core/text/dateTexts'
 import { isJobUnviewed } from '@/services/jobSeen'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, JOB_STATUS_LABELS, type JobStatus } from '@/services/remoteJobStatus'

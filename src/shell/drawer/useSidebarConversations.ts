@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { subscribeJobSeen } from '@/services/jobSeen'
-import { useUnreadNotifications } from '@/services/unreadNotifications'
+import { useUnreadNotifications } from '@/services/notices/unreadNotifications'
 import { buildPushItems } from './pushItems'
 import { SidebarFeed } from './SidebarFeed'
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { Link, useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
-import { findPrimaryTab, orderPrimaryTabs, type PrimaryTab } from '@/core/navigation/primaryTabs'
+import { findPrimaryTab, orderPrimaryTabs, type PrimaryTab } from '@/core/pages/primaryTabs'
 import { cn } from '@/ui/cn'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { NAV_BLOCK_ICONS } from '../navigation/navIcons'

@@ -1,8 +1,8 @@
-import { CLOUD_PC_PATH, PROJECT_TASK_NEW_PATH, resolveActionSegment } from '@/core/base/actionHub'
-import { normalizeRoutePath } from '@/core/base/routePath'
-import type { NavBlockId } from '@/core/navigation/navTree'
-import { DEFAULT_MEMORY_SEGMENT, isMemorySegment, resolveStarSegment } from '@/core/navigation/pageSegments'
-import { isSettingsCenterPath } from '@/core/navigation/settingsPages'
+import { CLOUD_PC_PATH, PROJECT_TASK_NEW_PATH, resolveActionSegment } from '@/core/pages/actionHub'
+import type { NavBlockId } from '@/core/pages/navTree'
+import { DEFAULT_MEMORY_SEGMENT, isMemorySegment, resolveStarSegment } from '@/core/pages/pageSegments'
+import { normalizeRoutePath } from '@/core/pages/routePath'
+import { isSettingsCenterPath } from '@/core/pages/settingsPages'
 import type { WorkspacePage } from '../navigation/sidebarSources'
 
 /** The place that the sidebar shows as current: a leaf of the tree, or the user's own pages. */

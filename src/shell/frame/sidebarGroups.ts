@@ -1,5 +1,5 @@
-import { isSameRoute } from '@/core/base/routePath'
-import { APP_NAV_TREE, type NavBlock, type NavBlockId } from '@/core/navigation/navTree'
+import { APP_NAV_TREE, type NavBlock, type NavBlockId } from '@/core/pages/navTree'
+import { isSameRoute } from '@/core/pages/routePath'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 import { NAV_BLOCK_ICONS, navLeafIcon } from '../navigation/navIcons'
 import {

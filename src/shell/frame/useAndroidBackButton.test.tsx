@@ -1,7 +1,7 @@
 import { renderHook } from '@testing-library/react'
 import { toast } from 'sonner'
-import { registerBackInterceptor } from '@/core/base/BackInterceptorStack'
 import { appRouter } from '@/core/navigation/appRouter'
+import { registerBackInterceptor } from '@/core/navigation/BackInterceptorStack'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName } from '@/core/platform/platform'
 import { useAndroidBackButton } from './useAndroidBackButton'

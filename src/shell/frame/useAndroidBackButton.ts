@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import { toast } from 'sonner'
-import { isDefaultChatSession } from '@/core/base/chatLinks'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { closeTopOverlay, navigateBack, normalizePathname } from '@/core/navigation/back'
+import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName } from '@/core/platform/platform'
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { normalizeRoutePath } from '@/core/base/routePath'
+import { normalizeRoutePath } from '@/core/pages/routePath'
 import { isDesktopWeb } from '@/core/platform/platform'
 
 /** The chat pages, and the region of the frame that holds each one's composer. */

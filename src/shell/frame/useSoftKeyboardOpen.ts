@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { useEffect, useState } from 'react'
-import { PHONE_MEDIA_QUERY } from '@/core/base/layoutMode'
+import { PHONE_MEDIA_QUERY } from '@/core/platform/layoutMode'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 import { watchMediaQuery } from '@/ui/layout/watchMediaQuery'

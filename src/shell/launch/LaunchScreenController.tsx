@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
-import { normalizeRoutePath } from '@/core/base/routePath'
+import { normalizeRoutePath } from '@/core/pages/routePath'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 import { applySystemBarsFromTheme } from '../theme/systemBars'

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
 
 /**

@@ -1,4 +1,4 @@
-import { generateUuid } from '@/core/log/generateUuid'
+import { generateUuid } from '@/core/storage/generateUuid'
 
 export interface PageVisit {
   id: string

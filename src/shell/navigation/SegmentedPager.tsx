@@ -1,6 +1,6 @@
 import { memo, useEffect, useState, type ReactNode } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
-import { isPcLayoutMode } from '@/core/base/layoutMode'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '@/ui/cn'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { useSwipePanels } from '@/ui/page/useSwipePanels'

@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { SYSTEM_FEATURE_ENABLED } from '@/core/navigation/featureFlags'
-import { starSegmentHref } from '@/core/navigation/pageSegments'
+import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import { starSegmentHref } from '@/core/pages/pageSegments'
 
 /** Around the growth-system pages: in a build without them, old links lead to the star map. */
 export function SystemRouteGuard({ children }: { children: ReactNode }) {

@@ -1,4 +1,4 @@
-import type { NavBlockId } from '@/core/navigation/navTree'
+import type { NavBlockId } from '@/core/pages/navTree'
 import {
   VelmorineAction,
   VelmorineAssistant,

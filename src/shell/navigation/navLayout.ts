@@ -1,12 +1,7 @@
 import { create } from 'zustand'
-import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/base/actionHub'
-import { APP_NAV_TREE, type NavBlockId } from '@/core/navigation/navTree'
-import {
-  MEMORY_SEGMENT_LABELS,
-  MEMORY_SEGMENTS,
-  STAR_SEGMENT_LABELS,
-  STAR_SEGMENTS,
-} from '@/core/navigation/pageSegments'
+import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
+import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
+import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
 import { UsersApi } from '@/services/UsersApi'
 
 export type SecondaryNavBlockId = 'memory' | 'goals' | 'star'

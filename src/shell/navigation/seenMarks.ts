@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 
 /** The tabs and segments that can carry a dot. */
 export const BADGE_TAB_KEYS = ['assistant', 'memory', 'goals', 'star'] as const

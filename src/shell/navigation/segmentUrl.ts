@@ -1,8 +1,8 @@
 import { useLocation } from 'wouter'
 import { useSearch } from 'wouter/use-browser-location'
-import { isSameRoute, normalizeRoutePath } from '@/core/base/routePath'
 import { appRouter } from '@/core/navigation/appRouter'
-import { memorySegmentHref, type MemorySegment } from '@/core/navigation/pageSegments'
+import { memorySegmentHref, type MemorySegment } from '@/core/pages/pageSegments'
+import { isSameRoute, normalizeRoutePath } from '@/core/pages/routePath'
 
 /** The segment of a page stands in its query. Changing it leaves the path alone, so nothing but the segments redraws. */
 const SEGMENT_CHANGE_EVENT = 'velmorine:segment-change'

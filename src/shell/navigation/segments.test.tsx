@@ -5,7 +5,7 @@ import {
   isMemorySegment,
   memorySegmentHref,
   type MemorySegment,
-} from '@/core/navigation/pageSegments'
+} from '@/core/pages/pageSegments'
 import { SegmentedPager } from './SegmentedPager'
 import { dispatchTabRetap, setSegmentUrl, useMemorySegmentNavigate } from './segmentUrl'
 import { useSegmentState } from './useSegmentState'

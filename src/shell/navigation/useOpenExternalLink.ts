@@ -1,6 +1,6 @@
-import { openExternalUrl } from '@/core/base/externalUrl'
-import { isSafeLinkHref } from '@/core/base/safeLinks'
 import { appRouter } from '@/core/navigation/appRouter'
+import { openExternalUrl } from '@/core/navigation/externalUrl'
+import { isSafeLinkHref } from '@/core/navigation/safeLinks'
 import { isDesktopWeb } from '@/core/platform/platform'
 
 const APP_STORE_HOSTS = (

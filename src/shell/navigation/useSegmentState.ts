@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { keyValueStore } from '@/core/base/keyValueStore'
-import { isSameRoute } from '@/core/base/routePath'
+import { isSameRoute } from '@/core/pages/routePath'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { onTabRetap, setSegmentUrl, subscribeSegmentChange, useSegmentLocation } from './segmentUrl'
 
 interface SegmentStateOptions<Segment extends string> {

@@ -1,12 +1,12 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
-import { useSyncStatusStore } from '@/core/base/syncStatusStore'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor, type ConnectivityState } from '@/core/link/networkStatusMonitor'
 import { db } from '@/localdata/db'
 import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
 import { drainOutbox } from '@/localdata/outbox/drainOutbox'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { GlobalOfflineIndicator, PageOfflineIndicator } from './OfflineIndicator'
 
 const setLink = (state: ConnectivityState) => {

@@ -1,6 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { PHONE_MAX_WIDTH } from '@/core/base/layoutMode'
+import { PHONE_MAX_WIDTH } from '@/core/platform/layoutMode'
 
 /** Pages that show a strip of their own on a phone; the app's strip stays away meanwhile. */
 const shown = new Set<object>()

@@ -1,9 +1,9 @@
 import { useState, useSyncExternalStore } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
-import { useSyncStatusStore } from '@/core/base/syncStatusStore'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
 import { countPendingOutbox } from '@/localdata/outbox/outbox'
+import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 
 export interface OfflineBannerState {
   tone: 'conflict' | 'degraded' | 'offline'

@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
-import { lazyOrElse } from '@/core/base/lazyOrElse'
 import { appRouter } from '@/core/navigation/appRouter'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import type { CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
 import { pushRecentRoute, readRecentRoutes } from './recentRoutes'

@@ -1,6 +1,6 @@
-import { appRouteTable } from '@/core/navigation/appRouteTable'
-import { ALL_NAV_LEAVES, findNavBlock } from '@/core/navigation/navTree'
-import { PAGE_TITLES } from '@/core/navigation/pageTitles'
+import { appRouteTable } from '@/core/pages/appRouteTable'
+import { ALL_NAV_LEAVES, findNavBlock } from '@/core/pages/navTree'
+import { PAGE_TITLES } from '@/core/pages/pageTitles'
 import { usePcDensityStore } from './listDensity'
 
 export interface CommandPaletteItem {

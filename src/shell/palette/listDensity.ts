@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/base/deviceStorage'
+import { deviceStorage } from '@/core/storage/deviceStorage'
 
 export type ListDensity = 'comfortable' | 'compact'
 

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 
 const RECENT_ROUTES_KEY = 'velmorine:pc-recent-routes'
 const MAX_RECENT = 8

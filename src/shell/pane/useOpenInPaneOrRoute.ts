@@ -1,5 +1,5 @@
-import { isPcLayoutMode } from '@/core/base/layoutMode'
 import { appRouter } from '@/core/navigation/appRouter'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { usePcShellEnabled } from '@/ui/layout/pcShellFlag'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { useDetailPaneStore } from './detailPaneStore'

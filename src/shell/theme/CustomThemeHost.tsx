@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { THEME_LIBRARY_EVENT } from '@/core/base/appearanceBus'
 import { ApiError } from '@/core/http/ApiError'
+import { THEME_LIBRARY_EVENT } from '@/shell/theme/appearanceBus'
 import { CustomThemeIconLoader } from './CustomThemeIconLoader'
 import { clearThemeAssetCache } from './themeAssetCache'
 import { themeLibraryApi } from './themeLibrary'

@@ -1,6 +1,6 @@
 import { CalendarDays } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { NAV_PRIMARY_TABS } from '@/core/navigation/primaryTabs'
+import { NAV_PRIMARY_TABS } from '@/core/pages/primaryTabs'
 import { cn } from '@/ui/cn'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
 import { ThemeIconPreviewContext } from '@/ui/icons/iconStore'

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
-import { messageOf } from '@/core/base/messageOf'
+import { messageOf } from '@/core/text/messageOf'
 import { Button } from '@/ui/form/Button'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Surface } from '@/ui/overlays/Surface'

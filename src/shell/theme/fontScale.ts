@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/base/deviceStorage'
+import { deviceStorage } from '@/core/storage/deviceStorage'
 
 /** The size of all text, on this device. The page's first script reads the same record. */
 export const FONT_SCALE_OPTIONS = [

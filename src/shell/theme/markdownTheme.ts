@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/base/deviceStorage'
+import { deviceStorage } from '@/core/storage/deviceStorage'
 import { MARKDOWN_THEME_IDS, type MarkdownThemeId } from './themeFormat'
 
 /** How long texts are set: headings, quotes, lists. The rules stand in markdown.css. */

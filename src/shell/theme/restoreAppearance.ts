@@ -1,5 +1,5 @@
 import { readAuthSession } from '@/auth/sessionRecord'
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { applyThemeToDocument, type CustomTheme } from './applyThemeToDocument'
 import { DEFAULT_THEME_ID, isBuiltinThemeId } from './builtinThemes'
 import { normalizeThemeSpec } from './themeFormat'

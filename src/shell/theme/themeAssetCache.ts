@@ -1,5 +1,5 @@
-import { withCorsParam } from '@/core/base/corsMedia'
 import { appLogger } from '@/core/log/appLogger'
+import { withCorsParam } from '@/core/platform/corsMedia'
 import type { CustomTheme, ThemeAsset } from './applyThemeToDocument'
 import type { ThemeIconKey } from './themeFormat'
 

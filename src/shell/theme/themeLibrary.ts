@@ -1,7 +1,7 @@
-import { THEME_LIBRARY_EVENT } from '@/core/base/appearanceBus'
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { THEME_LIBRARY_EVENT } from '@/shell/theme/appearanceBus'
 import type { CustomTheme } from './applyThemeToDocument'
 import { normalizeThemeSpec, type ThemeSpec } from './themeFormat'
 

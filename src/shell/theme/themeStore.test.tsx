@@ -109,7 +109,7 @@ test('after two own themes the typography from before both returns', async () =>
 test('a palette takes the place of an own theme, told to the account once', async () => {
   const app = await start({ custom: themeOf('ann') }, 'ann')
   // Asked for here, or it would be another copy than the store's own.
-  const { onAppearanceChange } = await import('@/core/base/appearanceBus')
+  const { onAppearanceChange } = await import('@/shell/theme/appearanceBus')
   const told = vi.fn()
   onAppearanceChange(told)
   app.store().setTheme('dark')

@@ -1,8 +1,8 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { askUpdateServer, requireSecureAddress } from './askUpdateServer'
 
 const SKIPPED_VERSION = 'apk_update_skipped_version'

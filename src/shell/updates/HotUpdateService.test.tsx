@@ -1,6 +1,6 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { HotUpdater, type HotUpdateProgress } from './HotUpdateService'
 
 const OFFER = { version: '2.0.0', url: 'https://files.test/2.zip', checksum: 'c2', message: '【修复】闪退' }

@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import type { ReactNode } from 'react'
-import { useBackInterceptor } from '@/core/base/useBackInterceptor'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { cn } from '@/ui/cn'
 import { DialogTitle } from '@/ui/overlays/Dialog'
 

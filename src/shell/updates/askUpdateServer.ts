@@ -1,4 +1,4 @@
-import { getApiBaseUrl } from '@/core/http/apiHost'
+import { getApiBaseUrl } from '@/core/platform/apiHost'
 
 const ANSWER_LIMIT_MS = 10_000
 

@@ -1,5 +1,5 @@
-import { keyValueStore } from '@/core/base/keyValueStore'
 import { nativePlugins } from '@/core/platform/nativePlugins'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 
 /** The phone's own preferences outlive a cleared web view; where they fail the browser's store steps in. */
 export async function readUpdatePreference(key: string): Promise<string | null> {

@@ -1,5 +1,5 @@
-import { isLocalId } from '@/core/base/localIds'
 import { appLogger } from '@/core/log/appLogger'
+import { isLocalId } from '@/core/storage/localIds'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
 import { db, type LocalDiary, type SyncQueueItem } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'

@@ -1,4 +1,4 @@
-import { toLocalDateKey } from '@/core/base/dateTexts'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 
 /** A calendar day; the month counts from 1. */
 export interface Day {

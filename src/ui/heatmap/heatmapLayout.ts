@@ -1,4 +1,4 @@
-import { toLocalDateKey } from '@/core/base/dateTexts'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 import { computeHeatmapScale, type DayCounts, type HeatmapScale } from './heatmapScale'
 
 export interface HeatmapDay {

@@ -5,7 +5,6 @@ import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
-import { TimePickerField } from '@/ui/form/TimePicker'
 import { ActionContextMenu } from '@/ui/overlays/ActionContextMenu'
 import {
   AlertDialog,
@@ -30,6 +29,7 @@ import {
 } from '@/ui/overlays/Dialog'
 import { CachedContentNotice, NeedsNetworkNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Sheet, SheetClose, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/ui/overlays/Sheet'
+import { TimePickerField } from '@/ui/pickers/TimePicker'
 import { Sample } from './Sample'
 
 /** What opens above the page, and what stands there while the network is away. */

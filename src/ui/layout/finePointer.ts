@@ -1,4 +1,4 @@
-import { LAYOUT_BREAKPOINTS } from '@/core/base/layoutMode'
+import { LAYOUT_BREAKPOINTS } from '@/core/platform/layoutMode'
 
 /** Matches while any input can hover and point precisely: a mouse or a trackpad. */
 export const FINE_POINTER_QUERY = '(any-hover: hover) and (any-pointer: fine)'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { keyValueStore } from '@/core/base/keyValueStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 
 /** "1" or "0" for this device; the script that runs before the first paint reads it too. */
 export const PC_SHELL_KEY = 'velmorine:pc-shell'

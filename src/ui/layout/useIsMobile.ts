@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { PHONE_MAX_WIDTH, PHONE_MEDIA_QUERY } from '@/core/base/layoutMode'
+import { PHONE_MAX_WIDTH, PHONE_MEDIA_QUERY } from '@/core/platform/layoutMode'
 import { watchMediaQuery } from './watchMediaQuery'
 
 const watch = (onChange: () => void) => watchMediaQuery(PHONE_MEDIA_QUERY, onChange)

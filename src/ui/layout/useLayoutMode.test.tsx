@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react'
-import { resolveLayoutMode } from '@/core/base/layoutMode'
+import { resolveLayoutMode } from '@/core/platform/layoutMode'
 import { usePcShellEnabled } from './pcShellFlag'
 import { useLayoutMode } from './useLayoutMode'
 

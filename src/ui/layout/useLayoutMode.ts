@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { layoutModeByWidth, resolveLayoutMode, type LayoutMode } from '@/core/base/layoutMode'
+import { layoutModeByWidth, resolveLayoutMode, type LayoutMode } from '@/core/platform/layoutMode'
 import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
 import { FINE_POINTER_QUERY, hasFinePointer } from './finePointer'
 import { watchMediaQuery } from './watchMediaQuery'

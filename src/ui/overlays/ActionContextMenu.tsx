@@ -1,6 +1,6 @@
 import { ContextMenu } from 'radix-ui'
 import type { ComponentType, ReactNode } from 'react'
-import { isPcLayoutMode } from '@/core/base/layoutMode'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '../cn'
 import { useLayoutMode } from '../layout/useLayoutMode'
 

@@ -1,7 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState, type ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
-import { runBackInterceptors } from '@/core/base/BackInterceptorStack'
+import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { BottomSheet } from './BottomSheet'
 import { DeleteConfirmDialog } from './DeleteConfirmDialog'
 import { Dialog, DialogContent, DialogTitle } from './Dialog'

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { LAYOUT_BREAKPOINTS } from '@/core/base/layoutMode'
+import { LAYOUT_BREAKPOINTS } from '@/core/platform/layoutMode'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { watchMediaQuery } from '../layout/watchMediaQuery'
 

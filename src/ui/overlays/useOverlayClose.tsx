@@ -1,6 +1,6 @@
 import { Dialog } from 'radix-ui'
 import { useEffect, useRef, useState, type ComponentProps } from 'react'
-import { useBackInterceptor } from '@/core/base/useBackInterceptor'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 
 type Guards = Pick<ComponentProps<typeof Dialog.Content>, 'onCloseAutoFocus' | 'onPointerDownOutside'>
 

@@ -1,12 +1,12 @@
 import { LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
 import { isFilm, type SentMediaItem } from '@/chat/engine/attachments/sendingMedia'
-import { LivePhotoBadge } from '@/chat/engine/LivePhotoBadge'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
+import { MediaStrip } from '@/media/images/MediaStrip'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { VideoPoster } from '@/media/video/VideoPoster'
-import { MediaStrip } from '../MediaStrip'
 
 const HEIGHT = 192
 

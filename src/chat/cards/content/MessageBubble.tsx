@@ -1,6 +1,6 @@
+import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { cn } from '@/ui/cn'
-import { ChatMarkdown } from '../markdown/ChatMarkdown'
-import { stripLeadingCheckMarks } from '../markdown/stripLeadingCheckMarks'
+import { ChatMarkdown } from '../ChatMarkdown'
 import { ExpandToggle } from './ExpandToggle'
 import { COLLAPSED_BUBBLE_STYLE, useCollapsibleMeasure } from './useCollapsibleMeasure'
 

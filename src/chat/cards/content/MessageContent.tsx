@@ -1,6 +1,6 @@
 import { Suspense, type ReactNode } from 'react'
+import type { PlayOptions } from '@/chat/engine/playback/VoicePlayer'
 import type { ChatMessage } from '@/chat/engine/types'
-import type { PlayOptions } from '@/chat/engine/voice/VoicePlayer'
 import { CardMessageContent } from './CardMessageContent'
 import { ImageMessageContent } from './ImageMessageContent'
 import { ReplyMessageContent } from './ReplyMessageContent'

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react'
+import { putChatCard, useChatCardStore } from '@/chat/engine/cards/store'
 import type { ChatMessage } from '@/chat/engine/types'
 import { registerChatCard } from '../ChatCard'
-import { putChatCard, useChatCardStore } from '../store'
 import { MessageContent } from './MessageContent'
 
 const reply = (fields: Partial<ChatMessage>): ChatMessage => ({ id: 'r', role: 'assistant', type: 'bot', ...fields })

@@ -1,4 +1,4 @@
-import { hasChatTokens } from '@/chat/engine/chatTokens'
+import { hasChatTokens } from '@/chat/engine/messages/chatTokens'
 import { isReplyExpanded } from '@/chat/engine/reply/expandedReplies'
 import type { ChatMessage } from '@/chat/engine/types'
 import { MessageBubble } from './MessageBubble'

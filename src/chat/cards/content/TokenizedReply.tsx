@@ -1,6 +1,6 @@
-import { parseChatTokenSegments } from '@/chat/engine/chatTokens'
+import { chatCardStoreKey, useChatCardStore } from '@/chat/engine/cards/store'
+import { parseChatTokenSegments } from '@/chat/engine/messages/chatTokens'
 import { ChatCard } from '../ChatCard'
-import { chatCardStoreKey, useChatCardStore } from '../store'
 import { MessageBubble } from './MessageBubble'
 import { drawUiBlock } from './uiBlockSlot'
 

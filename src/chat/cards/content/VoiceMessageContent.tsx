@@ -1,15 +1,20 @@
 import { CircleAlert, CloudOff, LoaderCircle, MicOff } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { isSttFailureText, isSttNoContentText, isSttPendingText, STT_NO_SPEECH_TEXT } from '@/chat/engine/speechResults'
+import {
+  isSttFailureText,
+  isSttNoContentText,
+  isSttPendingText,
+  STT_NO_SPEECH_TEXT,
+} from '@/chat/engine/messages/speechResults'
 import type { ChatMessage } from '@/chat/engine/types'
 import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
-import { formatDurationClock, formatSecondsCompact } from '@/core/base/dateTexts'
+import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
 import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { ChatMarkdown } from '../markdown/ChatMarkdown'
+import { ChatMarkdown } from '../ChatMarkdown'
 import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS, USER_BUBBLE_CLASS } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'

@@ -1,4 +1,4 @@
-import { generateUuid } from '@/core/log/generateUuid'
+import { generateUuid } from '@/core/storage/generateUuid'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { attachmentKind } from './attachmentKinds'
 

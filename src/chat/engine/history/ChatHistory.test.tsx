@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { db } from '@/localdata/db'
 import { createTestServer } from '../../../../server/testServer'
-import { mergeChatMessages } from '../mergeChatMessages'
+import { mergeChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
 import { ChatHistory, sinceCursor } from './ChatHistory'
 import { chatHistoryCache } from './chatHistoryCache'

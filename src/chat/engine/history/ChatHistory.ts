@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
-import { mergeChatMessages } from '../mergeChatMessages'
-import { isGreetingId } from '../messageIds'
-import { isHistorySessionId, normalizeChatMessages } from '../normalizeChatMessages'
+import { mergeChatMessages } from '../messages/mergeChatMessages'
+import { isGreetingId } from '../messages/messageIds'
+import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { failReply } from '../reply/replyText'
 import type { ChatMessage, ReplyMessage } from '../types'
 import {

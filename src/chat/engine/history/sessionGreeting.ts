@@ -1,7 +1,7 @@
-import { formatClockTime } from '@/core/base/dateTexts'
 import { appLogger } from '@/core/log/appLogger'
+import { formatClockTime } from '@/core/text/dateTexts'
 import { AiApi } from '@/services/AiApi'
-import type { ChatCardData } from '../../cards/types'
+import type { ChatCardData } from '../cards/types'
 import type { ChatMessage } from '../types'
 
 export interface DiaryChatContext {

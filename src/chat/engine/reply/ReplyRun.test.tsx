@@ -1,6 +1,6 @@
-import { useChatCardStore } from '../../cards/store'
+import { useChatCardStore } from '../cards/store'
+import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatMessage, ChatStreamEvent, ReplyMessage } from '../types'
-import { useUiBlockStore } from '../uiBlockStore'
 import { putReply } from './replyList'
 import { ReplyRun, type ReplyOptions } from './ReplyRun'
 import { ReplyThrottle } from './ReplyThrottle'

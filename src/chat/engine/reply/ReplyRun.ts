@@ -1,8 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
-import { generateUuid } from '@/core/log/generateUuid'
 import { isTransientNetworkError } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatContext, ChatMessage, ChatStreamEvent, ReplyMessage, UiBlockSpec } from '../types'
-import { useUiBlockStore } from '../uiBlockStore'
 import { handleCardEvent } from './cardEvents'
 import { markReplyExpanded } from './expandedReplies'
 import {

@@ -1,8 +1,8 @@
-import { toLocalDateKey } from '@/core/base/dateTexts'
 import { appLogger } from '@/core/log/appLogger'
-import { putChatCard, putChatCardWithKey } from '../../cards/store'
-import type { ChatCardData, ChatCardType } from '../../cards/types'
-import { todoCardAnchorKey, todoCardSignature } from '../cardKeys'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { putChatCard, putChatCardWithKey } from '../cards/store'
+import type { ChatCardData, ChatCardType } from '../cards/types'
+import { todoCardAnchorKey, todoCardSignature } from '../messages/cardKeys'
 import type { ChatMessage, ChatStreamEvent } from '../types'
 
 interface CardContext {

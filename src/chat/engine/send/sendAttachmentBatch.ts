@@ -9,8 +9,8 @@ import {
   type PendingImage,
 } from '../attachments/pendingAttachments'
 import type { SendingMessage, SentMediaItem } from '../attachments/sendingMedia'
-import { appendNewChatMessages } from '../mergeChatMessages'
-import { outgoingMessage } from '../outgoingMessage'
+import { appendNewChatMessages } from '../messages/mergeChatMessages'
+import { outgoingMessage } from '../messages/outgoingMessage'
 import type { ChatMessage } from '../types'
 import type { TurnChat } from './TurnChat'
 import { uploadBatchMedia } from './uploadBatchMedia'

@@ -1,10 +1,10 @@
 import { toast } from 'sonner'
-import { messageOf } from '@/core/base/messageOf'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import { MessageApi } from '@/services/MessageApi'
 import type { PendingImage } from '../attachments/pendingAttachments'
-import { appendNewChatMessages } from '../mergeChatMessages'
+import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
 import type { TurnChat } from './TurnChat'
 

@@ -1,7 +1,7 @@
-import { putChatCard } from '@/chat/cards/store'
-import type { ChatCardData } from '@/chat/cards/types'
-import { handleAppearanceToolResult } from '@/core/base/appearanceBus'
+import { putChatCard } from '@/chat/engine/cards/store'
+import type { ChatCardData } from '@/chat/engine/cards/types'
 import { refreshNavLayout } from '@/shell/navigation/navLayout'
+import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import type { ToolResultHandler } from '../reply/ReplyRun'
 import type { ReplyMessage } from '../types'
 

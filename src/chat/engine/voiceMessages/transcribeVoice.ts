@@ -2,7 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { isTransientNetworkError } from '@/core/log/networkFailures'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
-import { classifySttResult, STT_FAILED_TEXT, STT_NO_SPEECH_TEXT } from '../speechResults'
+import { classifySttResult, STT_FAILED_TEXT, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
 import type { ChatMessage } from '../types'
 
 const persistVoiceText = (id: string, text: string): Promise<unknown> =>

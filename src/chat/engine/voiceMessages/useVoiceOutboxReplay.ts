@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
-import { runExclusive } from '@/core/base/runExclusive'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { runExclusive } from '@/core/storage/runExclusive'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'

@@ -1,5 +1,5 @@
-import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
 import { appLogger } from '@/core/log/appLogger'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'

@@ -1,6 +1,6 @@
 import { RotateCw } from 'lucide-react'
 import { RegenerateButton } from '@/chat/cards/content/RegenerateButton'
-import { isClientOnlyMessageId } from '@/chat/engine/messageIds'
+import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import type { ChatMessage } from '@/chat/engine/types'
 import { hasSpeakableText } from '@/chat/readAloud/speechText'
 import type { MessageActionsProps } from '@/chat/screen/messages/messageSlots'

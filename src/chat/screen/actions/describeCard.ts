@@ -1,4 +1,4 @@
-import type { ChatCardData, ChatCardType } from '@/chat/cards/types'
+import type { ChatCardData, ChatCardType } from '@/chat/engine/cards/types'
 
 type Part = string | number | false | null | undefined
 

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
-import { putChatCard } from '@/chat/cards/store'
+import { putChatCard } from '@/chat/engine/cards/store'
 import type { ChatMessage } from '@/chat/engine/types'
 import { MessageActionBar } from './MessageActionBar'
 import { readAloudText } from './readAloudText'

@@ -1,5 +1,5 @@
-import { chatCardStoreKey, useChatCardStore } from '@/chat/cards/store'
-import { hasChatTokens, parseChatTokenSegments } from '@/chat/engine/chatTokens'
+import { chatCardStoreKey, useChatCardStore } from '@/chat/engine/cards/store'
+import { hasChatTokens, parseChatTokenSegments } from '@/chat/engine/messages/chatTokens'
 import type { ChatMessage } from '@/chat/engine/types'
 import { describeCard } from './describeCard'
 

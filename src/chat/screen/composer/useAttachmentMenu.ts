@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useLayoutEffect, useState, type RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { registerBackInterceptor } from '@/core/base/BackInterceptorStack'
+import { registerBackInterceptor } from '@/core/navigation/BackInterceptorStack'
 import { AttachMenuReveal } from './AttachMenuReveal'
 import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { isGreetingId } from '@/chat/engine/messageIds'
+import { isGreetingId } from '@/chat/engine/messages/messageIds'
 import type { ChatMessage } from '@/chat/engine/types'
 import type { useChatController } from '@/chat/engine/useChatController'
 import { cn } from '@/ui/cn'

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
 import type { ChatMessage } from '@/chat/engine/types'
-import { messageOf } from '@/core/base/messageOf'
-import { truncateText } from '@/core/log/plainText'
+import { messageOf } from '@/core/text/messageOf'
+import { truncateText } from '@/core/text/plainText'
+import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { describeMessage } from './messageTexts'
 

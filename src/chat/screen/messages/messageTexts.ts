@@ -1,6 +1,4 @@
-import { markdownToPlainText } from '@/chat/cards/markdown/markdownToPlainText'
-import { maskSecretsInText } from '@/chat/cards/secrets/detectSecrets'
-import { stripChatTokens } from '@/chat/engine/chatTokens'
+import { stripChatTokens } from '@/chat/engine/messages/chatTokens'
 import type { ChatMessage } from '@/chat/engine/types'
 import {
   formatClockTime,
@@ -8,7 +6,9 @@ import {
   formatDateTime,
   formatMonthDayTime,
   messageTimestampToDate,
-} from '@/core/base/dateTexts'
+} from '@/core/text/dateTexts'
+import { markdownToPlainText } from '@/markdown/markdownToPlainText'
+import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
 /** When a message was written, as an ISO time; greetings have no time. */
 export function messageTimeOf({ createdAt, timestamp = '' }: ChatMessage): string {

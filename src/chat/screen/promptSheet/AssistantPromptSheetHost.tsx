@@ -1,8 +1,8 @@
 import { useEffect, useId, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { ChatView } from '@/chat/screen/ChatView'
-import { useAssistantLaunchStore, type AssistantLaunch } from '@/core/base/assistantLaunch'
-import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
+import { useAssistantLaunchStore, type AssistantLaunch } from '@/chat/screen/promptSheet/assistantLaunch'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 /** Words that a page proposes to the assistant open a chat over that page. On "/" the chat there takes them. */

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { DEFAULT_CHAT_SESSION_ID } from '@/core/base/chatLinks'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 
 /** A message written elsewhere that a chat is to send. */
 export interface ChatHandoff {

@@ -1,7 +1,7 @@
 import { act, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { StrictMode, useState } from 'react'
+import { launchAssistantPrompt, useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
-import { launchAssistantPrompt, useAssistantLaunchStore } from '@/core/base/assistantLaunch'
 import { createTestServer } from '../../../../server/testServer'
 import { AssistantPromptSheetHost } from './AssistantPromptSheetHost'
 import { queueChatHandoff, useChatHandoffStore, type ChatHandoff } from './chatHandoff'

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { useAssistantLaunchStore } from '@/core/base/assistantLaunch'
 import { appendPromptText, useChatHandoffStore, type ChatHandoff } from './chatHandoff'
 
 interface ChatRequestOptions {

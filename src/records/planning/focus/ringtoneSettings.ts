@@ -1,6 +1,6 @@
 import { persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
-import { deviceStorage } from '@/core/base/deviceStorage'
+import { deviceStorage } from '@/core/storage/deviceStorage'
 import { UsersApi } from '@/services/UsersApi'
 
 /** What ends a countdown; the first is also played for one that is unknown. */

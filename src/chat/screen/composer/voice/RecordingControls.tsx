@@ -1,5 +1,5 @@
 import { Square, X } from 'lucide-react'
-import { formatDurationClock } from '@/core/base/dateTexts'
+import { formatDurationClock } from '@/core/text/dateTexts'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
 import { cn } from '@/ui/cn'
 import { CapsuleButton } from '../CapsuleButton'

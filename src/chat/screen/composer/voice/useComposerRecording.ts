@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/speechResults'
+import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/messages/speechResults'
 import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'

@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { LinkAnchor } from '@/markdown/links/LinkAnchor'
+import { LinkDisplayContext } from '@/markdown/links/LinkDisplayContext'
+import { HighlightedCodeBlock, InlineCode } from '@/markdown/MarkdownCode'
+import { MarkdownContent } from '@/markdown/MarkdownContent'
+import { AppAwareLink, AppLinkInlineCode } from '@/markdown/MarkdownLinks'
+import { useMarkdownPictures } from '@/markdown/MarkdownRenderer'
+import { MarkdownImageGalleryProvider } from '@/markdown/media/ImageGallery'
+import { MarkdownImage } from '@/markdown/media/MarkdownImage'
+import type { MarkdownViews } from '@/markdown/renderMarkdown'
+import { SecretChip, SecretSpan } from '@/markdown/secrets/SecretChip'
+import { cn } from '@/ui/cn'
+import { chatCardStoreKey, useChatCardStore } from '../engine/cards/store'
+import { ChatCard } from './ChatCard'
+
+const CARD_REFERENCE = /^card:([a-z_]+):([\w-]+)$/
+
+/** The card that a reply refers to; it fills its place whenever it arrives. */
+function CardReference({ reference }: { reference: string }) {
+  const [, type = '', key = ''] = CARD_REFERENCE.exec(reference) ?? []
+  const card = useChatCardStore(({ cards }) => cards[chatCardStoreKey(type, key)])
+  if (!card) return null
+  return (
+    <span className="my-2 block">
+      <ChatCard card={card} inChat />
+    </span>
+  )
+}
+
+const VIEWS: MarkdownViews = {
+  inlineCode: InlineCode,
+  codeBlock: HighlightedCodeBlock,
+  image: MarkdownImage,
+  link: LinkAnchor,
+  secret: SecretChip,
+  secretSpan: SecretSpan,
+  reference: CardReference,
+}
+const DEEP_LINK_VIEWS: MarkdownViews = { ...VIEWS, inlineCode: AppLinkInlineCode, link: AppAwareLink }
+
+interface ChatMarkdownProps {
+  content: string
+  className?: string
+  variant?: 'chat' | 'briefing'
+  /** Mentions of the app's pages lead there. */
+  deepLinks?: boolean
+  /** The text is still growing. */
+  isStreaming?: boolean
+}
+
+/** The text of a message, also while it is being written. */
+export function ChatMarkdown({
+  content,
+  className,
+  variant = 'chat',
+  deepLinks = false,
+  isStreaming,
+}: ChatMarkdownProps) {
+  const [showUrl, setShowUrl] = useState(false)
+  const pictures = useMarkdownPictures(content, 10)
+  if (!content.trim()) return null
+  return (
+    <LinkDisplayContext value={{ showUrl, toggleShowUrl: () => setShowUrl((shown) => !shown) }}>
+      <MarkdownImageGalleryProvider urls={pictures}>
+        <div className={cn('markdown', variant === 'chat' ? 'chat-md' : 'briefing-skin', className)}>
+          <MarkdownContent
+            content={content}
+            views={deepLinks ? DEEP_LINK_VIEWS : VIEWS}
+            linkAddresses
+            deepLinks={deepLinks}
+            isStreaming={isStreaming}
+          />
+        </div>
+      </MarkdownImageGalleryProvider>
+    </LinkDisplayContext>
+  )
+}

@@ -1,0 +1,185 @@
+import { isContextChatSession } from '@/core/navigation/chatLinks'
+import { putChatCard, putChatCardWithKey } from '../cards/store'
+import type { ChatHistoryItem, ChatMediaItem, ChatMessage } from '../types'
+import { todoCardAnchorKey } from './cardKeys'
+import { refreshImageUrl, refreshLivePhotoVideoUrl, refreshSignedUrl } from './signedUrls'
+import { restoreUiBlocks } from './uiBlockStore'
+
+/** Chats about one diary or goal keep their messages in the main chat and are asked for without an id. */
+export const isHistorySessionId = (sessionId: string | null | undefined): sessionId is string =>
+  Boolean(sessionId) && !isContextChatSession(sessionId)
+
+/** Turns what the server remembers into what the list shows. */
+export function normalizeChatMessages(items: readonly ChatHistoryItem[]): Promise<ChatMessage[]> {
+  restoreUiBlocks(items)
+  return Promise.all(items.map(normalizeChatMessage))
+}
+
+type Details = Partial<ChatMessage> & Pick<ChatMessage, 'type'>
+
+export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatMessage> {
+  const details =
+    (await normalizeImageMessage(item, item.privacyLocked)) ??
+    cardDetails(item) ??
+    voiceDetails(item) ??
+    fileDetails(item) ??
+    (await normalizeVideoMessage(item, item.privacyLocked)) ??
+    locationDetails(item) ??
+    textDetails(item)
+  const { id, role, timestamp, createdAt, quotedMessage, references, feedback, thinking } = item
+  return {
+    id,
+    role,
+    timestamp,
+    createdAt,
+    quotedMessage: quotedMessage ?? null,
+    quotedMessageId: item.quotedMessageId ?? quotedMessage?.id ?? null,
+    references,
+    feedback: feedback ?? null,
+    ...(thinking && { thinking: { content: thinking, isStreaming: false, isComplete: true } }),
+    ...details,
+  }
+}
+
+const all = <T, R>(list: readonly T[] | undefined, refresh: (item: T) => Promise<R>): Promise<R[]> | undefined =>
+  list && Promise.all(list.map(refresh))
+
+export async function normalizeImageMessage(item: ChatHistoryItem, privacyLocked?: boolean): Promise<Details | null> {
+  if (item.type !== 'image') return null
+  const { imageFileIds, imageDescription } = item
+  if (item.imageUrls?.length) {
+    const [imageUrls, imageFiles] = await Promise.all([
+      all(item.imageUrls, refreshImageUrl),
+      all(item.imageFiles, refreshLivePhotoVideoUrl),
+    ])
+    const imageFile = imageFiles?.[0] ?? item.imageFile
+    return {
+      type: 'image',
+      imageFileId: imageFileIds?.[0] ?? item.imageFileId ?? '',
+      imageUrl: imageUrls![0],
+      imageUrls,
+      imageFile,
+      imageFiles,
+      width: imageFile?.width ?? item.width,
+      height: imageFile?.height ?? item.height,
+      imageFileIds,
+      imageDescription,
+      privacyLocked,
+    }
+  }
+  if (item.imageUrl) {
+    const [imageUrl, imageFile] = await Promise.all([
+      refreshImageUrl(item.imageUrl),
+      item.imageFile && refreshLivePhotoVideoUrl(item.imageFile),
+    ])
+    return {
+      type: 'image',
+      imageFileId: item.imageFileId ?? '',
+      imageUrl,
+      imageFile,
+      imageDescription,
+      width: imageFile?.width ?? item.width,
+      height: imageFile?.height ?? item.height,
+      privacyLocked,
+    }
+  }
+  if (!privacyLocked) return null
+  const { imageFile, imageFiles } = item
+  const imageFileId = item.imageFileId || (imageFileIds?.[0] ?? '')
+  return { type: 'image', imageFileId, imageFileIds, imageFile, imageFiles, privacyLocked }
+}
+
+/** Cards named in the text go into the store, where the text finds them; any other is a message of its own. */
+function cardDetails(item: ChatHistoryItem): Details | null {
+  const { content, cardType, cardEntityId, card, cards } = item
+  const asText: Details = { type: 'text', content, cardType, cardEntityId }
+  if (cards?.length) {
+    for (const each of cards) {
+      if (each.type === 'todo') putChatCardWithKey('todo', todoCardAnchorKey(each), each)
+      else putChatCard(each)
+    }
+    return asText
+  }
+  if (!card) return null
+  if (card.id && content?.includes(`[[card:${card.type}:${card.id}]]`)) {
+    putChatCard(card)
+    return asText
+  }
+  if (item.noticeType === 'daily_digest' && card.type === 'daily_digest')
+    return { ...asText, noticeType: 'daily_digest', noticeCard: card }
+  return { type: 'card', content, card }
+}
+
+function voiceDetails(item: ChatHistoryItem): Details | null {
+  if (!item.hasVoice) return null
+  const { audioFileId = '', audioUrl, duration = 0, voiceText, privacyLocked } = item
+  return { type: 'voice', audioFileId, audioUrl, duration, voiceText, privacyLocked }
+}
+
+function fileDetails(item: ChatHistoryItem): Details | null {
+  if (item.type !== 'file') return null
+  const { fileFile, fileUrl, privacyLocked } = item
+  return { type: 'file', fileFileId: item.fileFileId || (fileFile?.id ?? ''), fileFile, fileUrl, privacyLocked }
+}
+
+const refreshOptional = async (url: string | undefined): Promise<string | undefined> =>
+  url ? refreshSignedUrl(url) : undefined
+
+const refreshMediaItem = async (media: ChatMediaItem): Promise<ChatMediaItem> => {
+  const video = media.livePhotoVideo
+  const [url, thumbUrl, videoUrl] = await Promise.all([media.url, media.thumbUrl, video?.url].map(refreshOptional))
+  return { ...media, url, thumbUrl, livePhotoVideo: videoUrl ? { ...video, url: videoUrl } : null }
+}
+
+export async function normalizeVideoMessage(item: ChatHistoryItem, privacyLocked?: boolean): Promise<Details | null> {
+  if (item.type !== 'video') return null
+  const { videoFile, videoFiles, imageFileId } = item
+  const thumbnail = item.thumbnailUrl ?? videoFile?.thumbnailUrl
+  const [videoUrl, thumbnailUrl, videoUrls, imageUrls, mediaItems, imageFiles] = await Promise.all([
+    refreshOptional(item.videoUrl),
+    refreshOptional(thumbnail),
+    all(item.videoUrls, refreshSignedUrl),
+    all(item.imageUrls, refreshImageUrl),
+    all(item.mediaItems, refreshMediaItem),
+    all(item.imageFiles, refreshLivePhotoVideoUrl),
+  ])
+  return {
+    type: 'video',
+    videoFileId: item.videoFileId || (videoFile?.id ?? ''),
+    duration: item.duration ?? videoFile?.duration,
+    videoUrl,
+    thumbnailUrl,
+    videoUrls,
+    imageUrls,
+    mediaItems,
+    imageFiles,
+    videoFile,
+    videoFiles,
+    imageFileId,
+    privacyLocked,
+  }
+}
+
+function locationDetails(item: ChatHistoryItem): Details | null {
+  if (item.type !== 'location') return null
+  const { latitude = 0, longitude = 0, locationName, address } = item
+  return { type: 'location', latitude, longitude, locationName, address }
+}
+
+function textDetails(item: ChatHistoryItem): Details {
+  const { content, goalId, goal, cardType, cardEntityId, retryable } = item
+  const { noticeType, noticeGoals, noticeTask, noticeHabits } = item
+  return {
+    type: 'text',
+    content,
+    goalId,
+    goal,
+    cardType,
+    cardEntityId,
+    noticeType,
+    noticeGoals,
+    noticeTask,
+    noticeHabits,
+    retryable,
+  }
+}

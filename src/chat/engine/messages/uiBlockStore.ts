@@ -1,0 +1,75 @@
+import { create } from 'zustand'
+import type { ChatHistoryItem, UiBlockSpec } from '../types'
+
+/** A piece of interface that a reply brings along. */
+export interface UiBlockEntry {
+  id: string
+  /** JSON Patch lines in the order of their arrival. */
+  lines: string[]
+  spec: UiBlockSpec | null
+  status: 'streaming' | 'done' | 'error'
+}
+
+interface UiBlockStore {
+  blocks: Record<string, UiBlockEntry>
+  /** What the user chose in a block; the first answer stays. */
+  answers: Record<string, string>
+  start(id: string): void
+  patch(id: string, lines: readonly string[]): void
+  done(id: string, spec: UiBlockSpec): void
+  fail(id: string): void
+  answer(id: string, option: string): void
+  clear(): void
+}
+
+export const useUiBlockStore = create<UiBlockStore>()((set, get) => {
+  const put = (id: string, entry: Partial<UiBlockEntry>) => {
+    const { blocks } = get()
+    const before = blocks[id] ?? { id, lines: [], spec: null, status: 'streaming' as const }
+    set({ blocks: { ...blocks, [id]: { ...before, ...entry } } })
+  }
+  const isKnown = (id: string) => Boolean(get().blocks[id])
+  return {
+    blocks: {},
+    answers: {},
+    start: (id) => put(id, { lines: [], spec: null, status: 'streaming' }),
+    patch: (id, lines) => isKnown(id) && put(id, { lines: [...get().blocks[id]!.lines, ...lines] }),
+    done: (id, spec) => put(id, { spec, status: 'done' }),
+    fail: (id) => isKnown(id) && put(id, { status: 'error' }),
+    answer: (id, option) => !get().answers[id] && set({ answers: { ...get().answers, [id]: option } }),
+    clear: () => set({ blocks: {}, answers: {} }),
+  }
+})
+
+/** The options of a block that asks the user to choose. */
+function choiceOptions({ root, elements }: UiBlockSpec): string[] {
+  const element = root === undefined ? undefined : elements?.[root]
+  const options = element?.type === 'ChatChoice' ? element.props?.options : undefined
+  return Array.isArray(options) ? options.filter((option): option is string => typeof option === 'string') : []
+}
+
+function withAnswer(spec: UiBlockSpec, answer: string): UiBlockSpec {
+  const root = spec.elements![spec.root!]!
+  return {
+    ...spec,
+    elements: { ...spec.elements, [spec.root!]: { ...root, props: { ...root.props, answered: answer } } },
+  }
+}
+
+/** Brings back the blocks of an older conversation, with the answers that stand in the messages after them. */
+export function restoreUiBlocks(items: readonly ChatHistoryItem[]): void {
+  const store = useUiBlockStore.getState()
+  items.forEach((item, position) => {
+    if (!Array.isArray(item.uiSpec)) return
+    for (const { id, spec } of item.uiSpec) {
+      if (!id || !spec) continue
+      const options = choiceOptions(spec)
+      const answer = items
+        .slice(position + 1)
+        .find(({ role, content }) => role === 'user' && options.includes(content?.trim() ?? ''))
+        ?.content!.trim()
+      if (answer) store.answer(id, answer)
+      if (!store.blocks[id]) store.done(id, answer ? withAnswer(spec, answer) : spec)
+    }
+  })
+}

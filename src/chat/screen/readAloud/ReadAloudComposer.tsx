@@ -1,0 +1,68 @@
+import { Lightbulb } from 'lucide-react'
+import { useState } from 'react'
+import { readAloudPresets } from '@/chat/readAloud/readAloudPresets'
+import { ChatComposer } from '@/chat/screen/composer/ChatComposer'
+import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
+import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
+import { appRouter } from '@/core/navigation/appRouter'
+
+interface ReadAloudComposerProps {
+  text: string
+  /** The home chat has taken the message. */
+  onSent: () => void
+}
+
+/** Talks with the assistant about the text; the conversation goes on in the home chat. */
+export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
+  const [input, setInput] = useState('')
+  const [focusSignal, setFocusSignal] = useState(0)
+  const [showsPresets, setShowsPresets] = useState(false)
+  const presets = readAloudPresets(text)
+
+  const send = () => {
+    if (!queueChatHandoff({ prompt: input })) return
+    setInput('')
+    onSent()
+    if (window.location.pathname !== '/') appRouter.push('/')
+  }
+  return (
+    <>
+      <ChatComposer
+        input={input}
+        setInput={setInput}
+        draftKey="read-aloud"
+        placeholder="和管家聊聊这段内容…"
+        focusSignal={focusSignal}
+        onSend={send}
+        dockInline
+        hasSidebarOffset={false}
+        inputRightSlot={
+          presets.length > 0 && (
+            <button
+              type="button"
+              aria-label="灵感"
+              title="灵感"
+              aria-haspopup="dialog"
+              onClick={() => setShowsPresets(true)}
+              data-surface="raised"
+              className="ui-control grid size-12 shrink-0 place-items-center rounded-full"
+            >
+              <Lightbulb size={20} aria-hidden />
+            </button>
+          )
+        }
+      />
+      <InspirationSheet
+        open={showsPresets}
+        onClose={() => setShowsPresets(false)}
+        items={presets}
+        layerClassName="z-picker"
+        onPick={({ prompt }) => {
+          setShowsPresets(false)
+          setInput(appendPromptText(input, prompt))
+          setFocusSignal(focusSignal + 1)
+        }}
+      />
+    </>
+  )
+}

@@ -1,0 +1,53 @@
+import { isSameRoute } from '../pages/routePath'
+
+type Navigate = (path: string) => void
+
+const PLACEHOLDER_ORIGIN = 'https://app.invalid'
+
+/**
+ * The path of a page of this app, or null. Targets come from notices, links and addresses, so one that
+ * leads elsewhere must not pass, however it is written: browsers read "/\host" and "/.//host" as other sites.
+ */
+export function toInAppPath(target: string | null | undefined): string | null {
+  const text = target?.trim() ?? ''
+  const isPath = text.startsWith('/')
+  const ownOrigin = isPath ? PLACEHOLDER_ORIGIN : globalThis.location?.origin
+  if (isPath ? text.startsWith('//') : !/^[a-z][a-z\d+.-]*:/i.test(text)) return null
+  try {
+    const { origin, pathname, search, hash } = new URL(text, PLACEHOLDER_ORIGIN)
+    if (origin !== ownOrigin || !/^\/(?!\/)/.test(pathname)) return null
+    return pathname + search + hash
+  } catch {
+    return null
+  }
+}
+
+let navigator: Navigate | undefined
+let pending: string | undefined
+
+/** Opens a page of this app; false when the target is none. Before the router is ready the last target waits. */
+export function navigateInApp(target: string | null | undefined, { replace = false } = {}): boolean {
+  const path = toInAppPath(target)
+  if (path === null) return false
+  if (!replace && isShownNow(path)) return true
+  if (navigator) navigator(path)
+  else pending = path
+  return true
+}
+
+/** The router takes over, with the target that waited for it; the answer takes it away again. */
+export function setInAppNavigator(navigate: Navigate): () => void {
+  navigator = navigate
+  const waiting = pending
+  pending = undefined
+  if (waiting !== undefined) navigate(waiting)
+  return () => {
+    if (navigator === navigate) navigator = undefined
+  }
+}
+
+function isShownNow(path: string): boolean {
+  if (typeof location === 'undefined') return false
+  const { pathname, search, hash } = new URL(path, PLACEHOLDER_ORIGIN)
+  return isSameRoute(pathname, location.pathname) && search === location.search && hash === location.hash
+}

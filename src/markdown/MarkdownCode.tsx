@@ -1,0 +1,117 @@
+import { memo, useEffect, useState, useSyncExternalStore, type MouseEvent } from 'react'
+import {
+  ensureCodeTokenizer,
+  isCodeTokenizerReady,
+  onCodeTokenizerReady,
+  tokenizeCode,
+  type CodeToken,
+} from './codeTokens'
+import { parseCssColorLiteral } from './colorLiteral'
+import { hasSecrets } from './secrets/detectSecrets'
+import { SecretAwareText } from './secrets/SecretAwareText'
+
+/** Inline code: a colour shows itself, a secret hides. */
+export function InlineCode({ code }: { code: string }) {
+  const color = parseCssColorLiteral(code)
+  if (color) return <ColorSwatchButton value={color} />
+  return (
+    <code>
+      <SecretAwareText text={code} />
+    </code>
+  )
+}
+
+function ColorSwatchButton({ value }: { value: string }) {
+  const [isText, setIsText] = useState(false)
+  const flip = (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    setIsText(!isText)
+  }
+  return (
+    <button
+      type="button"
+      className="md-color"
+      title={value}
+      aria-label={isText ? '显示颜色' : `显示颜色值 ${value}`}
+      data-color={value}
+      data-state={isText ? 'value' : 'swatch'}
+      style={isText ? undefined : { background: value }}
+      onClick={flip}
+    >
+      <span className={isText ? undefined : 'sr-only'}>{value}</span>
+    </button>
+  )
+}
+
+interface CodeBlockProps {
+  code: string
+  language: string
+}
+
+/** A block of code as it is written. */
+export function PlainCodeBlock({ code }: CodeBlockProps) {
+  return (
+    <pre>
+      <code>
+        <SecretAwareText text={code} />
+      </code>
+    </pre>
+  )
+}
+
+/** A block of code in colours, once the library for them is there. */
+export function HighlightedCodeBlock({ code, language }: CodeBlockProps) {
+  const isReady = useSyncExternalStore(onCodeTokenizerReady, isCodeTokenizerReady)
+  useEffect(() => void ensureCodeTokenizer(), [])
+  return isReady ? <ColouredCode code={code} language={language} /> : <PlainCodeBlock code={code} language={language} />
+}
+
+/** How much may be added before all of it is read again, and how long a pause does the same. */
+const LEAP = 300
+const PAUSE_MS = 200
+/** A secret may have begun in the part that was read before. */
+const SECRET_OVERLAP = 300
+
+const readCode = ({ code, language }: CodeBlockProps) => ({
+  code,
+  language,
+  tokens: tokenizeCode(code, language),
+  isSecret: hasSecrets(code),
+})
+
+/** The colours follow a growing code in leaps: reading all of it with every letter would take longer and longer. */
+function ColouredCode({ code, language }: CodeBlockProps) {
+  const [read, setRead] = useState(() => readCode({ code, language }))
+  const isSameCode = language === read.language && code.startsWith(read.code)
+  const added = isSameCode ? code.slice(read.code.length) : ''
+  if (!isSameCode || added.length > LEAP + read.code.length / 8) setRead(readCode({ code, language }))
+  useEffect(() => {
+    if (!added) return
+    const timer = setTimeout(() => setRead(readCode({ code, language })), PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [code, language, added])
+
+  if (read.isSecret || (added && hasSecrets(read.code.slice(-SECRET_OVERLAP) + added)))
+    return <PlainCodeBlock code={code} language={language} />
+  return (
+    <pre>
+      <code>
+        <CodeTokens tokens={read.tokens} />
+        {added}
+      </code>
+    </pre>
+  )
+}
+
+const CodeTokens = memo(function CodeTokens({ tokens }: { tokens: readonly CodeToken[] }) {
+  return tokens.map((token, index) =>
+    typeof token === 'string' ? (
+      token
+    ) : (
+      <span key={index} data-token={token.type}>
+        {token.content}
+      </span>
+    ),
+  )
+})

@@ -1,0 +1,91 @@
+import { ArrowUpRight } from 'lucide-react'
+import { lazy, Suspense, useState, type MouseEvent, type ReactNode } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isSafeLinkHref, isTelHref } from '@/core/navigation/safeLinks'
+import { LinkAnchor } from '@/markdown/links/LinkAnchor'
+import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
+import { resolveAppLink, themePreviewIdOf } from './appLinks'
+import { PhoneLink } from './links/PhoneLink'
+import { InlineCode } from './MarkdownCode'
+
+const ThemePreviewLoader = lazy(async () => ({
+  default: (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewLoader,
+}))
+
+interface LinkProps {
+  href: string
+  text: string
+  children: ReactNode
+}
+
+const take = (event: MouseEvent): void => {
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+/** A link of a text outside the chat. */
+export function MarkdownLink({ href, children }: LinkProps) {
+  if (!isSafeLinkHref(href)) return <span>{children}</span>
+  if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
+  return (
+    <a href={href} target="_blank" rel="noopener noreferrer">
+      {children}
+    </a>
+  )
+}
+
+/** The same where the page behind a link is to open inside the app. */
+export function MarkdownInternalLink(props: LinkProps) {
+  const { href, children } = props
+  if (!isSafeLinkHref(href) || isTelHref(href)) return <MarkdownLink {...props} />
+  const open = (event: MouseEvent) => {
+    take(event)
+    openExternalLink(href)
+  }
+  return (
+    <a href={href} onClick={open}>
+      {children}
+    </a>
+  )
+}
+
+/** A link of a reply: to a page of the app, or out into the web. */
+export function AppAwareLink(props: LinkProps) {
+  const target = resolveAppLink(props.href)
+  if (!target) return <LinkAnchor {...props} />
+  const open = (event: MouseEvent) => {
+    take(event)
+    appRouter.push(target.href)
+  }
+  return (
+    <a href={target.href} onClick={open}>
+      {props.children}
+    </a>
+  )
+}
+
+/** The path of a page, written as code, is a button that opens the page. */
+export function AppLinkInlineCode({ code }: { code: string }) {
+  const [themeId, setThemeId] = useState<string>()
+  const target = resolveAppLink(code)
+  if (!target) return <InlineCode code={code} />
+  const open = (event: MouseEvent) => {
+    take(event)
+    const id = themePreviewIdOf(target.href)
+    if (id) setThemeId(id)
+    else appRouter.push(target.href)
+  }
+  return (
+    <>
+      <button type="button" className="md-app-link" onClick={open}>
+        {target.label}
+        <ArrowUpRight size={12} aria-hidden />
+      </button>
+      {themeId && (
+        <Suspense>
+          <ThemePreviewLoader themeId={themeId} onClose={() => setThemeId(undefined)} />
+        </Suspense>
+      )}
+    </>
+  )
+}

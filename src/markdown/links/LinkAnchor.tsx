@@ -1,0 +1,89 @@
+import { Link2 } from 'lucide-react'
+import { useContext, type ClipboardEvent, type MouseEvent, type ReactNode } from 'react'
+import { isSafeLinkHref, isTelHref } from '@/core/navigation/safeLinks'
+import { PhoneLink } from '@/markdown/links/PhoneLink'
+import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
+import { cn } from '@/ui/cn'
+import { getUrlHostname, isBareUrlLink } from './linkAddresses'
+import { LinkDisplayContext } from './LinkDisplayContext'
+import { useLinkTitle } from './useLinkTitle'
+
+interface LinkAnchorProps {
+  href: string
+  text: string
+  children: ReactNode
+}
+
+/** A link in a reply. A bare address reads as its page's title; one switch shows all addresses of the message. */
+export function LinkAnchor({ href, text, children }: LinkAnchorProps) {
+  if (!isSafeLinkHref(href)) return <span>{children}</span>
+  if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
+  return (
+    <WebLink href={href} text={text}>
+      {children}
+    </WebLink>
+  )
+}
+
+function WebLink({ href, text, children }: LinkAnchorProps) {
+  const isBare = isBareUrlLink(text, href)
+  const { title, loading } = useLinkTitle(isBare ? href : '')
+  const isHttps = /^\s*https:/i.test(href)
+  const open = (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    openExternalLink(href.trim())
+  }
+  return (
+    <a href={href} title={href} {...(isHttps ? { onClick: open } : { target: '_blank', rel: 'noopener noreferrer' })}>
+      <LinkContent {...{ href, isBare, title, loading, children }} />
+    </a>
+  )
+}
+
+interface LinkContentProps {
+  href: string
+  isBare: boolean
+  title: string
+  loading: boolean
+  children: ReactNode
+}
+
+function LinkContent({ href, isBare, title, loading, children }: LinkContentProps) {
+  const { showUrl, toggleShowUrl } = useContext(LinkDisplayContext)
+  const host = getUrlHostname(href)
+  const hasTitle = title && title !== href && title !== host
+  const label = hasTitle ? `${title} · ${host}` : loading ? host : href
+  const toggle = (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    toggleShowUrl()
+  }
+  return (
+    <>
+      <button
+        type="button"
+        aria-hidden
+        tabIndex={-1}
+        title={showUrl ? '显示标题' : '显示完整地址'}
+        className={cn('mr-0.5 inline-flex align-[-0.125em] text-muted-foreground', showUrl && 'text-primary')}
+        onClick={toggle}
+      >
+        <Link2 size={14} />
+      </button>
+      {isBare && !showUrl && label !== href ? (
+        <span onCopy={copySelection}>{label}</span>
+      ) : (
+        <span className={showUrl ? 'break-all' : undefined}>{children}</span>
+      )}
+    </>
+  )
+}
+
+/** Copying a part of a title gives that part, not the link around it. */
+function copySelection(event: ClipboardEvent<HTMLElement>): void {
+  const selection = document.getSelection()
+  if (!selection?.rangeCount || !event.currentTarget.contains(selection.getRangeAt(0).commonAncestorContainer)) return
+  event.preventDefault()
+  event.clipboardData.setData('text/plain', selection.toString())
+}

@@ -1,0 +1,72 @@
+import { Copy, Phone } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { toTelHref } from '@/core/navigation/safeLinks'
+import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+
+/** Tablets say that they are desktops; their touch points give them away. */
+const canDial = (): boolean =>
+  isNativeApp() || isMobileUserAgent() || (navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1)
+
+function dial(phone: string): void {
+  const href = toTelHref(phone)
+  if (!href) return
+  const link = document.createElement('a')
+  link.href = href
+  link.rel = 'noopener'
+  document.body.append(link)
+  link.click()
+  link.remove()
+}
+
+async function copyNumber(phone: string): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(phone)
+    toast.success('号码已复制')
+  } catch {
+    toast.error('复制失败，请长按号码手动复制')
+  }
+}
+
+interface PhoneActionSheetProps {
+  open: boolean
+  phone: string
+  onClose: () => void
+}
+
+export function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps) {
+  const call = () => {
+    onClose()
+    dial(phone)
+  }
+  return (
+    <BottomSheet open={open} onClose={onClose} title="电话号码" subtitle={phone} ariaLabel="电话号码操作">
+      <div className="flex flex-col gap-2 pb-2">
+        {canDial() && (
+          <Button onClick={call}>
+            <Phone size={20} />
+            拨打电话
+          </Button>
+        )}
+        <Button variant="secondary" onClick={() => void copyNumber(phone).then(onClose)}>
+          <Copy size={20} />
+          复制号码
+        </Button>
+        <Button variant="ghost" onClick={onClose}>
+          取消
+        </Button>
+      </div>
+    </BottomSheet>
+  )
+}
+
+/** The sheet to place beside a phone link, and what opens it. */
+export function usePhoneSheet() {
+  const [phone, setPhone] = useState<string>()
+  return {
+    openPhoneSheet: setPhone,
+    phoneSheet: phone !== undefined && <PhoneActionSheet open phone={phone} onClose={() => setPhone(undefined)} />,
+  }
+}

@@ -1,0 +1,44 @@
+import { REGIONS, rewriteOutside } from '@/markdown/links/protectRegions'
+
+const SPACES = '[ \\t\\u00a0\\u3000]*'
+const HTTPS_ADDRESS = new RegExp(`(${SPACES})(https://[^\\s\\]"'<>\\0，。、；：！？（）《》【】]+)(${SPACES})`, 'g')
+const TRAILING_MARKS = /[。，,、；;！!？?）)\]]+$/
+
+const isLineEdge = (character: string | undefined): boolean => character === undefined || character === '\n'
+
+/** Turns bare web addresses in markdown into links; those in code, links and tags stay as written. */
+export function autolinkHttpsUrls(text: string): string {
+  if (!text.includes('https://')) return text
+  const { fencedCode, indentedCode, inlineCode, link, tag } = REGIONS
+  return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, tag], (open) =>
+    open.replace(HTTPS_ADDRESS, (whole: string, before: string, found: string, after: string, at: number) => {
+      const address = found.replace(TRAILING_MARKS, '')
+      const marks = found.slice(address.length)
+      const startsLine = isLineEdge(open[at - 1])
+      const endsLine = isLineEdge(open[at + whole.length])
+      return `${before && !startsLine ? ' ' : ''}[${address}](${address})${marks}${after && !endsLine ? ' ' : ''}`
+    }),
+  )
+}
+
+const HOST_NAME = /^(?:[a-z\d](?:[a-z\d-]{0,61}[a-z\d])?\.)+[a-z]{2,63}$/i
+
+/** Whether the server may be asked for a page's title: never for this machine or a bare IP address. */
+export function isPreviewableUrl(url: string): boolean {
+  try {
+    const { protocol, hostname } = new URL(url)
+    return /^https?:$/.test(protocol) && hostname !== 'localhost' && HOST_NAME.test(hostname)
+  } catch {
+    return false
+  }
+}
+
+export const isBareUrlLink = (text: string, href: string): boolean => text.trim() === href
+
+export function getUrlHostname(url: string): string {
+  try {
+    return new URL(url).hostname
+  } catch {
+    return ''
+  }
+}

@@ -1,0 +1,31 @@
+import { toTelHref } from '@/core/navigation/safeLinks'
+import { REGIONS, rewriteOutside } from './protectRegions'
+
+const GAP = '[ \\t\\u00a0\\u3000-]'
+const PHONE = new RegExp(
+  [
+    `(?:\\+?86${GAP}?)?1[3-9]\\d${GAP}?\\d{4}${GAP}?\\d{4}`,
+    `0(?:10|2\\d)${GAP}?\\d{8}`,
+    `0[3-9]\\d{2}${GAP}\\d{7,8}`,
+    `[48]00${GAP}?\\d{3}${GAP}?\\d{4}|9[56]\\d{3}|10086|10010`,
+  ]
+    .map((form) => `(?:${form})`)
+    .join('|'),
+  'g',
+)
+
+const isDigit = (character: string | undefined): boolean => character !== undefined && /\d/.test(character)
+
+/** Turns phone numbers in markdown into links that dial; code, links and addresses keep theirs. */
+export function linkifyPhoneNumbers(text: string): string {
+  if (!text || !/\d{3}/.test(text)) return text
+  const { fencedCode, indentedCode, inlineCode, link, address, email, anchor } = REGIONS
+  return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, address, email, anchor], (open) =>
+    open.replace(PHONE, (number: string, at: number) => {
+      // A lookbehind would do, but older web views cannot read it.
+      const isPartOfLonger = isDigit(open[at - 1]) || isDigit(open[at + number.length]) || open[at - 1] === '\0'
+      const href = isPartOfLonger ? '' : toTelHref(number)
+      return href ? `[${number}](${href})` : number
+    }),
+  )
+}

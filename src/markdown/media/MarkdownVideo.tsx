@@ -1,0 +1,62 @@
+import { lazy, Suspense, useState } from 'react'
+import { truncateText } from '@/core/text/plainText'
+import { VideoPoster } from '@/media/video/VideoPoster'
+import { videoThumbSize } from '@/media/video/videoTexts'
+import { useAssetUrlResolver } from './ImageGallery'
+import { ossImageUrlForKey, parseMarkdownVideoSrc } from './mediaAddresses'
+
+const FullscreenVideoPlayer = lazy(async () => ({
+  default: (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
+}))
+
+/** A film in a text: its poster, which opens the player. */
+export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) {
+  const [isPlaying, setIsPlaying] = useState(false)
+  const resolve = useAssetUrlResolver()
+  const { cleanSrc, posterKey, durationSec } = parseMarkdownVideoSrc(src)
+  const url = resolve(cleanSrc)
+  const poster = posterKey ? ossImageUrlForKey(posterKey) : undefined
+  return (
+    <>
+      <VideoPosterCard
+        src={url}
+        poster={poster}
+        durationSec={durationSec}
+        label={alt}
+        onClick={() => setIsPlaying(true)}
+      />
+      {isPlaying && (
+        <Suspense>
+          <FullscreenVideoPlayer src={url} poster={poster} onClose={() => setIsPlaying(false)} />
+        </Suspense>
+      )}
+    </>
+  )
+}
+
+interface VideoPosterCardProps {
+  src: string
+  poster?: string
+  durationSec?: number
+  label: string
+  onClick: () => void
+}
+
+function VideoPosterCard({ src, poster, durationSec, label, onClick }: VideoPosterCardProps) {
+  const [natural, setNatural] = useState<[number, number]>()
+  const hint = truncateText(label.trim(), 20, '')
+  return (
+    <button
+      type="button"
+      aria-label={hint ? `播放视频：${hint}` : '播放视频'}
+      className="relative my-2 block max-w-full overflow-hidden rounded-inner bg-fill"
+      style={videoThumbSize(...(natural ?? []))}
+      onClick={(event) => {
+        event.stopPropagation()
+        onClick()
+      }}
+    >
+      <VideoPoster url={src} cover={poster} duration={durationSec} onSize={(...size) => setNatural(size)} />
+    </button>
+  )
+}

@@ -1,0 +1,147 @@
+import { isAudioUrl } from '@/markdown/media/mediaAddresses'
+
+export type DiagramPart = { kind: 'text'; text: string } | { kind: 'diagram'; code: string }
+
+const OPENING_FENCE = /^[ \t]{0,3}(`{3,})([^`]*)$/
+const isBlank = (line: string | undefined): boolean => line !== undefined && !line.trim()
+
+function trimBlankLines(lines: string[], side: 'start' | 'end'): string[] {
+  const rest = [...lines]
+  while (isBlank(side === 'start' ? rest[0] : rest[rest.length - 1])) {
+    if (side === 'start') rest.shift()
+    else rest.pop()
+  }
+  return rest
+}
+
+/** Lifts finished diagram blocks out of a text; one still being written stays text. */
+export function splitDiagramBlocks(text: string): DiagramPart[] {
+  if (!text.includes('```')) return [{ kind: 'text', text }]
+  const lines = text.split('\n')
+  const parts: ({ lines: string[] } | { code: string })[] = []
+  let open: string[] = []
+  for (let at = 0; at < lines.length; at++) {
+    const fence = OPENING_FENCE.exec(lines[at]!.replace(/\r$/, ''))
+    const closing = fence && new RegExp(`^[ \\t]{0,3}\`{${fence[1]!.length},}[ \\t]*\\r?$`)
+    const end = closing ? lines.findIndex((line, index) => index > at && closing.test(line)) : -1
+    if (end < 0) open.push(lines[at]!)
+    else if (fence![2]!.trim().toLowerCase() === 'mermaid') {
+      const code = lines.slice(at + 1, end).map((line) => line.replace(/\r$/, ''))
+      parts.push({ lines: open }, { code: code.join('\n') })
+      open = []
+      at = end
+    } else {
+      open.push(...lines.slice(at, end + 1))
+      at = end
+    }
+  }
+  parts.push({ lines: open })
+  const result = parts.flatMap((part, index): DiagramPart[] => {
+    if ('code' in part) return [{ kind: 'diagram', code: part.code }]
+    const start = index ? trimBlankLines(part.lines, 'start') : part.lines
+    const rest = index < parts.length - 1 ? trimBlankLines(start, 'end') : start
+    return rest.length ? [{ kind: 'text', text: rest.join('\n') }] : []
+  })
+  return result.length ? result : [{ kind: 'text', text }]
+}
+
+export interface MarkdownImageRef {
+  alt: string
+  src: string
+}
+
+export interface MarkdownSegment {
+  type: 'text' | 'images'
+  content: string[]
+  images: MarkdownImageRef[]
+  /** Stays while the text grows, so that what is drawn stays too. */
+  stableId: string
+}
+
+const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,})/
+
+/** The fence that is open after a line; nothing outside of code. */
+function fenceAfter(fence: string, line: string): string {
+  const mark = FENCE.exec(line)?.[1] ?? ''
+  if (!fence) return mark
+  return mark.startsWith(fence) && line.trim() === mark ? '' : fence
+}
+
+const PICTURE_LINE = /^!\[([^\]]*)\]\(([^)]+)\)$/
+
+function readPicture(line: string): MarkdownImageRef | null {
+  const match = line.includes('![') ? PICTURE_LINE.exec(line.trim()) : null
+  return match && !isAudioUrl(match[2]!) ? { alt: match[1]!, src: match[2]! } : null
+}
+
+/** Gathers lines that are nothing but a picture into runs; blank lines between them do not count. */
+export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
+  const segments: MarkdownSegment[] = []
+  let fence = ''
+  for (const line of markdown.split('\n')) {
+    const picture = fence ? null : readPicture(line)
+    fence = fenceAfter(fence, line)
+    const last = segments[segments.length - 1]
+    if (!picture) {
+      if (last?.type === 'text') last.content.push(line)
+      else segments.push({ type: 'text', content: [line], images: [], stableId: `txt-${segments.length}` })
+      continue
+    }
+    const before = segments[segments.length - 2]
+    if (last?.type === 'text' && before?.type === 'images' && last.content.every(isBlank)) {
+      before.content.push(...last.content)
+      segments.pop()
+    }
+    const run = segments[segments.length - 1]
+    if (run?.type === 'images') {
+      run.content.push(line)
+      run.images.push(picture)
+    } else
+      segments.push({ type: 'images', content: [line], images: [picture], stableId: `img-${picture.src.slice(-40)}` })
+  }
+  segments.forEach((segment, index) => {
+    if (segment.type !== 'text') return
+    if (segments[index - 1]) segment.content = trimBlankLines(segment.content, 'start')
+    if (segments[index + 1]) segment.content = trimBlankLines(segment.content, 'end')
+  })
+  return segments.length ? segments : [{ type: 'text', content: [], images: [], stableId: 'txt-empty' }]
+}
+
+const LIST_ITEM = /^(?:[-*+]|\d{1,9}[.)])[ \t]/
+/** A list this long is cut between its items: a reply that is one endless list must not be read again at each step. */
+const LONG_BLOCK = 1500
+
+/**
+ * Cuts a text into blocks that can be read on their own. Only the last one changes while a reply
+ * grows, so all the others are neither parsed nor drawn again.
+ */
+export function splitMarkdownBlocks(text: string): string[] {
+  const blocks: string[] = []
+  let start = 0
+  let fence = ''
+  let isList = false
+  let wasBlank = false
+  for (let at = 0; at < text.length;) {
+    const next = text.indexOf('\n', at)
+    const end = next < 0 ? text.length : next
+    const line = text.slice(at, end)
+    const isCode = fence !== ''
+    fence = fenceAfter(fence, line)
+    if (isCode) wasBlank = false
+    else if (isBlank(line)) wasBlank = true
+    else {
+      const isItem = LIST_ITEM.test(line)
+      const startsAnew = /^\S/.test(line) && (wasBlank ? !(isList && isItem) : false)
+      const cutsLongList = isList && isItem && at - start > LONG_BLOCK
+      if (at > start && (startsAnew || cutsLongList)) {
+        blocks.push(text.slice(start, at))
+        start = at
+        isList = isItem
+      } else if (at === start) isList = isItem
+      wasBlank = false
+    }
+    at = end + 1
+  }
+  if (start < text.length) blocks.push(text.slice(start))
+  return blocks
+}

@@ -1,0 +1,112 @@
+/** The phone's own reminders of goals, as the server plans them: they come without a network too. */
+import { Capacitor, type PluginListenerHandle } from '@capacitor/core'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { navigateInApp } from '@/core/navigation/inAppPath'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { isNativeApp } from '@/core/platform/platform'
+import { NotificationsApi, type PendingReminder } from '../NotificationsApi'
+
+const CHANNEL_ID = 'goal-reminders'
+const MAX_ID = 2 ** 31 - 1
+
+/** Marks a notice as a goal's: the focus countdown plans notices with the same service. */
+interface ReminderExtra {
+  notificationId?: string
+  goalId?: string | null
+  type?: string
+}
+
+export const mayShowNotifications = async (): Promise<boolean> =>
+  (await nativePlugins.localNotifications.checkPermissions()).display === 'granted'
+
+let running: Promise<void> | undefined
+
+/** Replaces the planned reminders by the server's. A list that does not come leaves them as they are. */
+export async function syncGoalReminders(): Promise<void> {
+  if (!isNativeApp()) return
+  try {
+    if (!(await mayShowNotifications())) return
+    running ??= replaceReminders().finally(() => (running = undefined))
+    await running
+  } catch (failure) {
+    appLogger.warn('[Notification] 同步失败', { error: failureText(failure) })
+  }
+}
+
+/** Takes the reminders back when their user signs out: the next one must not read them. */
+export async function cancelGoalReminders(): Promise<void> {
+  if (!isNativeApp()) return
+  await running?.catch(() => undefined)
+  await cancelPending()
+}
+
+async function replaceReminders(): Promise<void> {
+  const reminders = await NotificationsApi.getPending()
+  await cancelPending()
+  const coming = reminders.filter(({ scheduledAt }) => Date.parse(scheduledAt) > Date.now())
+  if (coming.length) {
+    if (Capacitor.getPlatform() === 'android') await createChannel()
+    await nativePlugins.localNotifications.schedule({ notifications: coming.map(toNotification) })
+  }
+  appLogger.info('[Notification] 同步完成', { count: reminders.length })
+}
+
+async function cancelPending(): Promise<void> {
+  try {
+    const { notifications } = await nativePlugins.localNotifications.getPending()
+    const reminders = notifications.filter(({ extra }) => (extra as ReminderExtra | undefined)?.notificationId)
+    if (reminders.length)
+      await nativePlugins.localNotifications.cancel({ notifications: reminders.map(({ id }) => ({ id })) })
+  } catch (failure) {
+    appLogger.error('[Notification] 取消闹钟失败', { error: failureText(failure) })
+  }
+}
+
+const createChannel = (): Promise<void> =>
+  nativePlugins.localNotifications.createChannel({
+    id: CHANNEL_ID,
+    name: '目标提醒',
+    description: '目标每日提醒和到期提醒',
+    importance: 5,
+    visibility: 1,
+    sound: 'default',
+    vibration: true,
+  })
+
+const toNotification = ({ id, title, body, scheduledAt, goalId, type }: PendingReminder) => ({
+  id: goalReminderId(id),
+  title,
+  body,
+  schedule: { at: new Date(scheduledAt), allowWhileIdle: true },
+  extra: { notificationId: id, goalId, type } satisfies ReminderExtra,
+  channelId: CHANNEL_ID,
+  smallIcon: 'ic_stat_icon_config',
+})
+
+/** The phone wants a 32-bit number where the server has a text; the same text always gives the same one. */
+export function goalReminderId(id: string): number {
+  let hash = 0
+  for (let index = 0; index < id.length; index++) hash = (Math.imul(hash, 31) + id.charCodeAt(index)) | 0
+  return Math.min(Math.abs(hash), MAX_ID)
+}
+
+export async function listenGoalReminderClicks(): Promise<PluginListenerHandle | undefined> {
+  if (!isNativeApp()) return undefined
+  return nativePlugins.localNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
+    const { goalId } = (notification.extra ?? {}) as ReminderExtra
+    appLogger.info('[Notification] 通知被点击', { goalId })
+    navigateInApp(goalId ? `/goals?id=${encodeURIComponent(goalId)}` : '/')
+  })
+}
+
+export async function listenGoalReminderDelivery(): Promise<PluginListenerHandle | undefined> {
+  if (!isNativeApp()) return undefined
+  return nativePlugins.localNotifications.addListener('localNotificationReceived', ({ extra }) => {
+    const { notificationId } = (extra ?? {}) as ReminderExtra
+    if (!notificationId) return
+    NotificationsApi.markSent(notificationId).catch((failure: unknown) =>
+      appLogger.error('[Notification] 标记已发送失败', { error: failureText(failure) }),
+    )
+  })
+}

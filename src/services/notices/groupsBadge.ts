@@ -1,0 +1,36 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { appLogger } from '@/core/log/appLogger'
+import { GroupsApi, type GroupBadge } from '../GroupsApi'
+
+const GROUPS_BADGE_REFRESH_EVENT = 'velmorine:groups-badge-refresh'
+const POLL_MS = 30_000
+
+const NONE: GroupBadge = { unreadCount: 0, pendingInviteCount: 0, total: 0 }
+
+/** For whoever read messages or answered an invitation. */
+export const notifyGroupsBadgeRefresh = (): boolean => window.dispatchEvent(new Event(GROUPS_BADGE_REFRESH_EVENT))
+
+/** Unread group messages and invitations that wait for an answer. With a user named, another one's are never shown. */
+export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
+  const [loaded, setLoaded] = useState({ userId, badge: NONE })
+  const update = () => load().then((badge) => setLoaded({ userId, badge }))
+  const updateNow = useEffectEvent(() => update().catch(() => undefined))
+  usePolling({ enabled, intervalMs: POLL_MS, scopeKey: userId, onPoll: update })
+  useEffect(() => {
+    if (!enabled) return
+    const refresh = () => void updateNow()
+    window.addEventListener(GROUPS_BADGE_REFRESH_EVENT, refresh)
+    return () => window.removeEventListener(GROUPS_BADGE_REFRESH_EVENT, refresh)
+  }, [enabled])
+  return enabled && loaded.userId === userId ? loaded.badge : NONE
+}
+
+async function load(): Promise<GroupBadge> {
+  try {
+    return await GroupsApi.getBadge()
+  } catch (failure) {
+    appLogger.warnUnlessTransient('[Groups] 加载群组角标失败', failure)
+    throw failure
+  }
+}

@@ -1,0 +1,150 @@
+/** Messages pushed to the phone: which device gets them, and which page a tapped one opens. */
+import { Capacitor } from '@capacitor/core'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { mapChatRoute } from '@/core/navigation/chatLinks'
+import { navigateInApp, toInAppPath } from '@/core/navigation/inAppPath'
+import { nativePlugins, type PushClickPayload } from '@/core/platform/nativePlugins'
+import { getPlatformName, isNativeApp } from '@/core/platform/platform'
+import { PushDevicesApi } from '../PushDevicesApi'
+import { mayShowNotifications, syncGoalReminders } from './goalReminders'
+
+const LAST_CLICK_KEY = 'push-last-click-key'
+const SAME_CLICK_MS = 5000
+
+const routedClicks = new Set<string>()
+let hasListeners = false
+let registering: Promise<void> | undefined
+/** The device that the server knows, or is being told of. */
+let reportedDeviceId: string | undefined
+
+export async function initPushNotifications({ onResume = false } = {}): Promise<void> {
+  if (!isNativeApp()) {
+    appLogger.info('[Push] 非 Native 环境，跳过初始化')
+    return
+  }
+  if (!hasListeners) await listen()
+  await consumePendingPushClick()
+  // Only Android may refuse a device at first and take it later.
+  if (onResume && (!isAndroid() || reportedDeviceId)) return
+  registering ??= register().finally(() => (registering = undefined))
+  await registering
+}
+
+/** A tap that started the app, or came while it slept, waits at the plug-in. */
+export async function consumePendingPushClick(): Promise<void> {
+  try {
+    const { data } = await nativePlugins.uniPush.getLastNotification()
+    if (data) routePushClick(data)
+  } catch (failure) {
+    warn('[Push] 检查待处理点击负载失败', failure)
+  }
+}
+
+/** The request starts before this returns, while the user's token is still there. */
+export async function unregisterPushDevice(): Promise<void> {
+  const deviceId = reportedDeviceId
+  if (!deviceId) return
+  reportedDeviceId = undefined
+  try {
+    await PushDevicesApi.unregisterDevice(deviceId)
+    appLogger.info('[Push] 设备解绑成功', { deviceId })
+  } catch (failure) {
+    appLogger.error('[Push] 设备解绑失败', { deviceId, error: failureText(failure) })
+  }
+}
+
+const isAndroid = (): boolean => Capacitor.getPlatform() === 'android'
+
+const warn = (message: string, failure: unknown): void => appLogger.warn(message, { error: failureText(failure) })
+
+async function listen(): Promise<void> {
+  hasListeners = true
+  const { uniPush } = nativePlugins
+  await uniPush.addListener('notificationClick', (event) => {
+    const payload = 'data' in event ? event.data : event
+    if (payload && typeof payload === 'object') routePushClick(payload)
+    // Reading it takes it away from the plug-in, which would hand it out again at the next start.
+    uniPush.getLastNotification().catch(() => undefined)
+  })
+  await uniPush.addListener('notification', () => {
+    syncGoalReminders().catch((failure: unknown) =>
+      appLogger.error('[Push] 收到推送后同步闹钟失败', { error: failureText(failure) }),
+    )
+  })
+}
+
+// A tapped message
+
+/** One tap can arrive as an event and as the plug-in's last message, in this run and after a restart. */
+function routePushClick(payload: PushClickPayload): void {
+  const { notificationId, title = '', body = '', page, type } = payload
+  const key = notificationId ?? `${title}|${body}`
+  if (routedClicks.has(key)) {
+    appLogger.info('[Push] 本次启动已消费该点击负载，跳过重复跳转', { key })
+    return
+  }
+  if (wasJustRouted(key)) {
+    appLogger.info('[Push] 窗口期内重复点击负载，跳过跳转')
+    return
+  }
+  routedClicks.add(key)
+  const mapped = mapChatRoute(page ?? '/')
+  const path = toInAppPath(mapped)
+  if (!path) appLogger.warn('[Push] 点击负载不是站内地址，回落助理页', { page: mapped })
+  appLogger.info('[Push] 通知点击跳转', { page: path ?? '/', type })
+  navigateInApp(path ?? '/')
+}
+
+function wasJustRouted(key: string): boolean {
+  try {
+    const last = JSON.parse(localStorage.getItem(LAST_CLICK_KEY) ?? 'null') as { key?: string; time?: unknown } | null
+    if (last?.key === key && typeof last.time === 'number' && Date.now() - last.time < SAME_CLICK_MS) return true
+    localStorage.setItem(LAST_CLICK_KEY, JSON.stringify({ key, time: Date.now() }))
+  } catch (failure) {
+    warn('[Push] 点击去重记录读写失败', failure)
+  }
+  return false
+}
+
+// This device at the server
+
+async function register(): Promise<void> {
+  if (isAndroid() && !(await mayShowNotifications())) return
+  const deviceId = (await registerWithPlugin()) ?? (await readKnownDeviceId())
+  if (deviceId) await reportPushDevice(deviceId)
+  else appLogger.warn('[Push] 未获取到 deviceId，本地通知继续兜底')
+}
+
+async function registerWithPlugin(): Promise<string | undefined> {
+  try {
+    const { success, deviceId } = await nativePlugins.uniPush.registerPush()
+    if (success && deviceId) return deviceId
+    appLogger.warn('[Push] 注册未返回 deviceId')
+  } catch (failure) {
+    warn('[Push] 注册推送失败，尝试读取已缓存 deviceId', failure)
+  }
+  return undefined
+}
+
+async function readKnownDeviceId(): Promise<string | undefined> {
+  try {
+    return (await nativePlugins.uniPush.getDeviceId()).deviceId || undefined
+  } catch (failure) {
+    warn('[Push] 读取缓存 deviceId 失败', failure)
+    return undefined
+  }
+}
+
+async function reportPushDevice(deviceId: string): Promise<void> {
+  // Known from here on, so that a sign-out while the report is under way takes it back.
+  reportedDeviceId = deviceId
+  try {
+    const platform = getPlatformName() === 'ios' ? 'ios' : 'android'
+    await PushDevicesApi.registerDevice({ token: deviceId, platform })
+    appLogger.info('[Push] 设备上报成功', { deviceId })
+  } catch (failure) {
+    if (reportedDeviceId === deviceId) reportedDeviceId = undefined
+    appLogger.error('[Push] 设备上报失败', { deviceId, error: failureText(failure) })
+  }
+}

@@ -1,0 +1,100 @@
+import { createTestServer } from '@/../server/testServer'
+import { appLogger } from '@/core/log/appLogger'
+import { compressImage } from '@/core/upload/media/compressImage'
+import { compressVideo } from '@/core/upload/media/compressVideo'
+import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
+import { probeVideoFile } from '@/core/upload/media/probeVideo'
+import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
+import { createMediaUploads, type MediaUploadState } from './mediaUploads'
+
+// What only a browser can do with pictures and films.
+vi.mock('@/core/upload/media/compressImage')
+vi.mock('@/core/upload/media/compressVideo')
+vi.mock('@/core/upload/media/probeVideo')
+vi.mock('@/core/upload/media/extractExifMetadata')
+
+async function start() {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const forms: Record<string, FormDataEntryValue>[] = []
+  vi.stubGlobal('localStorage', { getItem: () => token })
+  vi.stubGlobal('XMLHttpRequest', XhrOverFetch)
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (init.body instanceof FormData) forms.push(Object.fromEntries(init.body))
+    return server.fetch(url, init)
+  })
+  appLogger.enableConsoleLog = false
+  const states: MediaUploadState[] = []
+  return { server, forms, states, uploads: createMediaUploads((state) => states.push(state)) }
+}
+
+const jpeg = new File(['picked'], '海边.jpg', { type: 'image/jpeg' })
+const compressed = { blob: new Blob(['small'], { type: 'image/webp' }), width: 1, height: 1, mimeType: 'image/webp' }
+
+test.each([
+  ['without EXIF data', {}, undefined],
+  ['with others than the five values', { shotAt: undefined }, '{}'],
+  ['with a position', { latitude: 31.24, longitude: undefined }, '{"latitude":31.24}'],
+])('a photo %s goes up compressed', async (_, metadata, exif) => {
+  const { forms, states, uploads } = await start()
+  vi.mocked(compressImage).mockResolvedValue(compressed)
+  vi.mocked(extractExifMetadata).mockResolvedValue(metadata)
+  const record = await uploads.uploadImage(jpeg, undefined, { folderId: 'f1' })
+  expect(record).toMatchObject({ filename: '海边.webp', size: 5 })
+  expect(forms[0]).toMatchObject({ folderId: 'f1', ...(exif && { exif }) })
+  expect('exif' in forms[0]!).toBe(exif !== undefined)
+  const steps = states.map((state) => [state.isCompressing, state.isUploading, state.progress])
+  expect(steps).toEqual([
+    [true, false, 0],
+    [false, true, 0],
+    [false, false, 100],
+  ])
+})
+
+test('what went wrong with a photo is told to the screen and to the caller', async () => {
+  const { states, uploads } = await start()
+  vi.mocked(extractExifMetadata).mockResolvedValue({})
+  const message = '图片压缩后仍超过 5MB，请选择更小的图片'
+  vi.mocked(compressImage).mockRejectedValue(new Error(message))
+  await expect(uploads.uploadImage(jpeg)).rejects.toThrow(message)
+  expect(states[states.length - 1]).toEqual({ isUploading: false, progress: 0, error: message, isCompressing: false })
+})
+
+test('a voice recording carries its length, its purpose and a name after its format', async () => {
+  const { forms, uploads } = await start()
+  const audio = new Blob(['sound'], { type: 'audio/webm;codecs=opus' })
+  const record = await uploads.uploadVoiceRecording(audio, 12.6)
+  expect(record).toMatchObject({ filename: 'audio.webm', duration: 13 })
+  expect(forms[0]).toMatchObject({ duration: '13', purpose: 'recording' })
+  await uploads.uploadAudio(new Blob(['sound'], { type: 'audio/x-m4a' }), '  ', { duration: 1 })
+  expect((forms[1]!.file as File).name).toBe('audio.m4a')
+})
+
+const film = new File(['film'], '旅行.mov', { type: 'video/quicktime' })
+
+test('a video within the limits goes up unchanged, with progress', async () => {
+  const { uploads, states } = await start()
+  vi.mocked(probeVideoFile).mockResolvedValue({ durationSec: 29.7, width: 1280, height: 720 })
+  const onCompressed = vi.fn()
+  const onProgress = vi.fn()
+  const record = await uploads.uploadVideo(film, { onCompressed, onProgress })
+  expect(record).toMatchObject({ filename: '旅行.mov', duration: 30 })
+  expect(onCompressed).toHaveBeenCalledWith(film, film)
+  expect(onProgress).toHaveBeenLastCalledWith(100)
+  expect(states.some(({ isUploading, progress }) => isUploading && progress > 0)).toBe(true)
+})
+
+test('a larger video is compressed; where that fails, the picked one goes up with its sound', async () => {
+  const { uploads } = await start()
+  vi.mocked(probeVideoFile).mockImplementation(async (file) =>
+    file === film ? { durationSec: 30, width: 1920, height: 1080 } : { durationSec: 0, width: 1280, height: 720 },
+  )
+  const blob = new Blob(['small'], { type: 'video/webm;codecs=vp9,opus' })
+  vi.mocked(compressVideo).mockResolvedValueOnce({ blob, hasAudio: true })
+  expect(await uploads.uploadVideo(film)).toMatchObject({ filename: '旅行.webm', mimeType: 'video/webm', duration: 30 })
+
+  vi.mocked(compressVideo).mockRejectedValueOnce(new Error('无法录制视频的声音'))
+  const onCompressFailed = vi.fn()
+  expect(await uploads.uploadVideo(film, { onCompressFailed })).toMatchObject({ filename: '旅行.mov', size: 4 })
+  expect(onCompressFailed).toHaveBeenCalledWith(film)
+})

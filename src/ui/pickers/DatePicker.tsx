@@ -1,0 +1,163 @@
+import { CalendarDays } from 'lucide-react'
+import { useState } from 'react'
+import { formatFullDateLabel } from '@/core/text/dateTexts'
+import {
+  clampDay,
+  dateWheelRange,
+  dayFromToday,
+  dayKey,
+  isInRange,
+  readDay,
+  readDayOrToday,
+  wheelLists,
+  type Day,
+} from '../form/dateWheelRange'
+import { PickerField } from '../form/PickerField'
+import { useResetOnOpen } from '../form/useResetOnOpen'
+import { WheelColumn, WheelGroup } from '../form/WheelColumn'
+import { PickerPresetChip, PickerPreview, PickerSheet } from './PickerSheet'
+
+const PRESETS = [
+  ['今天', 0],
+  ['昨天', -1],
+  ['明天', 1],
+] as const
+
+const WHEELS = [
+  ['year', '年'],
+  ['month', '月'],
+  ['day', '日'],
+] as const
+
+const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
+
+const weekdayOf = ({ year, month, day }: Day): string => WEEKDAYS[new Date(year, month - 1, day).getDay()]!
+
+interface DateBounds {
+  /** YYYY-MM-DD, included. */
+  minDate?: string
+  maxDate?: string
+  allowClear?: boolean
+}
+
+interface DateWheelSheetProps extends DateBounds {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  value: string
+  /** Takes the chosen day as YYYY-MM-DD, or the empty text when it was cleared. */
+  onConfirm: (date: string) => void
+  title?: string
+  layerClassName?: string
+}
+
+/** Chooses a day. */
+export function DateWheelSheet({
+  open,
+  onOpenChange,
+  value,
+  onConfirm,
+  minDate,
+  maxDate,
+  allowClear,
+  title = '选择日期',
+  layerClassName,
+}: DateWheelSheetProps) {
+  const range = dateWheelRange(minDate, maxDate)
+  const [chosen, setChosen] = useState(() => clampDay(readDayOrToday(value), range))
+  useResetOnOpen(open, () => setChosen(clampDay(readDayOrToday(value), range)))
+  const lists = wheelLists(range, chosen)
+  const date = dayKey(chosen)
+  const answer = (answered: string) => {
+    onConfirm(answered)
+    onOpenChange(false)
+  }
+  return (
+    <PickerSheet
+      open={open}
+      onOpenChange={onOpenChange}
+      title={title}
+      layerClassName={layerClassName}
+      allowClear={allowClear}
+      onClear={() => answer('')}
+      onConfirm={() => answer(date)}
+      preview={<PickerPreview label={title} value={formatFullDateLabel(date)} note={weekdayOf(chosen)} />}
+      presets={PRESETS.map(([name, offset]) => ({ name, day: dayFromToday(offset) }))
+        .filter(({ day }) => isInRange(day, range))
+        .map(({ name, day }) => (
+          <PickerPresetChip key={name} active={dayKey(day) === date} onClick={() => setChosen(day)}>
+            {name}
+          </PickerPresetChip>
+        ))}
+      wheels={
+        <WheelGroup
+          widthClassName="w-[240px]"
+          labels={WHEELS.map(([part, name]) => (
+            <span key={part} className="w-[80px]">
+              {name}
+            </span>
+          ))}
+        >
+          {WHEELS.map(([part, name]) => (
+            <WheelColumn
+              key={part}
+              label={name}
+              items={lists[part].map((entry) => String(entry).padStart(2, '0'))}
+              value={Math.max(0, lists[part].indexOf(chosen[part]))}
+              onChange={(index) =>
+                setChosen((now) => clampDay({ ...now, [part]: lists[part][index] ?? now[part] }, range))
+              }
+            />
+          ))}
+        </WheelGroup>
+      }
+    />
+  )
+}
+
+interface DatePickerFieldProps extends DateBounds {
+  value: string
+  onChange: (date: string) => void
+  placeholder?: string
+  title?: string
+  className?: string
+  disabled?: boolean
+  testId?: string
+  ariaLabel?: string
+  layerClassName?: string
+}
+
+export function DatePickerField({
+  value,
+  onChange,
+  placeholder = '选择日期',
+  title,
+  className,
+  disabled = false,
+  testId,
+  ariaLabel,
+  ...sheet
+}: DatePickerFieldProps) {
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <>
+      <PickerField
+        icon={CalendarDays}
+        text={readDay(value) ? formatFullDateLabel(value) : value}
+        placeholder={placeholder}
+        ariaLabel={ariaLabel ?? title ?? placeholder}
+        disabled={disabled}
+        testId={testId}
+        className={className}
+        onClick={() => setIsOpen(true)}
+      />
+      <DateWheelSheet
+        open={isOpen}
+        onOpenChange={setIsOpen}
+        value={value}
+        onConfirm={onChange}
+        title={title ?? placeholder}
+        {...sheet}
+      />
+    </>
+  )
+}
