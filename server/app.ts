@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
+import { FEATURES } from './features.ts'
 import { assistantRoutes } from './resources/assistantServices.ts'
 import { authRoutes, smsRoutes } from './resources/auth.ts'
 import { chatRoutes } from './resources/chat.ts'
@@ -58,7 +59,10 @@ export function createApi(world: World) {
   api.route('/media', mediaFileRoutes(world))
   api.route('/public', publicRoutes(world))
 
+  for (const { openRoutes } of FEATURES) if (openRoutes) api.route('/', openRoutes(world))
+
   api.use(requireUser(world))
+  for (const { routes } of FEATURES) if (routes) api.route('/', routes(world))
   api.route('/users/me', userRoutes(world))
   api.route('/diaries', diaryRoutes(world))
   api.route('/goals', goalRoutes(world))

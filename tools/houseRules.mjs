@@ -2,7 +2,7 @@
 import { basename, dirname, relative, resolve } from 'node:path'
 
 const src = resolve(import.meta.dirname, '../src')
-const low = ['core', 'localdata', 'services', 'sync', 'ui', 'auth', 'shell'] // then features, then app
+const low = 'core localdata services sync ui auth shell companion media markdown previews chat'.split(' ') // then features, then app
 const height = (floor) => ({ app: 98, '..': 99 })[floor] ?? (low.indexOf(floor) + 1 || 50)
 
 const create = (context) => {

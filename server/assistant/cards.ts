@@ -1,13 +1,14 @@
 /** Cards by their script name. What the app can open is a real record; the others are specimens. */
 import { randomUUID } from 'node:crypto'
 import { dayKey } from '../dayKey.ts'
+import { FEATURES } from '../features.ts'
 import { diariesOf } from '../resources/diaries.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { Stage } from './Stage.ts'
 
-interface Card {
+export interface Card {
   event: string
   card: Fields
 }
@@ -61,12 +62,14 @@ export function createDiary({ world, turn }: Stage): Card {
   }
 }
 
-const specimen = (event: string, type: string, fields: Fields) => (): Card => ({
+export type CardMaker = (stage: Stage) => Card
+
+export const specimen = (event: string, type: string, fields: Fields) => (): Card => ({
   event,
   card: { type, id: randomUUID(), ...fields },
 })
 
-export const CARDS: Record<string, (stage: Stage) => Card> = {
+const OWN_CARDS: Record<string, CardMaker> = {
   diary: createDiary,
   goal: createGoal,
   todo: createTodos,
@@ -148,3 +151,6 @@ export const CARDS: Record<string, (stage: Stage) => Card> = {
     },
   }),
 }
+
+export const cardMakers = (): Record<string, CardMaker> =>
+  Object.assign(Object.create(null), OWN_CARDS, ...FEATURES.map(({ cards }) => cards))

@@ -1,14 +1,15 @@
 /** Words that, typed in the chat, lead the reply through one branch of what the app must handle. */
 import { randomUUID } from 'node:crypto'
 import { dayKey } from '../dayKey.ts'
+import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { startDiaryTask } from './backgroundTasks.ts'
-import { CARDS, createDiary, createGoal, createTodos } from './cards.ts'
+import { cardMakers, createDiary, createGoal, createTodos } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
 import type { Stage } from './Stage.ts'
 
-interface Scene {
+export interface Scene {
   /** For the README and for "#help". */
   about: string
   /** `rest` is what stands behind the word. */
@@ -21,24 +22,26 @@ interface Scene {
 
 const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}]]`
 
-const SCENES: Record<string, Scene> = {
+const OWN_SCENES: Record<string, Scene> = {
   '#help': {
     about: '列出所有口令',
     play: (stage) =>
       stage.say(
-        Object.entries(SCENES)
+        Object.entries(scenes())
           .map(([word, { about }]) => `- \`${word}\` ${about}`)
           .join('\n'),
         { letters: 12 },
       ),
   },
   '#card': {
-    about: `卡片，后面可跟种类：${Object.keys(CARDS).join(' ')}；不写就是 goal，all 是全部`,
+    about: '卡片，后面可跟种类；不写就是 goal，all 是全部，list 列出种类',
     async play(stage, rest) {
-      const kinds = rest === 'all' ? Object.keys(CARDS) : [rest in CARDS ? rest : 'goal']
+      const makers = cardMakers()
+      if (rest === 'list') return stage.say(Object.keys(makers).join(' '))
+      const kinds = rest === 'all' ? Object.keys(makers) : [makers[rest] ? rest : 'goal']
       await stage.say('弄好了，你看看合不合适。')
       for (const kind of kinds) {
-        const { event, card } = CARDS[kind]!(stage)
+        const { event, card } = makers[kind]!(stage)
         stage.card(event, card)
         await stage.wait(200)
       }
@@ -222,12 +225,16 @@ const SCENES: Record<string, Scene> = {
   '#no-done': { about: '没有结束标记就结束', endsOpen: true, play: (stage) => stage.say('我说到这里就') },
 }
 
+/** When it is asked for, not before: the features import this file's neighbours. */
+const scenes = (): Record<string, Scene> =>
+  Object.assign(Object.create(null), OWN_SCENES, ...FEATURES.map((feature) => feature.scenes))
+
 /** "#refuse" is answered before there is any stream. */
 export const REFUSE = '#refuse'
 
 export function findScene(text: string): { scene: Scene; rest: string } | undefined {
   const [, word = '', rest = ''] = /^(#[a-z-]+)\s*(.*)$/s.exec(text.trim()) ?? []
-  const scene = SCENES[word]
+  const scene = scenes()[word]
   return scene && { scene, rest: rest.trim() }
 }
 

@@ -14,6 +14,7 @@ import { ShareInboxImporter } from './shareInbox/ShareInboxImporter'
 import { AssistantPromptSheetHost, FloatingReadAloudBar, ReadAloudTextSheet } from './startup/chatHosts'
 import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
 import { LayoutAttributes, PlatformAttribute } from './startup/DocumentAttributes'
+import { FeatureHosts } from './startup/FeatureHosts'
 import { FloatingPills } from './startup/FloatingPills'
 import { InAppNavigatorBridge, PlayerRouteBridge } from './startup/InAppNavigatorBridge'
 import { OfflineEngineBootstrap } from './startup/OfflineEngineBootstrap'
@@ -54,6 +55,7 @@ export function Providers({ children }: { children: ReactNode }) {
         <CommandPaletteGate />
         <ImageViewerHost />
         <FloatingPills />
+        <FeatureHosts />
         <FloatingReadAloudBar />
         <ReadAloudTextSheet />
         <GlobalOfflineIndicator />

@@ -10,10 +10,12 @@ import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { registerCachedImage } from '@/ui/page/LazyImage'
 import { registerPageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 import { App } from './App'
+import { bindFeatures } from './bindings'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
 registerSessionEndings()
+bindFeatures()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(OfflineAwareImage)
 

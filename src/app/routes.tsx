@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, type ComponentType, type ReactNode } from 'react'
+import { Suspense, useEffect, type ComponentType, type ReactNode } from 'react'
 import { Route, Switch } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { mapChatRoute } from '@/core/navigation/chatLinks'
@@ -8,13 +8,16 @@ import { RouteErrorBoundary } from '@/shell/errors/AppErrorPage'
 import { PageSpinner, type KeptTabPage } from '@/shell/frame/PersistentTabLayout'
 import { SystemRouteGuard } from '@/shell/navigation/SystemRouteGuard'
 import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { FEATURES } from './bindings/features'
+import { page } from './bindings/lazyParts'
 import { UnderConstructionPage } from './UnderConstructionPage'
 
-/** A page whose code comes when it is first opened; the default export's place takes its name. */
-const page = <Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) =>
-  lazy(async () => ({ default: (await load())[name] }))
-
 const loadHome = () => import('@/home/HomePage')
+
+const featurePages: Partial<Record<string, ComponentType>> = Object.assign({}, ...FEATURES.map(({ pages }) => pages))
+
+/** A main page that is still to come holds its place. */
+const tabPage = (route: string): ComponentType => featurePages[route] ?? (() => <UnderConstructionPage path={route} />)
 
 /** The main pages stay as the user left them. Those below are drawn within a frame of their own. */
 const TAB_PAGES: readonly KeptTabPage[] = [
@@ -25,11 +28,11 @@ const TAB_PAGES: readonly KeptTabPage[] = [
     fallback: <ChatPageSkeleton />,
     whileSessionLoads: <ChatPageSkeleton />,
   },
-  { route: '/notes', key: 'memory', Page: () => <UnderConstructionPage path="/notes" />, whileSessionLoads: null },
-  { route: '/goals', key: 'goals', Page: () => <UnderConstructionPage path="/goals" /> },
-  { route: '/profile/graph', key: 'graph', Page: () => <UnderConstructionPage path="/profile/graph" /> },
-  { route: '/custom', key: 'custom', Page: () => <UnderConstructionPage path="/custom" /> },
-  { route: '/diaries', key: 'diaries', Page: () => <UnderConstructionPage path="/diaries" /> },
+  { route: '/notes', key: 'memory', Page: tabPage('/notes'), whileSessionLoads: null },
+  { route: '/goals', key: 'goals', Page: tabPage('/goals') },
+  { route: '/profile/graph', key: 'graph', Page: tabPage('/profile/graph') },
+  { route: '/custom', key: 'custom', Page: tabPage('/custom') },
+  { route: '/diaries', key: 'diaries', Page: tabPage('/diaries') },
 ]
 
 /** One that breaks leaves the others, and what was written in them, alone. */
@@ -52,11 +55,8 @@ const PAGES: Partial<Record<string, ComponentType>> = {
     'WechatBindCallbackPage',
   ),
   '/chat': ChatRouteRedirect,
-  '/profile': page(() => import('@/settings/profile/ProfilePage'), 'ProfilePage'),
-  '/profile/security': page(() => import('@/settings/security/ProfileSecurityPage'), 'ProfileSecurityPage'),
-  '/profile/nav-layout': page(() => import('@/settings/navigation/NavLayoutSettingsPage'), 'NavLayoutSettingsPage'),
-  '/profile/theme': page(() => import('@/settings/theme/ThemePage'), 'ThemePage'),
   ...(import.meta.env.DEV && { '/dev/kit': page(() => import('@/ui/kit/KitPage'), 'KitPage') }),
+  ...featurePages,
 }
 
 /** An earlier address of the home page's chat. */

@@ -1,6 +1,5 @@
 import { writeChatSnapshot } from '@/chat/engine/history/chatSnapshots'
 import { normalizeChatMessages } from '@/chat/engine/messages/normalizeChatMessages'
-import { forgetOutboxVoices } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -9,12 +8,10 @@ import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntitie
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { AiApi } from '@/services/AiApi'
-import { LocalDataMaintenance, registerCleaner } from '@/sync/localDataMaintenance'
+import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
 
 const WARM_MESSAGES = 20
-
-registerCleaner('离线语音', forgetOutboxVoices)
 
 let initialized = false
 

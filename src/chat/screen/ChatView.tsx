@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
-import { registerMediaMessages } from '@/chat/cards/content/registerMediaMessages'
 import { ChatHiddenFileInputs } from '@/chat/engine/attachments/ChatHiddenFileInputs'
 import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useChatShareImport } from '@/chat/engine/attachments/useChatShareImport'
@@ -23,8 +22,6 @@ import { ComposerDockProvider } from './dock/ComposerDockContext'
 import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
 import { useChatRequests } from './promptSheet/useChatRequests'
 import './chat.css'
-
-registerMediaMessages()
 
 /** What a host may put into the chat; it may fill the field with its own words. */
 type Slot = ReactNode | ((tools: { setInput: (text: string) => void }) => ReactNode)

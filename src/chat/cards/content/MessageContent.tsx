@@ -1,4 +1,4 @@
-import { Suspense, type ReactNode } from 'react'
+import { lazy, Suspense, type ReactNode } from 'react'
 import type { PlayOptions } from '@/chat/engine/playback/VoicePlayer'
 import type { ChatMessage } from '@/chat/engine/types'
 import { CardMessageContent } from './CardMessageContent'
@@ -29,20 +29,23 @@ export interface MessageContentProps {
 
 type DrawMessage = (props: MessageContentProps) => ReactNode
 
-const drawings = new Map<ChatMessage['type'], DrawMessage>([
-  ['text', ({ message, isUser, groupChat }) => <TextMessageContent {...{ message, isUser, groupChat }} />],
-  ['bot', ({ message }) => <ReplyMessageContent message={message} />],
-  ['card', ({ message }) => <CardMessageContent message={message} />],
-  ['image', (props) => <ImageMessageContent {...props} />],
-])
+const VideoMessage = lazy(async () => ({ default: (await import('./VideoMessageContent')).VideoMessageContent }))
+const FileMessage = lazy(async () => ({ default: (await import('./FileMessageContent')).FileMessageContent }))
+const VoiceMessage = lazy(async () => ({ default: (await import('./VoiceMessageContent')).VoiceMessageContent }))
 
-/** Binds a type of message to what draws it. A lazy component keeps its code out of the first load. */
-export function registerMessageContent(type: ChatMessage['type'], draw: DrawMessage): void {
-  drawings.set(type, draw)
+/** Videos, voices and files are drawn by code that comes with the first of them. */
+const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
+  text: ({ message, isUser, groupChat }) => <TextMessageContent {...{ message, isUser, groupChat }} />,
+  bot: ({ message }) => <ReplyMessageContent message={message} />,
+  card: ({ message }) => <CardMessageContent message={message} />,
+  image: (props) => <ImageMessageContent {...props} />,
+  video: (props) => <VideoMessage {...props} />,
+  voice: (props) => <VoiceMessage {...props} />,
+  file: (props) => <FileMessage {...props} />,
 }
 
 /** What a message says, by its type. */
 export function MessageContent(props: MessageContentProps) {
-  const draw = drawings.get(props.message.type)
+  const draw = DRAWINGS[props.message.type]
   return draw ? <Suspense>{draw(props)}</Suspense> : null
 }

@@ -4,6 +4,7 @@ import { refreshNavLayout } from '@/shell/navigation/navLayout'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import type { ToolResultHandler } from '../reply/ReplyRun'
 import type { ReplyMessage } from '../types'
+import { runDeviceTool } from './deviceTools'
 
 interface ToolOutcome {
   name?: string
@@ -42,7 +43,7 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
   if (!name) return
   if (result?.success)
     // The reply does not wait, and the players' code comes when it is needed.
-    void import('./deviceActions').then(({ runDeviceToolAction }) => runDeviceToolAction(name, result.data))
+    void runDeviceTool(name, result.data)
   switch (name) {
     case 'create_finance_record': {
       const card = result?.success ? result.financeCard : undefined

@@ -1,0 +1,37 @@
+/** Each file of `features/` holds what the server has for one feature of the app. */
+import { assistantCards } from './features/assistantCards.ts'
+import { builtAnswers } from './features/builtAnswers.ts'
+import { companion } from './features/companion.ts'
+import { conversation } from './features/conversation.ts'
+import { diary } from './features/diary.ts'
+import { files } from './features/files.ts'
+import { focus } from './features/focus.ts'
+import { goals } from './features/goals.ts'
+import { home } from './features/home.ts'
+import { jottings } from './features/jottings.ts'
+import { pageComposer } from './features/pageComposer.ts'
+import { pictures } from './features/pictures.ts'
+import { search } from './features/search.ts'
+import type { ServerFeature } from './features/ServerFeature.ts'
+import { settings } from './features/settings.ts'
+import { sound } from './features/sound.ts'
+import { todos } from './features/todos.ts'
+
+export const FEATURES: readonly ServerFeature[] = [
+  conversation,
+  jottings,
+  todos,
+  focus,
+  diary,
+  goals,
+  pictures,
+  sound,
+  files,
+  assistantCards,
+  builtAnswers,
+  home,
+  companion,
+  pageComposer,
+  settings,
+  search,
+]

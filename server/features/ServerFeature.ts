@@ -1,0 +1,15 @@
+import type { Hono } from 'hono'
+import type { CardMaker } from '../assistant/cards.ts'
+import type { Scene } from '../assistant/scenes.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+
+/** What the server has for one feature of the app: calls, words for the assistant, cards. */
+export interface ServerFeature {
+  /** Answered before anybody is signed in. */
+  openRoutes?: (world: World) => Hono
+  routes?: (world: World) => Hono<SignedIn>
+  scenes?: Readonly<Record<string, Scene>>
+  /** By the name that stands behind "#card". */
+  cards?: Readonly<Record<string, CardMaker>>
+}

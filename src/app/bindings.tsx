@@ -1,0 +1,31 @@
+import { Suspense } from 'react'
+import { registerChatCard } from '@/chat/cards/ChatCard'
+import { registerDeviceTool } from '@/chat/engine/tools/deviceTools'
+import { registerOfflineWriteEntity } from '@/localdata/outbox/offlineWriteEntities'
+import { registerDetailPaneKind, type PaneKind } from '@/shell/pane/detailPaneKinds'
+import type { DetailPaneKind } from '@/shell/pane/paneEntry'
+import { registerCleaner } from '@/sync/localDataMaintenance'
+import { FEATURES } from './bindings/features'
+
+const entries = <Key extends string, Value>(table: Readonly<Partial<Record<Key, Value>>> | undefined) =>
+  Object.entries(table ?? {}) as [Key, Value][]
+
+/** Gives the lower floors what they show of the features. Called once, before anything is drawn. */
+export function bindFeatures(): void {
+  for (const feature of FEATURES) {
+    for (const [type, Card] of entries(feature.cards)) registerChatCard(type, (props) => <Card {...props} />)
+    for (const [kind, drawing] of entries(feature.paneKinds as Partial<Record<DetailPaneKind, PaneKind>>))
+      registerDetailPaneKind(kind, drawing)
+    for (const [entity, load] of entries(feature.outboxSenders))
+      registerOfflineWriteEntity(entity, () => async (item) => (await load())(item))
+    for (const [name, load] of entries(feature.deviceTools)) registerDeviceTool(name, load)
+    for (const [label, clean] of entries(feature.cleaners)) registerCleaner(label, clean)
+    feature.bind?.()
+  }
+  registerDetailPaneKind('entity', {
+    view: ({ entry }) => {
+      const Detail = FEATURES.find(({ paneRecords }) => paneRecords?.[entry.entity])?.paneRecords?.[entry.entity]
+      return <Suspense>{Detail && <Detail key={entry.id} id={entry.id} />}</Suspense>
+    },
+  })
+}

@@ -1,0 +1,32 @@
+import type { ComponentType } from 'react'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import type { ChatCardType } from '@/chat/engine/cards/types'
+import type { DeviceTool } from '@/chat/engine/tools/deviceTools'
+import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
+import type { PaneKind } from '@/shell/pane/detailPaneKinds'
+import type { DetailPaneKind } from '@/shell/pane/paneEntry'
+
+/**
+ * All that one feature gives to the app and its lower floors. Everything is loaded when it is first needed:
+ * components by `page` and `part`, functions by `import()`.
+ */
+export interface FeatureBindings {
+  /** By address, as in `core/pages/appRouteTable.ts`; a main tab's page too. */
+  pages?: Readonly<Record<string, ComponentType>>
+  /** Cards in the chat. */
+  cards?: Readonly<Partial<Record<ChatCardType, ComponentType<ChatCardProps>>>>
+  /** What the detail pane draws for a record. */
+  paneRecords?: Readonly<Record<string, ComponentType<{ id: string }>>>
+  /** What the detail pane draws for things that are no records. */
+  paneKinds?: { readonly [Kind in DetailPaneKind]?: PaneKind<Kind> }
+  /** How writes made offline are sent, by the kind they were queued under. */
+  outboxSenders?: Readonly<Record<string, () => Promise<SendOutboxItem>>>
+  /** What the assistant's tools do on this device. */
+  deviceTools?: Readonly<Record<string, () => Promise<DeviceTool>>>
+  /** What goes when a user's data leaves the device, under its name in the log. */
+  cleaners?: Readonly<Record<string, (userId: string) => unknown>>
+  /** Stand over every page of a signed-in user. */
+  hosts?: readonly ComponentType[]
+  /** Any other gift to a lower floor; called once, before anything is drawn. */
+  bind?: () => void
+}

@@ -1,0 +1,37 @@
+import { assistantCards } from './assistantCards'
+import { builtAnswers } from './builtAnswers'
+import { companion } from './companion'
+import { conversation } from './conversation'
+import { diary } from './diary'
+import type { FeatureBindings } from './FeatureBindings'
+import { files } from './files'
+import { focus } from './focus'
+import { goals } from './goals'
+import { home } from './home'
+import { jottings } from './jottings'
+import { pageComposer } from './pageComposer'
+import { pictures } from './pictures'
+import { search } from './search'
+import { settings } from './settings'
+import { sound } from './sound'
+import { todos } from './todos'
+
+/** Each file of this folder holds what one feature gives to the app: its pages, cards, records in the pane, senders. */
+export const FEATURES: readonly FeatureBindings[] = [
+  conversation,
+  jottings,
+  todos,
+  focus,
+  diary,
+  goals,
+  pictures,
+  sound,
+  files,
+  assistantCards,
+  builtAnswers,
+  home,
+  companion,
+  pageComposer,
+  settings,
+  search,
+]

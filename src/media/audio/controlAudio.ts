@@ -1,0 +1,26 @@
+import { useAudioPlayerStore } from './useAudioPlayerStore'
+
+/** The assistant's hand on the audio player: what it did, in words for the user. */
+export function controlAudio({ action }: Record<string, unknown>): string | undefined {
+  const { current, isPlaying, playlist, toggle, stop, playNext, playPrev } = useAudioPlayerStore.getState()
+  if (!current) return '当前设备没有正在使用的播放器'
+  switch (action) {
+    case 'pause':
+      if (isPlaying) toggle()
+      return '已暂停播放'
+    case 'resume':
+      if (!isPlaying) toggle()
+      return '已请求继续播放'
+    case 'stop':
+      stop()
+      return '已停止播放'
+    case 'next':
+    case 'previous':
+      if (playlist.length < 2) return '播放列表里只有一首'
+      if (action === 'next') playNext()
+      else playPrev()
+      return '已切换曲目'
+    default:
+      return undefined
+  }
+}
