@@ -1,4 +1,5 @@
-import { memo, useEffect, useState, useSyncExternalStore, type MouseEvent } from 'react'
+import { memo, useEffect, useState, useSyncExternalStore, type MouseEvent, type ReactNode } from 'react'
+import { useWideContent } from '@/ui/useWideContent'
 import {
   ensureCodeTokenizer,
   isCodeTokenizerReady,
@@ -49,14 +50,21 @@ interface CodeBlockProps {
   language: string
 }
 
+function CodeBox({ children }: { children: ReactNode }) {
+  const scroller = useWideContent<HTMLPreElement>('代码，可以左右滚动')
+  return (
+    <pre {...scroller}>
+      <code>{children}</code>
+    </pre>
+  )
+}
+
 /** A block of code as it is written. */
 export function PlainCodeBlock({ code }: CodeBlockProps) {
   return (
-    <pre>
-      <code>
-        <SecretAwareText text={code} />
-      </code>
-    </pre>
+    <CodeBox>
+      <SecretAwareText text={code} />
+    </CodeBox>
   )
 }
 
@@ -95,12 +103,10 @@ function ColouredCode({ code, language }: CodeBlockProps) {
   if (read.isSecret || (added && hasSecrets(read.code.slice(-SECRET_OVERLAP) + added)))
     return <PlainCodeBlock code={code} language={language} />
   return (
-    <pre>
-      <code>
-        <CodeTokens tokens={read.tokens} />
-        {added}
-      </code>
-    </pre>
+    <CodeBox>
+      <CodeTokens tokens={read.tokens} />
+      {added}
+    </CodeBox>
   )
 }
 

@@ -1,5 +1,5 @@
+import { MarkdownDiagram } from './diagrams/MarkdownDiagram'
 import { MarkdownBlock } from './MarkdownBlock'
-import { MarkdownDiagram } from './MarkdownDiagram'
 import { MarkdownPictures } from './MarkdownPictures'
 import { removeToolCalls, type PrepareOptions } from './prepareMarkdown'
 import type { MarkdownViews } from './renderMarkdown'
