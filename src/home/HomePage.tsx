@@ -1,3 +1,4 @@
+import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { ChatView } from '@/chat/screen/ChatView'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -11,6 +12,7 @@ import { HomeHeader } from './HomeHeader'
 export function HomePage() {
   const setContentReady = useLaunchReadyStore((store) => store.setContentReady)
   useLastPicture()
+  const conversation = useAssistantConversation({ sessionId: DEFAULT_CHAT_SESSION_ID })
   return (
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader onSearch={() => appRouter.push('/search')} />
@@ -19,7 +21,7 @@ export function HomePage() {
         <JourneyHint page="assistant" />
       </div>
       <ChatView
-        sessionId={DEFAULT_CHAT_SESSION_ID}
+        conversation={conversation}
         takesRequests
         onReady={setContentReady}
         showHeader={false}

@@ -1,6 +1,5 @@
-import { useRef, type RefObject } from 'react'
+import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
-import { formatDurationClock } from '@/core/text/dateTexts'
 import { AiApi } from '@/services/AiApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { ChatCardData } from './cards/types'
@@ -8,13 +7,10 @@ import { buildChatContext, quoteCardAsText } from './chatContext'
 import type { ChatSurface } from './history/sessionGreeting'
 import { useChatHistory } from './history/useChatHistory'
 import { isClientOnlyMessageId } from './messages/messageIds'
-import { useVoicePlayback } from './playback/useVoicePlayback'
 import { confirmUserMessage, putReply } from './reply/replyList'
 import type { ReplyOptions } from './reply/ReplyRun'
 import { useBotReply } from './reply/useBotReply'
-import { useChatScroll } from './scroll/useChatScroll'
 import type { ChatMessage } from './types'
-import { useMessageLongPressMenu } from './useMessageLongPressMenu'
 import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
 export interface ChatControllerOptions extends ChatSurface {
@@ -25,8 +21,6 @@ export interface ChatControllerOptions extends ChatSurface {
   onMessageSent?: () => void
   onDeleteMessage?: (id: string) => Promise<void>
   onAsyncTaskCreated?: (taskId: string, toolName: string) => void
-  scrollContainerRef?: RefObject<HTMLElement | null>
-  initialScrollAnchorSelector?: string
 }
 
 export interface ChatSendOptions extends ReplyOptions {
@@ -35,7 +29,7 @@ export interface ChatSendOptions extends ReplyOptions {
   sceneOverride?: string
 }
 
-/** Everything that a chat surface needs, in one place. */
+/** The messages of one conversation with the assistant, and its replies. Screens use it through `useAssistantConversation`. */
 export function useChatController(options: ChatControllerOptions) {
   const { sessionId, scene, diaryContext, goalContext, scenePrompt, userOnly = false } = options
   const surface = { sessionId, scene, diaryContext, goalContext }
@@ -64,19 +58,8 @@ export function useChatController(options: ChatControllerOptions) {
     },
   })
 
-  const menu = useMessageLongPressMenu()
-  const voice = useVoicePlayback({ onUpdateMessage: (id, patch) => updateMessage(id, patch) })
   const uploads = useMediaUpload()
-  const scroll = useChatScroll({
-    scrollContainerRef: options.scrollContainerRef,
-    initialAnchorSelector: options.initialScrollAnchorSelector,
-    onLoadMore: () => void history.loadMore(),
-    isLoading: reply.isLoading,
-    isInitializing: history.isInitializing,
-    hasMore: history.hasMore,
-    isLoadingMore: history.isLoadingMore,
-    historyMessages: history.messages,
-  })
+  const [turnSignal, setTurnSignal] = useState(0)
 
   const contextOf = (content: string, sceneOverride?: string) =>
     buildChatContext({ ...surface, scenePrompt }, content, sceneOverride)
@@ -107,7 +90,6 @@ export function useChatController(options: ChatControllerOptions) {
     }
     setMessages((messages) => messages.filter((message) => message.id !== id))
     void history.clearCache(history.getSessionKey())
-    menu.close()
   }
 
   const current = reply.reply
@@ -127,18 +109,8 @@ export function useChatController(options: ChatControllerOptions) {
     addSystemMessage: (message: ChatMessage) => setMessages((messages) => [...messages, message]),
     dismissSystemMessage: (id: string) => setMessages((messages) => messages.filter((message) => message.id !== id)),
 
-    longPressMessageId: menu.activeMessageId,
-    handleLongPressStart: menu.handleStart,
-    handleLongPressEnd: menu.handleEnd,
-    handleCloseMenu: menu.close,
-
-    toggleVoicePlayback: voice.togglePlayback,
-    seekVoicePlayback: voice.seek,
-    getVoicePlaybackSnapshot: voice.getSnapshot,
-
-    scrollToBottomOnSend: scroll.scrollToBottomOnSend,
-    scrollToAnchor: scroll.scrollToAnchor,
-    callbackRef: scroll.callbackRef,
-    formatDuration: formatDurationClock,
+    /** The list goes to its end whenever this grows. */
+    turnSignal,
+    scrollToBottomOnSend: () => setTurnSignal((signal) => signal + 1),
   }
 }

@@ -3,6 +3,7 @@ import type { PlayOptions } from '@/chat/engine/playback/VoicePlayer'
 import type { ChatMessage } from '@/chat/engine/types'
 import { CardMessageContent } from './CardMessageContent'
 import { ImageMessageContent } from './ImageMessageContent'
+import { drawNotice } from './noticeSlot'
 import { ReplyMessageContent } from './ReplyMessageContent'
 import { TextMessageContent } from './TextMessageContent'
 
@@ -35,7 +36,8 @@ const VoiceMessage = lazy(async () => ({ default: (await import('./VoiceMessageC
 
 /** Videos, voices and files are drawn by code that comes with the first of them. */
 const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
-  text: ({ message, isUser, groupChat }) => <TextMessageContent {...{ message, isUser, groupChat }} />,
+  text: ({ message, isUser, groupChat }) =>
+    (message.noticeType && drawNotice(message)) || <TextMessageContent {...{ message, isUser, groupChat }} />,
   bot: ({ message }) => <ReplyMessageContent message={message} />,
   card: ({ message }) => <CardMessageContent message={message} />,
   image: (props) => <ImageMessageContent {...props} />,

@@ -148,6 +148,15 @@ export class ChatHistory {
     }
   }
 
+  /** Brings a message that lies far back into the list, with its surroundings; false when it is gone. */
+  loadAround = async (messageId: string): Promise<boolean> => {
+    const page = await AiApi.getChatHistoryAround({ messageId, limit: PAGE_SIZE })
+    const found = await normalizeChatMessages(page.messages)
+    if (!this.isStillMine() || !found.length) return false
+    this.setMessages((messages) => mergeChatMessages(messages, found))
+    return true
+  }
+
   /** Asks again for a first page that never came. */
   retryFirstPage = async (): Promise<void> => {
     if (!this.hasMissedFirstPage || !this.isOpen) return

@@ -74,6 +74,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     ...state,
     setMessages: history.setMessages,
     loadMore: history.loadMore,
+    loadAround: history.loadAround,
     syncMessages: history.sync,
     getSessionKey: () => history.key,
     clearCache: (sessionKey: string) =>

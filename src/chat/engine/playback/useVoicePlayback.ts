@@ -5,16 +5,20 @@ import { registerSpeaker } from './speechFocus'
 import { pauseOtherVoicePlayers, VoicePlayer, type PlayOptions, type VoicePlaybackPatch } from './VoicePlayer'
 
 interface VoicePlaybackOptions {
-  /** Receives what changes on a message while it plays. */
-  onUpdateMessage: (messageId: string, patch: VoicePlaybackPatch) => void
+  /** Also hears what changes on a message while it plays. */
+  onUpdateMessage?: (messageId: string, patch: VoicePlaybackPatch) => void
 }
 
 registerSpeaker('messages', () => pauseOtherVoicePlayers(-1))
 
-/** The voices of one list of messages. */
-export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions) {
+/** The voices of one list of messages: `<ChatMessageList {...useVoicePlayback().listProps} />`. */
+export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {}) {
   const [player] = useState(() => new VoicePlayer())
-  const report = useEffectEvent(onUpdateMessage)
+  const [snapshot, setSnapshot] = useState(player.snapshot)
+  const report = useEffectEvent((messageId: string, patch: VoicePlaybackPatch) => {
+    setSnapshot(player.snapshot)
+    onUpdateMessage?.(messageId, patch)
+  })
 
   useEffect(() => {
     player.connect((messageId, patch) => report(messageId, patch))
@@ -45,11 +49,20 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions) {
     seen.current = path
   }, [player, path])
 
+  const togglePlayback = (messageId: string, url: string | undefined, options?: PlayOptions) =>
+    player.toggle(messageId, url, options)
+  const seek = (messageId: string, seconds: number) => player.seek(messageId, seconds)
   return {
-    togglePlayback: (messageId: string, url: string | undefined, options?: PlayOptions) =>
-      player.toggle(messageId, url, options),
+    togglePlayback,
     stopAll: () => player.stopAll(),
-    seek: (messageId: string, seconds: number) => player.seek(messageId, seconds),
-    getSnapshot: () => player.snapshot,
+    seek,
+    snapshot,
+    listProps: {
+      onToggleVoicePlayback: togglePlayback,
+      onVoiceSeek: seek,
+      playingMessageId: snapshot.messageId,
+      playbackProgress: snapshot.progress,
+      playbackCurrentTime: snapshot.currentTime,
+    },
   }
 }

@@ -38,9 +38,9 @@ export interface ChatComposerProps {
   sendDisabled?: boolean
   onSend: () => void
   onStop?: () => void
-  /** A task of its own runs beside the chat. */
-  showStopButton?: boolean
-  stopBusy?: boolean
+  /** Work goes on beside the conversation; this ends it. */
+  onStopWork?: () => void
+  isStoppingWork?: boolean
   showCall?: boolean
   onStartCall?: () => void
   /** What waits to be sent along; without it a chat takes text only. */
@@ -228,14 +228,14 @@ function ComposerStage(props: ChatComposerProps) {
               focusSignal={props.focusSignal}
             />
           </span>
-          {props.showStopButton && props.onStop && (
+          {props.onStopWork && (
             <CapsuleButton
               testId="chat-task-stop"
-              label={props.stopBusy ? '正在停止任务' : '停止任务'}
-              disabled={props.stopBusy}
-              onClick={props.onStop}
+              label={props.isStoppingWork ? '正在停止任务' : '停止任务'}
+              disabled={props.isStoppingWork}
+              onClick={props.onStopWork}
             >
-              {props.stopBusy ? <LoaderCircle size={20} className="animate-spin" /> : <Square size={18} />}
+              {props.isStoppingWork ? <LoaderCircle size={20} className="animate-spin" /> : <Square size={18} />}
             </CapsuleButton>
           )}
           {!isTalking && props.voice && (

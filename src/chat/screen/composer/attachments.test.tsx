@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { useChatShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
+import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { compressImage } from '@/core/upload/media/compressImage'
@@ -18,6 +19,10 @@ vi.mock('@/core/upload/media/probeVideo', () => ({
 vi.mock('@/chat/engine/send/extractVideoFirstFrame', () => ({
   extractVideoFirstFrame: async () => ({ url: null, duration: 12, width: 640, height: 360 }),
 }))
+
+const AssistantChat = () => (
+  <ChatView conversation={useAssistantConversation({ sessionId: 'chat' })} takesRequests showHeader={false} />
+)
 
 let server: ReturnType<typeof createTestServer>
 let userId: string
@@ -47,7 +52,7 @@ beforeEach(async () => {
   const { token, user } = await server.signIn()
   userId = user.id
   apiClient.setToken(token)
-  render(<ChatView sessionId="chat" takesRequests showHeader={false} />)
+  render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
 })
 

@@ -49,9 +49,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   const { message, showInlineFeedback = true, showGoalReference = true, maxWidthClass = 'max-w-[80%]' } = item
   const { id, role, type, references, quotedMessage, goal, error, jobSteering } = message
   const isUser = role === 'user'
-  const { row, Box = 'div', Actions } = messageSlots()
-  const ownRow = row?.(item)
-  if (ownRow) return ownRow
+  const { Box = 'div', Actions } = messageSlots()
 
   const hasGoal = isUser && showGoalReference && goal && ['text', 'voice', 'image', 'file'].includes(type)
   const canRegenerate = showInlineFeedback && !isUser && item.onRegenerate && isRepeatable(message)

@@ -15,8 +15,6 @@ export interface MessageActionsProps {
 }
 
 interface MessageSlots {
-  /** A whole row in place of the usual one, for messages that are more than words. */
-  row?: (item: ChatMessageItemProps) => ReactNode
   /** Stands around what a message says: menu, gestures, selection and editing belong to it. */
   Box?: ComponentType<MessageBoxProps>
   /** What can be done with a reply, under it. */

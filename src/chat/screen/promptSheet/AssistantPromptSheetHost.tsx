@@ -1,5 +1,6 @@
 import { useEffect, useId, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
+import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { ChatView } from '@/chat/screen/ChatView'
 import { useAssistantLaunchStore, type AssistantLaunch } from '@/chat/screen/promptSheet/assistantLaunch'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
@@ -28,7 +29,7 @@ interface AssistantPromptSheetProps {
 }
 
 function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetProps) {
-  const { scene, prompt, nonce } = launch
+  const { nonce } = launch
   const descriptionId = useId()
   return (
     <BottomSheet
@@ -45,19 +46,27 @@ function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetPro
       </p>
       {/* The composer docks to the lower edge of this box instead of the window's. */}
       <div className="relative flex min-h-0 flex-1 translate-z-0 flex-col border-t border-border bg-background">
-        <ChatView
-          key={nonce}
-          sessionId={DEFAULT_CHAT_SESSION_ID}
-          {...(scene && { scene, scenePrompt: prompt })}
-          draftKey="assistant:prompt-sheet"
-          initialDraft={prompt}
-          showHeader={false}
-          hasSidebarOffset={false}
-          dockInline
-          messageAreaClassName="pt-4"
-          placeholder="和岚汐聊聊…"
-        />
+        <PromptedChat key={nonce} {...launch} />
       </div>
     </BottomSheet>
+  )
+}
+
+function PromptedChat({ scene, prompt }: AssistantLaunch) {
+  const conversation = useAssistantConversation({
+    sessionId: DEFAULT_CHAT_SESSION_ID,
+    ...(scene && { scene, scenePrompt: prompt }),
+  })
+  return (
+    <ChatView
+      conversation={conversation}
+      draftKey="assistant:prompt-sheet"
+      initialDraft={prompt}
+      showHeader={false}
+      hasSidebarOffset={false}
+      dockInline
+      messageAreaClassName="pt-4"
+      placeholder="和岚汐聊聊…"
+    />
   )
 }

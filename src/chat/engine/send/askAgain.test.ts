@@ -1,6 +1,5 @@
-import { act, renderHook } from '@testing-library/react'
 import type { ChatMessage } from '../types'
-import { useMessageEditActions } from './useMessageEditActions'
+import { regenerateReply } from './askAgain'
 
 test.each([
   ['never reached the server', { id: 'user-temp-1', error: true }, false],
@@ -12,10 +11,7 @@ test.each([
   const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
   const setMessages = (next: ChatMessage[] | ((now: ChatMessage[]) => ChatMessage[])) =>
     void (messages = typeof next === 'function' ? next(messages) : next)
-  const { result } = renderHook(() =>
-    useMessageEditActions({ chat: { messages, setMessages, sendMessage }, setInput: () => undefined }),
-  )
-  act(() => result.current.handleRegenerate('bot-temp-1'))
+  regenerateReply({ messages, setMessages, sendMessage }, 'bot-temp-1')
   expect(sendMessage).toHaveBeenCalledWith(question.id, '散步了吗', { skipUserMessage })
   // Only a message that is sending takes the server's id.
   expect(messages).toEqual([skipUserMessage ? question : { ...question, sending: true, error: false }])

@@ -1,0 +1,72 @@
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import type { PendingFile, PendingImage } from './attachments/pendingAttachments'
+import type { ChatMessage } from './types'
+
+/** What the composer hands over. */
+export interface ComposedMessage {
+  text: string
+  images?: readonly PendingImage[]
+  /** Videos and documents. */
+  files?: readonly PendingFile[]
+  quoted?: Partial<ChatMessage> | null
+  /** The scene in which the assistant answers, where a page asks for a special one. */
+  scene?: string
+  /**
+   * To be called as soon as the message stands in the list: the composer then lets go of the text and of these
+   * attachments (of all of them, when none are named).
+   */
+  onShown?: (attachmentIds?: readonly string[]) => void
+}
+
+/** What never arrived. The composer takes it back. */
+export interface Undelivered {
+  isTextLost?: boolean
+  attachmentIds?: readonly string[]
+}
+
+/**
+ * One conversation as its frame sees it. The assistant's is made by `useAssistantConversation`; whoever talks to
+ * something else (a cloud task, a group) makes one of their own. A function that is missing is not offered.
+ */
+export interface Conversation {
+  /** Another key is another conversation: with its own draft, quote and place in the list. */
+  key: string
+  /** Oldest first. */
+  messages: readonly ChatMessage[]
+  /** Nothing is known yet, not even from the device. */
+  isInitializing: boolean
+  hasMore?: boolean
+  isLoadingMore?: boolean
+  loadMore?: () => void
+  /** Brings a message that lies far back into the list, with its surroundings. False when it is gone. */
+  find?: (messageId: string) => Promise<boolean>
+
+  /** Resolves when the turn is over. */
+  send: (message: ComposedMessage) => Promise<Undelivered | void>
+  /** An answer is on its way: the next message waits, and the send button stops the answer. */
+  isReplying?: boolean
+  stop?: () => void
+  /** Grows when the user has said something here: the list then goes to its end. */
+  turnSignal?: number
+
+  /** Takes pictures and files too. */
+  takesAttachments?: boolean
+  isUploading?: boolean
+  isCompressing?: boolean
+  /** Takes recordings too. `message` is what waits in the composer besides. */
+  sendVoice?: (recording: VoiceRecordingResult, message: ComposedMessage) => Promise<Undelivered | void>
+  /** Brings a recording to the server, so that its words can be written into the field. */
+  uploadVoice?: (blob: Blob, duration: number) => Promise<{ id: string }>
+  /** Sends the recordings again that could not be sent; there while there are any. */
+  retryVoice?: () => void
+
+  editMessage?: (messageId: string, text: string) => Promise<void>
+  deleteMessage?: (messageId: string) => Promise<void>
+  regenerate?: (replyId: string) => void
+  canQuote?: boolean
+  /** Ways to go on, offered while nothing is written. */
+  replySuggestions?: { replyId: string; items: readonly string[] } | null
+
+  /** Work that goes on beside the conversation and can be stopped in the composer. */
+  work?: { stop: () => void; isStopping?: boolean } | null
+}

@@ -1,0 +1,84 @@
+import { useState } from 'react'
+import type { Conversation, ComposedMessage, Undelivered } from './Conversation'
+import { editMessage, regenerateReply } from './send/askAgain'
+import { sendAttachmentsAhead, sendComposedMessage } from './send/sendComposedMessage'
+import type { TurnChat } from './send/TurnChat'
+import { useReplyTurns } from './send/useReplyTurns'
+import { useChatController, type ChatControllerOptions } from './useChatController'
+import { useVoiceMessages } from './voiceMessages/useVoiceMessages'
+
+/** A conversation with the assistant: the main one, or the one about a diary, a goal or a scene. */
+export function useAssistantConversation(options: ChatControllerOptions): Conversation {
+  const { sessionId } = options
+  const chat = useReplyTurns(useChatController(options))
+  const [beside] = useState(() => new BesideTheVoice())
+  const voices = useVoiceMessages({
+    chat,
+    edits: beside,
+    sendAttachments: () => beside.sendAttachments(chat, sessionId),
+    sessionId,
+    enabled: true,
+  })
+
+  return {
+    key: chat.getSessionKey(),
+    messages: chat.messages,
+    isInitializing: chat.isInitializing,
+    hasMore: chat.hasMore,
+    isLoadingMore: chat.isLoadingMore,
+    loadMore: () => void chat.loadMore(),
+    find: chat.loadAround,
+
+    send: (message) => sendComposedMessage(chat, message, sessionId),
+    isReplying: chat.isLoading,
+    stop: chat.stopReply,
+    turnSignal: chat.turnSignal,
+
+    takesAttachments: true,
+    isUploading: chat.isUploading,
+    isCompressing: chat.isCompressing,
+    sendVoice: async (recording, message) => {
+      beside.put(message)
+      await voices.sendAudio(recording)
+      return beside.takeUndelivered()
+    },
+    uploadVoice: chat.uploadVoiceRecording,
+    retryVoice: voices.retryVoice,
+
+    editMessage: (id, text) => editMessage(chat, id, text),
+    deleteMessage: chat.handleDeleteMessage,
+    regenerate: (replyId) => regenerateReply(chat, replyId),
+    canQuote: true,
+    replySuggestions: chat.replySuggestions,
+  }
+}
+
+/** What waits in the composer while somebody speaks. It goes with the recording, if that goes at once. */
+class BesideTheVoice {
+  private message: ComposedMessage | null = null
+  private undelivered: Undelivered = {}
+
+  put(message: ComposedMessage): void {
+    this.message = message
+  }
+
+  get quotedMessage() {
+    return this.message?.quoted ?? null
+  }
+
+  handleCancelQuote = (): void => this.message?.onShown?.([])
+
+  async sendAttachments(chat: TurnChat, sessionId?: string) {
+    if (!this.message) return {}
+    const { attached, undelivered } = await sendAttachmentsAhead(chat, this.message, sessionId)
+    this.undelivered = undelivered
+    return attached
+  }
+
+  takeUndelivered(): Undelivered {
+    const { undelivered } = this
+    this.undelivered = {}
+    this.message = null
+    return undelivered
+  }
+}
