@@ -18,11 +18,12 @@ test('a database of the first release opens with its rows, the new tables and th
   old.close()
 
   expect(await db.diaries.toArray()).toEqual([diary])
+  expect(await db.diaries.where('[userId+date]').equals(['u1', diary.date]).count()).toBe(1)
   expect(await db.syncQueue.toArray()).toEqual([{ id: 1, ...change }])
   expect(await db.outbox.count()).toBe(0)
   expect(await db.fileCache.where('fileId').equals('x').count()).toBe(0)
   expect(await db.fileCache.get('f1')).toBeDefined()
-  expect(db.verno).toBe(9)
+  expect(db.verno).toBe(10)
 })
 
 test('clearing leaves no row in any of the twenty tables', async () => {

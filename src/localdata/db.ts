@@ -304,6 +304,15 @@ class LocalDatabase extends Dexie {
     this.version(9).stores({
       fileCache: 'id, type, storageType, cloudId, syncedAt, createdAt, lastAccessAt, fileId',
     })
+    // A page of a long list is read by its place in an index, and a record that comes back is known by its client id.
+    this.version(10).stores({
+      diaries: 'id, userId, date, syncStatus, serverId, createdAt, updatedAt, clientId, *tags, [userId+date]',
+      goals: 'id, userId, isActive, syncStatus, serverId, createdAt, updatedAt, clientId',
+      tags: 'id, userId, name, syncStatus, serverId, clientId',
+      todos: 'id, userId, date, goalId, syncStatus, serverId, createdAt, updatedAt, clientId, [userId+time]',
+      noteMessages:
+        'id, userId, source, goalId, timestamp, syncStatus, serverId, createdAt, updatedAt, clientId, [userId+timestamp], [userId+goalId+timestamp]',
+    })
   }
 }
 

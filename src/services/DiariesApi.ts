@@ -77,11 +77,13 @@ export const DiariesApi = {
           },
         ),
       async () => {
-        const diaries = (await readCopies())?.filter(isNoInsight)
-        if (!diaries) return undefined
-        const end = page * limit
-        const data = diaries.slice(end - limit, end).map(fromLocalDiary)
-        return { data, total: diaries.length, page, limit, hasMore: end < diaries.length }
+        const userId = getCurrentUserId()
+        if (!userId) return undefined
+        const offset = (page - 1) * limit
+        const { rows, total } = await diaryRepository.getPage(userId, { offset, limit, without: STAR_INSIGHT_TAG })
+        const isKnown = total || (await diaryRepository.count(userId)) || (await diaryRepository.hasDeleted())
+        if (!isKnown) return undefined
+        return { data: rows.map(fromLocalDiary), total, page, limit, hasMore: offset + limit < total }
       },
     ),
 

@@ -74,7 +74,7 @@ export const TodosApi = {
   getAllByRange: (startDate: string, endDate: string, options?: CallOptions): Promise<Todo[]> =>
     readTodos({ startDate, endDate }, (userId) => todoRepository.getByDateRange(userId, startDate, endDate), options),
 
-  getUntimed: (): Promise<Todo[]> => readTodos({ untimed: 'true' }, todoRepository.getUntimed),
+  getUntimed: (): Promise<Todo[]> => readTodos({ untimed: 'true' }, (userId) => todoRepository.getUntimed(userId)),
 
   async create(goalId: GoalId, input: TodoInput, options?: CallOptions): Promise<Todo> {
     const goal = await resolveGoal(goalId, options)

@@ -1,4 +1,4 @@
-import type { Table } from 'dexie'
+import type { Collection, Table } from 'dexie'
 import { appLogger } from '@/core/log/appLogger'
 import { generateLocalId, isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '../currentUser'
@@ -66,6 +66,24 @@ export abstract class LocalRepository<Row extends SyncFields> {
     return db.transaction('r', this.table, db.syncQueue, async () => {
       const deleted = await this.queue.deletedIds()
       return (await read()).filter((row) => !deleted.has(row.id))
+    })
+  }
+
+  /**
+   * One page of a range, from its end, and how many rows the range has. Only what is shown is read: on a phone ten
+   * thousand rows take a fifth of a second.
+   */
+  protected readPage(
+    range: () => Collection<Row, string>,
+    { offset = 0, limit, isHere, readHidden }: PageRequest<Row>,
+  ): Promise<{ rows: Row[]; total: number }> {
+    return db.transaction('r', this.table, db.syncQueue, async () => {
+      const deleted = await this.table.bulkGet([...(await this.queue.deletedIds())])
+      const hidden = [...deleted, ...((await readHidden?.()) ?? [])].filter((row) => row !== undefined && isHere(row))
+      const hiddenIds = new Set(hidden.map((row) => row!.id))
+      const shown = hiddenIds.size ? range().filter((row) => !hiddenIds.has(row.id)) : range()
+      const rows = limit ? await shown.reverse().offset(offset).limit(limit).toArray() : []
+      return { rows, total: (await range().count()) - hiddenIds.size }
     })
   }
 
@@ -337,6 +355,16 @@ export abstract class LocalRepository<Row extends SyncFields> {
     const userId = this.getUserId()
     return !!userId && row.userId !== userId
   }
+}
+
+interface PageRequest<Row> {
+  offset?: number
+  /** None: only the total is asked for. */
+  limit?: number
+  /** Whether a row lies in the range. */
+  isHere: (row: Row) => boolean
+  /** Further rows that the list leaves out. */
+  readHidden?: () => PromiseLike<Row[]>
 }
 
 interface ChangedMeanwhile {

@@ -1,3 +1,4 @@
+import Dexie from 'dexie'
 import { generateLocalId } from '@/core/storage/localIds'
 import { db, type LocalDiary, type LocalDiaryImage } from '../db'
 import { LocalRepository, newestFirst, type NewRow, type ServerRow } from './LocalRepository'
@@ -71,9 +72,24 @@ class DiaryRepository extends LocalRepository<LocalDiary> {
     (await this.getByUserId(userId)).filter((diary) => diary.relatedGoalIds?.includes(goalId))
 
   getRecent = async (userId: string, count = 10): Promise<LocalDiary[]> =>
-    (await this.getByUserId(userId)).slice(0, count)
+    (await this.getPage(userId, { limit: count })).rows
 
-  count = async (userId: string): Promise<number> => (await this.listOfUser(userId)).length
+  count = async (userId: string): Promise<number> => (await this.getPage(userId)).total
+
+  /** A page of the user's diaries, the latest first, without those that carry a tag. */
+  getPage(
+    userId: string,
+    { without, ...page }: { offset?: number; limit?: number; without?: string } = {},
+  ): Promise<{ rows: LocalDiary[]; total: number }> {
+    const ofUser = () =>
+      this.table.where('[userId+date]').between([userId, Dexie.minKey], [userId, Dexie.maxKey], true, true)
+    return this.readPage(ofUser, {
+      ...page,
+      isHere: (diary) => diary.userId === userId,
+      ...(without && { readHidden: () => this.table.where('tags').equals(without).toArray() }),
+    })
+  }
+
   countByDate = async (userId: string, day: Date): Promise<number> => (await this.getByDate(userId, day)).length
 
   /** The days of a month (1 to 12) on which something was written, the latest first. */

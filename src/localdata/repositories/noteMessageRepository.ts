@@ -1,5 +1,6 @@
+import Dexie from 'dexie'
 import { db, SyncStatus, type LocalNoteMessage } from '../db'
-import { LocalRepository, newestFirst, toSyncedRow, type NewRow, type ServerRow } from './LocalRepository'
+import { LocalRepository, toSyncedRow, type NewRow, type ServerRow } from './LocalRepository'
 
 /** A message of the server's store; what it shows of files, places and cards is kept as it came. */
 export interface ServerMessage {
@@ -43,9 +44,13 @@ class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
     userId: string,
     { goalId, limit, offset }: { goalId?: string; limit: number; offset: number },
   ): Promise<{ messages: LocalNoteMessage[]; total: number }> {
-    const all = await this.listOfUser(userId)
-    const rows = (goalId ? all.filter((row) => row.goalId === goalId) : all).sort(newestFirst('timestamp'))
-    return { messages: rows.slice(offset, offset + limit), total: rows.length }
+    const index = goalId ? '[userId+goalId+timestamp]' : '[userId+timestamp]'
+    const start = goalId ? [userId, goalId] : [userId]
+    const { rows, total } = await this.readPage(
+      () => this.table.where(index).between([...start, Dexie.minKey], [...start, Dexie.maxKey], true, true),
+      { limit, offset, isHere: (row) => row.userId === userId && (!goalId || row.goalId === goalId) },
+    )
+    return { messages: rows, total }
   }
 
   /**

@@ -180,6 +180,48 @@ describe("the server's records", () => {
   })
 })
 
+describe('a page of a long list', () => {
+  const at = (hour: number) => new Date(2024, 4, 1, hour)
+
+  test('of diaries leaves out the deleted, those with a tag and those of others, and reads no row more', async () => {
+    for (let hour = 1; hour <= 9; hour += 1)
+      await diaryRepository.create({ content: String(hour), date: at(hour), tags: hour === 8 ? ['星图'] : [] })
+    await db.syncQueue.clear()
+    const rows = await db.diaries.toArray()
+    await db.diaries.bulkPut(rows.map((row) => ({ ...row, serverId: row.id })))
+    await db.diaries.add({ ...rows[0]!, id: 'theirs', userId: 'you' })
+    await diaryRepository.delete(rows.find((row) => row.content === '9')!.id)
+    const read = vi.fn((row: unknown) => row)
+    db.diaries.hook('reading', read as never)
+    const page = await diaryRepository.getPage('me', { offset: 1, limit: 2, without: '星图' })
+    db.diaries.hook('reading').unsubscribe(read as never)
+    expect([page.rows.map(({ content }) => content), page.total]).toEqual([['6', '5'], 7])
+    expect(read.mock.calls.length).toBeLessThan(9)
+    expect(await diaryRepository.count('me')).toBe(8)
+    expect((await diaryRepository.getRecent('me', 1))[0]).toMatchObject({ content: '8' })
+  })
+
+  test('of jottings counts those of one goal', async () => {
+    const jotting = { userId: 'me', role: 'user', type: 'text', source: 'daily_note' }
+    for (let hour = 1; hour <= 5; hour += 1)
+      await noteMessageRepository.createLocalMessage({
+        ...jotting,
+        timestamp: at(hour),
+        ...(hour % 2 && { goalId: 'g1' }),
+      })
+    const page = await noteMessageRepository.getRecentMessages('me', { goalId: 'g1', limit: 2, offset: 1 })
+    expect(page).toMatchObject({ total: 3, messages: [{ timestamp: at(3) }, { timestamp: at(1) }] })
+    expect(await noteMessageRepository.getRecentMessages('me', { limit: 1, offset: 0 })).toMatchObject({ total: 5 })
+  })
+
+  test('untimed todos come in the order of the user', async () => {
+    await todoRepository.createLocalTodo({ ...todo, title: '二', order: 2 })
+    await todoRepository.createLocalTodo({ ...todo, title: '定时', time: '08:00' })
+    await todoRepository.createLocalTodo({ ...todo, title: '一', order: 1 })
+    expect((await todoRepository.getUntimed('me')).map(({ title }) => title)).toEqual(['一', '二'])
+  })
+})
+
 describe('goals', () => {
   test('a changed key result leaves the others of a goal from the server in their order', async () => {
     await goalRepository.importFromServer([toLocalGoal(serverGoal, 'me')])

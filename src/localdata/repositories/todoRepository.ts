@@ -1,3 +1,4 @@
+import Dexie from 'dexie'
 import { db, type LocalTodo } from '../db'
 import { LocalRepository, type NewRow, type ServerRow } from './LocalRepository'
 
@@ -22,8 +23,19 @@ class TodoRepository extends LocalRepository<LocalTodo> {
     )
   }
 
-  getUntimed = async (userId: string): Promise<LocalTodo[]> =>
-    (await this.listOfUser(userId)).filter((todo) => todo.time === null).sort(inOrder)
+  /** A todo without a time stands in no index of times: keys alone tell which ones to read. */
+  async getUntimed(userId: string): Promise<LocalTodo[]> {
+    const todos = await this.list(async () => {
+      const [all, timed] = await Promise.all([
+        this.table.where('userId').equals(userId).primaryKeys(),
+        this.table.where('[userId+time]').between([userId, Dexie.minKey], [userId, Dexie.maxKey]).primaryKeys(),
+      ])
+      const isTimed = new Set(timed)
+      const rows = await this.table.bulkGet(all.filter((id) => !isTimed.has(id)))
+      return rows.filter((row) => row !== undefined)
+    })
+    return todos.sort(inOrder)
+  }
 
   getByGoal = async (goalId: string): Promise<LocalTodo[]> =>
     (await this.list(() => this.table.where('goalId').equals(goalId).toArray())).sort(inOrder)
