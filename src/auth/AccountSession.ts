@@ -5,11 +5,11 @@ import { classifyError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { clearAtSessionEnd, lastSessionCleared } from '@/core/storage/sessionEnd'
 import { AuthApi, type AccountUser, type SignInResult } from '@/services/AuthApi'
 import { cancelGoalReminders } from '@/services/notices/goalReminders'
 import { unregisterPushDevice } from '@/services/notices/pushNotifications'
 import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
-import { clearAtSessionEnd, lastSessionCleared } from './sessionEnd'
 import {
   classifySessionStatus,
   clearAuthSession,
@@ -198,6 +198,7 @@ export class AccountSession {
     void releaseAllScreenWakeLocks()
     clearAtSessionEnd('vault')
     clearAtSessionEnd('theme')
+    clearAtSessionEnd('traces')
     apiClient.setToken(null)
     clearAuthSession()
     this.set({

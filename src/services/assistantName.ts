@@ -1,24 +1,32 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { onSessionEnd } from '@/core/storage/sessionEnd'
+import { userStore } from '@/core/storage/userStore'
 import { truncateText } from '@/core/text/plainText'
 import { UsersApi } from './UsersApi'
 
 export const DEFAULT_ASSISTANT_NAME = '岚汐管家'
 export const ASSISTANT_NAME_MAX_LENGTH = 10
+const NAME_KEY = 'velmorine:assistant-name'
 
 interface AssistantNameStore {
-  /** What the user calls the steward; null while that is unknown or nothing. */
+  /** What the user calls the assistant, as last known; null while that is unknown or nothing. */
   name: string | null
   loaded: boolean
   setName: (name: string | null) => void
 }
 
 export const useAssistantNameStore = create<AssistantNameStore>()((set) => ({
-  name: null,
+  name: userStore.read(NAME_KEY),
   loaded: false,
-  setName: (name) => set({ name, loaded: true }),
+  setName: (name) => {
+    if (name) userStore.write(NAME_KEY, name)
+    else userStore.remove(NAME_KEY)
+    set({ name, loaded: true })
+  },
 }))
 
 export const setAssistantName = (name?: string | null): void =>
@@ -33,28 +41,45 @@ export function useAssistantName(): string {
   return name || DEFAULT_ASSISTANT_NAME
 }
 
-/** At sign-out: the next user's steward has a name of its own. */
+/** The next user's assistant has a name of its own. */
 export function forgetAssistantName(): void {
   loading = undefined
+  userStore.remove(NAME_KEY)
   useAssistantNameStore.setState({ name: null, loaded: false })
 }
+onSessionEnd('traces', forgetAssistantName)
 
-let loading: Promise<string | null | undefined> | undefined
+let loading: Promise<void> | undefined
+let stopWaiting: (() => void) | undefined
 
+/** Asks once. After a failure the last known name stays, and the next screen or the returning network asks again. */
 function loadAssistantName(): void {
   if (loading || useAssistantNameStore.getState().loaded) return
-  const request = UsersApi.getAssistantSettings<{ name?: string | null } | undefined>().then(
-    (settings) => settings?.name,
+  stopWaiting?.()
+  stopWaiting = undefined
+  // Another user may have signed in before the answer comes.
+  const isCurrent = () => loading === request
+  const request: Promise<void> = UsersApi.getAssistantSettings<{ name?: string | null } | undefined>().then(
+    (settings) => {
+      if (!isCurrent()) return
+      loading = undefined
+      setAssistantName(settings?.name)
+    },
     (failure: unknown) => {
-      appLogger.warn('[AssistantName] 加载管家名失败，使用默认名', { error: failureText(failure) })
-      return null
+      appLogger.warn('[AssistantName] 加载管家名失败，沿用已知的名字', { error: failureText(failure) })
+      if (!isCurrent()) return
+      loading = undefined
+      stopWaiting = whenServerReturns(loadAssistantName)
     },
   )
   loading = request
-  void request.then((name) => {
-    // Another user may have signed in meanwhile.
-    if (loading !== request) return
-    loading = undefined
-    setAssistantName(name)
+}
+
+function whenServerReturns(run: () => void): () => void {
+  let wasAway = networkStatusMonitor.get().state !== 'online'
+  return networkStatusMonitor.subscribe(({ state }) => {
+    const isAway = state !== 'online'
+    if (wasAway && !isAway) run()
+    wasAway = isAway
   })
 }

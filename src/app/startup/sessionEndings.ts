@@ -1,38 +1,44 @@
-import { onSessionEnd } from '@/auth/sessionEnd'
+import { useShareDraftsStore } from '@/app/shareInbox/shareDrafts'
+import { useChatShareImportStore, useNotesShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { useChatCardStore } from '@/chat/engine/cards/store'
 import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
-import { forgetAssistantName } from '@/services/assistantName'
+import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
+import { useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
+import { endsWithSession, onSessionEnd } from '@/core/storage/sessionEnd'
 import { forgetLastPicture } from '@/shell/launch/lastPicture'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { forgetNavLayout } from '@/shell/navigation/navLayout'
 import { forgetRecentRoutes } from '@/shell/palette/recentRoutes'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { clearThemeAssetCache } from '@/shell/theme/themeAssetCache'
 import { useThemeStore } from '@/shell/theme/themeStore'
 
-/** What goes with the session. Registered before anything is drawn: an earlier run may have left something. */
+/** What the lower floors keep of a user. Registered before anything is drawn: an earlier run may have left something. */
 export function registerSessionEndings(): void {
-  onSessionEnd('drafts', () => {
-    clearAllChatDrafts()
-    forgetRecentRoutes()
-  })
+  onSessionEnd('drafts', clearAllChatDrafts)
+  onSessionEnd('drafts', () => useShareDraftsStore.setState({ drafts: [] }))
   onSessionEnd('theme', () => {
     const theme = useThemeStore.getState()
     if (theme._accountId) clearThemeAssetCache(theme._accountId)
     theme.clearCustom(false)
     useThemeStore.setState({ _accountId: null })
-    forgetWhatWasShown()
   })
+  const shown = [forgetLastPicture, forgetNavLayout, forgetRecentRoutes, forgetOnboardingNames]
+  for (const forget of shown) onSessionEnd('traces', forget)
+  onSessionEnd('traces', () => chatHistoryCache.clear())
+  onSessionEnd('traces', () => useDetailPaneStore.getState().close())
+  endsWithSession(useChatCardStore)
+  endsWithSession(useUiBlockStore)
+  endsWithSession(useChatHandoffStore)
+  endsWithSession(useAssistantLaunchStore)
+  endsWithSession(useChatShareImportStore)
+  endsWithSession(useNotesShareImportStore)
 }
 
-/** Nothing that the last user saw may flash up for the next. */
-function forgetWhatWasShown(): void {
-  forgetLastPicture()
-  chatHistoryCache.clear()
-  useChatCardStore.getState().clear()
-  useUiBlockStore.getState().clear()
-  useDetailPaneStore.getState().close()
-  forgetAssistantName()
-  forgetNavLayout()
+/** How far the user came stays: the same one most often signs in again. */
+function forgetOnboardingNames(): void {
+  const unnamed = { nickname: undefined, roleLabel: undefined, assistantName: undefined }
+  useOnboardingStore.getState().updatePreferences(unnamed)
 }

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { keyValueStore } from '@/core/storage/keyValueStore'
+import { userStore } from '@/core/storage/userStore'
 import { SMS_MOBILE } from '@/core/text/phone'
 import { secondsUntil, useCountdown } from '../form/useCountdown'
 
@@ -11,8 +11,8 @@ export function useSmsCountdown(phone: string) {
 
   useEffect(() => {
     if (!SMS_MOBILE.test(phone)) return
-    const deadline = Number(keyValueStore.read(deadlineKey(phone)))
-    if (!secondsUntil(deadline)) keyValueStore.remove(deadlineKey(phone))
+    const deadline = Number(userStore.read(deadlineKey(phone)))
+    if (!secondsUntil(deadline)) userStore.remove(deadlineKey(phone))
     setEndsAt(deadline)
   }, [phone, setEndsAt])
 
@@ -21,11 +21,11 @@ export function useSmsCountdown(phone: string) {
     start(seconds = 60) {
       const deadline = Date.now() + Math.max(1, Math.ceil(seconds)) * 1000
       setEndsAt(deadline)
-      if (phone) keyValueStore.write(deadlineKey(phone), String(deadline))
+      if (phone) userStore.write(deadlineKey(phone), String(deadline))
     },
     stop() {
       setEndsAt(0)
-      keyValueStore.remove(deadlineKey(phone))
+      userStore.remove(deadlineKey(phone))
     },
   }
 }

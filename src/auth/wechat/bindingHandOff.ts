@@ -3,6 +3,7 @@
  * profile that this tab has sent there counts: a link made by somebody else would tie their WeChat to the
  * account of whoever types a phone number under it, and let them in.
  */
+import { userTabStore } from '@/core/storage/userStore'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 import type { WechatLoginResult } from '../AccountSession'
 
@@ -12,11 +13,11 @@ const KEY = 'wechat_binding_profile'
 export function handOffToBinding({ needBindPhone, wechatInfo }: WechatLoginResult): string | null {
   if (!needBindPhone || !wechatInfo) return null
   const profile = JSON.stringify(wechatInfo)
-  sessionStorage.setItem(KEY, profile)
+  userTabStore.write(KEY, profile)
   return `/bind-phone?wechatInfo=${encodeURIComponent(profile)}`
 }
 
-export const isOwnHandOff = (profile: string): boolean => sessionStorage.getItem(KEY) === profile
+export const isOwnHandOff = (profile: string): boolean => userTabStore.read(KEY) === profile
 
 /** Null when the address was damaged on the way. */
 export function parseWechatInfo(profile: string): WechatInfo | null {

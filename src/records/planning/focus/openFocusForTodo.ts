@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import type { AppRouter } from '@/core/navigation/appRouter'
+import { endsWithSession } from '@/core/storage/sessionEnd'
 import { CountdownStore } from './CountdownStore'
 
 interface FocusConflict {
@@ -9,6 +10,7 @@ interface FocusConflict {
 
 /** Somebody wants to focus on one todo while another's countdown goes on. */
 export const useFocusConflictStore = create<{ conflict: FocusConflict | null }>()(() => ({ conflict: null }))
+endsWithSession(useFocusConflictStore)
 
 /** Opens the focus page for a todo; a running countdown of another one is asked about first. */
 export function openFocusForTodo(requestedTodoId: string, router: Pick<AppRouter, 'push'>): void {

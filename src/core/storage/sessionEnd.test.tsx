@@ -1,0 +1,33 @@
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAtSessionEnd, endsWithSession, onSessionEnd } from './sessionEnd'
+import { userStorage, userStore, userTabStore } from './userStore'
+
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+  localStorage.clear()
+})
+
+test('every part clears, also after one that fails, and stores begin anew', () => {
+  const useNotes = create<{ text: string }>()(
+    persist(() => ({ text: '' }), { name: 'notes', storage: userStorage, version: 0 }),
+  )
+  onSessionEnd('traces', () => {
+    throw new Error('broken')
+  })
+  endsWithSession(useNotes)
+  useNotes.setState({ text: '只给自己看' })
+  clearAtSessionEnd('traces')
+  expect([useNotes.getState().text, localStorage.getItem('notes')]).toEqual(['', null])
+})
+
+test('what an earlier run wrote goes although its page does not open; the rest of the device stays', async () => {
+  userStore.write('sms:138', '1')
+  userTabStore.write('profile', '{}')
+  localStorage.setItem('density', 'compact')
+  vi.resetModules()
+  const nextRun = await import('./sessionEnd')
+  nextRun.clearAtSessionEnd('traces')
+  expect([localStorage.length, localStorage.getItem('density'), sessionStorage.length]).toEqual([1, 'compact', 0])
+})

@@ -1,0 +1,28 @@
+import { renderHook, waitFor } from '@testing-library/react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAtSessionEnd } from '@/core/storage/sessionEnd'
+
+test('the name stays through a failed request, is asked for when the server returns, and ends with the session', async () => {
+  appLogger.enableConsoleLog = false
+  localStorage.setItem('velmorine:assistant-name', '小满')
+  const answer = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  const { UsersApi } = await import('./UsersApi')
+  vi.spyOn(UsersApi, 'getAssistantSettings').mockImplementation(answer)
+  const { useAssistantName } = await import('./assistantName')
+  const { result } = renderHook(useAssistantName)
+  await waitFor(() => expect(answer).toHaveBeenCalledOnce())
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(result.current).toBe('小满')
+
+  answer.mockResolvedValue({ name: '立夏' })
+  networkStatusMonitor['changeLink'](false)
+  expect(answer).toHaveBeenCalledOnce()
+  networkStatusMonitor['changeLink'](true)
+  await waitFor(() => expect(result.current).toBe('立夏'))
+  expect(localStorage.getItem('velmorine:assistant-name')).toBe('立夏')
+
+  clearAtSessionEnd('traces')
+  await waitFor(() => expect(result.current).toBe('岚汐管家'))
+  expect(localStorage.getItem('velmorine:assistant-name')).toBeNull()
+})
