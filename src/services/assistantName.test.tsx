@@ -1,7 +1,7 @@
 import { renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
-import { clearAtSessionEnd } from '@/core/storage/sessionEnd'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 
 test('the name stays through a failed request, is asked for when the server returns, and ends with the session', async () => {
   appLogger.enableConsoleLog = false

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import type { ShareItem } from '@/core/platform/nativePlugins'
+import { endsWithSession } from '@/core/session/sessionEnd'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 
 type ShareKind = 'audio' | 'video' | 'image' | 'file'
@@ -66,3 +67,4 @@ export const useShareDraftsStore = create<ShareDraftsStore>()(
     { name: 'velmorine-share-drafts', storage: deviceStorage, version: 0, partialize: ({ drafts }) => ({ drafts }) },
   ),
 )
+endsWithSession(useShareDraftsStore, 'drafts')

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
+import { holdSignInUntil } from '@/core/session/sessionEnd'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { holdSignInUntil } from '@/core/storage/sessionEnd'
 import { syncTimeZone } from './useTimeZoneSync'
 
 /** The first pull stays clear of the first paint. */

@@ -1,4 +1,3 @@
-import { useShareDraftsStore } from '@/app/shareInbox/shareDrafts'
 import { useChatShareImportStore, useNotesShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { useChatCardStore } from '@/chat/engine/cards/store'
 import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
@@ -6,7 +5,7 @@ import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
-import { endsWithSession, onSessionEnd } from '@/core/storage/sessionEnd'
+import { endsWithSession, onSessionEnd } from '@/core/session/sessionEnd'
 import { forgetLastPicture } from '@/shell/launch/lastPicture'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { forgetNavLayout } from '@/shell/navigation/navLayout'
@@ -18,7 +17,6 @@ import { useThemeStore } from '@/shell/theme/themeStore'
 /** What the lower floors keep of a user. Registered before anything is drawn: an earlier run may have left something. */
 export function registerSessionEndings(): void {
   onSessionEnd('drafts', clearAllChatDrafts)
-  onSessionEnd('drafts', () => useShareDraftsStore.setState({ drafts: [] }))
   onSessionEnd('theme', () => {
     const theme = useThemeStore.getState()
     if (theme._accountId) clearThemeAssetCache(theme._accountId)

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { userStore } from '@/core/storage/userStore'
+import { userStore } from '@/core/session/userStore'
 import { SMS_MOBILE } from '@/core/text/phone'
 import { secondsUntil, useCountdown } from '../form/useCountdown'
 

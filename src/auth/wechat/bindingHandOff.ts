@@ -3,7 +3,7 @@
  * profile that this tab has sent there counts: a link made by somebody else would tie their WeChat to the
  * account of whoever types a phone number under it, and let them in.
  */
-import { userTabStore } from '@/core/storage/userStore'
+import { userTabStore } from '@/core/session/userStore'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 import type { WechatLoginResult } from '../AccountSession'
 

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { AppRouter } from '@/core/navigation/appRouter'
-import { endsWithSession } from '@/core/storage/sessionEnd'
+import { endsWithSession } from '@/core/session/sessionEnd'
 import { CountdownStore } from './CountdownStore'
 
 interface FocusConflict {
