@@ -1,10 +1,6 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { gzipSync } from 'node:zlib'
 import { expect, test, type BrowserContext, type Page } from '@playwright/test'
-import react from '@vitejs/plugin-react'
-import { build } from 'vite'
 import { signIn } from '../e2e/signIn'
+import { servePage } from './servePage'
 
 /** A slow mobile link and a processor four times slower than this one. */
 async function slowDown(context: BrowserContext, page: Page): Promise<void> {
@@ -27,27 +23,9 @@ async function timeUntil(page: Page, url: string, selector: string): Promise<num
   return Date.now() - start
 }
 
-async function serveEmptyPage() {
-  const { output } = (await build({
-    root: 'bench/emptyPage',
-    configFile: false,
-    logLevel: 'error',
-    plugins: [react()],
-    build: { write: false },
-  })) as { output: { fileName: string; code?: string; source?: string | Uint8Array }[] }
-  const files = new Map(output.map((file) => [`/${file.fileName}`, gzipSync(file.code ?? file.source ?? '')]))
-  const server = createServer(({ url = '/' }, answer) => {
-    const name = url === '/' ? '/index.html' : url
-    const type = name.endsWith('.js') ? 'text/javascript' : 'text/html'
-    answer.writeHead(200, { 'Content-Type': type, 'Content-Encoding': 'gzip' }).end(files.get(name))
-  }).listen(0)
-  await new Promise((resolve) => server.once('listening', resolve))
-  return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
-}
-
 test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
   test.slow()
-  const { server, url } = await serveEmptyPage()
+  const { url, stop } = await servePage('emptyPage')
   const phone = { viewport: { width: 390, height: 844 }, baseURL }
   const times: { empty: number; chat: number }[] = []
   for (let round = 0; round < 3; round += 1) {
@@ -65,7 +43,7 @@ test('on a slow phone the chat is readable within twice the time of an empty pag
     times.push({ empty, chat })
     await context.close()
   }
-  server.close()
+  stop()
   const median = (of: 'empty' | 'chat') => times.map((time) => time[of]).sort((a, b) => a - b)[1]!
   console.log(`cold start on a slow phone: chat ${median('chat')} ms, empty page ${median('empty')} ms`)
   expect(median('chat')).toBeLessThanOrEqual(2 * median('empty'))

@@ -1,4 +1,6 @@
 import { memo, useState } from 'react'
+import { completeGrowingText } from './completeGrowingText'
+import { removeLinkDefinitions } from './linkDefinitions'
 import { parseMarkdown } from './parseMarkdown'
 import { prepareMarkdown, type PrepareOptions } from './prepareMarkdown'
 import { leafText, renderMarkdown, type MarkdownViews } from './renderMarkdown'
@@ -7,21 +9,28 @@ import { advanceFades, NO_FADES } from './streamFades'
 interface MarkdownBlockProps extends PrepareOptions {
   text: string
   views: MarkdownViews
-  /** The next letters will appear at its end. */
-  hasCaret?: boolean
+  /** Where its links by reference lead. */
+  definitions?: string
+  /** Its newest letters fade in. */
+  isFading?: boolean
 }
 
 /** One block of a text. While a reply grows, only its last block gets new props. */
 export const MarkdownBlock = memo(function MarkdownBlock({
   text,
   views,
-  hasCaret,
+  definitions,
+  isFading,
   isStreaming,
   ...options
 }: MarkdownBlockProps) {
-  const tokens = parseMarkdown(prepareMarkdown(text, { ...options, isStreaming }))
-  const fades = useFades(isStreaming ? leafText(tokens) : '')
-  return renderMarkdown(tokens, views, isStreaming ? fades : [], hasCaret)
+  const words = removeLinkDefinitions(isStreaming ? completeGrowingText(text) : text)
+  const tokens = parseMarkdown(prepareMarkdown(words, { ...options, isStreaming }), {
+    definitions,
+    isGrowing: isStreaming,
+  })
+  const fades = useFades(isFading ? leafText(tokens) : '')
+  return renderMarkdown(tokens, views, isFading ? fades : [], isStreaming)
 })
 
 /** Remembers what stood here, so that only added letters fade in. */

@@ -1,38 +1,40 @@
-import { MarkdownDiagram } from './diagrams/MarkdownDiagram'
-import { MarkdownBlock } from './MarkdownBlock'
-import { MarkdownPictures } from './MarkdownPictures'
-import { removeToolCalls, type PrepareOptions } from './prepareMarkdown'
+import { useEffect, useState } from 'react'
+import { enqueueMediaPrewarm } from '@/media/images/mediaPrewarm'
+import { MarkdownSection } from './MarkdownSection'
+import { MarkdownImageGalleryProvider } from './media/ImageGallery'
+import type { PrepareOptions } from './prepareMarkdown'
 import type { MarkdownViews } from './renderMarkdown'
-import { splitDiagramBlocks, splitMarkdownBlocks, splitMarkdownImageRuns } from './splitMarkdown'
+import { createSectionReader } from './textSections'
 
 interface MarkdownContentProps extends PrepareOptions {
   content: string
   views: MarkdownViews
+  /** How many of its pictures are fetched ahead. */
+  warmedPictures: number
 }
 
-/** How many blocks at the end of a growing text still fade. */
-const FADING_BLOCKS = 2
-
-/** A whole markdown text: diagrams, strips of pictures, and blocks of words that are read one by one. */
-export function MarkdownContent({ content, views, isStreaming, ...options }: MarkdownContentProps) {
-  const parts = splitDiagramBlocks(removeToolCalls(content).trim())
-  return parts.map((part, index) => {
-    if (part.kind === 'diagram') return <MarkdownDiagram key={`mmd-${index}`} code={part.code} />
-    const isLastPart = isStreaming && index === parts.length - 1
-    return splitMarkdownImageRuns(part.text).map((segment, position, segments) => {
-      const key = `text-${index}-${segment.stableId}`
-      if (segment.type === 'images') return <MarkdownPictures key={key} pictures={segment.images} />
-      const blocks = splitMarkdownBlocks(segment.content.join('\n'))
-      return blocks.map((text, place) => (
-        <MarkdownBlock
-          key={`${key}-${place}`}
+/** A whole markdown text. However long it has grown, only its last section is read and drawn again. */
+export function MarkdownContent({ content, warmedPictures, isStreaming, ...options }: MarkdownContentProps) {
+  const [readSections] = useState(createSectionReader)
+  const { sections, pictures, definitions } = readSections(content.trim())
+  const first = pictures
+    .filter((url) => /^https?:\/\//i.test(url))
+    .slice(0, warmedPictures)
+    .join('\n')
+  useEffect(() => {
+    if (first) enqueueMediaPrewarm(first.split('\n').map((url) => ({ url })))
+  }, [first])
+  return (
+    <MarkdownImageGalleryProvider urls={pictures}>
+      {sections.map(({ text }, index) => (
+        <MarkdownSection
+          key={index}
           text={text}
-          views={views}
-          isStreaming={isLastPart && place >= blocks.length - FADING_BLOCKS}
-          hasCaret={isLastPart && position === segments.length - 1 && place === blocks.length - 1}
+          definitions={definitions}
+          isStreaming={isStreaming && index === sections.length - 1}
           {...options}
         />
-      ))
-    })
-  })
+      ))}
+    </MarkdownImageGalleryProvider>
+  )
 }

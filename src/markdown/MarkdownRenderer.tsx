@@ -1,8 +1,4 @@
-import { useEffect } from 'react'
-import { MarkdownImageGalleryProvider } from '@/markdown/media/ImageGallery'
 import { MarkdownImage } from '@/markdown/media/MarkdownImage'
-import { extractMarkdownImageUrls, resolveImageSrc } from '@/markdown/media/mediaAddresses'
-import { enqueueMediaPrewarm } from '@/media/images/mediaPrewarm'
 import { cn } from '@/ui/cn'
 import { InlineCode, PlainCodeBlock } from './MarkdownCode'
 import { MarkdownContent } from './MarkdownContent'
@@ -30,25 +26,9 @@ interface MarkdownRendererProps {
 
 /** A markdown text to read, on cards and pages outside the chat. */
 export function MarkdownRenderer({ content, className, linkMode = 'external' }: MarkdownRendererProps) {
-  const pictures = useMarkdownPictures(content, 8)
   return (
-    <MarkdownImageGalleryProvider urls={pictures}>
-      <div className={cn('markdown', className)}>
-        <MarkdownContent content={content} views={linkMode === 'internal' ? INTERNAL_VIEWS : VIEWS} />
-      </div>
-    </MarkdownImageGalleryProvider>
+    <div className={cn('markdown', className)}>
+      <MarkdownContent content={content} views={linkMode === 'internal' ? INTERNAL_VIEWS : VIEWS} warmedPictures={8} />
+    </div>
   )
-}
-
-/** The pictures of a text; the first of them are fetched ahead. */
-export function useMarkdownPictures(content: string, warmed: number): string[] {
-  const pictures = extractMarkdownImageUrls(content).map(resolveImageSrc)
-  const first = pictures
-    .filter((url) => /^https?:\/\//i.test(url))
-    .slice(0, warmed)
-    .join('\n')
-  useEffect(() => {
-    if (first) enqueueMediaPrewarm(first.split('\n').map((url) => ({ url })))
-  }, [first])
-  return pictures
 }

@@ -1,5 +1,7 @@
 import MarkdownIt, { type StateInline, type Token } from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
+import { closeOpenEmphasis, findLastWords, isLastWords } from './closeOpenEmphasis'
+import { readDefinitions } from './linkDefinitions'
 import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prepareMarkdown'
 
 const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
@@ -7,6 +9,8 @@ const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
 md.normalizeLink = (url) => url
 // Whoever draws a link decides whether it leads anywhere; one that does not is its words alone.
 md.validateLink = () => true
+// Definitions come from the whole text, not from the block that is parsed.
+md.disable('reference')
 
 const addRule = (name: string, rule: (state: StateInline, silent: boolean) => boolean) =>
   md.inline.ruler.before('emphasis', name, rule)
@@ -30,8 +34,9 @@ function wrappingSpan(tag: string, open: string, close: string): void {
     const { src, pos, posMax } = state
     const start = pos + open.length
     if (!src.startsWith(open, pos) || /\s/.test(src[start] ?? ' ')) return false
-    const end = src.indexOf(close, start)
-    if (end <= start || end + close.length > posMax) return false
+    const found = src.indexOf(close, start)
+    const end = found < 0 && isLastWords(state) ? posMax : found
+    if (end <= start || end > posMax) return false
     if (!silent) {
       state.push(`${tag}_open`, tag, 1)
       state.pos = start
@@ -40,7 +45,7 @@ function wrappingSpan(tag: string, open: string, close: string): void {
       state.push(`${tag}_close`, tag, -1)
       state.posMax = posMax
     }
-    state.pos = end + close.length
+    state.pos = Math.min(end + close.length, posMax)
     return true
   })
 }
@@ -72,7 +77,24 @@ md.core.ruler.push('task_items', ({ tokens }) => {
   })
 })
 
+md.core.ruler.before('inline', 'last_words', findLastWords)
+md.inline.ruler2.before('fragments_join', 'open_emphasis', closeOpenEmphasis)
+
 export type { Token }
 
-export const parseMarkdown = (prepared: PreparedMarkdown): Token[] =>
-  md.parse(prepared.markdown, { secrets: prepared.secrets })
+interface ParseOptions {
+  /** Where links by reference lead, for those that this text refers to. */
+  definitions?: string
+  /** The text is still being written, so what is open at its end will be closed. */
+  isGrowing?: boolean
+}
+
+export function parseMarkdown(prepared: PreparedMarkdown, { definitions = '', isGrowing }: ParseOptions = {}): Token[] {
+  const references = Object.fromEntries(
+    // Of two definitions the first holds.
+    readDefinitions(definitions)
+      .reverse()
+      .map(({ label, href }) => [md.utils.normalizeReference(label), { href, title: '' }]),
+  )
+  return md.parse(prepared.markdown, { secrets: prepared.secrets, references, isGrowing })
+}

@@ -1,6 +1,8 @@
 import { extractMarkdownImageUrls, parseMarkdownVideoSrc } from '@/markdown/media/mediaAddresses'
-import { splitDiagramBlocks, splitMarkdownBlocks, splitMarkdownImageRuns } from './splitMarkdown'
+import { markdownBlocks, splitDiagramBlocks, splitMarkdownImageRuns } from './splitMarkdown'
 import { replaceWechatEmojiCodes } from './wechatEmoji'
+
+const blocksOf = (text: string) => [...markdownBlocks(text)]
 
 test.each([
   ['before\n\n```Mermaid\ngraph TD\n```\n\nafter', ['before', { code: 'graph TD' }, 'after']],
@@ -33,17 +35,17 @@ test('a growing text changes its end only: a lone dash may yet join the list abo
   const text =
     '# 标题\n\n一段\n第二行\n\n- 一\n\n- 二\n  \n  续\n\n1. x\n\n```js\na\n\nb\n```\n\n    code\n\n> 引\n\n' +
     '末'.repeat(5)
-  expect(splitMarkdownBlocks(text).join('')).toBe(text)
+  expect(blocksOf(text).join('')).toBe(text)
   for (let end = 1; end < text.length; end++) {
-    const now = splitMarkdownBlocks(text.slice(0, end))
-    const next = splitMarkdownBlocks(text.slice(0, end + 1))
+    const now = blocksOf(text.slice(0, end))
+    const next = blocksOf(text.slice(0, end + 1))
     expect(next.slice(0, Math.max(0, now.length - 2))).toEqual(now.slice(0, -2))
   }
-  expect(splitMarkdownBlocks(text)).toContain('```js\na\n\nb\n```\n\n    code\n\n')
+  expect(blocksOf(text)).toContain('```js\na\n\nb\n```\n\n    code\n\n')
 })
 
 test('a list without end is cut between its items', () => {
-  const blocks = splitMarkdownBlocks('- 一件要做的事情\n'.repeat(1000))
+  const blocks = blocksOf('- 一件要做的事情\n'.repeat(1000))
   expect(Math.max(...blocks.map((block) => block.length))).toBeLessThan(1600)
 })
 

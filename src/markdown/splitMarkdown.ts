@@ -14,6 +14,12 @@ function trimBlankLines(lines: string[], side: 'start' | 'end'): string[] {
   return rest
 }
 
+function closingLine(lines: readonly string[], from: number, fence: string): number {
+  const closing = new RegExp(`^[ \\t]{0,3}\`{${fence.length},}[ \\t]*\\r?$`)
+  for (let at = from; at < lines.length; at++) if (closing.test(lines[at]!)) return at
+  return -1
+}
+
 /** Lifts finished diagram blocks out of a text; one still being written stays text. */
 export function splitDiagramBlocks(text: string): DiagramPart[] {
   if (!text.includes('```')) return [{ kind: 'text', text }]
@@ -21,19 +27,19 @@ export function splitDiagramBlocks(text: string): DiagramPart[] {
   const parts: ({ lines: string[] } | { code: string })[] = []
   let open: string[] = []
   for (let at = 0; at < lines.length; at++) {
-    const fence = OPENING_FENCE.exec(lines[at]!.replace(/\r$/, ''))
-    const closing = fence && new RegExp(`^[ \\t]{0,3}\`{${fence[1]!.length},}[ \\t]*\\r?$`)
-    const end = closing ? lines.findIndex((line, index) => index > at && closing.test(line)) : -1
-    if (end < 0) open.push(lines[at]!)
-    else if (fence![2]!.trim().toLowerCase() === 'mermaid') {
+    const [, fence = '', words = ''] = OPENING_FENCE.exec(lines[at]!.replace(/\r$/, '')) ?? []
+    const end = fence ? closingLine(lines, at + 1, fence) : at
+    // The rest of the text belongs to a block that is still being written.
+    if (end < 0) {
+      open.push(...lines.slice(at))
+      break
+    }
+    if (words.trim().toLowerCase() === 'mermaid') {
       const code = lines.slice(at + 1, end).map((line) => line.replace(/\r$/, ''))
       parts.push({ lines: open }, { code: code.join('\n') })
       open = []
-      at = end
-    } else {
-      open.push(...lines.slice(at, end + 1))
-      at = end
-    }
+    } else open.push(...lines.slice(at, end + 1))
+    at = end
   }
   parts.push({ lines: open })
   const result = parts.flatMap((part, index): DiagramPart[] => {
@@ -61,7 +67,7 @@ export interface MarkdownSegment {
 const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,})/
 
 /** The fence that is open after a line; nothing outside of code. */
-function fenceAfter(fence: string, line: string): string {
+export function fenceAfter(fence: string, line: string): string {
   const mark = FENCE.exec(line)?.[1] ?? ''
   if (!fence) return mark
   return mark.startsWith(fence) && line.trim() === mark ? '' : fence
@@ -72,6 +78,13 @@ const PICTURE_LINE = /^!\[([^\]]*)\]\(([^)]+)\)$/
 function readPicture(line: string): MarkdownImageRef | null {
   const match = line.includes('![') ? PICTURE_LINE.exec(line.trim()) : null
   return match && !isAudioUrl(match[2]!) ? { alt: match[1]!, src: match[2]! } : null
+}
+
+/** The same picture may stand in a text more than once. */
+function pictureId(segments: readonly MarkdownSegment[], src: string): string {
+  const id = `img-${src.slice(-40)}`
+  const same = segments.filter(({ stableId }) => stableId === id || stableId.startsWith(`${id}#`)).length
+  return same ? `${id}#${same}` : id
 }
 
 /** Gathers lines that are nothing but a picture into runs; blank lines between them do not count. */
@@ -97,7 +110,7 @@ export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
       run.content.push(line)
       run.images.push(picture)
     } else
-      segments.push({ type: 'images', content: [line], images: [picture], stableId: `img-${picture.src.slice(-40)}` })
+      segments.push({ type: 'images', content: [line], images: [picture], stableId: pictureId(segments, picture.src) })
   }
   segments.forEach((segment, index) => {
     if (segment.type !== 'text') return
@@ -115,8 +128,7 @@ const LONG_BLOCK = 1500
  * Cuts a text into blocks that can be read on their own. Only the last one changes while a reply
  * grows, so all the others are neither parsed nor drawn again.
  */
-export function splitMarkdownBlocks(text: string): string[] {
-  const blocks: string[] = []
+export function* markdownBlocks(text: string): Generator<string> {
   let start = 0
   let fence = ''
   let isList = false
@@ -134,7 +146,7 @@ export function splitMarkdownBlocks(text: string): string[] {
       const startsAnew = /^\S/.test(line) && (wasBlank ? !(isList && isItem) : false)
       const cutsLongList = isList && isItem && at - start > LONG_BLOCK
       if (at > start && (startsAnew || cutsLongList)) {
-        blocks.push(text.slice(start, at))
+        yield text.slice(start, at)
         start = at
         isList = isItem
       } else if (at === start) isList = isItem
@@ -142,6 +154,5 @@ export function splitMarkdownBlocks(text: string): string[] {
     }
     at = end + 1
   }
-  if (start < text.length) blocks.push(text.slice(start))
-  return blocks
+  if (start < text.length) yield text.slice(start)
 }

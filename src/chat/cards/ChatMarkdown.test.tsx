@@ -14,3 +14,10 @@ test.each([
   const { container } = render(<ChatMarkdown content={content} deepLinks />)
   expect([container.textContent, container.querySelector('a')]).toEqual([words, null])
 })
+
+test('a link by reference leads where the text says, in whatever part of it', () => {
+  const answer = `看[文档][1]。\n\n${'长'.repeat(4000)}\n\n结束\n\n[1]: https://a.cn/doc`
+  const { container } = render(<ChatMarkdown content={answer} />)
+  expect(container.querySelector('a')?.getAttribute('href')).toBe('https://a.cn/doc')
+  expect(container.textContent).toMatch(/^看文档。长+结束$/)
+})

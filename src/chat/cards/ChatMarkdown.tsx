@@ -4,8 +4,6 @@ import { LinkDisplayContext } from '@/markdown/links/LinkDisplayContext'
 import { HighlightedCodeBlock, InlineCode } from '@/markdown/MarkdownCode'
 import { MarkdownContent } from '@/markdown/MarkdownContent'
 import { AppAwareLink, AppLinkInlineCode } from '@/markdown/MarkdownLinks'
-import { useMarkdownPictures } from '@/markdown/MarkdownRenderer'
-import { MarkdownImageGalleryProvider } from '@/markdown/media/ImageGallery'
 import { MarkdownImage } from '@/markdown/media/MarkdownImage'
 import type { MarkdownViews } from '@/markdown/renderMarkdown'
 import { SecretChip, SecretSpan } from '@/markdown/secrets/SecretChip'
@@ -57,21 +55,19 @@ export function ChatMarkdown({
   isStreaming,
 }: ChatMarkdownProps) {
   const [showUrl, setShowUrl] = useState(false)
-  const pictures = useMarkdownPictures(content, 10)
   if (!content.trim()) return null
   return (
     <LinkDisplayContext value={{ showUrl, toggleShowUrl: () => setShowUrl((shown) => !shown) }}>
-      <MarkdownImageGalleryProvider urls={pictures}>
-        <div className={cn('markdown', variant === 'chat' ? 'chat-md' : 'briefing-skin', className)}>
-          <MarkdownContent
-            content={content}
-            views={deepLinks ? DEEP_LINK_VIEWS : VIEWS}
-            linkAddresses
-            deepLinks={deepLinks}
-            isStreaming={isStreaming}
-          />
-        </div>
-      </MarkdownImageGalleryProvider>
+      <div className={cn('markdown', variant === 'chat' ? 'chat-md' : 'briefing-skin', className)}>
+        <MarkdownContent
+          content={content}
+          views={deepLinks ? DEEP_LINK_VIEWS : VIEWS}
+          warmedPictures={10}
+          linkAddresses
+          deepLinks={deepLinks}
+          isStreaming={isStreaming}
+        />
+      </div>
     </LinkDisplayContext>
   )
 }

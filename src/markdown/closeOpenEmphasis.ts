@@ -1,0 +1,43 @@
+import type { StateCore, StateInline, Token } from 'markdown-it'
+
+interface GrowingEnv {
+  isGrowing?: boolean
+  lastWords?: Token[] | null
+}
+
+/** Only the words at the very end of a growing text wait for closing marks. */
+export function findLastWords({ env, tokens }: StateCore): void {
+  const growing = env as GrowingEnv
+  if (growing.isGrowing) growing.lastWords = tokens.filter(({ type }) => type === 'inline').pop()?.children
+}
+
+export const isLastWords = ({ env, tokens }: StateInline): boolean => (env as GrowingEnv).lastWords === tokens
+
+const TAGS: Record<string, string> = { '*': 'em', _: 'em', '**': 'strong', __: 'strong', '~~': 's' }
+
+/** Emphasis that has begun reaches to the end, until its closing mark arrives. */
+export function closeOpenEmphasis(state: StateInline): void {
+  if (!isLastWords(state)) return
+  const { tokens, delimiters, Token: NewToken } = state
+  const isOpen = new Set(delimiters.filter(({ open, end }) => open && end < 0).map(({ token }) => token))
+  const closing: Token[] = []
+  let depth = 0
+  for (let at = 0; at < tokens.length; at++) {
+    const token = tokens[at]!
+    depth += token.nesting
+    // Inside of finished emphasis a mark means itself.
+    if (depth > 0 || !isOpen.has(at) || token.type !== 'text') continue
+    const next = tokens[at + 1]
+    const isDouble =
+      next !== undefined && isOpen.has(at + 1) && next.content === token.content && token.content !== '~~'
+    const markup = isDouble ? token.content.repeat(2) : token.content
+    const tag = TAGS[markup]
+    // In "2*3" a star is a star.
+    if (!tag || (tag === 'em' && /\w$/.test(tokens[at - 1]?.content ?? ''))) continue
+    Object.assign(token, { type: `${tag}_open`, tag, nesting: 1, markup, content: '' })
+    if (isDouble) next.content = ''
+    closing.unshift(Object.assign(new NewToken(`${tag}_close`, tag, -1), { markup }))
+    if (isDouble) at += 1
+  }
+  tokens.push(...closing)
+}

@@ -1,0 +1,76 @@
+import { findLinkDefinitions } from './linkDefinitions'
+import { extractMarkdownImageUrls, resolveImageSrc } from './media/mediaAddresses'
+import { markdownBlocks } from './splitMarkdown'
+
+/** A stretch of whole blocks. */
+interface TextSection {
+  text: string
+  pictures: readonly string[]
+  definitions: readonly string[]
+}
+
+interface SectionedText {
+  sections: readonly TextSection[]
+  pictures: readonly string[]
+  definitions: readonly string[]
+}
+
+const SECTION_LENGTH = 3000
+
+/** Where the first section ends; nothing while it may still grow. */
+function endOfSection(text: string): number | undefined {
+  if (text.length <= SECTION_LENGTH) return undefined
+  let end = 0
+  for (const block of markdownBlocks(text)) {
+    if (end >= SECTION_LENGTH && startsForGood(block) && isWhole(text.slice(0, end))) return end
+    end += block.length
+  }
+  return undefined
+}
+
+/** A dash may yet become an item of the list before it, and a picture belongs to the strip before it. */
+const startsForGood = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
+
+/** Tool calls are cut out of a section as a whole. */
+const isWhole = (text: string): boolean => text.lastIndexOf('<tool_calls>') <= text.lastIndexOf('</tool_calls>')
+
+const readSection = (text: string): TextSection => ({
+  text,
+  pictures: extractMarkdownImageUrls(text).map(resolveImageSrc),
+  definitions: findLinkDefinitions(text),
+})
+
+const joined = (before: readonly string[], now: string[]): readonly string[] =>
+  before.length === now.length && before.every((each, index) => each === now[index]) ? before : now
+
+/**
+ * Cuts a text into sections and remembers them: of a reply that grows only the last section is read again, and
+ * lists that did not change stay the same objects, so that nothing finished is drawn again.
+ */
+export function createSectionReader(): (text: string) => SectionedText {
+  let known: SectionedText = { sections: [], pictures: [], definitions: [] }
+  let finished = ''
+  return (text) => {
+    let sections = text.startsWith(finished) ? known.sections.slice(0, -1) : []
+    if (!sections.length) finished = ''
+    for (;;) {
+      const rest = text.slice(finished.length)
+      const end = endOfSection(rest)
+      sections = [...sections, readSection(rest.slice(0, end))]
+      if (end === undefined) break
+      finished = text.slice(0, finished.length + end)
+    }
+    known = {
+      sections,
+      pictures: joined(
+        known.pictures,
+        sections.flatMap((section) => section.pictures),
+      ),
+      definitions: joined(
+        known.definitions,
+        sections.flatMap((section) => section.definitions),
+      ),
+    }
+    return known
+  }
+}
