@@ -26,6 +26,7 @@ function StripPicture({ src, alt }: MarkdownImageRef) {
     <OfflineAwareImage
       src={url}
       alt={alt}
+      data-picture={url}
       loading="lazy"
       className="h-48 min-w-24 shrink-0 cursor-zoom-in rounded-inner object-cover"
       fallback={({ offline }) => (
@@ -33,7 +34,7 @@ function StripPicture({ src, alt }: MarkdownImageRef) {
       )}
       onClick={(event) => {
         event.stopPropagation()
-        gallery?.open(url)
+        gallery?.open(url, event.currentTarget)
       }}
     />
   )

@@ -1,4 +1,5 @@
 import { createElement, Fragment, type ComponentType, type ReactNode } from 'react'
+import { useWideContent } from '@/ui/useWideContent'
 import type { Token } from './parseMarkdown'
 import { fadesWithin, type StreamFade } from './streamFades'
 import { StreamFadeText } from './StreamFadeText'
@@ -98,17 +99,13 @@ export function renderMarkdown(
     const start = token.attrGet('start')
     const props = {
       key,
+      // The page has its own first heading; those of a text stand below it.
+      ...(token.type === 'heading_open' && { 'aria-level': Math.min(6, Number(token.tag[1]) + 1) }),
       ...(align && { style: { textAlign: align } }),
       ...(start !== null && { start: Number(start) }),
     }
     const drawn = createElement(token.tag, props, ...inner)
-    return token.tag === 'table' ? (
-      <div key={key} className="md-table">
-        {drawn}
-      </div>
-    ) : (
-      drawn
-    )
+    return token.tag === 'table' ? <TableBox key={key}>{drawn}</TableBox> : drawn
   }
 
   const nodes: ReactNode[] = []
@@ -118,6 +115,15 @@ export function renderMarkdown(
     at = end + 1
   }
   return nodes
+}
+
+function TableBox({ children }: { children: ReactNode }) {
+  const scroller = useWideContent<HTMLDivElement>('表格，可以左右滚动')
+  return (
+    <div {...scroller} className="md-table">
+      {children}
+    </div>
+  )
 }
 
 /** The words at the very end of a text; nothing when it ends in code or a line. */

@@ -1,4 +1,5 @@
-import { render } from '@testing-library/react'
+import { fireEvent, render } from '@testing-library/react'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { ChatMarkdown } from './ChatMarkdown'
 
 test.each([
@@ -20,4 +21,12 @@ test('a link by reference leads where the text says, in whatever part of it', ()
   const { container } = render(<ChatMarkdown content={answer} />)
   expect(container.querySelector('a')?.getAttribute('href')).toBe('https://a.cn/doc')
   expect(container.textContent).toMatch(/^看文档。长+结束$/)
+})
+
+test('a picture that stands in an answer twice is two, in the text and in the viewer', () => {
+  const answer = '![海](https://a.cn/1.png)\n\n再看\n\n![岸](https://a.cn/2.png)\n\n一次\n\n![海](https://a.cn/1.png)'
+  const { getAllByAltText } = render(<ChatMarkdown content={answer} />)
+  const pictures = getAllByAltText('海')
+  fireEvent.click(pictures[1]!)
+  expect([pictures.length, useImageViewerStore.getState().state]).toMatchObject([2, { index: 2 }])
 })

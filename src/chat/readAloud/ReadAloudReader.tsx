@@ -2,7 +2,7 @@ import { Fragment, useEffect, useRef } from 'react'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 import { cn } from '@/ui/cn'
 import { readAloud } from './readAloud'
-import { findReadAloudBlockIndex, splitReadAloudBlocks } from './readAloudBlocks'
+import { findReadAloudBlockIndex, splitReadAloudBlocks, spokenOffset } from './readAloudBlocks'
 import { collapseWhitespace, READ_ALOUD_MAX_CHARS, truncateForSpeech } from './speechText'
 import { useReadAloudStore } from './useReadAloudStore'
 
@@ -23,10 +23,11 @@ export function ReadAloudReader({ messageId, text, bottomInset = 0 }: ReadAloudR
   const blocks = splitReadAloudBlocks(text)
   const limit = truncateForSpeech(collapseWhitespace(text)).text.length
   const firstBeyond = blocks.findIndex(({ start }) => start >= limit)
-  const spokenFrom = useReadAloudStore((state) =>
-    state.status !== 'idle' && state.messageId === messageId ? state.chunkStarts[state.chunkIndex] : undefined,
+  const active = useReadAloudStore((state) =>
+    state.status !== 'idle' && state.messageId === messageId
+      ? findReadAloudBlockIndex(blocks, spokenOffset(state))
+      : -1,
   )
-  const active = spokenFrom === undefined ? -1 : findReadAloudBlockIndex(blocks, spokenFrom)
 
   useEffect(() => {
     const frame = list.current

@@ -119,6 +119,18 @@ test('a tap on a paragraph reads from exactly there, however short the ones befo
   await waitFor(() => expect(spoken[spoken.length - 1]).toMatch(/^中午好/))
 })
 
+test('the mark follows the voice through short paragraphs that are read as one piece', async () => {
+  await open('起床了\n\n去海边走了很久很久\n\n睡了')
+  const marks: unknown[] = []
+  for (const second of [1, 5, 9.5]) {
+    Speaker.current.currentTime = second
+    await Speaker.current.tell('timeupdate')
+    marks.push(current())
+  }
+  expect(marks).toEqual(['起床了', '去海边走了很久很久', '睡了'])
+  expect(spoken).toHaveLength(1)
+})
+
 test('what lies beyond the limit is shown, not read', async () => {
   await open(sentences('一二三四五六七八九十'.repeat(4)).join('\n'))
   const shown = [...screen.getByRole('dialog').querySelectorAll('p, [data-sheet-scroll] button')]

@@ -1,4 +1,5 @@
 import { collapseWhitespace } from './speechText'
+import type { ReadAloudState } from './useReadAloudStore'
 
 /** One paragraph of a text that is read. */
 export interface ReadAloudBlock {
@@ -27,4 +28,15 @@ export function splitReadAloudBlocks(text: string): ReadAloudBlock[] {
 export function findReadAloudBlockIndex(blocks: readonly ReadAloudBlock[], offset: number): number {
   const next = blocks.findIndex(({ start }) => start > offset)
   return next < 0 ? blocks.length - 1 : next - 1
+}
+
+/**
+ * The letter that is being heard. Short paragraphs share a chunk, and nothing says when the voice passes from one
+ * to the next: the time that has gone by tells how many letters have.
+ */
+export function spokenOffset(reading: ReadAloudState): number {
+  const { chunkIndex, chunkStarts, chunkTiming, chunkTime, chunkDuration, seekFraction } = reading
+  const letters = chunkTiming.chars[chunkIndex] ?? 0
+  const heard = chunkDuration ? chunkTime / chunkDuration : (seekFraction ?? 0)
+  return (chunkStarts[chunkIndex] ?? 0) + Math.min(Math.max(0, letters - 1), Math.floor(heard * letters))
 }

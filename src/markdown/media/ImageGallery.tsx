@@ -6,21 +6,35 @@ import { resolveImageSrc, assetMapKey, type MarkdownAssetMap } from './mediaAddr
 
 interface ImageGallery {
   urls: readonly string[]
-  open(url: string): void
+  /** `from` is the picture that was tapped: the same one may stand in a text twice. */
+  open(url: string, from: Element): void
 }
 
 const GalleryContext = createContext<ImageGallery | null>(null)
 
 /** All pictures of one text: tapping one leads through them all. */
 export function MarkdownImageGalleryProvider({ urls, children }: { urls: readonly string[]; children: ReactNode }) {
-  const gallery = { urls, open: (url: string) => openMarkdownImageGallery(urls, url) }
+  const gallery = {
+    urls,
+    open: (url: string, from: Element) => openMarkdownImageGallery(urls, url, sameBefore(from)),
+  }
   return <GalleryContext value={gallery}>{children}</GalleryContext>
+}
+
+/** How often a picture already stands above this place of its text. Each carries its address as `data-picture`. */
+function sameBefore(picture: Element): number {
+  const pictures = picture.closest('.markdown')?.querySelectorAll<HTMLElement>('[data-picture]') ?? []
+  const address = (picture as HTMLElement).dataset.picture
+  return Array.from(pictures)
+    .filter(({ dataset }) => dataset.picture === address)
+    .findIndex((each) => each === picture)
 }
 
 export const useMarkdownImageGallery = (): ImageGallery | null => useContext(GalleryContext)
 
-export function openMarkdownImageGallery(urls: readonly string[], url: string): void {
-  const index = urls.indexOf(url)
+export function openMarkdownImageGallery(urls: readonly string[], url: string, sameBefore = 0): void {
+  const places = urls.flatMap((each, place) => (each === url ? [place] : []))
+  const index = places[sameBefore] ?? places[0] ?? -1
   const viewer = useImageViewerStore.getState()
   if (index < 0) {
     viewer.open({ url, index: 0 })

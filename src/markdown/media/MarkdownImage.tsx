@@ -24,13 +24,14 @@ export function MarkdownImage({ src, alt = '' }: MarkdownImageProps) {
   const open = (event: MouseEvent) => {
     event.preventDefault()
     event.stopPropagation()
-    if (gallery) gallery.open(url)
+    if (gallery) gallery.open(url, event.currentTarget)
     else openMarkdownImageGallery([], url)
   }
   return (
     <OfflineAwareImage
       src={url}
       alt={alt}
+      data-picture={url}
       loading="lazy"
       className="my-2 max-h-80 min-h-[120px] max-w-full cursor-zoom-in rounded-inner object-contain"
       fallback={({ offline }) => <MarkdownImageFallback alt={alt} offline={offline} />}
