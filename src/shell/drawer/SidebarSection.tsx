@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { Surface } from '@/ui/overlays/Surface'
+import { CountBadge } from '@/ui/page/CountBadge'
 import { Skeleton } from '@/ui/page/Skeleton'
-import { CountBadge } from './CountBadge'
 
 interface SidebarSectionProps extends SidebarSectionHeaderProps {
   loading: boolean

@@ -8,7 +8,7 @@ import {
   VelmorineNotification,
   VelmorineTask,
 } from '@/ui/icons/brandIcons'
-import { CountBadge } from './CountBadge'
+import { CountBadge } from '@/ui/page/CountBadge'
 import type { SidebarGroupItem } from './groupItems'
 import type { SidebarPushItem } from './pushItems'
 import { SidebarRow } from './SidebarRow'

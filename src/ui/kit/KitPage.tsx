@@ -7,6 +7,7 @@ import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { HeaderSamples } from './headerSamples'
 import { IconSamples } from './iconSamples'
+import { MenuSamples } from './menuSamples'
 import { ContentSamples, NavigationSamples, StateSamples } from './pageSamples'
 import { PALETTES, type PaletteId } from './palettes'
 import { TextSamples } from './textSamples'
@@ -78,6 +79,7 @@ const KitSheet = () => (
     </div>
     <div className="flex min-w-0 flex-col gap-5">
       <ContentSamples />
+      <MenuSamples />
       {overlaySamples.map((Samples) => (
         <Samples key={Samples.name} />
       ))}

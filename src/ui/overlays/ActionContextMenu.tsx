@@ -3,6 +3,7 @@ import type { ComponentType, ReactNode } from 'react'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '../cn'
 import { useLayoutMode } from '../layout/useLayoutMode'
+import { MENU_CLASS, MENU_DANGER_CLASS, MENU_ITEM_CLASS } from '../menus/menuClasses'
 
 export interface ContextAction {
   id: string
@@ -30,7 +31,7 @@ export function ActionContextMenu({ actions, children, enabled = true }: ActionC
         <ContextMenu.Content
           data-slot="context-menu-content"
           data-surface="overlay"
-          className="pop layer-overlay max-w-80 min-w-44 overflow-y-auto rounded-card p-1 text-sm outline-none"
+          className={MENU_CLASS}
           style={{ maxHeight: 'var(--radix-context-menu-content-available-height)' }}
         >
           {actions.map(({ id, label, icon: Icon, variant = 'default', disabled, onSelect }) => (
@@ -41,12 +42,9 @@ export function ActionContextMenu({ actions, children, enabled = true }: ActionC
               data-variant={variant}
               disabled={disabled}
               onSelect={onSelect}
-              className={cn(
-                'flex h-9 cursor-default items-center gap-2.5 rounded-inner px-2.5 outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-hover',
-                variant === 'destructive' && 'text-destructive data-highlighted:bg-destructive-soft',
-              )}
+              className={cn(MENU_ITEM_CLASS, variant === 'destructive' && MENU_DANGER_CLASS)}
             >
-              {Icon && <Icon aria-hidden className="size-4 shrink-0" />}
+              {Icon && <Icon aria-hidden />}
               <span className="truncate">{label}</span>
             </ContextMenu.Item>
           ))}

@@ -1,0 +1,67 @@
+import { useId, useState, type FormEvent } from 'react'
+import { BottomSheet } from '../overlays/BottomSheet'
+import { Button } from './Button'
+import { Input } from './Input'
+import { Label } from './Label'
+
+interface NameSheetProps {
+  open: boolean
+  onClose: () => void
+  title: string
+  /** Names the field. */
+  label: string
+  initialName?: string
+  placeholder?: string
+  maxLength?: number
+  submitLabel?: string
+  /** The sheet closes when it has worked; a failure is told by whoever saves, and the name stays. */
+  onSubmit: (name: string) => Promise<unknown>
+}
+
+/** Asks for one name: of a folder, a file, a list. */
+export function NameSheet({ open, onClose, title, ...form }: NameSheetProps) {
+  return (
+    <BottomSheet open={open} onClose={onClose} title={title}>
+      <NameForm {...form} onClose={onClose} />
+    </BottomSheet>
+  )
+}
+
+function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
+  const { label, initialName = '', placeholder, maxLength, submitLabel = '保存', onSubmit, onClose } = props
+  const id = useId()
+  const [name, setName] = useState(initialName)
+  const [isSaving, setSaving] = useState(false)
+  const text = name.trim()
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    if (!text || isSaving) return
+    setSaving(true)
+    try {
+      await onSubmit(text)
+      onClose()
+    } catch {
+      // Told already; what was typed is still there.
+    } finally {
+      setSaving(false)
+    }
+  }
+  return (
+    <form onSubmit={(event) => void submit(event)} className="grid gap-2">
+      <Label htmlFor={id}>{label}</Label>
+      <Input
+        id={id}
+        autoFocus
+        value={name}
+        placeholder={placeholder}
+        maxLength={maxLength}
+        onFocus={({ currentTarget }) => currentTarget.select()}
+        onChange={({ target }) => setName(target.value)}
+      />
+      <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isSaving} className="mt-2">
+        {submitLabel}
+      </Button>
+    </form>
+  )
+}

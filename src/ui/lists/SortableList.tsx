@@ -1,0 +1,96 @@
+import {
+  closestCenter,
+  DndContext,
+  KeyboardSensor,
+  MouseSensor,
+  TouchSensor,
+  useSensor,
+  useSensors,
+  type DragEndEvent,
+  type ScreenReaderInstructions,
+} from '@dnd-kit/core'
+import {
+  rectSortingStrategy,
+  SortableContext,
+  sortableKeyboardCoordinates,
+  useSortable,
+  verticalListSortingStrategy,
+} from '@dnd-kit/sortable'
+import { CSS } from '@dnd-kit/utilities'
+import type { CSSProperties, HTMLAttributes, ReactNode } from 'react'
+
+interface SortableListProps {
+  /** In the order in which they are shown. */
+  ids: readonly string[]
+  /** One item was dropped on the place of another. */
+  onMove: (id: string, onto: string) => void
+  /** Items that stand in rows beside each other. */
+  isGrid?: boolean
+  disabled?: boolean
+  children: ReactNode
+}
+
+const INSTRUCTIONS: ScreenReaderInstructions = {
+  draggable: '按空格键拿起，用方向键移动，再按空格键放下，按 Esc 取消',
+}
+
+/**
+ * Items that are put in order by hand: a mouse moves them at once, a finger after a short rest, so that the page
+ * still scrolls, and the keyboard by the space bar and arrow keys.
+ */
+export function SortableList({ ids, onMove, isGrid = false, disabled = false, children }: SortableListProps) {
+  const sensors = useSensors(
+    useSensor(MouseSensor, { activationConstraint: { distance: 8 } }),
+    useSensor(TouchSensor, { activationConstraint: { delay: 200, tolerance: 6 } }),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+  )
+  const drop = ({ active, over }: DragEndEvent) => {
+    if (over && over.id !== active.id) onMove(String(active.id), String(over.id))
+  }
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestCenter}
+      accessibility={{ screenReaderInstructions: INSTRUCTIONS }}
+      onDragEnd={drop}
+    >
+      <SortableContext
+        items={[...ids]}
+        strategy={isGrid ? rectSortingStrategy : verticalListSortingStrategy}
+        disabled={disabled}
+      >
+        {children}
+      </SortableContext>
+    </DndContext>
+  )
+}
+
+interface SortableItem {
+  /** For the item's element. */
+  item: { ref: (element: HTMLElement | null) => void; style: CSSProperties }
+  /** For what is gripped: a handle, or the item itself. */
+  handle: HTMLAttributes<HTMLElement> & { ref: (element: HTMLElement | null) => void }
+  isDragging: boolean
+}
+
+/** One item of a `SortableList`. */
+export function useSortableItem(id: string): SortableItem {
+  const { setNodeRef, setActivatorNodeRef, transform, transition, isDragging, attributes, listeners } = useSortable({
+    id,
+  })
+  return {
+    item: { ref: setNodeRef, style: { transform: CSS.Translate.toString(transform), transition } },
+    handle: { ref: setActivatorNodeRef, ...attributes, ...listeners },
+    isDragging,
+  }
+}
+
+/** The list after a drop: the item takes the place of the other, and those between move up. */
+export function moveOnto<Item>(items: readonly Item[], item: Item, onto: Item): Item[] {
+  const to = items.indexOf(onto)
+  const from = items.indexOf(item)
+  if (from < 0 || to < 0) return [...items]
+  const others = items.filter((each) => each !== item)
+  others.splice(to, 0, item)
+  return others
+}

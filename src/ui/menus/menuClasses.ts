@@ -1,0 +1,7 @@
+/** The ground of every menu, whatever opens it. */
+export const MENU_CLASS = 'pop layer-overlay max-w-80 min-w-44 overflow-y-auto rounded-card p-1 text-sm outline-none'
+
+export const MENU_ITEM_CLASS =
+  'flex min-h-9 cursor-default items-center gap-2.5 rounded-inner px-2.5 outline-none select-none data-disabled:text-muted-foreground data-highlighted:bg-fill-hover pointer-coarse:min-h-touch [&_svg]:size-4 [&_svg]:shrink-0'
+
+export const MENU_DANGER_CLASS = 'text-destructive data-highlighted:bg-destructive-soft'

@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import { cn } from '../cn'
+
+const SIZES = { sm: 'size-8 text-sm', md: 'size-10 text-base', lg: 'size-12 text-base' }
+
+interface AvatarProps {
+  name: string
+  src?: string | null
+  size?: keyof typeof SIZES
+  shape?: 'circle' | 'square'
+  /** Stands in for a name that says nothing. */
+  fallback?: string
+  className?: string
+}
+
+/** A person or group by their picture, or by the first sign of their name. */
+export function Avatar({ name, src, size = 'md', shape = 'circle', fallback = '我', className }: AvatarProps) {
+  const [failedSrc, setFailedSrc] = useState<string>()
+  const look = cn(
+    'grid shrink-0 place-items-center overflow-hidden bg-fill font-semibold',
+    shape === 'circle' ? 'rounded-full' : 'rounded-inner',
+    SIZES[size],
+    className,
+  )
+  if (src && src !== failedSrc)
+    return <img src={src} alt={name} onError={() => setFailedSrc(src)} className={cn(look, 'object-cover')} />
+  return (
+    <span aria-hidden className={look}>
+      {Array.from(name.trim())[0] ?? fallback}
+    </span>
+  )
+}
