@@ -4,6 +4,7 @@ import { builtAnswers } from './features/builtAnswers.ts'
 import { companion } from './features/companion.ts'
 import { conversation } from './features/conversation.ts'
 import { diary } from './features/diary.ts'
+import { drive } from './features/drive.ts'
 import { files } from './features/files.ts'
 import { focus } from './features/focus.ts'
 import { goals } from './features/goals.ts'
@@ -27,6 +28,7 @@ export const FEATURES: readonly ServerFeature[] = [
   pictures,
   sound,
   files,
+  drive,
   assistantCards,
   builtAnswers,
   home,

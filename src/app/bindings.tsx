@@ -10,12 +10,18 @@ import { FEATURES } from './bindings/features'
 const entries = <Key extends string, Value>(table: Readonly<Partial<Record<Key, Value>>> | undefined) =>
   Object.entries(table ?? {}) as [Key, Value][]
 
+/** Whatever is still on its way leaves the pane's title and close button alone. */
+const withinPane = ({ view, actions }: PaneKind): PaneKind => ({
+  view: (props) => <Suspense>{view(props)}</Suspense>,
+  actions: actions && ((props) => <Suspense>{actions(props)}</Suspense>),
+})
+
 /** Gives the lower floors what they show of the features. Called once, before anything is drawn. */
 export function bindFeatures(): void {
   for (const feature of FEATURES) {
     for (const [type, Card] of entries(feature.cards)) registerChatCard(type, (props) => <Card {...props} />)
     for (const [kind, drawing] of entries(feature.paneKinds as Partial<Record<DetailPaneKind, PaneKind>>))
-      registerDetailPaneKind(kind, drawing)
+      registerDetailPaneKind(kind, withinPane(drawing))
     for (const [entity, load] of entries(feature.outboxSenders))
       registerOfflineWriteEntity(entity, () => async (item) => (await load())(item))
     for (const [name, load] of entries(feature.deviceTools)) registerDeviceTool(name, load)

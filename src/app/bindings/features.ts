@@ -3,6 +3,7 @@ import { builtAnswers } from './builtAnswers'
 import { companion } from './companion'
 import { conversation } from './conversation'
 import { diary } from './diary'
+import { drive } from './drive'
 import type { FeatureBindings } from './FeatureBindings'
 import { files } from './files'
 import { focus } from './focus'
@@ -27,6 +28,7 @@ export const FEATURES: readonly FeatureBindings[] = [
   pictures,
   sound,
   files,
+  drive,
   assistantCards,
   builtAnswers,
   home,

@@ -1,10 +1,7 @@
 import { Copy, Ellipsis, GripVertical, Pencil, Plus, Trash2, UsersRound } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/ui/form/Button'
-import { NameSheet } from '@/ui/form/NameSheet'
-import { Slider } from '@/ui/form/Slider'
 import { moveOnto, SortableList, useSortableItem } from '@/ui/lists/SortableList'
-import { ActionMenuSheet } from '@/ui/menus/ActionMenuSheet'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -16,6 +13,9 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/ui/menus/Popover'
 import { Select } from '@/ui/menus/Select'
 import { Avatar } from '@/ui/page/Avatar'
 import { CountBadge } from '@/ui/page/CountBadge'
+import { Slider } from '@/ui/pickers/Slider'
+import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
+import { NameSheet } from '@/ui/sheets/NameSheet'
 import { Sample } from './Sample'
 
 const nothing = () => undefined

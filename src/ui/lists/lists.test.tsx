@@ -9,7 +9,7 @@ test.each([
   ['B', 'B', 'ABC'],
   ['X', 'A', 'ABC'],
 ])('%s dropped on %s gives %s', (item, onto, order) => {
-  expect(moveOnto([...'ABC'], item, onto).join('')).toBe(order)
+  expect(moveOnto(Array.from('ABC'), item, onto).join('')).toBe(order)
 })
 
 const opened = vi.fn()

@@ -1,8 +1,8 @@
 import { useId, useState, type FormEvent } from 'react'
+import { Button } from '../form/Button'
+import { Input } from '../form/Input'
+import { Label } from '../form/Label'
 import { BottomSheet } from '../overlays/BottomSheet'
-import { Button } from './Button'
-import { Input } from './Input'
-import { Label } from './Label'
 
 interface NameSheetProps {
   open: boolean

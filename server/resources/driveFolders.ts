@@ -1,0 +1,97 @@
+/** The folders of the drive. What lies in them is uploaded files, which name their folder themselves. */
+import { Hono } from 'hono'
+import { asText, badRequest, readBody } from '../answers.ts'
+import { mediaOf } from '../media.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+import { findLiving, isLiving } from './trash.ts'
+
+interface FolderFields {
+  name: string
+  parentId: string | null
+}
+type Folder = FolderFields & Stored
+
+const driveFoldersOf = (world: World) => world.records.table<FolderFields>('driveFolders')
+
+export function driveFolderRoutes(world: World) {
+  const folders = driveFoldersOf(world)
+  const files = mediaOf(world)
+  const find = (userId: string, id: string) => findOwn(folders, userId, id, '文件夹')
+  const childrenOf = (userId: string, parentId: string | null) =>
+    folders.all(userId).filter((folder) => folder.parentId === parentId)
+  const filesIn = (userId: string, folderId: string) =>
+    files.all(userId).filter((file) => isLiving(file) && file.folderId === folderId)
+  const withAllBelow = (folder: Folder): Folder[] => [
+    folder,
+    ...childrenOf(folder.userId, folder.id).flatMap(withAllBelow),
+  ]
+  const describe = (folder: Folder) => ({
+    ...folder,
+    fileCount: filesIn(folder.userId, folder.id).length,
+    folderCount: childrenOf(folder.userId, folder.id).length,
+  })
+  /** The place that a sender names; it must exist. */
+  const readPlace = (userId: string, id: unknown): string | null => (id ? find(userId, asText(id)).id : null)
+
+  const readName = (userId: string, name: unknown, parentId: string | null, self?: string) => {
+    const text = asText(name).trim()
+    if (!text) throw badRequest('文件夹名称不能为空')
+    const isTaken = childrenOf(userId, parentId).some((folder) => folder.name === text && folder.id !== self)
+    if (isTaken) throw badRequest('这里已经有同名的文件夹了')
+    return text
+  }
+
+  function pathOf(folder: Folder): { id: string; name: string }[] {
+    const parent = folder.parentId ? folders.find(folder.userId, folder.parentId) : undefined
+    return [...(parent ? pathOf(parent) : []), { id: folder.id, name: folder.name }]
+  }
+
+  return new Hono<SignedIn>()
+    .get('/folders', (c) => {
+      const asked = c.req.query('parentId') ?? 'root'
+      const parent = asked === 'root' ? undefined : find(c.var.userId, asked)
+      const children = childrenOf(c.var.userId, parent?.id ?? null)
+      return c.json({
+        parentId: parent?.id ?? null,
+        folders: children.sort((a, b) => a.name.localeCompare(b.name, 'zh-CN')).map(describe),
+        breadcrumb: parent ? pathOf(parent) : [],
+      })
+    })
+    .post('/folders', async (c) => {
+      const body = await readBody(c)
+      const parentId = readPlace(c.var.userId, body.parentId)
+      const name = readName(c.var.userId, body.name, parentId)
+      return c.json(describe(folders.insert(c.var.userId, { name, parentId })), 201)
+    })
+    .patch('/folders/:id', async (c) => {
+      const folder = find(c.var.userId, c.req.param('id'))
+      const name = readName(c.var.userId, (await readBody(c)).name, folder.parentId, folder.id)
+      return c.json(describe(folders.update(folder, { name })))
+    })
+    .patch('/folders/:id/move', async (c) => {
+      const folder = find(c.var.userId, c.req.param('id'))
+      const parentId = readPlace(c.var.userId, (await readBody(c)).parentId)
+      if (withAllBelow(folder).some(({ id }) => id === parentId)) throw badRequest('不能移到自己里面')
+      readName(c.var.userId, folder.name, parentId, folder.id)
+      return c.json(describe(folders.update(folder, { parentId })))
+    })
+    .delete('/folders/:id', (c) => {
+      const all = withAllBelow(find(c.var.userId, c.req.param('id')))
+      const inside = all.flatMap((folder) => filesIn(c.var.userId, folder.id))
+      const deletedAt = new Date().toISOString()
+      inside.forEach((file) => files.update(file, { deletedAt }))
+      all.forEach((folder) => folders.remove(folder))
+      return c.json({ removedFiles: inside.length })
+    })
+    .patch('/files/move', async (c) => {
+      const { fileIds, folderId } = await readBody<{ fileIds: string[]; folderId?: string | null }>(c)
+      if (!Array.isArray(fileIds)) throw badRequest('没有选中文件')
+      const place = readPlace(c.var.userId, folderId)
+      const chosen = fileIds.map((id) => findLiving(files, c.var.userId, asText(id), '文件'))
+      chosen.forEach((file) => files.update(file, { folderId: place }))
+      return c.json({ moved: chosen.length })
+    })
+}

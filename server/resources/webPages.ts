@@ -1,0 +1,72 @@
+/** Pages that the assistant has made. A page's token is its id. */
+import { randomBytes, randomUUID } from 'node:crypto'
+import { Hono, type Context } from 'hono'
+import { asText, badRequest, readBody } from '../answers.ts'
+import { mediaOf, mediaUrl } from '../media.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+import { findLiving, isLiving, trashRoutes } from './trash.ts'
+
+interface WebPageFields {
+  title: string
+  description: string
+  html: string
+  /** A picture of it, made by the app. */
+  screenshotId?: string
+  folderId?: string | null
+  deletedAt?: string | null
+}
+type WebPage = WebPageFields & Stored
+
+const webPagesOf = (world: World) => world.records.table<WebPageFields>('webPages')
+
+export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
+  webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })
+
+export function webPageRoutes(world: World) {
+  const table = webPagesOf(world)
+  const find = (userId: string, token: string) => findLiving(table, userId, token, '网页')
+  const describe = ({ html: _html, screenshotId, ...page }: WebPage, c: Context) => ({
+    ...page,
+    token: page.id,
+    screenshotUrl: screenshotId ? mediaUrl(world, c, screenshotId) : '',
+  })
+
+  return new Hono<SignedIn>()
+    .get('/', (c) => {
+      const place = c.req.query('folderId')
+      const isThere = ({ folderId = null }: WebPage) => !place || folderId === (place === 'root' ? null : place)
+      const pages = table.all(c.var.userId).filter((page) => isLiving(page) && isThere(page))
+      return c.json(pages.reverse().map((page) => describe(page, c)))
+    })
+    .patch('/move', async (c) => {
+      const { tokens, folderId } = await readBody<{ tokens: string[]; folderId?: string | null }>(c)
+      if (!Array.isArray(tokens)) throw badRequest('没有选中网页')
+      const pages = tokens.map((token) => find(c.var.userId, asText(token)))
+      pages.forEach((page) => table.update(page, { folderId: folderId ?? null }))
+      return c.json({ moved: pages.length })
+    })
+    .patch('/:token/rename', async (c) => {
+      const title = asText((await readBody(c)).title).trim()
+      if (!title) throw badRequest('标题不能为空')
+      return c.json(describe(table.update(find(c.var.userId, c.req.param('token')), { title }), c))
+    })
+    .post('/:token/screenshot', async (c) => {
+      const page = find(c.var.userId, c.req.param('token'))
+      const file = (await c.req.formData()).get('file')
+      if (!(file instanceof File)) throw badRequest('没有收到图片')
+      const id = randomUUID()
+      await world.files.write(id, new Uint8Array(await file.arrayBuffer()))
+      // No photo of the user's: it stands in no album.
+      const fields = { type: 'thumbnail', filename: 'screenshot.jpg', mimeType: 'image/jpeg', size: file.size }
+      mediaOf(world).insert(c.var.userId, { id, ...fields })
+      return c.json({ screenshotUrl: describe(table.update(page, { screenshotId: id }), c).screenshotUrl })
+    })
+    .route('/', trashRoutes(table, describe))
+    .get('/:token', (c) => {
+      const page = findOwn(table, c.var.userId, c.req.param('token'), '网页')
+      return c.json({ ...describe(page, c), html: page.html, deleted: !isLiving(page) })
+    })
+}

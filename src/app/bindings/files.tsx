@@ -1,0 +1,17 @@
+import type { FeatureBindings } from './FeatureBindings'
+import { part } from './lazyParts'
+
+const FilePane = part(() => import('@/previews/FilePreviewPane'), 'FilePreviewPane')
+const WebpagePane = part(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
+const WebpageActions = part(() => import('@/previews/webpages/WebpagePaneActions'), 'WebpagePaneActions')
+
+export const files: FeatureBindings = {
+  paneKinds: {
+    file: { view: ({ entry }) => <FilePane entry={entry} /> },
+    webpage: {
+      view: ({ entry }) => <WebpagePane entry={entry} />,
+      actions: (props) => <WebpageActions {...props} />,
+    },
+  },
+  cleaners: { 文件预览: async () => (await import('@/previews/loading/previewCache')).dropPreviews() },
+}

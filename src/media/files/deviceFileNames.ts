@@ -1,0 +1,41 @@
+import { fileExtension } from './fileKinds'
+
+// oxlint-disable-next-line no-control-regex -- these are what a file name must not hold
+const FORBIDDEN = /[\\/:*?"<>|\u0000-\u001F]/g
+
+/** A name that is one file in a folder of the device, whatever a message calls it. */
+export function sanitizeFileName(name: string): string {
+  const clean = name.replace(FORBIDDEN, '_').replace(/^[.\s]+|[.\s]+$/g, '')
+  if (clean) return clean
+  const extension = fileExtension(name)
+  return `file_${Date.now()}${/^[a-z0-9]{1,8}$/.test(extension) ? `.${extension}` : ''}`
+}
+
+/** The system's installer stumbles over most signs in a path. */
+export function safeApkCacheName(name: string): string {
+  const extension = fileExtension(name)
+  const stem = extension ? name.slice(0, -extension.length - 1) : name
+  return /^[\w\-()%.]+$/.test(stem) ? name : `file_${Date.now()}${extension && `.${extension}`}`
+}
+
+/** Some Android apps refuse an address whose last part is not wholly encoded. */
+export function encodeUriLastSegment(uri: string): string {
+  const cut = uri.lastIndexOf('/') + 1
+  if (!cut) return uri
+  const name = uri.slice(cut)
+  return (
+    uri.slice(0, cut) +
+    encodeURIComponent(decoded(name)).replace(
+      /[!'()*~]/g,
+      (sign) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`,
+    )
+  )
+}
+
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}

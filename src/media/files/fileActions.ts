@@ -1,0 +1,90 @@
+import { Directory } from '@capacitor/filesystem'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { getPlatformName, isNativeApp } from '@/core/platform/platform'
+import { blobToBase64 } from '@/core/text/base64'
+import { AiApi } from '@/services/AiApi'
+import { APK_SHARE_BLOCKED_MESSAGE, hasApkExtension, isApkMimeType } from '@/shell/pane/installerPackages'
+import { downloadBlob } from '../saving/downloadBlob'
+import { downloadDriveFile } from '../saving/downloadDriveFile'
+import { encodeUriLastSegment, safeApkCacheName, sanitizeFileName } from './deviceFileNames'
+
+/** What can be done with a stored file outside the app. Each tells the user how it went, and none rejects. */
+
+export const isAndroidNative = (): boolean => isNativeApp() && getPlatformName() === 'android'
+
+async function attempt(log: string, apology: string, act: () => Promise<unknown>): Promise<void> {
+  try {
+    await act()
+  } catch (failure) {
+    appLogger.error(`[FileMessage] ${log}`, { error: failureText(failure) })
+    toast.error(apology)
+  }
+}
+
+/** On the phone the file goes from the server to the disk: a large one would not fit into the page's memory. */
+export const downloadFileMessage = (fileId: string, name: string): Promise<void> =>
+  attempt('download failed', '下载失败，请重试', async () => {
+    if (isNativeApp()) {
+      await downloadDriveFile({ id: fileId, url: '', filename: sanitizeFileName(name || `file_${Date.now()}`) })
+      toast.success('文件已保存到本地')
+    } else saveInBrowser(await AiApi.getFileContent(fileId), name)
+  })
+
+function saveInBrowser(content: Blob, name: string): void {
+  downloadBlob(content, name || 'file')
+  toast.success('文件已下载')
+}
+
+export const openFileMessageExternally = (fileId: string, name: string): Promise<void> =>
+  attempt('open with external app failed', '打开失败，请重试', async () => {
+    if (hasApkExtension(name)) toast.error(APK_SHARE_BLOCKED_MESSAGE)
+    else await handOver(await AiApi.getFileContent(fileId), name)
+  })
+
+/** For a file taken out of an archive, which has no id at the server. */
+export const openBlobExternally = (content: Blob, name: string): Promise<void> =>
+  attempt('open zip entry with external app failed', '打开失败，请重试', () => handOver(content, name))
+
+async function handOver(content: Blob, name: string): Promise<void> {
+  if (hasApkExtension(name) || isApkMimeType(content.type)) toast.error(APK_SHARE_BLOCKED_MESSAGE)
+  else if (isNativeApp()) await shareWithAppChooser(content, name)
+  else saveInBrowser(content, name)
+}
+
+async function writeToCache(content: Blob, path: string): Promise<string> {
+  const { filesystem } = nativePlugins
+  const directory = Directory.Cache
+  await filesystem.writeFile({ path, directory, data: await blobToBase64(content), recursive: true })
+  return (await filesystem.getUri({ path, directory })).uri
+}
+
+export async function shareWithAppChooser(content: Blob, name: string): Promise<void> {
+  const uri = await writeToCache(content, sanitizeFileName(name))
+  try {
+    await nativePlugins.share.share({
+      title: name,
+      dialogTitle: '选择打开方式',
+      files: [isAndroidNative() ? encodeUriLastSegment(uri) : uri],
+    })
+  } catch (failure) {
+    // Whoever closes the system's sheet has changed their mind; nothing failed.
+    if (!/cancel/i.test(failureText(failure))) throw failure
+  }
+}
+
+export async function installApkFromFileMessage(fileId: string, name: string): Promise<void> {
+  if (!isAndroidNative()) return downloadFileMessage(fileId, name)
+  return attempt('install apk failed', '安装失败，请重试', async () => {
+    const { apkInstaller } = nativePlugins
+    if (!(await apkInstaller.canInstallUnknownApps()).allowed) {
+      toast.error('请先允许「岚汐记」安装未知应用')
+      await apkInstaller.openInstallSettings()
+      return
+    }
+    const uri = await writeToCache(await AiApi.getFileContent(fileId), `apk-install/${safeApkCacheName(name)}`)
+    await apkInstaller.installApk({ filePath: uri.replace(/^file:\/\//, '') })
+  })
+}

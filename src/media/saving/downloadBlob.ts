@@ -1,0 +1,13 @@
+const RELEASE_AFTER_MS = 1000
+
+/** Hands data to the browser as a download. Some browsers read the address only after the click, so it lives on a while. */
+export function downloadBlob(data: Blob, name: string): void {
+  const url = URL.createObjectURL(data)
+  const link = document.createElement('a')
+  link.href = url
+  link.download = name
+  document.body.append(link)
+  link.click()
+  link.remove()
+  setTimeout(() => URL.revokeObjectURL(url), RELEASE_AFTER_MS)
+}

@@ -1,0 +1,68 @@
+import { getStoredToken } from '@/core/http/httpCore'
+import { pathSegment } from '@/core/http/pathSegment'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { API_BASE_URL } from '@/core/platform/apiHost'
+import { isNativeApp } from '@/core/platform/platform'
+import { downloadBlob } from './downloadBlob'
+import { fileExtensionOf } from './fileNames'
+import { downloadRemoteFileToDevice, type SaveTarget } from './saveToDevice'
+
+interface DriveDownload {
+  id?: string
+  /** Its address at the object store. */
+  url: string
+  filename: string
+  isVault?: boolean
+  fallbackExtension?: string
+}
+
+interface Channel {
+  via: 'backend' | 'url'
+  url: string
+  headers?: Record<string, string>
+}
+
+/** The server's own path first. The login goes there only, never to the object store. */
+function channelsOf({ id, url, isVault }: DriveDownload): Channel[] {
+  const token = getStoredToken()
+  const channels: Channel[] = []
+  if (id && !isVault)
+    channels.push({
+      via: 'backend',
+      url: new URL(`${API_BASE_URL}/upload/${pathSegment(id)}/content`, window.location.href).href,
+      headers: token ? { Authorization: `Bearer ${token}` } : undefined,
+    })
+  if (url) channels.push({ via: 'url', url })
+  return channels
+}
+
+/** Gets a stored file onto the user's device by the first way that works. */
+export async function downloadDriveFile(file: DriveDownload): Promise<SaveTarget> {
+  const save = isNativeApp() ? saveOnPhone : saveInBrowser
+  let last: unknown
+  for (const channel of channelsOf(file))
+    try {
+      const target = await save(channel, file)
+      appLogger.info('[Drive] 下载文件', { id: file.id, via: channel.via, target })
+      return target
+    } catch (failure) {
+      last = failure
+      appLogger.warn('[Drive] 下载通道失败，尝试下一条', { id: file.id, error: failureText(failure) })
+    }
+  throw last instanceof Error ? last : new Error('下载失败')
+}
+
+function saveOnPhone({ url, headers }: Channel, file: DriveDownload): Promise<SaveTarget> {
+  const { filename, fallbackExtension = 'bin' } = file
+  const extension = fileExtensionOf(file.url) || fallbackExtension
+  const name = fileExtensionOf(filename) ? filename : `${filename}.${extension}`
+  return downloadRemoteFileToDevice(url, name, { headers })
+}
+
+async function saveInBrowser({ url, headers }: Channel, { filename }: DriveDownload): Promise<SaveTarget> {
+  const answer = await fetch(url, { headers })
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
+  downloadBlob(await answer.blob(), filename)
+  return 'browser'
+}

@@ -1,0 +1,105 @@
+import { Directory } from '@capacitor/filesystem'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { isNativeApp } from '@/core/platform/platform'
+import { blobToBase64 } from '@/core/text/base64'
+import { downloadBlob } from './downloadBlob'
+import { mimeTypeOfName, nameWithExtension, safeFileName, savedKindOf } from './fileNames'
+
+/** Where a file went: the photo library, the app's documents, or the browser's downloads. */
+export type SaveTarget = 'gallery' | 'documents' | 'browser'
+
+const CONNECT_TIMEOUT_MS = 30_000
+const READ_TIMEOUT_MS = 600_000
+
+const cacheName = (name: string): string => `${Date.now()}_${Math.random().toString(36).slice(2, 8)}_${name}`
+
+/** Fetches a file straight onto the phone, without its bytes passing through the page. */
+export function downloadRemoteFileToDevice(
+  url: string,
+  filename: string,
+  { headers, mimeType }: { headers?: Record<string, string>; mimeType?: string } = {},
+): Promise<SaveTarget> {
+  return throughCache('downloadRemoteFileToDevice', filename, mimeType, async (path) => {
+    await nativePlugins.filesystem.downloadFile({
+      url,
+      headers,
+      path,
+      directory: Directory.Cache,
+      recursive: true,
+      connectTimeout: CONNECT_TIMEOUT_MS,
+      readTimeout: READ_TIMEOUT_MS,
+    })
+  })
+}
+
+export function saveBlobToDevice(data: Blob, filename: string, mimeType = data.type): Promise<SaveTarget> {
+  return throughCache('saveBlobToDevice', filename, mimeType, async (path) => {
+    await nativePlugins.filesystem.writeFile({
+      path,
+      directory: Directory.Cache,
+      data: await blobToBase64(data),
+      recursive: true,
+    })
+  })
+}
+
+/** Data that exists only here, such as a decrypted file, goes to where the user finds it again. */
+export async function saveDecryptedFile(data: Blob, filename?: string, mimeType = data.type): Promise<SaveTarget> {
+  const name = nameWithExtension(filename ?? '', mimeType)
+  if (isNativeApp()) {
+    const target = await saveBlobToDevice(data, name, mimeType)
+    appLogger.info('[Download] 保存解密后的文件', { name, target })
+    return target
+  }
+  downloadBlob(data, name)
+  appLogger.info('[Download] 下载解密后的文件', { name })
+  return 'browser'
+}
+
+async function throughCache(
+  caller: string,
+  filename: string,
+  mimeType: string | undefined,
+  fill: (path: string) => Promise<void>,
+): Promise<SaveTarget> {
+  if (!isNativeApp()) throw new Error(`${caller} 仅支持原生环境`)
+  const name = safeFileName(filename)
+  const path = cacheName(name)
+  try {
+    await fill(path)
+    return (await moveToLibrary(path, name, mimeType)) ? 'gallery' : await copyToDocuments(path, name)
+  } finally {
+    await nativePlugins.filesystem.deleteFile({ path, directory: Directory.Cache }).catch(() => undefined)
+  }
+}
+
+async function moveToLibrary(path: string, fileName: string, mimeType = ''): Promise<boolean> {
+  const type = savedKindOf(fileName, mimeType)
+  if (type === 'file') return false
+  try {
+    const { uri } = await nativePlugins.filesystem.getUri({ path, directory: Directory.Cache })
+    await nativePlugins.mediaSaver.saveMedia({
+      filePath: uri,
+      fileName,
+      mimeType: mimeType || mimeTypeOfName(fileName),
+      type,
+    })
+    return true
+  } catch (failure) {
+    appLogger.warn('[MediaSaver] 保存到相册失败，回退到本地文件', { error: failureText(failure) })
+    return false
+  }
+}
+
+/** The new copy is complete before it takes the earlier one's place: a full disk must not cost both. */
+async function copyToDocuments(from: string, name: string): Promise<SaveTarget> {
+  const { filesystem } = nativePlugins
+  const directory = Directory.Documents
+  const path = cacheName(name)
+  await filesystem.copy({ from, directory: Directory.Cache, to: path, toDirectory: directory })
+  await filesystem.deleteFile({ path: name, directory }).catch(() => undefined)
+  await filesystem.rename({ from: path, to: name, directory, toDirectory: directory })
+  return 'documents'
+}

@@ -1,0 +1,136 @@
+import { Check, Copy } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { Button } from '@/ui/form/Button'
+import { Spinner } from '@/ui/page/Spinner'
+
+export interface PublicShareLink {
+  /** The share's id at the server, needed to revoke it. */
+  id: string
+  url: string
+}
+
+export interface PublicLinkActions {
+  onCreatePublicLink: () => Promise<PublicShareLink>
+  onRevokePublicLink?: (id: string) => Promise<unknown>
+}
+
+interface PublicLinkPanelProps extends PublicLinkActions {
+  /** Filled with every link made while the sheet is open: taking back means all of them. */
+  made: PublicShareLink[]
+  onClose: () => void
+}
+
+const COPIED_MS = 2000
+
+/** A link that anybody may open. It is made when the panel opens, and copied. */
+export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, onClose }: PublicLinkPanelProps) {
+  const [link, setLink] = useState<PublicShareLink>()
+  const [isCreating, setCreating] = useState(true)
+  const [isRevoking, setRevoking] = useState(false)
+  const { isCopied, copy } = useCopy()
+
+  const create = async () => {
+    setCreating(true)
+    try {
+      const created = await onCreatePublicLink()
+      made.push(created)
+      setLink(created)
+      if (await copy(created.url)) toast.success('公开链接已生成并复制')
+      else toast.info('公开链接已生成，请手动复制')
+    } catch (failure) {
+      appLogger.warn('[Share] 生成公开链接失败', { error: failureText(failure) })
+      toast.error(messageOf(failure, '生成公开链接失败，请稍后重试'))
+    } finally {
+      setCreating(false)
+    }
+  }
+  const createFirst = useEffectEvent(() => void create())
+  const hasBegun = useRef(false)
+  useEffect(() => {
+    if (!hasBegun.current) createFirst()
+    hasBegun.current = true
+  }, [])
+
+  const revoke = async () => {
+    setRevoking(true)
+    try {
+      while (made.length) {
+        await onRevokePublicLink?.(made[0]!.id)
+        made.shift()
+      }
+      toast.success('已取消公开链接')
+      onClose()
+    } catch (failure) {
+      appLogger.warn('[Share] 取消公开链接失败', { error: failureText(failure) })
+      toast.error(messageOf(failure, '取消失败，请稍后重试'))
+    } finally {
+      setRevoking(false)
+    }
+  }
+
+  if (!link)
+    return isCreating ? (
+      <p role="status" className="flex items-center justify-center gap-2 px-5 py-10 text-sm text-muted-foreground">
+        <Spinner />
+        正在生成链接...
+      </p>
+    ) : (
+      <div className="grid gap-4 px-5">
+        <p className="py-6 text-center text-sm text-muted-foreground">链接暂未生成</p>
+        <Button size="lg" onClick={() => void create()}>
+          重试
+        </Button>
+      </div>
+    )
+  return (
+    <div className="grid gap-3 overflow-y-auto px-5">
+      <div className="rounded-card bg-fill p-4">
+        <p className="text-xs text-muted-foreground">持有链接的人无需登录即可查看这条内容</p>
+        <p className="mt-1.5 text-sm wrap-anywhere select-all">{link.url}</p>
+      </div>
+      <div className="flex gap-3 *:flex-1">
+        <Button
+          variant="secondary"
+          onClick={async () => {
+            if (await copy(link.url)) toast.success('链接已复制')
+            else toast.error('复制失败，请手动选择复制')
+          }}
+        >
+          {isCopied ? <Check size={18} aria-hidden /> : <Copy size={18} aria-hidden />}
+          复制链接
+        </Button>
+        {onRevokePublicLink && (
+          <Button variant="destructive" busy={isRevoking} onClick={() => void revoke()}>
+            取消公开
+          </Button>
+        )}
+      </div>
+      <Button size="lg" onClick={onClose}>
+        完成
+      </Button>
+    </div>
+  )
+}
+
+function useCopy() {
+  const [isCopied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!isCopied) return undefined
+    const timer = setTimeout(() => setCopied(false), COPIED_MS)
+    return () => clearTimeout(timer)
+  }, [isCopied])
+  const copy = async (text: string) => {
+    try {
+      await navigator.clipboard.writeText(text)
+      setCopied(true)
+      return true
+    } catch {
+      return false
+    }
+  }
+  return { isCopied, copy }
+}

@@ -1,0 +1,145 @@
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { messageOf } from '@/core/text/messageOf'
+import { GroupsApi, type GroupSummary } from '@/services/GroupsApi'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { VelmorineGroup } from '@/ui/icons/brandIcons'
+import { Avatar } from '@/ui/page/Avatar'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { Spinner } from '@/ui/page/Spinner'
+
+interface ShareGroupPickerProps {
+  onShare: (groupId: string) => Promise<unknown>
+  onShared?: () => void
+  onClose: () => void
+}
+
+/** Sends what is shared into one of the user's groups. */
+export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPickerProps) {
+  const groups = useGroups()
+  const [chosenId, setChosenId] = useState<string>()
+  const [isSharing, setSharing] = useState(false)
+
+  const share = async () => {
+    setSharing(true)
+    try {
+      await onShare(chosenId!)
+      toast.success(`已分享到「${groups?.find(({ id }) => id === chosenId)?.name || '群聊'}」`)
+      onShared?.()
+      onClose()
+    } catch (failure) {
+      appLogger.warn('[Share] 分享到群失败', { error: failureText(failure) })
+      toast.error(messageOf(failure, '分享失败，请稍后重试'))
+    } finally {
+      setSharing(false)
+    }
+  }
+
+  if (!groups)
+    return (
+      <p role="status" className="flex items-center justify-center gap-2 px-5 py-10 text-sm text-muted-foreground">
+        <Spinner />
+        正在加载群组...
+      </p>
+    )
+  if (!groups.length)
+    return (
+      <EmptyState
+        icon={VelmorineGroup}
+        title="还没有群组，先创建一个吧"
+        action={
+          <Button
+            onClick={() => {
+              onClose()
+              appRouter.push('/groups')
+            }}
+          >
+            创建群组
+          </Button>
+        }
+      />
+    )
+  return (
+    <>
+      <div role="radiogroup" aria-label="选择群组" className="grid gap-2 overflow-y-auto px-5">
+        {groups.map((group) => (
+          <GroupOption
+            key={group.id}
+            group={group}
+            isChosen={group.id === chosenId}
+            onChoose={() => setChosenId(group.id)}
+          />
+        ))}
+      </div>
+      <footer className="flex shrink-0 gap-3 px-5 pt-3">
+        <Button variant="secondary" disabled={isSharing} onClick={onClose} className="flex-1">
+          取消
+        </Button>
+        <Button disabled={!chosenId} busy={isSharing} onClick={() => void share()} className="flex-2">
+          {isSharing ? '分享中...' : '确认分享'}
+        </Button>
+      </footer>
+    </>
+  )
+}
+
+interface GroupOptionProps {
+  group: GroupSummary
+  isChosen: boolean
+  onChoose: () => void
+}
+
+const GroupOption = ({ group, isChosen, onChoose }: GroupOptionProps) => (
+  <button
+    type="button"
+    role="radio"
+    aria-checked={isChosen}
+    onClick={onChoose}
+    className={cn(
+      'ui-control flex min-h-17 w-full items-center gap-3 rounded-card border px-3.5 py-3 text-left',
+      isChosen ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill hover:bg-fill-hover',
+    )}
+  >
+    <Avatar name={group.name} src={group.avatar} fallback="群" />
+    <span className="min-w-0 flex-1">
+      <span className="block truncate font-semibold">{group.name}</span>
+      <span className="mt-0.5 block truncate text-xs text-muted-foreground">
+        {[`${group.memberCount ?? 0} 位成员`, group.goalTitle].filter(Boolean).join(' · ')}
+      </span>
+    </span>
+    <span
+      aria-hidden
+      className={cn(
+        'grid size-5 shrink-0 place-items-center rounded-full border-[1.5px]',
+        isChosen ? 'border-primary' : 'border-input',
+      )}
+    >
+      {isChosen && <span className="size-2.5 rounded-full bg-primary" />}
+    </span>
+  </button>
+)
+
+/** Undefined while they load; a failure leaves an empty list, from which one can go on. */
+function useGroups(): GroupSummary[] | undefined {
+  const [groups, setGroups] = useState<GroupSummary[]>()
+  useEffect(() => {
+    let isOpen = true
+    GroupsApi.getGroups().then(
+      (answer) => isOpen && setGroups(answer.groups ?? []),
+      (failure: unknown) => {
+        appLogger.warn('[Groups] 加载群列表失败', { error: failureText(failure) })
+        if (!isOpen) return
+        toast.error('加载群组失败')
+        setGroups([])
+      },
+    )
+    return () => {
+      isOpen = false
+    }
+  }, [])
+  return groups
+}

@@ -1,0 +1,49 @@
+import { lazy, Suspense, type ComponentType, type ReactNode } from 'react'
+import type { FileKind } from '@/media/files/fileKinds'
+import type { OpenedEntry } from './archive/ZipPreview'
+import { PreviewSpinner } from './frame/PreviewNotices'
+
+/** Each renderer comes with the first file of its kind: some weigh more than the app. */
+const renderer = <Name extends string, Props extends object>(
+  load: () => Promise<Record<Name, ComponentType<Props>>>,
+  name: Name,
+) => lazy(async () => ({ default: (await load())[name] }))
+
+const Pdf = renderer(() => import('./pdf/PdfPreview'), 'PdfPreview')
+const Docx = renderer(() => import('./documents/DocxPreview'), 'DocxPreview')
+const Xlsx = renderer(() => import('./documents/XlsxPreview'), 'XlsxPreview')
+const Text = renderer(() => import('./documents/TextPreview'), 'TextPreview')
+const Markdown = renderer(() => import('./documents/MarkdownPreview'), 'MarkdownPreview')
+const Html = renderer(() => import('./documents/HtmlPreview'), 'HtmlPreview')
+const Code = renderer(() => import('./code/CodePreview'), 'CodePreview')
+const Pptx = renderer(() => import('./slides/PptxPreview'), 'PptxPreview')
+const Zip = renderer(() => import('./archive/ZipPreview'), 'ZipPreview')
+
+interface DocumentPreviewProps {
+  blob: Blob
+  filename: string
+  fileId?: string
+  vaultMode?: boolean
+  landscape?: boolean
+  onOpenEntry?: (entry: OpenedEntry) => void
+}
+
+const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => ReactNode>> = {
+  pdf: ({ blob }) => <Pdf blob={blob} />,
+  docx: ({ blob }) => <Docx blob={blob} />,
+  xlsx: ({ blob }) => <Xlsx blob={blob} />,
+  text: ({ blob }) => <Text blob={blob} />,
+  markdown: ({ blob, fileId, vaultMode }) => <Markdown {...{ blob, fileId, vaultMode }} />,
+  html: ({ blob }) => <Html blob={blob} />,
+  code: ({ blob, filename }) => <Code {...{ blob, filename }} />,
+  ppt: ({ blob, landscape }) => <Pptx {...{ blob, landscape }} />,
+  pptx: ({ blob, landscape }) => <Pptx {...{ blob, landscape }} />,
+  zip: ({ blob, onOpenEntry }) => <Zip {...{ blob, onOpenEntry }} />,
+}
+
+export const isDocumentKind = (kind: FileKind): boolean => kind in RENDERERS
+
+/** A document as its pages, rows or lines; nothing for kinds that are none. */
+export function DocumentPreview({ kind, ...props }: DocumentPreviewProps & { kind: FileKind }) {
+  return <Suspense fallback={<PreviewSpinner />}>{RENDERERS[kind]?.(props)}</Suspense>
+}

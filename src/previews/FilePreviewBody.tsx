@@ -1,0 +1,41 @@
+import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
+import { fileKindFromName, ZIP_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
+import type { OpenedEntry } from './archive/ZipPreview'
+import { UnsupportedFilePreview } from './code/UnsupportedFilePreview'
+import { DocumentPreview, isDocumentKind } from './DocumentPreview'
+import { PreviewDownloadFallback, PreviewNotice, PreviewSpinner, type PreviewedFile } from './frame/PreviewNotices'
+import type { PreviewContent } from './loading/useFilePreviewBlob'
+import { PreviewMedia } from './media/PreviewMedia'
+
+/** Exported conversations carry their pictures, so more of them is read. */
+export const zipLimitOf = (filename: string): number =>
+  isWechatRecordZipName(filename) ? WECHAT_RECORD_MAX_BYTES : ZIP_PREVIEW_MAX_BYTES
+
+const oversizeText = (filename: string): string =>
+  isWechatRecordZipName(filename)
+    ? `聊天记录超过 ${Math.round(WECHAT_RECORD_MAX_BYTES / 1024 / 1024)}MB，暂不支持在线查看`
+    : '压缩包超过 5MB，暂不支持在线预览'
+
+interface FilePreviewBodyProps extends PreviewedFile {
+  content: PreviewContent
+  landscape?: boolean
+  onOpenEntry?: (entry: OpenedEntry) => void
+}
+
+/** What is in a file, by its kind, or why it cannot be shown. */
+export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: FilePreviewBodyProps) {
+  const { blob, url, fetchState, isZipOversize, loadErrorText } = content
+  const { fileId, filename, vaultMode } = file
+  const kind = fileKindFromName(filename)
+  if (isZipOversize) return <PreviewDownloadFallback {...file} text={oversizeText(filename)} />
+  if (fetchState === 'loading') return <PreviewSpinner />
+  if (fetchState === 'error') return <PreviewNotice text={loadErrorText ?? '文件加载失败，请检查网络后重试'} />
+  if (kind === 'image' || kind === 'video' || kind === 'audio')
+    return <PreviewMedia kind={kind} url={url} blob={blob} name={filename} />
+  if (blob && isDocumentKind(kind))
+    return <DocumentPreview {...{ kind, blob, filename, fileId, vaultMode, landscape, onOpenEntry }} />
+  if (blob && kind === 'unsupported') return <UnsupportedFilePreview key={fileId} blob={blob} {...file} />
+  return (
+    <PreviewDownloadFallback {...file} text={vaultMode ? '隐私空间不支持下载该文件' : '该文件类型暂不支持在线预览'} />
+  )
+}

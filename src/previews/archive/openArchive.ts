@@ -1,0 +1,81 @@
+import { BlobReader, configure, ZipReader, type Entry, type FileEntry } from '@zip.js/zip.js'
+
+configure({ useWebWorkers: false })
+
+export const ZIP_ENTRY_MAX_BYTES = 10 * 1024 * 1024
+
+export interface ZipEntry {
+  path: string
+  isDir: boolean
+  size: number
+  /** What the archive knows it by. */
+  source: Entry
+}
+
+/** Archives from Windows in China name their files in GBK and don't say so. */
+function nameOf({ filename, filenameUTF8, rawFilename }: Entry): string {
+  if (filenameUTF8) return filename
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(rawFilename)
+  } catch {
+    return new TextDecoder('gbk').decode(rawFilename)
+  }
+}
+
+/** All that an archive holds, folders first. Nothing is unpacked yet. */
+export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
+  const entries = await new ZipReader(new BlobReader(blob), { strictness: 'tolerant' }).getEntries()
+  return entries
+    .map((source) => ({
+      path: nameOf(source).replace(/\/$/, ''),
+      isDir: source.directory,
+      size: source.uncompressedSize || 0,
+      source,
+    }))
+    .sort((one, other) => Number(other.isDir) - Number(one.isDir) || one.path.localeCompare(other.path, 'zh-CN'))
+}
+
+export class ZipEntryTooLarge extends Error {}
+
+/** Unpacks one file, but never beyond the limit: what an archive says of its sizes need not be true. */
+export async function extractEntry({ path, source }: ZipEntry): Promise<Blob> {
+  const parts: BlobPart[] = []
+  let size = 0
+  const collect = new WritableStream<Uint8Array<ArrayBuffer>>({
+    write(part) {
+      size += part.length
+      if (size > ZIP_ENTRY_MAX_BYTES) throw new ZipEntryTooLarge()
+      parts.push(part)
+    },
+  })
+  await (source as FileEntry).getData(collect, { checkSignature: true })
+  return new Blob(parts, { type: zipEntryMimeType(path) })
+}
+
+const TYPES: Record<string, string> = {
+  svg: 'image/svg+xml',
+  avif: 'image/avif',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  bmp: 'image/bmp',
+  mp4: 'video/mp4',
+  m4v: 'video/x-m4v',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mkv: 'video/x-matroska',
+  avi: 'video/x-msvideo',
+  '3gp': 'video/3gpp',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  m4a: 'audio/mp4',
+  aac: 'audio/aac',
+  ogg: 'audio/ogg',
+  flac: 'audio/flac',
+  amr: 'audio/amr',
+}
+
+export const zipEntryMimeType = (path: string): string =>
+  TYPES[/\.([^.]+)$/.exec(path)?.[1]?.toLowerCase() ?? ''] ?? 'application/octet-stream'

@@ -1,0 +1,31 @@
+import type { CodeToken } from '@/markdown/codeTokens'
+import { detectCodeLanguage, type CodeLanguage } from '@/media/files/codeLanguages'
+import { readText } from '../documents/decodeText'
+
+export const CODE_PREVIEW_MAX_LINES = 3000
+const CODE_HIGHLIGHT_MAX_CHARS = 120_000
+
+export interface CodeText {
+  tokens: readonly CodeToken[]
+  lineCount: number
+  totalLines: number
+  language?: CodeLanguage
+  /** Why there are no colours. */
+  notice?: string
+}
+
+export async function readCode(blob: Blob, filename: string): Promise<CodeText> {
+  const lines = (await readText(blob))
+    .replace(/^\uFEFF/, '')
+    .replace(/\r\n?/g, '\n')
+    .split('\n')
+  if (lines.length > 1 && !lines[lines.length - 1]) lines.pop()
+  const text = lines.slice(0, CODE_PREVIEW_MAX_LINES).join('\n')
+  const language = detectCodeLanguage(filename)
+  const counts = { lineCount: Math.min(lines.length, CODE_PREVIEW_MAX_LINES), totalLines: lines.length, language }
+  if (!language) return { ...counts, tokens: [text] }
+  if (text.length > CODE_HIGHLIGHT_MAX_CHARS) return { ...counts, tokens: [text], notice: '文件较大，已关闭语法高亮' }
+  const { highlightFile } = await import('./highlightFile')
+  const tokens = highlightFile(text, language.id)
+  return tokens ? { ...counts, tokens } : { ...counts, tokens: [text], notice: '该语言暂不支持语法高亮' }
+}

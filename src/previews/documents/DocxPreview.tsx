@@ -1,0 +1,64 @@
+import { useEffect, useRef, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { isSafeLinkHref } from '@/core/navigation/safeLinks'
+import { cn } from '@/ui/cn'
+import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import './docx.css'
+
+/** A Word document on white pages that fit the screen. */
+export function DocxPreview({ blob }: { blob: Blob }) {
+  const pages = useRef<HTMLDivElement>(null)
+  const [state, setState] = useState<'loading' | 'ready' | 'error'>('loading')
+  useEffect(() => {
+    let isCurrent = true
+    drawDocument(blob).then(
+      (drawn) => {
+        if (!isCurrent) return
+        pages.current?.replaceChildren(...drawn)
+        setState('ready')
+      },
+      (failure: unknown) => {
+        if (!isCurrent) return
+        appLogger.error('[FileMessage] docx preview failed', { error: failureText(failure) })
+        setState('error')
+      },
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [blob])
+  if (state === 'error') return <PreviewNotice text="Word 预览失败，请下载后查看" />
+  return (
+    <>
+      {state === 'loading' && <PreviewSpinner />}
+      <div ref={pages} className={cn('docx-pages', state === 'loading' && 'hidden')} />
+    </>
+  )
+}
+
+/** Drawn out of the page and cleaned before it is shown: a document from a stranger may carry links that run script. */
+async function drawDocument(blob: Blob): Promise<ChildNode[]> {
+  const { renderAsync } = await import('docx-preview')
+  const page = document.implementation.createHTMLDocument().createElement('div')
+  await renderAsync(await blob.arrayBuffer(), page, page, {
+    inWrapper: true,
+    breakPages: true,
+    ignoreWidth: true,
+    ignoreHeight: false,
+    renderAltChunks: false,
+    useBase64URL: true,
+  })
+  page.querySelectorAll('script, iframe, object, embed, form, meta, link').forEach((element) => element.remove())
+  for (const element of page.querySelectorAll('*'))
+    for (const { name, value } of Array.from(element.attributes)) {
+      const isLink = /(^|:)(href|action)$/i.test(name)
+      if (/^on/i.test(name) || (isLink && !value.startsWith('#') && !isSafeLinkHref(value)))
+        element.removeAttribute(name)
+    }
+  for (const link of page.querySelectorAll('a[href]:not([href^="#"])')) {
+    link.setAttribute('target', '_blank')
+    link.setAttribute('rel', 'noopener noreferrer')
+  }
+  return [...page.childNodes]
+}

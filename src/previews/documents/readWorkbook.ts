@@ -1,0 +1,45 @@
+import type { WorkSheet } from '@e965/xlsx'
+
+export interface SheetCell {
+  text: string
+  rowSpan?: number
+  colSpan?: number
+}
+
+/** Rows beyond this are rarely read on a phone, and would hold it up for seconds. */
+const MAX_ROWS = 2000
+
+export interface SheetTable {
+  rows: SheetCell[][]
+  hiddenRows: number
+}
+
+/** The first sheet as its cells read in the spreadsheet: dates, results and merged cells. Only text leaves here. */
+export async function readFirstSheet(blob: Blob): Promise<SheetTable> {
+  const { read, utils } = await import('@e965/xlsx')
+  const workbook = read(await blob.arrayBuffer(), { type: 'array', cellHTML: false, cellFormula: false })
+  const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
+  if (!sheet) throw new Error('no sheet')
+  if (!sheet['!ref']) return { rows: [], hiddenRows: 0 }
+  const { s: from, e: to } = utils.decode_range(sheet['!ref'])
+  const merges = sheet['!merges'] ?? []
+  const last = Math.min(to.r, from.r + MAX_ROWS - 1)
+  const rows: SheetCell[][] = []
+  for (let r = from.r; r <= last; r += 1) {
+    const row: SheetCell[] = []
+    for (let c = from.c; c <= to.c; c += 1) {
+      const merge = merges.find(({ s, e }) => r >= s.r && r <= e.r && c >= s.c && c <= e.c)
+      // Covered by the cell in its corner.
+      if (merge && (merge.s.r !== r || merge.s.c !== c)) continue
+      const text = cellText(sheet, utils.encode_cell({ r, c }))
+      row.push(merge ? { text, rowSpan: merge.e.r - r + 1, colSpan: merge.e.c - c + 1 } : { text })
+    }
+    rows.push(row)
+  }
+  return { rows, hiddenRows: to.r - last }
+}
+
+function cellText(sheet: WorkSheet, address: string): string {
+  const cell = sheet[address] as { w?: string; v?: string | number | boolean } | undefined
+  return cell?.w ?? String(cell?.v ?? '')
+}

@@ -1,0 +1,57 @@
+import { CircleAlert, Download } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { downloadFileMessage } from '@/media/files/fileActions'
+import { Button } from '@/ui/form/Button'
+import { Spinner } from '@/ui/page/Spinner'
+
+export const PreviewSpinner = ({ text }: { text?: string }) => (
+  <div className="flex min-h-40 grow flex-col items-center justify-center gap-3 text-sm text-muted-foreground">
+    <Spinner />
+    {text}
+  </div>
+)
+
+/** In place of a file that could not be shown. */
+export const PreviewNotice = ({ text, children }: { text: string; children?: ReactNode }) => (
+  <div className="flex min-h-40 grow flex-col items-center justify-center gap-3 px-6 py-16 text-center text-sm text-muted-foreground">
+    <CircleAlert size={32} strokeWidth={1.5} aria-hidden />
+    <p className="max-w-68 text-balance wrap-anywhere break-keep">{text}</p>
+    {children}
+  </div>
+)
+
+export interface PreviewedFile {
+  fileId: string
+  filename: string
+  vaultMode?: boolean
+  /** In place of a download by the file's id. */
+  onDownload?: () => void
+}
+
+interface PreviewDownloadFallbackProps extends PreviewedFile {
+  text: string
+  extraAction?: ReactNode
+}
+
+/** For files that the app cannot show. What lies in the private space stays there. */
+export function PreviewDownloadFallback(props: PreviewDownloadFallbackProps) {
+  const { text, fileId, filename, vaultMode = false, extraAction, onDownload } = props
+  return (
+    <PreviewNotice text={text}>
+      {(extraAction || !vaultMode) && (
+        <div className="mt-2 flex flex-wrap justify-center gap-3">
+          {extraAction}
+          {!vaultMode && (
+            <Button
+              variant={extraAction ? 'outline' : 'default'}
+              onClick={onDownload ?? (() => void downloadFileMessage(fileId, filename))}
+            >
+              <Download size={16} aria-hidden />
+              下载文件
+            </Button>
+          )}
+        </div>
+      )}
+    </PreviewNotice>
+  )
+}

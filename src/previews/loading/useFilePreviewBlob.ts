@@ -1,0 +1,90 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { TEXT_PROBE_MAX_BYTES, ZIP_PREVIEW_MAX_BYTES, type FileKind } from '@/media/files/fileKinds'
+import { AiApi } from '@/services/AiApi'
+import { readPreviewCache, writePreviewCache } from './previewCache'
+import { previewLoadErrorText } from './previewLoadErrorText'
+
+export interface PreviewSource {
+  fileId: string
+  fileUrl?: string
+  fileSize?: number
+  vaultMode?: boolean
+  /** Brings the bytes from elsewhere, such as a project on the cloud PC. */
+  loadBlob?: () => Promise<Blob>
+}
+
+interface PreviewOptions extends PreviewSource {
+  open?: boolean
+  kind: FileKind
+  zipMaxBytes?: number
+}
+
+export interface PreviewContent {
+  blob?: Blob
+  /** Pictures, videos and sounds stream from their own address. */
+  url?: string
+  fetchState: 'idle' | 'loading' | 'ready' | 'error'
+  isZipOversize: boolean
+  loadErrorText?: string
+}
+
+export async function loadPreviewContent(fileId: string): Promise<Blob> {
+  const known = await readPreviewCache(fileId)
+  if (known) return known
+  const content = await AiApi.getFileContent(fileId)
+  void writePreviewCache(fileId, content)
+  return content
+}
+
+async function fetchVaultFile(url: string): Promise<Blob> {
+  const answer = await fetch(url)
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
+  return answer.blob()
+}
+
+const isStreamed = (kind: FileKind): boolean => kind === 'image' || kind === 'video' || kind === 'audio'
+
+/** Why a file need not be fetched at all: nothing here could show it. */
+const hasNoPreview = (kind: FileKind, size = 0): boolean =>
+  kind === 'apk' || (kind === 'unsupported' && size > TEXT_PROBE_MAX_BYTES)
+
+/** What a preview draws: the file's bytes, or the address that its player streams from. */
+export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
+  const { open = true, fileId, fileUrl, fileSize, vaultMode = false, kind, loadBlob } = options
+  const { zipMaxBytes = ZIP_PREVIEW_MAX_BYTES } = options
+  const [loaded, setLoaded] = useState<{ fileId: string; blob?: Blob; error?: string }>()
+  const url = !loadBlob && !vaultMode && isStreamed(kind) ? fileUrl || undefined : undefined
+  const own = loaded?.fileId === fileId ? loaded : undefined
+  const isZipOversize = kind === 'zip' && (fileSize ?? own?.blob?.size ?? 0) > zipMaxBytes
+  const isWanted = open && !url && !isZipOversize && !hasNoPreview(kind, fileSize)
+
+  const load = useEffectEvent((): Promise<Blob> => {
+    if (loadBlob) return loadBlob()
+    if (vaultMode && fileUrl) return fetchVaultFile(fileUrl)
+    // The private space leaves no copy on the device.
+    return vaultMode ? AiApi.getFileContent(fileId) : loadPreviewContent(fileId)
+  })
+  useEffect(() => {
+    if (!isWanted) return undefined
+    let isCurrent = true
+    load().then(
+      (blob) => isCurrent && setLoaded({ fileId, blob }),
+      (failure: unknown) => {
+        if (!isCurrent) return
+        appLogger.error('[FileMessage] fetch file content failed', { fileId, error: failureText(failure) })
+        setLoaded({ fileId, error: previewLoadErrorText(failure) })
+      },
+    )
+    return () => {
+      isCurrent = false
+      setLoaded(undefined)
+    }
+  }, [isWanted, fileId])
+
+  const result = { blob: own?.blob, url, isZipOversize, loadErrorText: own?.error }
+  if (url || own?.blob) return { ...result, fetchState: 'ready' }
+  if (!isWanted) return { ...result, fetchState: 'idle' }
+  return { ...result, fetchState: own?.error ? 'error' : 'loading' }
+}

@@ -1,0 +1,152 @@
+import type { PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText, isAbortLikeError } from '@/core/log/networkFailures'
+import { needsRedraw, pdfTargetScale } from './pdfScale'
+
+interface PageBox {
+  number: number
+  element: HTMLElement
+  page?: PDFPageProxy
+  canvas?: HTMLCanvasElement
+  drawnScale: number
+  isNear: boolean
+}
+
+const REFRESH_DELAY_MS = 150
+
+/**
+ * The pages of a document as boxes in a column. Only those near the screen hold a picture: hundreds of canvases
+ * are more than a phone has memory for. One page is drawn at a time, the one nearest to the top first.
+ */
+export class PdfPages {
+  private boxes: PageBox[] = []
+  private zoom = 1
+  private task: RenderTask | undefined
+  private isDrawing = false
+  private hasEnded = false
+  private timer: ReturnType<typeof setTimeout> | undefined
+  private readonly near: IntersectionObserver
+  private readonly sizes = new ResizeObserver(() => this.refreshSoon())
+
+  constructor(
+    private readonly container: HTMLElement,
+    scroller: HTMLElement | null,
+    private readonly document: PDFDocumentProxy,
+  ) {
+    this.near = new IntersectionObserver((entries) => this.notePlaces(entries), { root: scroller, rootMargin: '100%' })
+    this.sizes.observe(container)
+  }
+
+  /** The first page says how high the others are, until each is known. */
+  async show(): Promise<void> {
+    const first = await this.document.getPage(1)
+    if (this.hasEnded) return
+    this.boxes = Array.from({ length: this.document.numPages }, (_, at) => this.makeBox(at + 1, first))
+    this.boxes[0]!.page = first
+    this.boxes[0]!.isNear = true
+    this.container.replaceChildren(...this.boxes.map(({ element }) => element))
+    await this.draw(this.boxes[0]!)
+    for (const { element } of this.boxes) this.near.observe(element)
+  }
+
+  setZoom(zoom: number): void {
+    if (zoom === this.zoom) return
+    this.zoom = zoom
+    this.refreshSoon()
+  }
+
+  end(): void {
+    this.hasEnded = true
+    clearTimeout(this.timer)
+    this.near.disconnect()
+    this.sizes.disconnect()
+    this.task?.cancel()
+    this.boxes.forEach(release)
+    this.container.replaceChildren()
+  }
+
+  private makeBox(number: number, like: PDFPageProxy): PageBox {
+    const element = document.createElement('div')
+    element.className = 'pdf-page'
+    element.dataset.page = String(number)
+    setShape(element, like)
+    return { number, element, drawnScale: 0, isNear: false }
+  }
+
+  private notePlaces(entries: readonly IntersectionObserverEntry[]): void {
+    for (const { target, isIntersecting } of entries) {
+      const box = this.boxes[Number((target as HTMLElement).dataset.page) - 1]
+      if (!box) continue
+      box.isNear = isIntersecting
+      if (!isIntersecting) release(box)
+    }
+    void this.drawAll()
+  }
+
+  private refreshSoon(): void {
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => void this.drawAll(), REFRESH_DELAY_MS)
+  }
+
+  private scaleFor(page: PDFPageProxy): number {
+    const { width, height } = page.getViewport({ scale: 1 })
+    const displayWidth = this.container.clientWidth
+    return pdfTargetScale({ width, height, displayWidth, zoom: this.zoom, pixelRatio: window.devicePixelRatio })
+  }
+
+  private async drawAll(): Promise<void> {
+    if (this.isDrawing) return
+    this.isDrawing = true
+    const failed = new Set<PageBox>()
+    for (;;) {
+      const next = this.boxes.find(
+        (box) => box.isNear && !failed.has(box) && (!box.page || needsRedraw(box.drawnScale, this.scaleFor(box.page))),
+      )
+      if (!next || this.hasEnded) break
+      try {
+        await this.draw(next)
+      } catch (failure) {
+        if (!isAbortLikeError(failure))
+          appLogger.error('[FileMessage] PDF 单页重渲染失败，跳过', { error: failureText(failure), page: next.number })
+        failed.add(next)
+      }
+    }
+    this.isDrawing = false
+  }
+
+  /** The old picture stays until the new one is complete. */
+  private async draw(box: PageBox): Promise<void> {
+    if (!box.page) {
+      box.page = await this.document.getPage(box.number)
+      setShape(box.element, box.page)
+    }
+    const scale = this.scaleFor(box.page)
+    const viewport = box.page.getViewport({ scale })
+    const canvas = document.createElement('canvas')
+    canvas.width = Math.max(1, Math.floor(viewport.width))
+    canvas.height = Math.max(1, Math.floor(viewport.height))
+    this.task = box.page.render({ canvas, viewport })
+    await this.task.promise
+    // Scrolled away meanwhile: its picture would stay for good.
+    if (this.hasEnded || !box.isNear) return
+    release(box)
+    box.canvas = canvas
+    box.drawnScale = scale
+    box.element.replaceChildren(canvas)
+  }
+}
+
+function setShape(element: HTMLElement, page: PDFPageProxy): void {
+  const { width, height } = page.getViewport({ scale: 1 })
+  element.style.aspectRatio = `${width} / ${height}`
+}
+
+/** A canvas without size gives its memory back at once, in Safari too. */
+function release(box: PageBox): void {
+  if (!box.canvas) return
+  box.canvas.width = 0
+  box.canvas.height = 0
+  box.canvas.remove()
+  box.canvas = undefined
+  box.drawnScale = 0
+}

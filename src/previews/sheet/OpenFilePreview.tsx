@@ -1,0 +1,146 @@
+import { ArrowLeft, Download, ExternalLink, Share2 } from 'lucide-react'
+import { useState } from 'react'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import { fileKindFromName, type FileKind } from '@/media/files/fileKinds'
+import { useFileShare } from '@/media/share/useFileShare'
+import { cn } from '@/ui/cn'
+import { RotateScreenIcon } from '@/ui/icons/RotateScreenIcon'
+import { DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
+import { PC_SHEET_DRAWER_CLASS, PC_SHEET_MASK_CLASS, useSheetPresentation } from '@/ui/overlays/sheetPresentation'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import type { OpenedEntry } from '../archive/ZipPreview'
+import { FilePreviewBody, zipLimitOf } from '../FilePreviewBody'
+import { useFilePreviewBlob } from '../loading/useFilePreviewBlob'
+import { isZoomableKind } from '../zoom/documentZoomContext'
+import { DocumentZoomViewport } from '../zoom/DocumentZoomViewport'
+import type { FilePreviewSheetProps } from './FilePreviewSheet'
+import { LandscapeExitBar } from './LandscapeExitBar'
+import { useLandscape } from './useLandscape'
+import { ZipEntryPreview } from './ZipEntryPreview'
+
+const isMedia = (kind: FileKind): boolean => kind === 'image' || kind === 'video' || kind === 'audio'
+const isSlides = (kind: FileKind): boolean => kind === 'ppt' || kind === 'pptx'
+
+/** A file with its actions; files inside an archive lie over it, one level after another. */
+export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetProps, 'open' | 'onClose'>) {
+  const { fileId, filename, fileUrl, vaultMode = false, loadBlob } = file
+  const [entries, setEntries] = useState<readonly OpenedEntry[]>([])
+  const entry = entries[entries.length - 1]
+  const fileKind = fileKindFromName(filename)
+  const kind = entry ? fileKindFromName(entry.path) : fileKind
+  const canTurn = kind !== 'apk' && kind !== 'unsupported' && (Boolean(entry) || !isMedia(kind))
+  const landscape = useLandscape()
+  const isTurned = landscape.isOn && canTurn
+
+  const openEntry = (next: OpenedEntry) => {
+    landscape.leave()
+    setEntries([...entries, next])
+  }
+  const closeEntry = () => {
+    landscape.leave()
+    setEntries(entries.slice(0, -1))
+  }
+  useBackInterceptor(() => {
+    if (isTurned) landscape.leave()
+    else if (entry) closeEntry()
+    return isTurned || entry !== undefined
+  })
+
+  const content = useFilePreviewBlob({ ...file, kind: fileKind, zipMaxBytes: zipLimitOf(filename) })
+  const share = useFileShare({
+    fileId,
+    filename,
+    activeEntry: entry?.blob,
+    entryFileName: entry?.path.split(/[\\/]/).pop(),
+    vaultMode,
+    fileUrl,
+    isOpenInBrowserKind: fileKind === 'html' && Boolean(fileUrl),
+    disabled: Boolean(loadBlob),
+  })
+  const isDrawer = useSheetPresentation() === 'drawer'
+
+  const title = entry?.path ?? filename
+  const body = entry ? (
+    <ZipEntryPreview entry={entry} landscape={isTurned} onOpenEntry={openEntry} />
+  ) : (
+    <FilePreviewBody
+      {...{ content, fileId, filename, vaultMode, onDownload }}
+      landscape={isTurned}
+      onOpenEntry={openEntry}
+    />
+  )
+  const isZoomable = isZoomableKind(kind) && !(isTurned && isSlides(kind))
+  return (
+    <>
+      <DialogContent
+        position="custom"
+        showCloseButton={!isTurned}
+        aria-describedby={undefined}
+        overlayClassName={cn(isDrawer && !isTurned && PC_SHEET_MASK_CLASS)}
+        className={cn(
+          'flex max-w-none flex-col gap-0 overflow-hidden p-0',
+          isTurned
+            ? 'inset-0 h-auto w-auto rounded-none border-0'
+            : isDrawer
+              ? PC_SHEET_DRAWER_CLASS
+              : 'inset-x-0 top-auto bottom-0 mx-auto h-[85dvh] w-full max-w-3xl rounded-b-none',
+        )}
+      >
+        <header
+          className={cn(
+            'flex shrink-0 items-center gap-1 border-b border-border py-2.5 pr-14 pl-5',
+            isTurned && 'sr-only',
+          )}
+        >
+          {entry && (
+            <HeaderIconButton ariaLabel="返回压缩包" title="返回压缩包" onClick={closeEntry} className="-ml-2">
+              <ArrowLeft />
+            </HeaderIconButton>
+          )}
+          <DialogTitle title={title} className="min-w-0 flex-1 truncate">
+            {title}
+          </DialogTitle>
+          {canTurn && (
+            <HeaderIconButton ariaLabel="横屏" title="横屏查看" onClick={landscape.enter}>
+              <RotateScreenIcon />
+            </HeaderIconButton>
+          )}
+          {entry && !vaultMode && (
+            <HeaderIconButton ariaLabel="外部打开" title="用外部应用打开" onClick={() => void share.exportEntry()}>
+              <ExternalLink />
+            </HeaderIconButton>
+          )}
+          {onDownload && !entry && (
+            <HeaderIconButton ariaLabel="下载" title="下载文件" onClick={onDownload}>
+              <Download />
+            </HeaderIconButton>
+          )}
+          {share.canShare && (
+            <HeaderIconButton ariaLabel="分享" title="分享" onClick={share.openShare}>
+              <Share2 />
+            </HeaderIconButton>
+          )}
+        </header>
+        {isZoomable ? (
+          <DocumentZoomViewport
+            resetKey={`${fileId}|${entry?.path ?? ''}`}
+            padding={isTurned ? 0 : 16}
+            showToolbar={content.fetchState === 'ready'}
+            onClick={isTurned ? landscape.toggleControls : undefined}
+          >
+            {body}
+          </DocumentZoomViewport>
+        ) : (
+          <div
+            onClick={isTurned ? landscape.toggleControls : undefined}
+            className={cn('flex min-h-0 flex-1 flex-col', !isSlides(kind) && 'overflow-y-auto', !isTurned && 'p-4')}
+          >
+            {body}
+          </div>
+        )}
+        {isTurned && <LandscapeExitBar isVisible={landscape.hasControls} title={title} onExit={landscape.leave} />}
+      </DialogContent>
+      {share.shareSheet}
+    </>
+  )
+}

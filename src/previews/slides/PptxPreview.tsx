@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { useDocumentZoom } from '../zoom/documentZoomContext'
+import { loadPresentation, PPT_FAILED, type Presentation } from './loadPresentation'
+import { PptxLandscapeView } from './PptxLandscapeView'
+import { PptxSlideList } from './PptxSlideList'
+
+interface PptxPreviewProps {
+  blob: Blob
+  landscape?: boolean
+}
+
+/** Slides in a column, or one at a time where there is room for it. */
+export function PptxPreview({ blob, landscape = false }: PptxPreviewProps) {
+  const [slides, setSlides] = useState<Presentation>()
+  const [hasFailed, setFailed] = useState(false)
+  const isNarrow = useIsMobile()
+  const isInsideZoom = useDocumentZoom().viewport !== null
+  useEffect(() => {
+    let isCurrent = true
+    let shown: Presentation | undefined
+    loadPresentation(blob).then(
+      (loaded) => {
+        if (!isCurrent) loaded.viewer.destroy()
+        else setSlides((shown = loaded))
+      },
+      (failure: unknown) => {
+        if (!isCurrent) return
+        appLogger.error('[FileMessage] pptx preview failed', { error: failureText(failure) })
+        setFailed(true)
+      },
+    )
+    return () => {
+      isCurrent = false
+      shown?.viewer.destroy()
+    }
+  }, [blob])
+
+  if (hasFailed) return <PreviewNotice text={PPT_FAILED} />
+  if (!slides) return <PreviewSpinner text="正在解析 PPT，文件较大可能需要几秒…" />
+  return (landscape || !isNarrow) && !isInsideZoom ? (
+    <PptxLandscapeView slides={slides} />
+  ) : (
+    <PptxSlideList slides={slides} />
+  )
+}

@@ -1,0 +1,42 @@
+import { useEffect, useRef, useState } from 'react'
+import { cn } from '@/ui/cn'
+
+/** Pages built for a phone are not squeezed into a wide but low pane. */
+const WIDE_FROM_PX = 480
+
+interface WebPageFrameProps {
+  title: string
+  html: string
+  /** Another key makes the frame anew, so the page's scripts start again. */
+  frameKey?: number
+  className?: string
+}
+
+/** A generated page with its scripts, cut off from the app: no storage, no sign-in, no way out of its frame. */
+export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFrameProps) {
+  const container = useRef<HTMLDivElement>(null)
+  const [isWide, setWide] = useState(false)
+  const [shown, setShown] = useState<{ html: string; frameKey: number }>()
+  useEffect(() => {
+    const observer = new ResizeObserver(([entry]) => setWide((entry?.contentRect.width ?? 0) > WIDE_FROM_PX))
+    observer.observe(container.current!)
+    return () => observer.disconnect()
+  }, [])
+  const isShown = shown?.html === html && shown.frameKey === frameKey
+  return (
+    <div
+      ref={container}
+      className={cn('h-full min-h-0 w-full flex-1 overflow-x-hidden overflow-y-auto overscroll-contain', className)}
+    >
+      <iframe
+        key={frameKey}
+        title={title}
+        srcDoc={html}
+        sandbox="allow-scripts allow-modals"
+        referrerPolicy="no-referrer"
+        onLoad={() => setShown({ html, frameKey })}
+        className={cn('block size-full border-0 bg-white', isWide && 'min-h-225', !isShown && 'invisible')}
+      />
+    </div>
+  )
+}

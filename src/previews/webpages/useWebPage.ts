@@ -1,0 +1,81 @@
+import { useEffect, useMemo, useRef } from 'react'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { deleteQueryCacheEntry, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { WebPageApi, type WebPage } from '@/services/WebPageApi'
+import { resolveWebPageAssetRefs } from './webPageLinks'
+
+/** A larger page is shown, but not kept on the device. */
+const MAX_KEPT_LENGTH = 1.5 * 1024 * 1024
+const TTL_MS = 10 * 60_000
+
+interface LoadedPage {
+  page: WebPage
+  cacheSkipped: boolean
+}
+
+export interface WebPageState {
+  page: WebPage | null
+  /** Ready to be shown. */
+  html: string
+  loading: boolean
+  /** What to say in the page's place. */
+  error: string | null
+  cacheSkipped: boolean
+  offlineNoCache: boolean
+}
+
+const lengthOf = (page: WebPage): number => {
+  try {
+    return JSON.stringify(page).length
+  } catch {
+    return Number.MAX_SAFE_INTEGER
+  }
+}
+
+/** What is deleted or too large leaves no copy on the device. */
+async function load(token: string, key: QueryKey): Promise<LoadedPage> {
+  const page = await WebPageApi.getByToken(token)
+  const cacheSkipped = !page.deleted && lengthOf(page) > MAX_KEPT_LENGTH
+  if (page.deleted || cacheSkipped) await deleteQueryCacheEntry(key)
+  else await writeQueryCache(key, { page, cacheSkipped })
+  return { page, cacheSkipped }
+}
+
+/** One generated page, also without a link when it was seen before. Another `reloadKey` asks the server anew. */
+export function useWebPage(token: string, { enabled = true, reloadKey = 0 } = {}): WebPageState {
+  const key: QueryKey = ['webpage', 'detail', { token }]
+  const isActive = enabled && token !== ''
+  const query = useLocalFirstQuery<LoadedPage>({
+    key,
+    enabled: isActive,
+    // The fetcher itself decides what reaches the device's store.
+    policy: { ttlMs: TTL_MS, persistent: false },
+    fetcher: () => load(token, key),
+  })
+  const { data, error, isInitialLoading, refresh } = query
+  const seenKey = useRef(reloadKey)
+  useEffect(() => {
+    if (seenKey.current === reloadKey) return
+    seenKey.current = reloadKey
+    void refresh({ force: true })
+  }, [reloadKey, refresh])
+
+  const page = data?.page ?? null
+  const loading = isActive && isInitialLoading
+  const isOffline = !useOnlineStatus()
+  const source = page?.html ?? ''
+  return {
+    page,
+    html: useMemo(() => resolveWebPageAssetRefs(source), [source]),
+    loading,
+    error: page?.deleted
+      ? '该网页已删除，可在回收站中恢复'
+      : error && !page && !loading && !isOffline
+        ? '网页不存在或无权访问'
+        : null,
+    cacheSkipped: data?.cacheSkipped ?? false,
+    offlineNoCache: isActive && !page && !loading && isOffline,
+  }
+}

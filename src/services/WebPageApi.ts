@@ -1,0 +1,36 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+
+/** A page that the assistant has made. Lists may leave out its html. */
+export interface WebPage {
+  id: string
+  /** Names the page in every path, link and card. */
+  token: string
+  title?: string
+  /** Its introduction, in markdown. */
+  description?: string
+  html?: string
+  createdAt: string
+  screenshotUrl?: string
+  deleted?: boolean
+  deletedAt?: string
+}
+
+const at = (token: string): string => `/pages/${pathSegment(token)}`
+
+export const WebPageApi = {
+  getByToken: async (token: string) => apiClient.get<WebPage>(at(token)),
+  list: () => apiClient.get<WebPage[]>('/pages'),
+  getTrash: () => apiClient.get<WebPage[]>('/pages/trash'),
+  /** Into the trash. */
+  remove: async (token: string) => apiClient.delete(at(token)),
+  restore: async (token: string) => apiClient.post(`${at(token)}/restore`),
+  permanentDelete: async (token: string) => apiClient.delete(`${at(token)}/permanent`),
+  emptyTrash: () => apiClient.delete('/pages/trash/empty'),
+
+  async uploadScreenshot(token: string, image: Blob): Promise<{ screenshotUrl?: string }> {
+    const form = new FormData()
+    form.append('file', image, 'screenshot.jpg')
+    return apiClient.post(`${at(token)}/screenshot`, form)
+  },
+}

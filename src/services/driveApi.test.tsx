@@ -1,0 +1,50 @@
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { clearAllData } from '@/localdata/db'
+import { createTestServer } from '../../server/testServer'
+import { driveApi } from './driveApi'
+import { clearDriveItemPurges, getCachedDriveItem, purgeDriveItemCache } from './driveCache'
+
+const server = createTestServer()
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  await clearAllData()
+  clearDriveItemPurges()
+})
+
+async function upload(filename: string): Promise<string> {
+  const form = new FormData()
+  form.append('file', new File(['海'], filename))
+  return (await apiClient.post<{ id: string }>('/upload/file', form)).id
+}
+
+test('folders hold what is moved into them, and take it along into the trash', async () => {
+  const summer = await driveApi.createFolder('夏天')
+  const june = await driveApi.createFolder('六月', summer.id)
+  await driveApi.moveFiles([await upload('信.txt')], june.id)
+  expect(await driveApi.listFolders(june.id)).toMatchObject({
+    parentId: june.id,
+    breadcrumb: [{ name: '夏天' }, { name: '六月' }],
+  })
+  await expect(driveApi.moveFolder(summer.id, june.id)).rejects.toThrow('不能移到自己里面')
+  expect(await driveApi.deleteFolder(summer.id)).toEqual({ removedFiles: 1 })
+  expect(await driveApi.getTrash()).toMatchObject([{ filename: '信.txt' }])
+  expect((await driveApi.listFolders()).folders).toEqual([])
+})
+
+test('a list that was seen opens without a link; what became private is in none', async () => {
+  const secret = await upload('秘密.txt')
+  await upload('信.txt')
+  await driveApi.listFiles()
+  await vi.waitFor(async () => expect(await getCachedDriveItem(secret)).toMatchObject({ filename: '秘密.txt' }))
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  expect((await driveApi.listFiles()).files).toHaveLength(2)
+  await purgeDriveItemCache(secret)
+  expect((await driveApi.listFiles()).files).toMatchObject([{ filename: '信.txt' }])
+  expect(await getCachedDriveItem(secret)).toBeNull()
+  await expect(driveApi.listFiles(2)).rejects.toThrow('网络不可用，且该内容还没有缓存')
+})

@@ -1,0 +1,233 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import { cacheDriveItems, withDriveListCache } from './driveCache'
+
+export const DRIVE_PAGE_SIZE = 16
+
+export type DriveCategory = 'image' | 'audio' | 'video' | 'file' | 'webpage'
+
+/** Undefined: the items of every folder. Null: those at the top level. */
+export type FolderPlace = string | null | undefined
+
+interface DriveRecord {
+  id: string
+  filename: string
+  size: number
+  mimeType: string
+  createdAt: string
+  /** Signed, so it ends. */
+  url: string
+}
+
+export interface DriveImage extends DriveRecord {
+  key?: string
+  thumbnailUrl?: string
+  width?: number
+  height?: number
+  aiDescription?: string
+  shotAt?: string
+  locationName?: string
+  latitude?: number
+  longitude?: number
+  cameraMake?: string
+  cameraModel?: string
+  livePhotoVideo?: { id: string; url: string; filename: string }
+}
+
+export interface DriveAudio extends DriveRecord {
+  duration?: number
+  title?: string
+  artist?: string
+  album?: string
+}
+
+export interface DriveVideo extends DriveRecord {
+  thumbnailUrl?: string
+  width?: number
+  height?: number
+  duration?: number
+  aiDescription?: string
+  aiSegments?: unknown
+}
+
+export interface DriveFile extends DriveRecord {
+  /** "office-doc" marks a document that the assistant made. */
+  type?: string
+}
+
+export interface DriveWebPageRecord {
+  id: string
+  token: string
+  title: string
+  description?: string
+  screenshotUrl?: string
+  createdAt: string
+}
+
+/** One thing of any kind, as mixed lists show it. */
+export type DriveItem = DriveRecord &
+  Partial<Omit<DriveImage & DriveAudio & DriveVideo, keyof DriveRecord>> & {
+    category: DriveCategory
+    fileType?: string
+    webPageToken?: string
+    description?: string
+  }
+
+export interface DriveFolder {
+  id: string
+  name: string
+  parentId: string | null
+  fileCount: number
+  folderCount?: number
+  createdAt: string
+  /** In the private space: the name arrives encrypted. */
+  encrypted?: boolean
+}
+
+export interface DriveFolderListing {
+  parentId: string | null
+  folders: DriveFolder[]
+  /** From the top level down to the folder itself. */
+  breadcrumb: { id: string; name: string }[]
+}
+
+interface Page {
+  total: number
+  page: number
+  totalPages: number
+}
+
+export type DriveListPage = Page & { items: DriveItem[] }
+export type DriveVideoPage = Page & {
+  videos: DriveVideo[]
+  /** Covers that the server is still making. */
+  thumbnailBackfill?: { pending: number; running: number }
+}
+
+export interface TrashedFile {
+  id: string
+  filename: string
+  size: number
+  category: string
+  createdAt: string
+  deletedAt: string
+}
+
+export interface DriveProposalOutcome {
+  status: string
+  applied: number | null
+  errors: string[]
+  alreadyResolved?: boolean
+}
+
+/** How many web pages the top level had when it was last listed; later pages of that list count them too. */
+let rootWebPageCount = 0
+
+const placeParam = (folderId: FolderPlace): string | undefined => (folderId === null ? 'root' : folderId)
+
+function lister<Name extends string, Record extends { id: string }, Answer extends { [name in Name]: Record[] }>(
+  path: string,
+  name: Name,
+  category: DriveCategory,
+) {
+  return async (page = 1, pageSize = DRIVE_PAGE_SIZE, folder?: FolderPlace): Promise<Page & Answer> => {
+    const params = { page, pageSize, folderId: placeParam(folder) }
+    return withDriveListCache(name, params, async () => {
+      const answer = await apiClient.get<Page & Answer>(path, params)
+      cacheDriveItems(category, answer[name])
+      return answer
+    })
+  }
+}
+
+const listImages = lister<'images', DriveImage, { images: DriveImage[] }>('/images', 'images', 'image')
+const listAudios = lister<'audios', DriveAudio, { audios: DriveAudio[] }>('/upload/audios', 'audios', 'audio')
+const listVideos = lister<'videos', DriveVideo, DriveVideoPage>('/upload/videos', 'videos', 'video')
+const listFiles = lister<'files', DriveFile, { files: DriveFile[] }>('/upload/files', 'files', 'file')
+
+function listWebPages(folder?: FolderPlace): Promise<DriveWebPageRecord[]> {
+  const params = { folderId: placeParam(folder) }
+  return withDriveListCache('webpages', params, async () => {
+    const pages = await apiClient.get<DriveWebPageRecord[]>('/pages', params)
+    cacheDriveItems('webpage', pages)
+    return pages
+  })
+}
+
+const webPageItem = ({ id, title, token, screenshotUrl, createdAt, description }: DriveWebPageRecord): DriveItem => ({
+  id,
+  category: 'webpage',
+  filename: title || '未命名网页',
+  size: 0,
+  mimeType: 'text/html',
+  createdAt,
+  url: `/pages?token=${encodeURIComponent(token)}`,
+  thumbnailUrl: screenshotUrl,
+  webPageToken: token,
+  description,
+})
+
+/** Everything in one list, the newest first. The web pages all stand on the first page of the top level. */
+async function listAll(page = 1, pageSize = DRIVE_PAGE_SIZE, folder?: FolderPlace): Promise<DriveListPage> {
+  const isRoot = folder === null
+  const withWebPages = isRoot && page === 1
+  const [images, audios, videos, files, webPages] = await Promise.all([
+    listImages(page, pageSize, folder),
+    listAudios(page, pageSize, folder),
+    listVideos(page, pageSize, folder),
+    listFiles(page, pageSize, folder),
+    withWebPages ? listWebPages(null) : [],
+  ])
+  if (withWebPages) rootWebPageCount = webPages.length
+  const items: DriveItem[] = [
+    ...images.images.map((item) => ({ ...item, category: 'image' as const })),
+    ...audios.audios.map((item) => ({ ...item, category: 'audio' as const })),
+    ...videos.videos.map((item) => ({ ...item, category: 'video' as const })),
+    ...files.files.map(({ type, ...item }) => ({ ...item, category: 'file' as const, fileType: type })),
+    ...webPages.map(webPageItem),
+  ]
+  const lists = [images, audios, videos, files]
+  return {
+    items: items.sort((one, other) => Date.parse(other.createdAt) - Date.parse(one.createdAt)),
+    total: lists.reduce((sum, { total }) => sum + total, isRoot ? rootWebPageCount : 0),
+    page,
+    totalPages: Math.max(...lists.map(({ totalPages }) => totalPages)),
+  }
+}
+
+const folderAt = (id: string): string => `/drive/folders/${pathSegment(id)}`
+const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
+
+/** Files, folders and web pages of the user's drive. Lists open offline when they were seen before; writes need the server. */
+export const driveApi = {
+  listImages,
+  listAudios,
+  listVideos,
+  listFiles,
+  listWebPages,
+  listAll,
+
+  listFolders: (parentId?: string | null) => {
+    const params = { parentId: parentId ?? 'root' }
+    return withDriveListCache('folders', params, () => apiClient.get<DriveFolderListing>('/drive/folders', params))
+  },
+  createFolder: (name: string, parentId?: string | null) =>
+    apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null }),
+  renameFolder: async (id: string, name: string) => apiClient.patch(folderAt(id), { name }),
+  moveFolder: async (id: string, parentId: string | null) => apiClient.patch(`${folderAt(id)}/move`, { parentId }),
+  deleteFolder: async (id: string) => apiClient.delete<{ removedFiles: number }>(folderAt(id)),
+
+  moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
+    apiClient.patch('/drive/files/move', { fileIds, folderId: folderId ?? null }),
+  renameItem: async (id: string, filename: string) => apiClient.patch(`${fileAt(id)}/rename`, { filename }),
+  /** Into the trash. */
+  deleteItem: async (id: string) => apiClient.delete(fileAt(id)),
+
+  getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
+  restoreTrashItem: async (id: string) => apiClient.post(`${fileAt(id)}/restore`),
+  permanentDeleteTrashItem: async (id: string) => apiClient.delete(`${fileAt(id)}/permanent`),
+  emptyTrash: () => apiClient.delete('/upload/trash/empty'),
+
+  confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
+    apiClient.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body),
+}

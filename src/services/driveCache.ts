@@ -1,0 +1,170 @@
+import { ApiError } from '@/core/http/ApiError'
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import {
+  deleteQueryCacheEntry,
+  deleteQueryCacheKey,
+  listQueryCacheNamespace,
+  overwriteQueryCachePayload,
+  readQueryCache,
+  writeQueryCache,
+  type CachedEntry,
+} from '@/localdata/queryCache/queryCacheStore'
+import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+
+/**
+ * Lists of the drive that were seen once open again without a link, and a file is found by its id.
+ * What moved into the private space is kept out of every copy.
+ */
+
+const MAX_AGE_MS = 30 * 24 * 3600_000
+const MAX_LISTS = 300
+const MAX_ITEMS = 1200
+
+type Params = Record<string, string | number | null | undefined>
+
+interface StoredList {
+  scope: string
+  paramsKey: string
+  data: unknown
+}
+
+/** Never stored and never served in this run. */
+const purgedIds = new Set<string>()
+
+const canonicalParams = (params: Params): string =>
+  Object.entries(params)
+    .filter(([, value]) => value !== null && value !== undefined && value !== '')
+    .sort(([one], [other]) => one.localeCompare(other))
+    .map(([name, value]) => `${name}=${value}`)
+    .join('&')
+
+const listKey = (scope: string, paramsKey: string): QueryKey => ['drive', 'list', { scope, params: paramsKey }]
+const itemKey = (itemId: string): QueryKey => ['drive', 'item', { itemId }]
+
+const isStale = (savedAt: number): boolean => Date.now() - savedAt > MAX_AGE_MS
+
+/** A failure of the device's store is a miss. */
+async function attempt<T>(work: () => Promise<T>, otherwise: T, failed: string, details: object): Promise<T> {
+  try {
+    return await work()
+  } catch (failure) {
+    appLogger.warn(`[DriveCache] ${failed}`, { ...details, error: failureText(failure) })
+    return otherwise
+  }
+}
+
+/** Lists come bare, or as the fields of a page. */
+function without(ids: ReadonlySet<string>, data: unknown): unknown {
+  if (!ids.size) return data
+  if (Array.isArray(data)) {
+    const left = data.filter((each: { id?: string } | null) => !ids.has(each?.id ?? ''))
+    return left.length === data.length ? data : left
+  }
+  if (!data || typeof data !== 'object') return data
+  const fields = Object.entries(data)
+  const left = fields.map(([name, value]) => [name, Array.isArray(value) ? without(ids, value) : value] as const)
+  return left.every(([, value], at) => value === fields[at]![1]) ? data : Object.fromEntries(left)
+}
+
+async function readFresh<T>(key: QueryKey): Promise<T | undefined> {
+  const stored = await readQueryCache<T>(key)
+  if (!stored) return undefined
+  if (!isStale(stored.savedAt)) return stored.payload
+  await deleteQueryCacheEntry(key)
+  return undefined
+}
+
+/** The server's answer, or the copy of the last one while the server cannot be heard. */
+export async function withDriveListCache<T>(scope: string, params: Params, fetchList: () => Promise<T>): Promise<T> {
+  const paramsKey = canonicalParams(params)
+  const readCopy = async () => {
+    const stored = await readFresh<StoredList>(listKey(scope, paramsKey))
+    return stored && { data: without(purgedIds, stored.data) as T }
+  }
+  const copy = await attempt(readCopy, undefined, '读取列表缓存失败（忽略）', { scope })
+  if (!networkService.getStatus()) {
+    if (copy) return copy.data
+    throw new ApiError('网络不可用，且该内容还没有缓存', 0, 'Offline')
+  }
+  try {
+    const data = await fetchList()
+    // Nobody waits for the copy.
+    void storeList(scope, paramsKey, data)
+    return data
+  } catch (failure) {
+    if (!copy || !shouldUseLocalFallback(failure)) throw failure
+    appLogger.info('[DriveCache] 网络失败，回放本地缓存', { scope })
+    return copy.data
+  }
+}
+
+const storeList = (scope: string, paramsKey: string, data: unknown): Promise<void> =>
+  attempt(
+    async () => {
+      const list: StoredList = { scope, paramsKey, data: without(purgedIds, data) }
+      await writeQueryCache(listKey(scope, paramsKey), list)
+      await prune('drive:list:', MAX_LISTS)
+    },
+    undefined,
+    '写入列表缓存失败（忽略）',
+    { scope },
+  )
+
+async function prune(prefix: string, most: number): Promise<void> {
+  const entries = (await listQueryCacheNamespace('drive')).filter(({ key }) => key.startsWith(prefix))
+  const oldest = entries.sort((one, other) => one.savedAt - other.savedAt).slice(0, Math.max(0, entries.length - most))
+  await Promise.all(oldest.map(({ key }) => deleteQueryCacheKey(key)))
+}
+
+/** Keeps what a list showed, so that a single file is found offline. Nobody waits for it. */
+export function cacheDriveItems(category: string, items: readonly { id?: string }[]): void {
+  const known = items.filter(({ id }) => id && !purgedIds.has(id))
+  if (!known.length) return
+  const store = async () => {
+    await Promise.all(known.map((item) => writeQueryCache(itemKey(item.id!), { category, item })))
+    await prune('drive:item:', MAX_ITEMS)
+  }
+  void attempt(store, undefined, '写入文件条目缓存失败（忽略）', { category })
+}
+
+export async function getCachedDriveItem<T>(itemId: string): Promise<T | null> {
+  if (purgedIds.has(itemId)) return null
+  const read = async () => (await readFresh<{ item: T }>(itemKey(itemId)))?.item ?? null
+  return attempt(read, null, '读取文件条目缓存失败（忽略）', { itemId })
+}
+
+const storedLists = async (): Promise<(CachedEntry & { payload: StoredList })[]> =>
+  (await listQueryCacheNamespace('drive')).filter(({ key }) => key.startsWith('drive:list:')) as (CachedEntry & {
+    payload: StoredList
+  })[]
+
+/** The newest list of a kind, whatever it was asked with. */
+export async function getLatestCachedDriveList<T>(scope: string): Promise<T | null> {
+  const read = async () => {
+    const lists = (await storedLists()).filter(({ payload, savedAt }) => payload.scope === scope && !isStale(savedAt))
+    const newest = lists.sort((one, other) => other.savedAt - one.savedAt)[0]
+    return newest ? (without(purgedIds, newest.payload.data) as T) : null
+  }
+  return attempt(read, null, '读取分类缓存失败（忽略）', { scope })
+}
+
+/** For a file that became private: no copy on this device tells of it any more. */
+export async function purgeDriveItemCache(itemId: string): Promise<void> {
+  if (!itemId) return
+  purgedIds.add(itemId)
+  const purge = async () => {
+    await deleteQueryCacheEntry(itemKey(itemId))
+    const gone = new Set([itemId])
+    for (const { key, payload } of await storedLists()) {
+      const data = without(gone, payload.data)
+      if (data !== payload.data) await overwriteQueryCachePayload(key, { ...payload, data })
+    }
+  }
+  await attempt(purge, undefined, '清理文件离线缓存失败（忽略）', { itemId })
+}
+
+export const releaseDriveItemPurge = (itemId: string): void => void purgedIds.delete(itemId)
+export const clearDriveItemPurges = (): void => purgedIds.clear()

@@ -1,0 +1,70 @@
+import { Check, Copy, Download } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
+import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
+import type { WebPage } from '@/services/WebPageApi'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+
+const COPIED_MS = 1500
+
+interface WebPageInfoSheetProps {
+  open: boolean
+  onClose: () => void
+  page: WebPage
+  title: string
+  onDownload: () => Promise<void>
+}
+
+/** What the assistant says about a page that it made. */
+export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: WebPageInfoSheetProps) {
+  const [isCopied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!isCopied) return undefined
+    const timer = setTimeout(() => setCopied(false), COPIED_MS)
+    return () => clearTimeout(timer)
+  }, [isCopied])
+  const { description = '' } = page
+  const copy = async () => {
+    if (await copyTextToClipboard(description)) setCopied(true)
+    else appLogger.warn('[WebPage] 复制描述失败')
+  }
+  return (
+    <BottomSheet
+      open={open}
+      onClose={onClose}
+      title="网页介绍"
+      className="max-h-[70dvh]"
+      headerActions={
+        <>
+          <Button variant="ghost" size="sm" disabled={!page.html} onClick={() => void onDownload()}>
+            <Download size={16} aria-hidden />
+            下载网页
+          </Button>
+          {description && (
+            <Button variant="ghost" size="sm" aria-label="复制全部介绍" onClick={() => void copy()}>
+              {isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />}
+              {isCopied ? '已复制' : '复制'}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <h3 className="font-semibold">{title}</h3>
+      <p className="mt-0.5 mb-3 text-xs text-muted-foreground tabular-nums">{createdText(page.createdAt)}</p>
+      {description ? (
+        <MarkdownRenderer content={description} />
+      ) : (
+        <p className="text-sm text-muted-foreground">暂无介绍</p>
+      )}
+    </BottomSheet>
+  )
+}
+
+function createdText(createdAt: string): string {
+  const date = new Date(createdAt)
+  if (Number.isNaN(date.getTime())) return ''
+  const [hour, minute] = [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0'))
+  return `创建于 ${date.getFullYear()}年${date.getMonth() + 1}月${date.getDate()}日 ${hour}:${minute}`
+}

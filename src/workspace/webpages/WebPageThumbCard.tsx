@@ -1,0 +1,46 @@
+import { AppWindow, Clock } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { formatDateTime } from '@/core/text/dateTexts'
+import { markdownToPlainText } from '@/markdown/markdownToPlainText'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { scheduleWebPageScreenshotBackfill } from '@/previews/webpages/screenshotBackfill'
+import type { WebPage } from '@/services/WebPageApi'
+
+interface WebPageThumbCardProps {
+  item: WebPage
+  onOpen: (page: WebPage) => void
+  onScreenshotUploaded: (token: string, url: string) => void
+}
+
+/** A page by its picture, which is made here when the page has none yet. */
+export function WebPageThumbCard({ item, onOpen, onScreenshotUploaded }: WebPageThumbCardProps) {
+  const [made, setMade] = useState<{ token: string; url: string }>()
+  const { token, title = '' } = item
+  const picture = item.screenshotUrl || (made?.token === token ? made.url : '')
+  const keepPicture = useEffectEvent((url: string) => {
+    setMade({ token, url })
+    onScreenshotUploaded(token, url)
+  })
+  useEffect(() => (picture ? undefined : scheduleWebPageScreenshotBackfill(token, keepPicture)), [token, picture])
+  const text = markdownToPlainText(item.description ?? '')
+  return (
+    <button type="button" onClick={() => onOpen(item)} className="block w-full text-left">
+      <span className="grid aspect-3/4 w-full place-items-center overflow-hidden rounded-card border border-border bg-fill">
+        {picture ? (
+          <OfflineAwareImage src={picture} alt={title} className="size-full object-cover object-top" />
+        ) : (
+          <span className="grid justify-items-center gap-2 text-xs text-muted-foreground">
+            <AppWindow size={24} strokeWidth={1.25} aria-hidden />
+            生成缩略图...
+          </span>
+        )}
+      </span>
+      <span className="mt-2 block truncate text-sm font-semibold">{title || 'AI 生成网页'}</span>
+      {text && <span className="mt-0.5 line-clamp-2 text-xs text-muted-foreground">{text}</span>}
+      <span className="mt-1 flex items-center gap-1.5 text-2xs text-muted-foreground tabular-nums">
+        <Clock size={12} aria-hidden />
+        {formatDateTime(item.createdAt)}
+      </span>
+    </button>
+  )
+}
