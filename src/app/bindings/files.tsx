@@ -2,12 +2,16 @@ import type { FeatureBindings } from './FeatureBindings'
 import { part } from './lazyParts'
 
 const FilePane = part(() => import('@/previews/FilePreviewPane'), 'FilePreviewPane')
+const FileActions = part(() => import('@/previews/FilePaneActions'), 'FilePaneActions')
 const WebpagePane = part(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
 const WebpageActions = part(() => import('@/previews/webpages/WebpagePaneActions'), 'WebpagePaneActions')
 
 export const files: FeatureBindings = {
   paneKinds: {
-    file: { view: ({ entry }) => <FilePane entry={entry} /> },
+    file: {
+      view: ({ entry }) => <FilePane entry={entry} />,
+      actions: (props) => <FileActions {...props} />,
+    },
     webpage: {
       view: ({ entry }) => <WebpagePane entry={entry} />,
       actions: (props) => <WebpageActions {...props} />,

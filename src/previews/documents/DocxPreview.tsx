@@ -49,7 +49,9 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
     renderAltChunks: false,
     useBase64URL: true,
   })
-  page.querySelectorAll('script, iframe, object, embed, form, meta, link').forEach((element) => element.remove())
+  page
+    .querySelectorAll('script, iframe, object, embed, form, meta, link, img[src="null"]')
+    .forEach((element) => element.remove())
   for (const element of page.querySelectorAll('*'))
     for (const { name, value } of Array.from(element.attributes)) {
       const isLink = /(^|:)(href|action)$/i.test(name)

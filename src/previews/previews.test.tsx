@@ -1,0 +1,123 @@
+import { readFile } from 'node:fs/promises'
+import { utils, write } from '@e965/xlsx'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { TextReader, ZipWriter, BlobWriter } from '@zip.js/zip.js'
+import { ApiError } from '@/core/http/ApiError'
+import { AiApi } from '@/services/AiApi'
+import { ZipPreview } from './archive/ZipPreview'
+import { readCode } from './code/readCode'
+import { decodeText, isLikelyUtf8Text } from './documents/decodeText'
+import { DocxPreview } from './documents/DocxPreview'
+import { readFirstSheet } from './documents/readWorkbook'
+import { FilePreviewBody } from './FilePreviewBody'
+import { dropPreviews } from './loading/previewCache'
+import { previewLoadErrorText } from './loading/previewLoadErrorText'
+import { useFilePreviewBlob } from './loading/useFilePreviewBlob'
+import { pdfTargetScale } from './pdf/pdfScale'
+import { stepZoomScale } from './zoom/zoomScale'
+
+const fetchContent = vi.spyOn(AiApi, 'getFileContent')
+beforeEach(async () => {
+  fetchContent.mockReset()
+  await dropPreviews()
+})
+
+function Preview({ filename, fileSize }: { filename: string; fileSize?: number }) {
+  const kind = filename.endsWith('.zip') ? 'zip' : filename.endsWith('.txt') ? 'text' : 'unsupported'
+  const content = useFilePreviewBlob({ fileId: filename, kind, fileSize })
+  return <FilePreviewBody content={content} fileId={filename} filename={filename} />
+}
+
+test('a file opened twice is fetched once; nothing is left after the session', async () => {
+  fetchContent.mockImplementation(async () => new Blob(['海边的风']))
+  for (const fetched of [1, 1, 2]) {
+    if (fetched === 2) await dropPreviews()
+    render(<Preview filename="信.txt" />)
+    await screen.findByText('海边的风')
+    expect(fetchContent).toHaveBeenCalledTimes(fetched)
+    cleanup()
+  }
+})
+
+test.each([
+  ['a.zip', 6_000_000, '压缩包超过 5MB，暂不支持在线预览'],
+  ['a.bin', 6_000_000, '该文件类型暂不支持在线预览'],
+])('%s of %i bytes is not fetched', (filename, fileSize, text) => {
+  render(<Preview filename={filename} fileSize={fileSize} />)
+  screen.getByText(text)
+  expect(fetchContent).not.toHaveBeenCalled()
+})
+
+test.each([
+  [new Error('x'), '文件加载失败，请检查网络后重试'],
+  [new ApiError('x', 0), '文件加载失败，请检查网络后重试'],
+  [new ApiError('x', 403, '', 'PROJECT_WORKSPACE_FILE_NOT_FOUND'), '登录已失效，请重新登录后再试'],
+  [new ApiError('x', 500, '', 'PROJECT_WORKSPACE_FILE_NOT_FOUND'), '文件不存在或已变更，请刷新后重试'],
+  [new ApiError('磁盘已满', 500), '文件加载失败：磁盘已满'],
+  [new ApiError('', 500), '文件加载失败，请稍后重试'],
+])('%o reads %s', (error, text) => {
+  expect(previewLoadErrorText(error)).toBe(text)
+})
+
+test('texts of a Chinese Windows are readable; bytes are not taken for text', () => {
+  expect(decodeText(Uint8Array.of(0xba, 0xa3, 0xb1, 0xdf))).toBe('海边')
+  expect(decodeText(new TextEncoder().encode('海边'))).toBe('海边')
+  expect(isLikelyUtf8Text(new Uint8Array())).toBe(true)
+  expect(isLikelyUtf8Text(Uint8Array.of(65, 0, 66))).toBe(false)
+  expect(isLikelyUtf8Text(new Uint8Array(8192).fill(65).fill(1, 0, 90))).toBe(false)
+})
+
+test('a sheet shows dates, results and merged cells as text', async () => {
+  const sheet = utils.aoa_to_sheet([['三月'], [new Date('2026-03-05T00:00:00Z'), '<b>咖啡</b>', 18]], { UTC: true })
+  sheet['!merges'] = [{ s: { r: 0, c: 0 }, e: { r: 0, c: 2 } }]
+  sheet.C2 = { t: 'n', v: 18, f: 'SUM(9,9)', z: '0.00' }
+  const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
+  const { rows } = await readFirstSheet(new Blob([file]))
+  expect(rows[0]).toEqual([{ text: '三月', rowSpan: 1, colSpan: 3 }])
+  expect(rows[1]!.map(({ text }) => text)).toEqual([expect.stringMatching(/3.*5.*26/), '<b>咖啡</b>', '18.00'])
+})
+
+test('a long file keeps its first 3000 lines, and a large one loses its colours', async () => {
+  const long = await readCode(new Blob(['a = 1\r\n'.repeat(5000)]), 'a.py')
+  expect(long).toMatchObject({ lineCount: 3000, totalLines: 5000, language: { label: 'Python' } })
+  const wide = await readCode(new Blob(['"' + 'x'.repeat(150_000) + '"']), 'a.json')
+  expect(wide.notice).toBe('文件较大，已关闭语法高亮')
+})
+
+test('a document from a stranger runs nothing', async () => {
+  const file = await readFile('src/previews/fixtures/hostile.docx')
+  const { container } = render(<DocxPreview blob={new Blob([file])} />)
+  expect(await screen.findByText('一月')).toBeTruthy()
+  expect(container.innerHTML).not.toMatch(/javascript:|<iframe|<script/)
+})
+
+test('files of an archive open one by one; an encrypted one fails alone', async () => {
+  const zip = new ZipWriter(new BlobWriter())
+  await zip.add('说明.txt', new TextReader('你好'))
+  await zip.add('锁.txt', new TextReader('秘密'), { password: 'x' })
+  const onOpenEntry = vi.fn()
+  render(<ZipPreview blob={await zip.close()} onOpenEntry={onOpenEntry} />)
+  fireEvent.click(await screen.findByText('锁.txt'))
+  await screen.findByText('解压失败，该文件可能已加密')
+  fireEvent.click(screen.getByText('说明.txt'))
+  await waitFor(() => expect(onOpenEntry).toHaveBeenCalledOnce())
+  const [{ blob }] = onOpenEntry.mock.calls[0] as [{ blob: Blob }]
+  expect(await blob.text()).toBe('你好')
+})
+
+test('pages are drawn as sharp as the screen, within the memory of a phone', () => {
+  const a4 = { width: 595.28, height: 841.89, displayWidth: 358, pixelRatio: 3 }
+  const scale = pdfTargetScale({ ...a4, zoom: 1 })
+  expect([Math.floor(a4.width * scale), Math.floor(a4.height * scale)]).toEqual([1074, 1518])
+  const zoomed = pdfTargetScale({ ...a4, zoom: 4 })
+  expect(a4.width * zoomed * a4.height * zoomed).toBeLessThanOrEqual(6_000_001)
+})
+
+test.each([
+  [1.3, 1, 1.5],
+  [1.3, -1, 1],
+  [2, 1, 2.5],
+  [3.8, 1, 4],
+])('from %f in direction %i leads to %f', (scale, direction, next) => {
+  expect(stepZoomScale(scale, direction)).toBe(next)
+})
