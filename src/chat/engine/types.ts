@@ -118,6 +118,8 @@ export interface ChatMessage extends ChatMessageFields {
   isStreaming?: boolean
   error?: boolean
   streamId?: string
+  /** Its first id on this device, while the server's id is another one. */
+  rowId?: string
   sessionId?: string
   pendingImage?: { size?: string; contentAtStart: number }
   imageIds?: string[]

@@ -6,6 +6,7 @@ import type { ChatCardData } from './cards/types'
 import { buildChatContext, quoteCardAsText } from './chatContext'
 import type { ChatSurface } from './history/sessionGreeting'
 import { useChatHistory } from './history/useChatHistory'
+import { appendChatCard } from './messages/mergeChatMessages'
 import { isClientOnlyMessageId } from './messages/messageIds'
 import { confirmUserMessage, putReply } from './reply/replyList'
 import type { ReplyOptions } from './reply/ReplyRun'
@@ -36,19 +37,24 @@ export function useChatController(options: ChatControllerOptions) {
   const history = useChatHistory({ ...surface, userOnly })
   const { setMessages } = history
   /** The turn under way. Its answer belongs to the conversation in which it was asked, whatever is shown by then. */
-  const turn = useRef({ messageId: '', setMessages })
+  const turn = useRef({ messageId: '', replyId: '', setMessages })
 
   const updateMessage = (id: string, patch: Partial<ChatMessage>) =>
     setMessages((messages) => messages.map((message) => (message.id === id ? { ...message, ...patch } : message)))
 
   const reply = useBotReply({
     sessionId,
-    onReplyUpdate: (next) => turn.current.setMessages((messages) => putReply(messages, next)),
+    onReplyUpdate: (next) => {
+      const { replyId } = turn.current
+      if (next) turn.current.replyId = next.id
+      turn.current.setMessages((messages) =>
+        next ? putReply(messages, next) : messages.filter(({ id }) => id !== replyId),
+      )
+    },
     onCardCreated: (card) =>
-      turn.current.setMessages((messages) => [
-        ...messages,
-        { ...card, createdAt: card.createdAt ?? new Date().toISOString() },
-      ]),
+      turn.current.setMessages((messages) =>
+        appendChatCard(messages, { ...card, createdAt: card.createdAt ?? new Date().toISOString() }),
+      ),
     onUserMessageSaved: (saved) =>
       turn.current.setMessages((messages) => confirmUserMessage(messages, saved, turn.current.messageId)),
     onAsyncTaskCreated: options.onAsyncTaskCreated,
@@ -68,11 +74,13 @@ export function useChatController(options: ChatControllerOptions) {
     const { card, sceneOverride, ...replyOptions } = sendOptions
     const context = contextOf(content, sceneOverride)
     if (userOnly) return { needsRecovery: false }
-    turn.current = { messageId, setMessages }
+    turn.current = { messageId, replyId: '', setMessages }
     const key = history.getSessionKey()
     const outcome = await reply.startReply(quoteCardAsText(card, content), context, replyOptions)
-    // Its text goes back to the composer; the bubble says that it did not arrive.
-    if (outcome.needsRecovery) updateMessage(messageId, { sending: false, error: true })
+    // Stopped before the server answered: only the history knows whether the turn arrived. Its copy takes the bubble over.
+    if (outcome.isUncertain) await history.syncMessages()
+    // Otherwise the bubble says that it did not arrive. Unless the user stopped it, its text goes back to the composer.
+    if (outcome.needsRecovery || outcome.isUncertain) updateMessage(messageId, { sending: false, error: true })
     void history.clearCache(key)
     options.onMessageSent?.()
     return outcome

@@ -3,9 +3,9 @@ import type { PlayOptions } from '@/chat/engine/playback/VoicePlayer'
 import type { ChatMessage } from '@/chat/engine/types'
 import { CardMessageContent } from './CardMessageContent'
 import { ImageMessageContent } from './ImageMessageContent'
+import { MessageBubble } from './MessageBubble'
 import { drawNotice } from './noticeSlot'
 import { ReplyMessageContent } from './ReplyMessageContent'
-import { TextMessageContent } from './TextMessageContent'
 
 export type OpenMessageImage = (url: string, urls: readonly string[], options: { explicitIndex: number }) => void
 
@@ -37,8 +37,10 @@ const VoiceMessage = lazy(async () => ({ default: (await import('./VoiceMessageC
 /** Videos, voices and files are drawn by code that comes with the first of them. */
 const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   text: ({ message, isUser, groupChat }) =>
-    (message.noticeType && drawNotice(message)) || <TextMessageContent {...{ message, isUser, groupChat }} />,
-  bot: ({ message }) => <ReplyMessageContent message={message} />,
+    isUser
+      ? message.content?.trim() && <MessageBubble content={message.content} groupChat={groupChat} />
+      : (message.noticeType && drawNotice(message)) || <ReplyMessageContent message={message} groupChat={groupChat} />,
+  bot: ({ message, groupChat }) => <ReplyMessageContent message={message} groupChat={groupChat} />,
   card: ({ message }) => <CardMessageContent message={message} />,
   image: (props) => <ImageMessageContent {...props} />,
   video: (props) => <VideoMessage {...props} />,
@@ -48,6 +50,7 @@ const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
 
 /** What a message says, by its type. */
 export function MessageContent(props: MessageContentProps) {
-  const draw = DRAWINGS[props.message.type]
-  return draw ? <Suspense>{draw(props)}</Suspense> : null
+  const { message, isUser = message.role === 'user' } = props
+  const draw = DRAWINGS[message.type]
+  return draw ? <Suspense>{draw({ ...props, isUser })}</Suspense> : null
 }

@@ -1,15 +1,20 @@
 import { CircleAlert } from 'lucide-react'
+import { useState } from 'react'
+import { isReplyExpanded } from '@/chat/engine/reply/expandedReplies'
 import type { ChatMessage } from '@/chat/engine/types'
 import { cn } from '@/ui/cn'
 import { GeneratedImagePlaceholder } from './GeneratedImagePlaceholder'
 import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS } from './MessageBubble'
+import { ProactiveCardActions } from './ProactiveCardActions'
 import { ProcessingSteps } from './ProcessingSteps'
 import { TokenizedReply } from './TokenizedReply'
 
-/** The reply that is being written, or has just been. */
-export function ReplyMessageContent({ message }: { message: ChatMessage }) {
-  const { content = '', thinking, isStreaming = false, error = false, pendingImage } = message
+/** What the assistant says, while it is being written and ever after: the server's copy changes nothing that is seen. */
+export function ReplyMessageContent({ message, groupChat }: { message: ChatMessage; groupChat?: boolean }) {
+  const { id, type, content = '', thinking, isStreaming = false, error = false, pendingImage, cardType } = message
   const isWaiting = isStreaming && !content && !pendingImage
+  // What was read while it grew stays whole, without a button that would push the next lines down.
+  const [hasGrownHere] = useState(type === 'bot')
   return (
     <div className="flex w-full min-w-0 flex-col items-start gap-2.5">
       {thinking && <ProcessingSteps {...thinking} />}
@@ -23,7 +28,16 @@ export function ReplyMessageContent({ message }: { message: ChatMessage }) {
           正在回复
         </p>
       )}
-      {content && <TokenizedReply content={content} isStreaming={isStreaming} isBroken={error} keepExpanded />}
+      {content.trim() && (
+        <TokenizedReply
+          content={content}
+          isStreaming={isStreaming}
+          isBroken={error}
+          keepExpanded={hasGrownHere}
+          initialExpanded={isReplyExpanded(id)}
+          groupChat={groupChat}
+        />
+      )}
       {error && (
         <p role="status" className="flex items-center gap-1.5 px-1 text-xs text-muted-foreground">
           <CircleAlert size={14} aria-hidden className="shrink-0 text-destructive" />
@@ -35,6 +49,7 @@ export function ReplyMessageContent({ message }: { message: ChatMessage }) {
           <GeneratedImagePlaceholder size={pendingImage.size} />
         </div>
       )}
+      {cardType?.startsWith('proactive:') && <ProactiveCardActions message={message} />}
     </div>
   )
 }

@@ -11,6 +11,7 @@ interface TokenizedReplyProps {
   isBroken?: boolean
   keepExpanded?: boolean
   initialExpanded?: boolean
+  groupChat?: boolean
 }
 
 /** A reply in which cards and generated blocks stand between the words. */
@@ -20,6 +21,7 @@ export function TokenizedReply({
   isBroken = false,
   keepExpanded = false,
   initialExpanded = false,
+  groupChat = false,
 }: TokenizedReplyProps) {
   const segments = parseChatTokenSegments(content)
   return (
@@ -43,7 +45,8 @@ export function TokenizedReply({
               collapsible={!isStreaming && !keepExpanded}
               isStreaming={isStreaming && isLast}
               initialExpanded={initialExpanded}
-              deepLinks
+              groupChat={groupChat}
+              deepLinks={!groupChat}
             />
           )
         )

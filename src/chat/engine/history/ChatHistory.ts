@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
-import { mergeChatMessages } from '../messages/mergeChatMessages'
+import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
 import { isGreetingId } from '../messages/messageIds'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { failReply } from '../reply/replyText'
@@ -19,6 +19,8 @@ import { buildSessionGreeting, defaultChatGreeting, type ChatSurface } from './s
 
 const PAGE_SIZE = 20
 const SYNC_SIZE = 200
+/** So many messages of a conversation the device keeps. */
+const MAX_STORED = 500
 const SNAPSHOT_DELAY_MS = 1_500
 const SYNC_OVERLAP_MS = 10_000
 
@@ -72,6 +74,10 @@ export class ChatHistory {
   private isSyncing = false
   private isLoadingFirstPage = false
   private isOpen = false
+  /** The device's copy before what is shown. */
+  private older: ChatMessage[] = []
+  /** Ids of what is shown from a copy. Everything else was written or received here. */
+  private copied = new Set<string>()
   /** The first page never came: it is asked for again when the link returns. */
   private hasMissedFirstPage = false
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
@@ -97,18 +103,23 @@ export class ChatHistory {
       return
     }
     this.isLoadingFirstPage = true
-    const snapshot = await this.readSnapshot()
+    const stored = await this.readSnapshot()
     // Whoever looks at the last conversation does not wait for the server.
-    if (this.isOpen && snapshot) this.show(snapshot)
+    if (this.isOpen && stored) this.showStored(stored)
     const page = this.isOpen
-      ? await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage(snapshot))
+      ? await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage())
       : undefined
     this.isLoadingFirstPage = false
-    if (page && this.isOpen && this.isStillMine()) this.show(page)
+    if (!this.isOpen || !this.isStillMine()) return
+    this.hasMissedFirstPage = !page
+    if (page) this.show(page)
+    else if (!stored) this.show({ messages: [defaultChatGreeting()], cursor: null, hasMore: false })
   }
 
   close(): void {
     this.isOpen = false
+    // At the next visit these are a copy like any other.
+    this.copied = new Set(this.store.getState().messages.map(({ id }) => id))
     chatHistoryCache.drop(this.userId, this.key)
     if (this.snapshotTimer) void this.writeSnapshot()
   }
@@ -125,22 +136,15 @@ export class ChatHistory {
   }
 
   loadMore = async (): Promise<void> => {
-    const { isLoadingMore, hasMore, cursor } = this.store.getState()
+    const { isLoadingMore, hasMore } = this.store.getState()
     if (isLoadingMore || !hasMore) return
+    // Without a server the device's copy goes on.
+    if (this.hasMissedFirstPage && this.showOlderStored()) return
     this.store.setState({ isLoadingMore: true, loadMoreError: null })
     try {
-      const page = await AiApi.getChatHistory({
-        sessionId: this.sessionId,
-        cursor: cursor ?? undefined,
-        limit: PAGE_SIZE,
-      })
-      const older = await normalizeChatMessages(page.messages)
-      if (!this.isStillMine()) return
-      if (!older.length) return
-      this.setMessages((messages) => mergeChatMessages(messages, older))
-      this.store.setState({ cursor: page.nextCursor, hasMore: page.hasMore })
-      this.updateCache()
+      await this.loadOlderPage()
     } catch (failure) {
+      if (this.showOlderStored()) return
       appLogger.error('[Chat] Failed to load more messages', { error: String(failure) })
       this.store.setState({ loadMoreError: failure instanceof Error ? failure.message : String(failure) })
     } finally {
@@ -212,18 +216,78 @@ export class ChatHistory {
 
   private isStillMine = (): boolean => currentChatUserId() === this.userId
 
-  private show(page: ChatHistoryPage): void {
-    const { messages, cursor, hasMore } = page
-    // A turn sent while the page was on its way stays where it is.
-    const own = this.store.getState().messages.filter((message) => isUnsettled(message))
-    const known = new Set(messages.map(({ id }) => id))
+  /** Takes over the server's newest page. Whoever reads further back keeps what they read. */
+  private show({ messages: page, cursor, hasMore }: ChatHistoryPage): void {
+    const shown = this.store.getState().messages
+    const inPage = new Set(page.map(({ id }) => id))
+    const isConnected = shown.some(({ id }) => inPage.has(id))
+    if (!isConnected) this.older = []
+    const start = page[0]?.createdAt ?? ''
+    const kept = shown.filter((message) => {
+      const { id, createdAt = '' } = message
+      // What was written here meanwhile may be younger than the page. A copy that the page lacks was deleted elsewhere.
+      if (inPage.has(id) || !this.copied.has(id) || isUnsettled(message)) return true
+      return isConnected && createdAt < start && !isGreetingId(id)
+    })
+    const merged = mergeChatMessages(kept, page)
+    // It stands behind the page, however wrong the device's clock is.
+    const isNewer = ({ id }: ChatMessage) => !inPage.has(id) && !this.copied.has(id)
+    const messages = [...merged.filter((message) => !isNewer(message)), ...merged.filter(isNewer)]
+    this.store.setState({ messages, cursor, hasMore, isInitializing: false })
+    this.since = sinceCursor(page)
+  }
+
+  /** The last messages of the device's copy. The others are drawn when somebody scrolls there. */
+  private showStored({ messages, cursor, hasMore }: ChatHistoryPage): void {
+    const own = this.store.getState().messages
+    const recent = messages.slice(-PAGE_SIZE)
+    this.older = messages.slice(0, -PAGE_SIZE)
+    this.copied = new Set(recent.map(({ id }) => id))
     this.store.setState({
-      messages: [...messages, ...own.filter(({ id }) => !known.has(id))],
+      messages: appendNewChatMessages(recent, own),
       cursor,
-      hasMore,
+      hasMore: hasMore || this.older.length > 0,
       isInitializing: false,
     })
-    this.since = sinceCursor(messages)
+    this.since = sinceCursor(recent)
+  }
+
+  /** False when the device has no older ones. */
+  private showOlderStored(): boolean {
+    const { messages } = this.store.getState()
+    const older = this.storedBefore(messages)
+    if (!older.length) return false
+    const next = older.slice(-PAGE_SIZE)
+    next.forEach(({ id }) => this.copied.add(id))
+    this.older = older.slice(0, -PAGE_SIZE)
+    this.store.setState({ messages: [...next, ...messages] })
+    return true
+  }
+
+  private storedBefore(messages: readonly ChatMessage[]): ChatMessage[] {
+    const known = new Set(messages.map(({ id }) => id))
+    const start = messages.find(({ createdAt }) => createdAt)?.createdAt ?? ''
+    return this.older.filter(({ id, createdAt = '' }) => !known.has(id) && createdAt <= start)
+  }
+
+  private async loadOlderPage(): Promise<void> {
+    let hasNew = false
+    // Pages that stand there already, from the device's copy, would leave the reader at the upper edge.
+    while (!hasNew && this.store.getState().hasMore) {
+      const { cursor } = this.store.getState()
+      const page = await AiApi.getChatHistory({
+        sessionId: this.sessionId,
+        cursor: cursor ?? undefined,
+        limit: PAGE_SIZE,
+      })
+      const older = await normalizeChatMessages(page.messages)
+      if (!this.isStillMine() || !older.length) return
+      const known = new Set(this.store.getState().messages.map(({ id }) => id))
+      hasNew = older.some(({ id }) => !known.has(id))
+      this.setMessages((messages) => mergeChatMessages(messages, older))
+      this.store.setState({ cursor: page.nextCursor, hasMore: page.hasMore })
+      this.updateCache()
+    }
   }
 
   private async readSnapshot(): Promise<ChatHistoryPage | undefined> {
@@ -237,7 +301,8 @@ export class ChatHistory {
     }
   }
 
-  private async loadFirstPage(snapshot: ChatHistoryPage | undefined): Promise<ChatHistoryPage> {
+  /** Nothing when the server does not answer: a failure must not look like an empty conversation. */
+  private async loadFirstPage(): Promise<ChatHistoryPage | undefined> {
     try {
       const answer = await AiApi.getChatHistory({ sessionId: this.sessionId, limit: PAGE_SIZE })
       const messages = await normalizeChatMessages(answer.messages)
@@ -248,9 +313,7 @@ export class ChatHistory {
       return page
     } catch (failure) {
       appLogger.error('[Chat] Failed to load chat history', { error: String(failure) })
-      // Not kept: a failure must not look like an empty conversation for the next five minutes.
-      this.hasMissedFirstPage = true
-      return snapshot ?? { messages: [defaultChatGreeting()], cursor: null, hasMore: false }
+      return undefined
     }
   }
 
@@ -267,7 +330,8 @@ export class ChatHistory {
   private async writeSnapshot(): Promise<void> {
     clearTimeout(this.snapshotTimer)
     this.snapshotTimer = undefined
-    const { messages, cursor, hasMore } = this.store.getState()
+    const { messages: shown, cursor, hasMore } = this.store.getState()
+    const messages = [...this.storedBefore(shown), ...shown].slice(-MAX_STORED)
     const isWorthKeeping = messages.some(({ id }) => !isGreetingId(id))
     if (!this.userId || !this.isStillMine() || !isWorthKeeping) return
     try {

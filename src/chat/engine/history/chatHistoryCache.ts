@@ -17,7 +17,7 @@ interface CachedSession extends ChatHistoryPage {
 
 const sessions = new Map<string, CachedSession>()
 /** First pages under way, so that two surfaces ask once. */
-const underWay = new Map<string, Promise<ChatHistoryPage>>()
+const underWay = new Map<string, Promise<ChatHistoryPage | undefined>>()
 
 const cacheKey = (userId: string, key: string): string => `${userId}\n${key}`
 
@@ -48,7 +48,11 @@ export const chatHistoryCache = {
   },
 
   /** Shares a first load: whoever comes second waits for the first. */
-  load(userId: string, key: string, load: () => Promise<ChatHistoryPage>): Promise<ChatHistoryPage> {
+  load(
+    userId: string,
+    key: string,
+    load: () => Promise<ChatHistoryPage | undefined>,
+  ): Promise<ChatHistoryPage | undefined> {
     const id = cacheKey(userId, key)
     const running = underWay.get(id)
     if (running) return running

@@ -29,6 +29,8 @@ export const todoCardAnchorKey = (card: ChatCardData): string => (card.anchorDat
 
 /** Two cards with the same key show the same record. */
 export function cardIdentityKey(card: ChatCardData | undefined): string | undefined {
-  if (card?.type && card.id) return `${card.type}:${card.id}`
+  // A team's advice goes by its discussion, a meditation by its exercise.
+  const id = card?.id ?? card?.discussionId ?? card?.exerciseId
+  if (card?.type && id) return `${card.type}:${id as string}`
   return card?.type === 'todo' ? todoCardSignature(card) : undefined
 }

@@ -1,49 +1,64 @@
 import type { ChatMessage } from '../types'
 import { cardIdentityKey } from './cardKeys'
 import { stripChatTokens } from './chatTokens'
+import { isClientOnlyMessageId, rowKeyOf } from './messageIds'
 
-/** Brings newer copies and new messages into an open list, in the order of their making. */
+/**
+ * Brings newer copies and new messages into an open list, in the order of their making. A copy of something that
+ * stands there already takes its row over, whoever made that row: what was opened or decided in it stays.
+ */
 export function mergeChatMessages(current: ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
   if (!incoming.length) return current
-  const newest = new Map(incoming.map((message) => [message.id, message]))
-  const merged = current.map((message) => newest.get(message.id) ?? message)
-  const known = new Set(current.map(({ id }) => id))
-  for (const { id } of incoming) {
-    if (known.has(id)) continue
-    known.add(id)
-    const message = newest.get(id)!
-    const later = merged.findIndex(({ createdAt = '' }) => createdAt > (message.createdAt ?? ''))
-    merged.splice(later < 0 ? merged.length : later, 0, message)
+  const merged = [...current]
+  const places = new Map(current.map(({ id }, at) => [id, at]))
+  const added: ChatMessage[] = []
+  for (const message of new Map(incoming.map((each) => [each.id, each])).values()) {
+    const at = places.get(message.id) ?? merged.findIndex((shown) => isLocalCopy(shown, message))
+    if (at < 0) added.push(message)
+    else merged[at] = { ...message, rowId: rowKeyOf(merged[at]!) }
   }
-  return dropBrokenReplies(dropReplacedCards(merged))
+  for (const message of added) {
+    const later = merged.findIndex(({ createdAt = '' }) => createdAt > (message.createdAt ?? ''))
+    const place = later < 0 ? merged.length : later
+    const broken = findBrokenReply(merged, place, message)
+    if (broken < 0) merged.splice(place, 0, message)
+    else merged[broken] = { ...message, rowId: rowKeyOf(merged[broken]!) }
+  }
+  return dropReplacedCards(merged)
 }
 
-const isTemporary = ({ id }: ChatMessage): boolean => id.startsWith('bot-temp-')
+/** The same card, or the same words of the user, made here before the server gave them an id. */
+function isLocalCopy(shown: ChatMessage, copy: ChatMessage): boolean {
+  if (shown.role === 'system' && shown.type === 'card') {
+    const key = cardIdentityKey(shown.card)
+    return key !== undefined && copy.type === 'card' && copy.role === 'assistant' && key === cardIdentityKey(copy.card)
+  }
+  return (
+    shown.role === 'user' &&
+    copy.role === 'user' &&
+    shown.type === 'text' &&
+    copy.type === 'text' &&
+    isClientOnlyMessageId(shown.id) &&
+    shown.content?.trim() === copy.content?.trim() &&
+    // A question of last week that never arrived is not the one asked today.
+    Math.abs(Date.parse(copy.createdAt ?? '') - Date.parse(shown.createdAt ?? '')) < 600_000
+  )
+}
 
-/** The first words tell a reply from a notice that came after it. */
+/** A reply that broke off here may have been finished by the server. The first words tell it from a notice. */
+function findBrokenReply(messages: readonly ChatMessage[], end: number, answer: ChatMessage): number {
+  const { role, type, noticeType, cardType } = answer
+  if (role !== 'assistant' || type !== 'text' || noticeType || cardType?.startsWith('proactive:')) return -1
+  for (let at = end - 1; at >= 0 && messages[at]!.role !== 'user'; at -= 1) {
+    const shown = messages[at]!
+    if (shown.error && shown.id.startsWith('bot-temp-') && beginsLike(shown, answer)) return at
+  }
+  return -1
+}
+
 function beginsLike(one: ChatMessage, other: ChatMessage): boolean {
-  const [first, second] = [one, other].map(({ content = '' }) => stripChatTokens(content).slice(0, 20)) as [
-    string,
-    string,
-  ]
+  const [first = '', second = ''] = [one, other].map(({ content = '' }) => stripChatTokens(content).slice(0, 20))
   return first.startsWith(second) || second.startsWith(first)
-}
-
-/** A reply that broke off here may have been finished by the server: then that one stands alone. */
-function dropBrokenReplies(messages: ChatMessage[]): ChatMessage[] {
-  const isBroken = (message: ChatMessage) => Boolean(message.error) && isTemporary(message)
-  if (!messages.some(isBroken)) return messages
-  let turn = 0
-  const turns = messages.map(({ role }) => (role === 'user' ? ++turn : turn))
-  const isAnswer = (message: ChatMessage) =>
-    message.role === 'assistant' &&
-    message.type === 'text' &&
-    !isTemporary(message) &&
-    !message.noticeType &&
-    !message.cardType?.startsWith('proactive:')
-  const isFinished = (broken: ChatMessage, turnOfBroken: number) =>
-    messages.some((message, at) => turns[at] === turnOfBroken && isAnswer(message) && beginsLike(message, broken))
-  return messages.filter((message, at) => !isBroken(message) || !isFinished(message, turns[at]!))
 }
 
 /** A card that this device made from the stream gives way to the server's own. */
@@ -61,6 +76,10 @@ function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
   const lastDiary = kept.map(({ card }) => card?.type).lastIndexOf('diary')
   return kept.filter(({ type, card }, at) => type !== 'card' || card?.type !== 'diary_pending' || at > lastDiary)
 }
+
+/** Adds a card that came with a reply, unless the history has brought it already. */
+export const appendChatCard = (current: ChatMessage[], card: ChatMessage): ChatMessage[] =>
+  dropReplacedCards([...current, card])
 
 export function appendNewChatMessages(current: ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
   const known = new Set(current.map(({ id }) => id))

@@ -1,3 +1,5 @@
+import type { ChatMessage } from '../types'
+
 /** Ids that messages carry before the server has saved them. */
 export const TEMP_MESSAGE_PREFIXES = Object.freeze([
   'user-temp-',
@@ -30,3 +32,6 @@ export const isClientOnlyMessageId = (value: unknown): boolean =>
   (typeof value === 'string' && OTHER_CLIENT_PREFIXES.some((prefix) => value.startsWith(prefix)))
 
 export const isGreetingId = (id: string): boolean => id.startsWith('greeting-')
+
+/** A message keeps its row in the list when the server names it, and when the server's copy takes its place. */
+export const rowKeyOf = ({ rowId, streamId, id }: ChatMessage): string => rowId ?? streamId ?? id

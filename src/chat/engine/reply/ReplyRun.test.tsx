@@ -65,13 +65,13 @@ test('twenty pieces within 50 ms are one update, the end is one more at once', a
   expect(await outcome).toEqual({ needsRecovery: false })
 })
 
-test('a page that nobody sees gets one update when it is seen again', async () => {
+test('a page that nobody sees hears of the reply once it is finished', async () => {
   throttle.setVisible(false)
-  const { outcome } = start([saved, text('一'), 100, text('二'), done])
-  await vi.advanceTimersByTimeAsync(200)
-  await outcome
+  const { outcome } = start([saved, text('一'), 100, text('二'), 100, done])
+  await vi.advanceTimersByTimeAsync(150)
   expect(updates).toHaveLength(0)
-  throttle.setVisible(true)
+  await vi.advanceTimersByTimeAsync(100)
+  await outcome
   expect(updates).toHaveLength(1)
   expect(last()).toMatchObject({ content: '一二', isStreaming: false })
 })

@@ -56,7 +56,17 @@ interface ReplyEffects {
   onNotice(): void
 }
 
+export interface ReplyOutcome {
+  /** The turn never reached the server, so its text goes back. */
+  needsRecovery: boolean
+  /** Stopped so early that nobody knows whether the turn arrived. */
+  isUncertain?: boolean
+}
+
 type Data = Record<string, unknown>
+
+/** So long the server may still send what belongs to a finished reply. */
+const LATE_EVENTS_MS = 10_000
 
 const textOf = (payload: unknown): string => (typeof payload === 'string' ? payload : '')
 
@@ -69,6 +79,11 @@ export class ReplyRun {
   private isConfirmed = false
   private hasFailed = false
   private hasEnded = false
+  private replyId = ''
+  private end!: () => void
+  private readonly ended = new Promise<void>((resolve) => {
+    this.end = resolve
+  })
 
   constructor(
     private readonly throttle: ReplyThrottle,
@@ -77,15 +92,32 @@ export class ReplyRun {
     private readonly effects: ReplyEffects,
   ) {}
 
-  /** Resolves when the reply has ended. `needsRecovery`: the turn never reached the server, so its text goes back. */
+  /** Resolves when the reply has ended. */
   async run(
     content: string,
     sessionId: string | undefined,
     context: ChatContext | undefined,
     options: ReplyOptions,
-  ): Promise<{ needsRecovery: boolean }> {
-    this.throttle.set(emptyReply(sessionId))
+  ): Promise<ReplyOutcome> {
+    const reply = emptyReply(sessionId)
+    this.replyId = reply.streamId
+    this.throttle.set(reply)
     this.throttle.flush()
+    // What the server still sends after the last word is heard, but nobody waits for it.
+    await Promise.race([this.ended, this.read(content, sessionId, context, options)])
+    const isOpen = !this.isConfirmed && !options.skipUserMessage
+    return {
+      needsRecovery: this.hasFailed && isOpen && !this.isStopped,
+      ...(this.isStopped && isOpen && { isUncertain: true }),
+    }
+  }
+
+  private async read(
+    content: string,
+    sessionId: string | undefined,
+    context: ChatContext | undefined,
+    options: ReplyOptions,
+  ): Promise<void> {
     try {
       const { signal } = this.controller
       const stream = this.server.chatStream(content, sessionId, {
@@ -97,7 +129,7 @@ export class ReplyRun {
       for await (const event of stream) {
         if (this.isStopped) break
         this.dispatch(event)
-        if (this.hasEnded) break
+        if (this.hasFailed) break
       }
       // A stream that just ends has lost its end on the way.
       if (!this.hasEnded && !this.isStopped) this.fail()
@@ -106,9 +138,8 @@ export class ReplyRun {
     } finally {
       // Leaving the loop does not close the connection.
       this.controller.abort()
-      this.throttle.flush()
+      if (!this.hasEnded) this.throttle.flush()
     }
-    return { needsRecovery: this.hasFailed && !this.isConfirmed && !this.isStopped && !options.skipUserMessage }
   }
 
   stop(): void {
@@ -117,6 +148,7 @@ export class ReplyRun {
     this.server.stopChatStream(this.streamId).catch(() => undefined)
     this.controller.abort()
     this.throttle.change(failReply)
+    this.end()
   }
 
   private fail(): void {
@@ -126,7 +158,7 @@ export class ReplyRun {
   }
 
   private handleBreak(failure: unknown, { skipUserMessage }: ReplyOptions): void {
-    if (this.isStopped) return
+    if (this.isStopped || this.hasEnded) return
     const error = failure instanceof Error ? failure : new Error('Unknown error')
     const isNetwork = isTransientNetworkError(error)
     if (isNetwork) appLogger.warn('Bot reply interrupted', { error: error.message })
@@ -151,7 +183,10 @@ export class ReplyRun {
       },
     )
     if (isCard) return
-    const change = (next: (reply: ReplyMessage) => ReplyMessage) => this.throttle.change(next)
+    // By now the next reply may be on its way.
+    const change = (next: (reply: ReplyMessage) => ReplyMessage) => {
+      if (this.throttle.latest?.streamId === this.replyId) this.throttle.change(next)
+    }
     switch (type) {
       case 'content':
         change((reply) => appendContent(reply, textOf(payload)))
@@ -191,6 +226,8 @@ export class ReplyRun {
         this.hasEnded = true
         markReplyExpanded((data as ReplyEnd).id ?? '')
         change((reply) => finishReply(reply, data))
+        this.end()
+        setTimeout(() => this.controller.abort(), LATE_EVENTS_MS)
         break
       case 'error':
         this.hasEnded = true

@@ -4,7 +4,7 @@ const HAND_OVER_MS = 50
 
 /**
  * Keeps the newest form of a reply and hands it on at most every 50 ms, and only while somebody
- * can see it. Its final form goes at once.
+ * can see it. Its final form goes at once, seen or not: it is kept on the device from there.
  */
 export class ReplyThrottle {
   latest: ReplyMessage | null = null
@@ -34,7 +34,7 @@ export class ReplyThrottle {
 
   flush(): void {
     this.cancel()
-    if (!this.isVisible || !this.isDirty) return
+    if (!this.isDirty || (!this.isVisible && this.latest?.isStreaming)) return
     this.isDirty = false
     this.handOver(this.latest)
   }

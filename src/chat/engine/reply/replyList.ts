@@ -1,19 +1,14 @@
+import { rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage, ReplyMessage } from '../types'
 
-const isTemporaryReply = ({ id, role }: ChatMessage): boolean => role === 'assistant' && id.startsWith('bot-temp-')
-
 /** Puts the newest form of a reply where its last one stands. */
-export function putReply(messages: ChatMessage[], reply: ReplyMessage | null): ChatMessage[] {
-  if (!reply) return messages.filter(({ id }) => !id.startsWith('bot-temp-'))
+export function putReply(messages: ChatMessage[], reply: ReplyMessage): ChatMessage[] {
   // With its last word a reply gets the server's id, which the history may have brought already.
   const others = messages.filter(({ id }) => id !== reply.streamId || id === reply.id)
   const isKnown = others.some(({ id }) => id === reply.id)
   if (isKnown) return others.map((message) => (message.id === reply.id ? reply : message))
   const before = messages.findIndex(({ id }) => id === reply.streamId)
   if (before >= 0) return messages.map((message, at) => (at === before ? reply : message))
-  const temporary = messages.map(isTemporaryReply).lastIndexOf(true)
-  if (temporary >= 0 && messages[temporary]!.isStreaming)
-    return messages.map((message, at) => (at === temporary ? reply : message))
   return [...messages, reply]
 }
 
@@ -26,13 +21,15 @@ export function confirmUserMessage(
   turnMessageId?: string,
 ): ChatMessage[] {
   const own = messages.findIndex((message) => message.id === turnMessageId && message.sending)
+  // The history may have been quicker: then its copy is the one that stays.
+  if (messages.some((message) => message.id === id)) return messages.filter((_, place) => place !== own)
   const at =
     own >= 0
       ? own
       : messages.findIndex(({ id: known, role, sending }) => sending && role === 'user' && CONFIRMABLE.test(known))
-  // The history may have been quicker: then its copy is the one that stays.
-  if (at < 0 || messages.some((message) => message.id === id)) return messages.filter((_, place) => place !== at)
   return messages.map((message, place) =>
-    place === at ? { ...message, id, timestamp: timestamp ?? message.timestamp, sending: false } : message,
+    place === at
+      ? { ...message, id, rowId: rowKeyOf(message), timestamp: timestamp ?? message.timestamp, sending: false }
+      : message,
   )
 }

@@ -1,4 +1,5 @@
 import { Fragment, useState, type ReactNode } from 'react'
+import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { Spinner } from '@/ui/page/Spinner'
@@ -60,9 +61,6 @@ export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedO
 }
 
 const isReply = ({ role, type }: ChatMessage): boolean => role === 'assistant' && (type === 'text' || type === 'bot')
-
-/** A reply keeps its row when the server gives it its final id. */
-const rowKey = ({ id, type, streamId }: ChatMessage): string => (type === 'bot' && streamId) || id
 
 /**
  * A conversation. Every message stays in the page, however long the list: quotes jump to them, cards remember
@@ -132,7 +130,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   return (
     <div className="flex w-full min-w-0 flex-col gap-2.5">
       {messages.map((message, index) => (
-        <Fragment key={rowKey(message)}>
+        <Fragment key={rowKeyOf(message)}>
           {renderBetween?.index === index && renderBetween.node}
           {props.renderBeforeMessage?.(message)}
           <ChatMessageRow

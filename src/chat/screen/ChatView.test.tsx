@@ -1,0 +1,98 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { registerChatCard } from '@/chat/cards/ChatCard'
+import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
+import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { db } from '@/localdata/db'
+import { createTestServer } from '../../../server/testServer'
+import { ChatView } from './ChatView'
+
+let server: ReturnType<typeof createTestServer>
+/** Holds back answers whose path it names. */
+let held: { path: string; until: Promise<void>; isAsked?: boolean } | undefined
+
+const AssistantChat = () => (
+  <ChatView conversation={useAssistantConversation({ sessionId: 'chat' })} showHeader={false} />
+)
+
+function hold(path: string): () => void {
+  let release!: () => void
+  held = { path, until: new Promise((resolve) => (release = resolve)) }
+  return release
+}
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  server = createTestServer()
+  held = undefined
+  localStorage.clear()
+  chatHistoryCache.clear()
+  await db.chatSnapshots.clear()
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const isHeld = held && url.includes(held.path)
+    const answer = await server.fetch(url, init)
+    if (isHeld) {
+      held!.isAsked = true
+      await held!.until
+    }
+    return answer
+  })
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+})
+
+function GoalCard() {
+  const [isDecided, setIsDecided] = useState(false)
+  return <button onClick={() => setIsDecided(true)}>{isDecided ? '已决定' : '决定'}</button>
+}
+
+const ask = (text: string) => {
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: text } })
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+}
+const bubbles = (text: string) => screen.queryAllByText(text, { selector: 'p' })
+const rowOf = (element: HTMLElement) => element.closest<HTMLElement>('[data-message-id]')!
+/** What the poll does every 15 seconds. */
+const poll = () => act(() => void window.dispatchEvent(new Event('agent-task-started')))
+
+test('what was decided in a card survives the server’s copy of it', async () => {
+  registerChatCard('goal', () => <GoalCard />)
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('#card goal')
+  fireEvent.click(await screen.findByText('决定'))
+  const card = screen.getByText('已决定')
+  expect(rowOf(card).dataset.messageId).toMatch(/^card-/)
+  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
+  poll()
+  await waitFor(() => expect(rowOf(card).dataset.messageId).not.toMatch(/^card-/))
+  expect(screen.getAllByText('已决定')).toEqual([card])
+})
+
+test('a turn survives a first page that was written before it and comes after it', async () => {
+  const release = hold('/ai/chat-history?')
+  render(<AssistantChat />)
+  await waitFor(() => expect(held!.isAsked).toBe(true))
+  ask('在吗')
+  await waitFor(() => expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2))
+  await waitFor(() => expect(bubbles('在吗')).toHaveLength(1))
+  const question = rowOf(bubbles('在吗')[0]!)
+  await act(async () => release())
+  await screen.findByText(/有什么想和我聊聊/)
+  expect([bubbles('在吗').length, question.isConnected]).toEqual([1, true])
+})
+
+test('a question whose answer is stopped before it began stands once, and is not on its way for ever', async () => {
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  const release = hold('/ai/chat/stream')
+  ask('算了')
+  fireEvent.click(await screen.findByTitle('停止回复'))
+  await waitFor(() => expect(rowOf(bubbles('算了')[0]!).dataset.messageId).not.toMatch(/^user-temp/))
+  release()
+  poll()
+  expect([bubbles('算了').length, screen.queryByLabelText('发送失败')]).toEqual([1, null])
+})
