@@ -1,6 +1,7 @@
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { ChatView } from '@/chat/screen/ChatView'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
+import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
 import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { JourneyHint } from '@/onboarding/JourneyHint'
@@ -22,6 +23,7 @@ export function HomePage() {
       </div>
       <ChatView
         conversation={conversation}
+        {...useMessageInAddress()}
         takesRequests
         onReady={setContentReady}
         showHeader={false}

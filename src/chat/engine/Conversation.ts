@@ -64,6 +64,8 @@ export interface Conversation {
   deleteMessage?: (messageId: string) => Promise<void>
   regenerate?: (replyId: string) => void
   canQuote?: boolean
+  /** Sends an answer that a reply offers for one tap. True when it was sent. */
+  sendQuickText?: (text: string) => Promise<boolean>
   /** Ways to go on, offered while nothing is written. */
   replySuggestions?: { replyId: string; items: readonly string[] } | null
 

@@ -1,4 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { MessageApi } from '@/services/MessageApi'
 import { appendNewChatMessages } from './messages/mergeChatMessages'
 import { outgoingMessage } from './messages/outgoingMessage'
@@ -52,7 +53,14 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
   }
   try {
     const stored = (await MessageApi.createText(
-      { content: userContent, source: 'chat', sessionId, quotedMessageId, ...(references && { references }) },
+      {
+        content: userContent,
+        source: 'chat',
+        sessionId,
+        quotedMessageId,
+        clientId: generateUuid(),
+        ...(references && { references }),
+      },
       { queueOffline: false },
     )) as unknown as ChatMessage
     insert({ ...own, ...stored, role: 'user', type: 'text', sending: false })

@@ -1,16 +1,35 @@
 import { useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { tellTaskDone, withoutPendingDiary } from './asyncTaskToasts'
 import type { Conversation, ComposedMessage, Undelivered } from './Conversation'
 import { editMessage, regenerateReply } from './send/askAgain'
 import { sendAttachmentsAhead, sendComposedMessage } from './send/sendComposedMessage'
+import { sendQuickText } from './send/sendQuickText'
 import type { TurnChat } from './send/TurnChat'
 import { useReplyTurns } from './send/useReplyTurns'
+import { useAsyncTaskPolling } from './useAsyncTaskPolling'
 import { useChatController, type ChatControllerOptions } from './useChatController'
+import { useOpeningTurn, type OpeningTurn } from './useOpeningTurn'
 import { useVoiceMessages } from './voiceMessages/useVoiceMessages'
 
 /** A conversation with the assistant: the main one, or the one about a diary, a goal or a scene. */
-export function useAssistantConversation(options: ChatControllerOptions): Conversation {
+export function useAssistantConversation(options: ChatControllerOptions & OpeningTurn): Conversation {
   const { sessionId } = options
-  const chat = useReplyTurns(useChatController(options))
+  const tasks = useAsyncTaskPolling({
+    onTaskDone: (task) => {
+      appLogger.info('[AIChat] 后台异步任务完成', { ...task })
+      tellTaskDone(task)
+      if (task.toolName === 'create_diary') chat.setMessages((messages) => withoutPendingDiary(messages, task.taskId))
+      void chat.refresh('[AIChat] 刷新异步任务结果失败').then(chat.scrollToBottomOnSend)
+    },
+  })
+  const chat = useReplyTurns(
+    useChatController({
+      ...options,
+      onAsyncTaskCreated: (taskId, toolName) => tasks.startPolling({ taskId, toolName }),
+    }),
+  )
+  useOpeningTurn(chat, options)
   const [beside] = useState(() => new BesideTheVoice())
   const voices = useVoiceMessages({
     chat,
@@ -49,6 +68,7 @@ export function useAssistantConversation(options: ChatControllerOptions): Conver
     deleteMessage: chat.handleDeleteMessage,
     regenerate: (replyId) => regenerateReply(chat, replyId),
     canQuote: true,
+    sendQuickText: (text) => sendQuickText(chat, text, sessionId),
     replySuggestions: chat.replySuggestions,
   }
 }

@@ -9,7 +9,7 @@ import { createComposerText } from './composer/composerText'
 import { ConversationComposer, type ConversationComposerProps } from './ConversationComposer'
 import { ComposerDockProvider } from './dock/ComposerDockContext'
 import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
-import { useConversationPlaces } from './messages/useConversationPlaces'
+import { useConversationPlaces, type PlaceOptions } from './messages/useConversationPlaces'
 import './chat.css'
 
 /** What a host may put into the chat; it may fill the field with its own words. */
@@ -19,12 +19,10 @@ type OwnArea = 'edits' | 'places' | 'emptySlot'
 type OwnComposer = 'edits' | 'composer' | 'draftKey'
 
 export interface ChatViewProps
-  extends Omit<ChatMessageAreaProps, OwnArea>, Omit<ConversationComposerProps, OwnComposer> {
+  extends Omit<ChatMessageAreaProps, OwnArea>, Omit<ConversationComposerProps, OwnComposer>, PlaceOptions {
   /** Where the draft belongs; by default to the conversation. */
   draftKey?: string
   initialDraft?: string
-  /** Opens the list at this element instead of at its end. */
-  initialScrollAnchorSelector?: string
   /** The first messages, or the lack of any, can be seen. */
   onReady?: () => void
   showHeader?: boolean
@@ -42,7 +40,7 @@ function ConversationView(props: ChatViewProps) {
   const [composer] = useState(() => createComposerText(props.initialDraft))
   const { setText, focus } = composer.getState()
   const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus })
-  const places = useConversationPlaces(conversation, props.initialScrollAnchorSelector)
+  const places = useConversationPlaces(conversation, props)
   const { isInitializing } = conversation
   useEffect(() => {
     if (!isInitializing) onReady?.()

@@ -74,9 +74,10 @@ export class ChatHistory {
   private isSyncing = false
   private isLoadingFirstPage = false
   private isOpen = false
+  private opening: Promise<void> | undefined
   /** The device's copy before what is shown. */
   private older: ChatMessage[] = []
-  /** Ids of what is shown from a copy. Everything else was written or received here. */
+  /** Ids of what came from the server or from a copy. Everything else was written here. */
   private copied = new Set<string>()
   /** The first page never came: it is asked for again when the link returns. */
   private hasMissedFirstPage = false
@@ -96,6 +97,11 @@ export class ChatHistory {
     // The record that a chat is about may have come later than its id.
     this.surface = surface
     this.isOpen = true
+    this.opening = this.load()
+    await this.opening
+  }
+
+  private async load(): Promise<void> {
     const cached = chatHistoryCache.read(this.userId, this.key)
     if (cached) {
       // What another surface is still sending or receiving comes with the next news.
@@ -154,11 +160,25 @@ export class ChatHistory {
 
   /** Brings a message that lies far back into the list, with its surroundings; false when it is gone. */
   loadAround = async (messageId: string): Promise<boolean> => {
+    // The first page decides what stays of the device's copy: what is found must not come before it.
+    await this.opening
     const page = await AiApi.getChatHistoryAround({ messageId, limit: PAGE_SIZE })
     const found = await normalizeChatMessages(page.messages)
     if (!this.isStillMine() || !found.length) return false
-    this.setMessages((messages) => mergeChatMessages(messages, found))
+    this.receive(found)
     return true
+  }
+
+  /** Fetches the newest page anew: something was written into the conversation besides it. */
+  refresh = async (failureLog: string): Promise<void> => {
+    chatHistoryCache.drop(this.userId, this.key)
+    try {
+      const page = await AiApi.getChatHistory({ sessionId: this.sessionId, limit: PAGE_SIZE })
+      const newest = await normalizeChatMessages(page.messages)
+      if (this.isStillMine()) this.receive(newest)
+    } catch (failure) {
+      appLogger.warn(failureLog, { error: String(failure) })
+    }
   }
 
   /** Asks again for a first page that never came. */
@@ -187,7 +207,7 @@ export class ChatHistory {
       const news = await normalizeChatMessages(messages)
       if (!this.isStillMine()) return
       if (news.length) {
-        this.setMessages((shown) => mergeChatMessages(shown, news))
+        this.receive(news)
         this.updateCache()
       }
       if (nextSince) this.since = nextSince
@@ -212,6 +232,12 @@ export class ChatHistory {
     this.setMessages((messages) => scrubPrivatizedFiles(messages, change))
     dropCachedSessionsWithFiles(new Set(change.fileIds))
     if (!change.privacy) void this.sync()
+  }
+
+  /** Brings what the server has sent into the list. */
+  private receive(messages: readonly ChatMessage[]): void {
+    messages.forEach(({ id }) => this.copied.add(id))
+    this.setMessages((shown) => mergeChatMessages(shown, messages))
   }
 
   private isStillMine = (): boolean => currentChatUserId() === this.userId
@@ -284,7 +310,7 @@ export class ChatHistory {
       if (!this.isStillMine() || !older.length) return
       const known = new Set(this.store.getState().messages.map(({ id }) => id))
       hasNew = older.some(({ id }) => !known.has(id))
-      this.setMessages((messages) => mergeChatMessages(messages, older))
+      this.receive(older)
       this.store.setState({ cursor: page.nextCursor, hasMore: page.hasMore })
       this.updateCache()
     }

@@ -57,6 +57,9 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   const onTaskEvent = useEffectEvent(() => {
     if (isSyncing) void history.sync()
   })
+  const onCallSaved = useEffectEvent(() => {
+    if (!userOnly) void history.refresh('[AIChat] 刷新通话记录失败')
+  })
   const onPrivacyChange = useEffectEvent((event: Event) =>
     history.applyPrivacyChange((event as CustomEvent<PrivacyChange>).detail),
   )
@@ -64,6 +67,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     const listeners = [
       ['agent-task-started', () => onTaskEvent()],
       ['agent-task-canceled', () => onTaskEvent()],
+      ['chat-call-record-saved', () => onCallSaved()],
       ['privacy:vault-changed', (event: Event) => onPrivacyChange(event)],
     ] as const
     listeners.forEach(([name, listener]) => window.addEventListener(name, listener))
@@ -75,6 +79,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     setMessages: history.setMessages,
     loadMore: history.loadMore,
     loadAround: history.loadAround,
+    refresh: history.refresh,
     syncMessages: history.sync,
     getSessionKey: () => history.key,
     clearCache: (sessionKey: string) =>

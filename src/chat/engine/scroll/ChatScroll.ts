@@ -82,6 +82,11 @@ export class ChatScroll {
     this.stickToBottom()
   }
 
+  /** Somebody is led to another place: what grows at the end no longer moves the list. */
+  leaveEnd = (): void => {
+    this.hasScrolledUp = true
+  }
+
   scrollToAnchor = (selector: string): boolean => {
     const element = this.container?.querySelector(selector)
     if (!element) return false
@@ -142,15 +147,27 @@ export class ChatScroll {
       this.handleScroll()
     }
     let settling: ReturnType<typeof setTimeout>
+    let before = { top: 0, hasScrolledUp: false }
     const press = () => {
+      // A second finger changes nothing about what was before the first.
+      if (!this.isPointerDown) before = { top: container.scrollTop, hasScrolledUp: this.hasScrolledUp }
       this.isInteracting = true
       this.isPointerDown = true
       this.hasScrolledUp = true
     }
-    const release = () => {
+    const settle = () => {
+      if (container.scrollTop !== before.top) return this.settle()
+      // A tap. What has grown under the finger is caught up with.
+      this.isInteracting = false
+      this.hasScrolledUp = before.hasScrolledUp
+      this.stickToBottom()
+    }
+    const release = ({ type }: Event) => {
       this.isPointerDown = false
       clearTimeout(settling)
-      settling = setTimeout(() => this.settle(), SETTLE_MS)
+      // After a cancelled touch the list may only begin to move.
+      if (type !== 'touchcancel' && container.scrollTop === before.top) settle()
+      else settling = setTimeout(settle, SETTLE_MS)
     }
     const listeners: [string, (event: Event) => void, boolean?][] = [
       ['scroll', () => void (frame ||= requestAnimationFrame(scrolled))],
@@ -158,7 +175,7 @@ export class ChatScroll {
       ['mousedown', press, false],
       ['touchend', release],
       ['mouseup', release, false],
-      ['touchcancel', () => void (this.isPointerDown = false)],
+      ['touchcancel', release],
       ['wheel', (event) => this.handleWheel(event as WheelEvent)],
     ]
     listeners.forEach(([name, listener, passive = true]) => container.addEventListener(name, listener, { passive }))

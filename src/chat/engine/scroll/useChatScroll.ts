@@ -43,6 +43,6 @@ export function useChatScroll(options: ChatScrollOptions) {
     scroll.attach(element)
     if (outerRef.current) outerRef.current.current = element
   })
-  const { scrollToBottom, scrollToBottomOnSend, scrollToAnchor, isNearBottom } = scroll
-  return { callbackRef, scrollToBottom, scrollToBottomOnSend, scrollToAnchor, isNearBottom, isLoadingMore }
+  const { scrollToBottom, scrollToBottomOnSend, scrollToAnchor, leaveEnd, isNearBottom } = scroll
+  return { callbackRef, scrollToBottom, scrollToBottomOnSend, scrollToAnchor, leaveEnd, isNearBottom, isLoadingMore }
 }

@@ -11,7 +11,7 @@ test.each([
   const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
   const setMessages = (next: ChatMessage[] | ((now: ChatMessage[]) => ChatMessage[])) =>
     void (messages = typeof next === 'function' ? next(messages) : next)
-  regenerateReply({ messages, setMessages, sendMessage }, 'bot-temp-1')
+  regenerateReply({ messages, setMessages, sendMessage, scrollToBottomOnSend: () => undefined }, 'bot-temp-1')
   expect(sendMessage).toHaveBeenCalledWith(question.id, '散步了吗', { skipUserMessage })
   // Only a message that is sending takes the server's id.
   expect(messages).toEqual([skipUserMessage ? question : { ...question, sending: true, error: false }])

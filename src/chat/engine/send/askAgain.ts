@@ -7,7 +7,10 @@ import type { ChatMessage } from '../types'
 import type { ChatSendOptions, useChatController } from '../useChatController'
 import { suggestSalutationFromEdit } from './suggestSalutation'
 
-type AskedChat = Pick<ReturnType<typeof useChatController>, 'messages' | 'setMessages' | 'sendMessage'>
+type AskedChat = Pick<
+  ReturnType<typeof useChatController>,
+  'messages' | 'setMessages' | 'sendMessage' | 'scrollToBottomOnSend'
+>
 
 export const spokenText = ({ type, content, voiceText }: ChatMessage): string =>
   (type === 'voice' && !content ? voiceText : content) ?? ''
@@ -16,8 +19,14 @@ const isAnswer = ({ role, type }: ChatMessage): boolean =>
   role === 'assistant' || (type as string) === 'bot' || type === 'card'
 
 /** What the server has kept it must not keep twice; what never reached it goes along. */
-function askAgain({ setMessages, sendMessage }: AskedChat, id: string, text: string, attachments?: ChatSendOptions) {
+function askAgain(
+  { setMessages, sendMessage, scrollToBottomOnSend }: AskedChat,
+  id: string,
+  text: string,
+  attachments?: ChatSendOptions,
+) {
   const isStored = !isClientOnlyMessageId(id)
+  scrollToBottomOnSend()
   if (!isStored)
     setMessages((current) =>
       current.map((message) => (message.id === id ? { ...message, sending: true, error: false } : message)),

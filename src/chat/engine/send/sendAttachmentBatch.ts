@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { MessageApi } from '@/services/MessageApi'
 import { isVideoFile } from '../attachments/attachmentKinds'
 import {
@@ -159,7 +160,7 @@ async function sendText(chat: TurnChat, { text, quoted, sessionId }: AttachmentB
   const show = (message: ChatMessage) => chat.setMessages((messages) => appendNewChatMessages(messages, [message]))
   try {
     const stored = await MessageApi.createText(
-      { content: text, source: 'chat', sessionId, quotedMessageId: quoted?.id },
+      { content: text, source: 'chat', sessionId, quotedMessageId: quoted?.id, clientId: generateUuid() },
       { queueOffline: false },
     )
     show({ ...own, ...(stored as unknown as ChatMessage), sending: false })

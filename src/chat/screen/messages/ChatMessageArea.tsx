@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { ChoiceAnswerProvider } from '@/chat/cards/genui/choiceAnswer'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { isGreetingId } from '@/chat/engine/messages/messageIds'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
@@ -11,6 +12,7 @@ import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
 import { useComposerDockPadding } from '../dock/ComposerDockContext'
 import { ChatMessageList, type ChatMessageListProps } from './ChatMessageList'
 import type { ConversationPlaces } from './useConversationPlaces'
+import { useStableHandlers } from './useStableHandlers'
 
 type FromList =
   | 'emptyMessage'
@@ -53,6 +55,7 @@ export function ChatMessageArea({
   const { messages, canQuote } = conversation
   const padding = useComposerDockPadding('12rem')
   const voices = useVoicePlayback()
+  const { sendQuickText } = useStableHandlers({ sendQuickText: conversation.sendQuickText })
   // Both only after a while, so that short waits show nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = !conversation.isInitializing || messages.length > 0
@@ -87,20 +90,22 @@ export function ChatMessageArea({
                 <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
               )}
               {prependedBotMessage && <PrependedBotMessage message={prependedBotMessage} />}
-              <ChatMessageList
-                enableSaveAsNote
-                maxWidthClass="max-w-[95%]"
-                {...list}
-                {...voices.listProps}
-                messages={messages}
-                onPermanentDelete={conversation.deleteMessage}
-                onStartEdit={conversation.editMessage && edits.handleStartEdit}
-                editingMessageId={edits.editingMessageId}
-                onRegenerate={conversation.regenerate}
-                onRetryVoice={conversation.retryVoice}
-                onQuote={canQuote ? edits.handleQuote : undefined}
-                onOpenQuotedMessage={canQuote ? places.openQuoted : undefined}
-              />
+              <ChoiceAnswerProvider value={sendQuickText ?? null}>
+                <ChatMessageList
+                  enableSaveAsNote
+                  maxWidthClass="max-w-[95%]"
+                  {...list}
+                  {...voices.listProps}
+                  messages={messages}
+                  onPermanentDelete={conversation.deleteMessage}
+                  onStartEdit={conversation.editMessage && edits.handleStartEdit}
+                  editingMessageId={edits.editingMessageId}
+                  onRegenerate={conversation.regenerate}
+                  onRetryVoice={conversation.retryVoice}
+                  onQuote={canQuote ? edits.handleQuote : undefined}
+                  onOpenQuotedMessage={canQuote ? places.openQuoted : undefined}
+                />
+              </ChoiceAnswerProvider>
             </>
           )}
         </PageContainer>

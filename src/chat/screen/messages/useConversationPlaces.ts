@@ -6,18 +6,31 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
-const TRIES = 8
+export interface PlaceOptions {
+  /** Opens the list at this element instead of at its end. */
+  initialScrollAnchorSelector?: string
+  /** The message that a search or a notice leads to. */
+  highlightMessageId?: string
+  /** It has been shown, or is gone. */
+  onHighlighted?: (messageId: string) => void
+}
+
+const TRIES = 10
 const TRY_EVERY_MS = 120
+const HIGHLIGHT_MS = 3_000
+/** The list has taken its place at the end by then. */
+const SETTLED_MS = 300
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** Where one stands in a conversation: at its end while it grows, at what a quote leads to. */
-export function useConversationPlaces(conversation: Conversation, initialAnchorSelector?: string) {
+/** Where one stands in a conversation: at its end while it grows, or at the message that a quote or a search leads to. */
+export function useConversationPlaces(conversation: Conversation, options: PlaceOptions = {}) {
   const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find } = conversation
+  const { initialScrollAnchorSelector, highlightMessageId, onHighlighted } = options
   const container = useRef<HTMLElement>(null)
   const scroll = useChatScroll({
     scrollContainerRef: container,
-    initialAnchorSelector,
+    initialAnchorSelector: initialScrollAnchorSelector,
     onLoadMore: loadMore,
     isLoading: isReplying,
     isInitializing,
@@ -30,20 +43,39 @@ export function useConversationPlaces(conversation: Conversation, initialAnchorS
     if (turnSignal) followTurn()
   }, [turnSignal])
 
-  const [notice, setNotice] = useState({ message: '', visible: false })
-  const openQuoted = async ({ id }: Partial<ChatMessage>) => {
-    const show = () => scrollToMessage(container.current, id)
-    if (!id || show()) return
+  /** False when the message is gone. One that lies far back is fetched first. */
+  const leadTo = async (id: string, durationMs?: number): Promise<boolean> => {
+    const show = () => {
+      const isThere = scrollToMessage(container.current, id, durationMs)
+      if (isThere) scroll.leaveEnd()
+      return isThere
+    }
+    if (show()) return true
     try {
-      const isThere = await find?.(id)
-      for (let attempt = 0; isThere && attempt < TRIES; attempt += 1) {
+      const isFound = await find?.(id)
+      for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)
-        if (show()) return
+        if (show()) return true
       }
     } catch (failure) {
-      appLogger.warn('[AIChat] 跳转引用原消息失败', { error: failureText(failure), messageId: id })
+      appLogger.warn('[AIChat] 加载消息上下文失败', { error: failureText(failure), messageId: id })
     }
-    setNotice({ message: '引用的消息已删除或不可见', visible: true })
+    return false
+  }
+
+  const highlight = useEffectEvent(async (id: string) => {
+    if (!(await leadTo(id, HIGHLIGHT_MS))) appLogger.warn('[AIChat] 上下文窗口未包含目标消息', { messageId: id })
+    onHighlighted?.(id)
+  })
+  useEffect(() => {
+    if (!highlightMessageId || isInitializing) return
+    const timer = setTimeout(() => void highlight(highlightMessageId), SETTLED_MS)
+    return () => clearTimeout(timer)
+  }, [highlightMessageId, isInitializing])
+
+  const [notice, setNotice] = useState({ message: '', visible: false })
+  const openQuoted = async ({ id }: Partial<ChatMessage>) => {
+    if (id && !(await leadTo(id))) setNotice({ message: '引用的消息已删除或不可见', visible: true })
   }
 
   return {

@@ -1,0 +1,19 @@
+import { toast } from 'sonner'
+import type { ChatMessage } from './types'
+import type { RunningTask } from './useAsyncTaskPolling'
+
+const DONE_TEXTS: Partial<Record<string, string>> = {
+  create_diary: '✨ 管家已帮你整理好今天的日记，快来看看吧',
+  generate_video: '🎬 视频生成好啦，快来看看吧',
+}
+
+/** Several chats may follow one task; it is told once. */
+export function tellTaskDone({ taskId, toolName }: RunningTask): void {
+  toast.info(DONE_TEXTS[toolName] ?? '✨ 后台任务已完成，快来看看吧', { id: `async-task:${taskId}` })
+}
+
+/** The card that kept the diary's place goes; the diary itself comes with the history. */
+export const withoutPendingDiary = (messages: ChatMessage[], taskId: string): ChatMessage[] =>
+  messages.filter(
+    ({ id, card }) => id !== `diary-loading-${taskId}` && !(card?.type === 'diary_pending' && card.taskId === taskId),
+  )

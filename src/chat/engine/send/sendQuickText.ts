@@ -1,0 +1,38 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { MessageApi } from '@/services/MessageApi'
+import { appendNewChatMessages } from '../messages/mergeChatMessages'
+import { outgoingMessage } from '../messages/outgoingMessage'
+import type { ChatMessage } from '../types'
+import type { TurnChat } from './TurnChat'
+
+/** Sends an answer that a reply offers. What stands in the composer stays there. True when it was sent. */
+export async function sendQuickText(
+  chat: TurnChat & { isLoading: boolean },
+  words: string,
+  sessionId?: string,
+): Promise<boolean> {
+  const content = words.trim()
+  if (!content) return false
+  if (chat.isLoading) {
+    toast.info('正在回复，稍后再点')
+    return false
+  }
+  try {
+    const stored = (await MessageApi.createText(
+      { content, source: 'chat', sessionId, clientId: generateUuid() },
+      { queueOffline: false },
+    )) as unknown as ChatMessage
+    const own: ChatMessage = { ...outgoingMessage(stored.id), ...stored, role: 'user', type: 'text', sending: false }
+    chat.setMessages((messages) => appendNewChatMessages(messages, [own]))
+    chat.scrollToBottomOnSend()
+    void chat.sendMessage(stored.id, content, { skipUserMessage: true })
+    return true
+  } catch (failure) {
+    appLogger.error('[Chat] 选项发送失败', { error: failureText(failure) })
+    toast.error('发送失败，请重试')
+    return false
+  }
+}
