@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
+import { toast } from 'sonner'
 import { registerChatCard } from '@/chat/cards/ChatCard'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
@@ -95,4 +96,43 @@ test('a question whose answer is stopped before it began stands once, and is not
   release()
   poll()
   expect([bubbles('算了').length, screen.queryByLabelText('发送失败')]).toEqual([1, null])
+})
+
+test('work in the background ends with a word, and its card gives way', async () => {
+  registerChatCard('diary_pending', () => <p>正在整理日记</p>)
+  registerChatCard('diary', () => <p>今天的日记</p>)
+  const told = vi.spyOn(toast, 'info')
+  server.world.pace = 0.01
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('#task')
+  await screen.findByText('正在整理日记')
+  await waitFor(() => expect(told).toHaveBeenCalledOnce(), { timeout: 8_000 })
+  expect(told.mock.calls[0]![0]).toBe('✨ 管家已帮你整理好今天的日记，快来看看吧')
+  await screen.findByText('今天的日记')
+  expect(screen.queryByText('正在整理日记')).toBeNull()
+}, 12_000)
+
+test('a search leads to a message far back; a quoted one that is gone says so', async () => {
+  Element.prototype.scrollIntoView = vi.fn()
+  const say = async (content: string, quotedMessageId?: string) =>
+    apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat', quotedMessageId })
+  const { id } = await say('很久以前')
+  for (let count = 0; count < 40; count += 1) await say(`第 ${count} 条`)
+  const quoted = { id: 'gone', role: 'user' as const, content: '不在了' }
+  const onHighlighted = vi.fn()
+  function Chat() {
+    const conversation = useAssistantConversation({ sessionId: 'chat' })
+    const messages = conversation.messages.map((message) => ({ ...message, quotedMessage: quoted }))
+    return (
+      <ChatView conversation={{ ...conversation, messages }} highlightMessageId={id} onHighlighted={onHighlighted} />
+    )
+  }
+  render(<Chat />)
+  await screen.findByText('第 39 条')
+  expect(screen.queryByText('很久以前')).toBeNull()
+  await waitFor(() => expect(onHighlighted).toHaveBeenCalledWith(id))
+  expect(rowOf(screen.getByText('很久以前')).className).toContain('search-highlight')
+  fireEvent.click(screen.getAllByTestId('quoted-message-block')[0]!)
+  await screen.findByText('引用的消息已删除或不可见')
 })
