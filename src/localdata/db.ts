@@ -16,12 +16,20 @@ export interface SyncFields {
   /** A local id for a record made on this device, else the server's. */
   id: string
   userId: string
+  /** Given by the device that made the record. The server's record with the same one is this record. */
+  clientId?: string
   serverId?: string
   syncStatus: SyncStatus
   /** 1 at creation or import, one more with every edit on this device. */
   version: number
   createdAt: Date
   updatedAt: Date
+  /** Which version of the server's record is in this row, by the server's clock. The device's own may be wrong. */
+  serverTime?: number
+  /** What the server says of the fields whose change still waits here. */
+  held?: Record<string, unknown>
+  /** When this device last stored the row: a list that was asked for earlier knows nothing of it. */
+  storedAt?: number
 }
 
 export interface LocalDiaryImage {
@@ -35,7 +43,6 @@ export interface LocalDiaryImage {
 }
 
 export interface LocalDiary extends SyncFields {
-  clientId?: string
   content: string
   images: LocalDiaryImage[]
   location?: string | null
@@ -62,7 +69,6 @@ export interface LocalKeyResult {
 }
 
 export interface LocalGoal extends SyncFields {
-  clientId?: string
   title: string
   description?: string | null
   createdDate?: string
@@ -82,7 +88,6 @@ export interface LocalGoal extends SyncFields {
 }
 
 export interface LocalTodo extends SyncFields {
-  clientId?: string
   goalId?: string | null
   keyResultId?: string | null
   title: string
@@ -115,7 +120,6 @@ export interface LocalTag extends SyncFields {
 }
 
 export interface LocalNoteMessage extends SyncFields {
-  clientId?: string
   role: string
   type: string
   content?: string
@@ -131,13 +135,19 @@ export interface SyncQueueItem {
   entityType: string
   entityId: string
   action: 'create' | 'update' | 'delete'
-  /** The whole row as written; for a delete only its id. */
+  /** The whole row as written; for a delete only its id and its user. */
   payload: Record<string, unknown>
+  /** What an update changes: only these fields are sent, since others may have been changed elsewhere. */
+  changed?: string[]
   timestamp: number
   retryCount: number
   priority: number
   /** Set while the item is on its way to the server. */
   sendingAt?: number
+  /** The server may have taken it, whatever we heard. */
+  mayHaveArrived?: boolean
+  /** When it last failed: in the next pass others have their turn first. */
+  failedAt?: number
   /** No longer retried; waits for the user on the storage page. */
   dead?: boolean
   lastError?: string

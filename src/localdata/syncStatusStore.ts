@@ -14,6 +14,8 @@ interface SyncStatus {
   /** Milliseconds since the epoch. */
   lastSyncTime: number | null
   pendingCount: number
+  /** Changes that the server refused again and again: they wait for the user. */
+  givenUpCount: number
   syncProgress: SyncProgress | null
   error: string | null
 }
@@ -23,6 +25,7 @@ interface SyncStatusStore extends SyncStatus {
   setSyncState: (syncState: SyncState) => void
   setLastSyncTime: (lastSyncTime: number | null) => void
   setPendingCount: (pendingCount: number) => void
+  setGivenUpCount: (givenUpCount: number) => void
   setSyncProgress: (syncProgress: SyncProgress | null) => void
   setError: (error: string | null) => void
   reset: () => void
@@ -33,6 +36,7 @@ const INITIAL: SyncStatus = {
   syncState: 'idle',
   lastSyncTime: null,
   pendingCount: 0,
+  givenUpCount: 0,
   syncProgress: null,
   error: null,
 }
@@ -44,6 +48,7 @@ export const useSyncStatusStore = create<SyncStatusStore>()((set) => ({
   setSyncState: (syncState) => set({ syncState }),
   setLastSyncTime: (lastSyncTime) => set({ lastSyncTime }),
   setPendingCount: (pendingCount) => set({ pendingCount }),
+  setGivenUpCount: (givenUpCount) => set({ givenUpCount }),
   setSyncProgress: (syncProgress) => set({ syncProgress }),
   setError: (error) => set({ error, syncState: error === null ? 'idle' : 'error' }),
   reset: () => set(INITIAL),

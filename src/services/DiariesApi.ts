@@ -14,7 +14,6 @@ import {
   changeRecord,
   deleteRecord,
   listCopies,
-  listFromServer,
   mustExist,
   pickGiven,
   readRecords,
@@ -61,21 +60,18 @@ const DAY_MS = 24 * 60 * 60 * 1000
 export const DiariesApi = {
   getAll: (page?: number, limit?: number, options?: CallOptions): Promise<DiaryEntry[]> =>
     readRecords(
-      () => listFromServer(diaryRepository, async () => (await getPage(page, limit)).data),
+      () => diaryRepository.readServer(async () => (await getPage(page, limit)).data),
       async () => (await readCopies())?.filter(isNoInsight).map(fromLocalDiary),
       options,
     ),
 
   getPage: (page: number, limit: number): Promise<DiaryPage> =>
     withLocalFallback(
-      () =>
-        diaryRepository.readServer(
-          () => getPage(page, limit),
-          (answer, isKept) => {
-            const data = answer.data.filter(isKept)
-            return { ...answer, data, total: answer.total - (answer.data.length - data.length) }
-          },
-        ),
+      async () => {
+        let answer!: DiaryPage
+        const data = await diaryRepository.readServer(async () => (answer = await getPage(page, limit)).data)
+        return { ...answer, data, total: answer.total - (answer.data.length - data.length) }
+      },
       async () => {
         const userId = getCurrentUserId()
         if (!userId) return undefined
@@ -163,7 +159,7 @@ export const DiariesApi = {
 
   search: (q: string): Promise<DiaryEntry[]> =>
     withLocalFallback(
-      () => listFromServer(diaryRepository, () => apiClient.get<DiaryEntry[]>('/diaries/search', { q })),
+      () => diaryRepository.readServer(() => apiClient.get<DiaryEntry[]>('/diaries/search', { q })),
       async () => {
         const userId = getCurrentUserId()
         const found = userId ? (await diaryRepository.search(userId, q)).filter(isNoInsight) : []

@@ -9,11 +9,11 @@ import {
   changeRecord,
   deleteRecord,
   listCopies,
-  listFromServer,
   mustExist,
   pickGiven,
   readRecords,
   resolveRecord,
+  withoutSyncFields,
   writeRecord,
   type CallOptions,
 } from './recordCalls'
@@ -69,7 +69,7 @@ const CHANGEABLE = [
 export const GoalsApi = {
   getAll: (options?: CallOptions): Promise<Goal[]> =>
     readRecords(
-      () => listFromServer(goalRepository, () => apiClient.get<Goal[]>('/goals')),
+      () => goalRepository.readServer(() => apiClient.get<Goal[]>('/goals')),
       () => listCopies(goalRepository, goalRepository.getByUserId, fromLocalGoal),
       options,
     ),
@@ -211,7 +211,7 @@ const change = (id: string, options: CallOptions | undefined, { send, writeLocal
   )
 
 function fromLocalGoal(row: LocalGoal): Goal {
-  const { userId: _userId, serverId: _serverId, syncStatus: _syncStatus, version: _version, ...goal } = row
+  const { userId: _userId, ...goal } = withoutSyncFields(row)
   return {
     ...goal,
     keyResults: row.keyResults.map(({ id, text, completed }) => ({ id, text, completed, order: 0 })),

@@ -178,35 +178,31 @@ interface PageRequest {
 const withoutEmpty = (query: Record<string, string | number | undefined>) =>
   Object.fromEntries(Object.entries(query).filter(([, value]) => value))
 
-const store = (messages: NoteMessage[], userId: string): Promise<void> =>
-  noteMessageRepository.importFromServer(messages.map((message) => toLocalNoteMessage(message, userId)))
+const store = (messages: NoteMessage[], userId: string, askedAt?: number): Promise<void> =>
+  noteMessageRepository.importFromServer(
+    messages.map((message) => toLocalNoteMessage(message, userId)),
+    askedAt,
+  )
 
 async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<RecentNotes> {
   const userId = getCurrentUserId()
-  const { page, listed, written } = await noteMessageRepository.readServer(
-    () =>
-      apiClient.get<Omit<RecentNotes, 'removedIds'>>('/messages/recent', {
-        limit,
-        offset,
-        goalId: goalId || undefined,
-      }),
-    (answer, isKept, writtenMeanwhile) => ({
-      page: { ...answer, messages: answer.messages.filter(isKept) },
-      listed: answer.messages,
-      written: writtenMeanwhile,
-    }),
-  )
+  const askedAt = Date.now()
+  let answer!: Omit<RecentNotes, 'removedIds'>
+  const messages = await noteMessageRepository.readServer(async () => {
+    answer = await apiClient.get('/messages/recent', { limit, offset, goalId: goalId || undefined })
+    return answer.messages
+  })
   let removedIds: string[] = []
   if (userId && getCurrentUserId() === userId) {
     await keepCopy(async () => {
-      await store(page.messages, userId)
+      await store(messages, userId, askedAt)
       if (offset) return
-      const coversAll = (page.total ?? listed.length) <= listed.length
-      const request = { userId, goalId, serverMessages: listed, coversAll, written }
+      const coversAll = (answer.total ?? answer.messages.length) <= answer.messages.length
+      const request = { userId, goalId, serverMessages: answer.messages, coversAll, askedAt }
       removedIds = await noteMessageRepository.reconcileDeletedInServerPage(request)
     })
   }
-  return { ...page, removedIds }
+  return { ...answer, messages, removedIds }
 }
 
 async function readLocalPage({ limit = 50, offset = 0, goalId }: PageRequest) {

@@ -5,6 +5,8 @@ import type { ServerTag } from '@/localdata/repositories/TagRepository'
 export type Tag = ServerTag
 
 interface TagInput {
+  /** Sent again with the same one, a tag is made only once. */
+  clientId?: string
   name: string
   color?: string | null
 }

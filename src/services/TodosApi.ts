@@ -11,11 +11,11 @@ import {
   changeRecord,
   deleteRecord,
   listCopies,
-  listFromServer,
   mustExist,
   pickGiven,
   readRecords,
   resolveRecord,
+  withoutSyncFields,
   write,
   writeRecord,
   type CallOptions,
@@ -186,7 +186,7 @@ const readTodos = (
   options?: CallOptions,
 ): Promise<Todo[]> =>
   readRecords(
-    () => listFromServer(todoRepository, () => apiClient.get<Todo[]>('/todos', query)),
+    () => todoRepository.readServer(() => apiClient.get<Todo[]>('/todos', query)),
     () => listCopies(todoRepository, read, fromLocalTodo),
     options,
   )
@@ -199,7 +199,7 @@ async function readOfGoal(
   const goal = await resolveRecord(goalRepository, goalId)
   const readCopies = () => listCopies(todoRepository, (userId) => read(goal.id, userId), fromLocalTodo)
   if (goal.isLocal) return (await readCopies()) ?? []
-  return readRecords(() => listFromServer(todoRepository, async () => request(todosPath(goal.id))), readCopies)
+  return readRecords(() => todoRepository.readServer(async () => request(todosPath(goal.id))), readCopies)
 }
 
 const store = (todo: Todo, userId: string) => todoRepository.importFromServer([toLocalTodo(todo, userId)])
@@ -231,9 +231,9 @@ function buildLocalTodo(body: TodoInput, goalId: string | null, userId: string):
   }
 }
 
-function fromLocalTodo({ serverId: _serverId, syncStatus: _syncStatus, version: _version, ...row }: LocalTodo): Todo {
+function fromLocalTodo(row: LocalTodo): Todo {
   return {
-    ...row,
+    ...withoutSyncFields(row),
     userId: getCurrentUserId() ?? undefined,
     type: row.type ?? 'task',
     workoutPlanId: row.workoutPlanId ?? null,

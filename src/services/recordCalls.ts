@@ -7,7 +7,7 @@ import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
-import { noteUnconfirmed } from '@/localdata/repositories/RecordQueue'
+import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 
 export interface CallOptions {
   /** For pushing and pulling: no copy answers for the server, and every failure reaches the caller. */
@@ -29,6 +29,13 @@ export function pickGiven<T extends object, Field extends keyof T>(body: T, fiel
   ) as Pick<T, Field>
 }
 
+/** A row without what only this device's bookkeeping needs. */
+export function withoutSyncFields<Row extends SyncFields>(row: Row) {
+  const { serverId: _id, syncStatus: _status, version: _version, ...record } = row
+  const { serverTime: _serverTime, held: _held, storedAt: _storedAt, ...shown } = record
+  return shown
+}
+
 // Reading
 
 export const readRecords = <T>(
@@ -36,12 +43,6 @@ export const readRecords = <T>(
   local: () => Promise<T | undefined>,
   { serverOnly }: CallOptions = {},
 ): Promise<T> => (serverOnly ? remote() : withLocalFallback(remote, local))
-
-/** Reads a list from the server, less what was deleted on this device. */
-export const listFromServer = <T extends { id: string }, Row extends SyncFields>(
-  repository: LocalRepository<Row>,
-  read: () => Promise<T[]>,
-): Promise<T[]> => repository.readServer(read, (records, isKept) => records.filter(isKept))
 
 /** Reads the current user's copies. None at all is no answer: the device may just not have seen any. */
 export async function listCopies<T, Row extends SyncFields>(
@@ -94,12 +95,7 @@ export async function write<Answer, Copy>(
     wasSent = true
     return send()
   }
-  const localWrite = async () => {
-    const copy = await writeLocal()
-    const { id } = copy as { id?: string }
-    if (wasSent && id) await noteUnconfirmed(id)
-    return copy
-  }
+  const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
@@ -144,6 +140,24 @@ interface RecordChange<Answer, Copy> extends Omit<UserWrite<Answer, Copy>, 'send
   send: (serverId: string) => Promise<Answer>
 }
 
+/** The last write of each record that is on its way. */
+const running = new Map<string, Promise<unknown>>()
+
+/** One after the other: an earlier write that fails late would else undo a later one on this device. */
+async function inTurn<T>(record: string, task: () => Promise<T>): Promise<T> {
+  const before = running.get(record)
+  const turn = (async () => {
+    await before?.catch(() => undefined)
+    return task()
+  })()
+  running.set(record, turn)
+  try {
+    return await turn
+  } finally {
+    if (running.get(record) === turn) running.delete(record)
+  }
+}
+
 /** Writes to a record that exists already, here or at the server. */
 export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   repository: LocalRepository<Row>,
@@ -151,20 +165,17 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   { send, store, writeLocal, refusal }: RecordChange<Answer, Copy>,
   { serverOnly, isLocal }: WriteOptions = {},
 ): Promise<Answer | Copy> {
-  if (serverOnly) {
-    const storeUnlessEdited = async (answer: Answer, userId: string) => {
-      if (!(await repository.hasQueuedWrite(id, { besidesSent: true }))) await store(answer, userId)
-    }
-    return writeRecord({ send: () => send(id), store: storeUnlessEdited, writeLocal, refusal }, { serverOnly })
-  }
-  const ref = await resolveRecord(repository, id)
-  // An older edit may still be queued. It takes this one in, or its push would undo it.
-  const storeOrJoinQueue = async (answer: Answer, userId: string) =>
-    (await repository.hasQueuedWrite(id)) ? writeLocal(userId) : store(answer, userId)
-  return writeRecord(
-    { send: () => send(ref.id), store: storeOrJoinQueue, writeLocal, refusal },
-    { isLocal: isLocal || ref.isLocal },
-  )
+  if (serverOnly) return writeRecord({ send: () => send(id), store, writeLocal, refusal }, { serverOnly })
+  const { id: name } = await resolveRecord(repository, id)
+  return inTurn(`${repository.entityType}:${name}`, async () => {
+    const ref = await resolveRecord(repository, id)
+    // What waits takes this change in: sent past it, the older one would come later and undo it.
+    const isBehindOthers = await repository.hasQueuedWrite(id)
+    return writeRecord(
+      { send: () => send(ref.id), store, writeLocal, refusal },
+      { isLocal: isLocal || ref.isLocal || isBehindOthers },
+    )
+  })
 }
 
 export interface Done {

@@ -122,8 +122,25 @@ describe('what the server has saved', () => {
     server.fail({ path: '/todos', times: 1, status: 503 })
     await TodosApi.update(null, id, { title: '慢跑' })
     await TodosApi.update(null, id, { date: '2024-05-02' })
-    expect(atServer('todos').at(-1)).toMatchObject({ title: '跑步', date: '2024-05-02' })
-    expect(await queue()).toMatchObject([{ action: 'update', payload: { title: '慢跑', date: '2024-05-02' } }])
+    expect(await queue()).toMatchObject([
+      { action: 'update', changed: ['title', 'date'], payload: { title: '慢跑', date: '2024-05-02' } },
+    ])
+  })
+
+  test('is not said to be saved when the device is too full to keep it behind an older edit', async () => {
+    const { id } = await TodosApi.createStandalone(todo('跑步'))
+    server.fail({ path: '/todos', times: 1, status: 503 })
+    await TodosApi.update(null, id, { title: '慢跑' })
+    vi.spyOn(db.syncQueue, 'put').mockRejectedValue(new DOMException('full', 'QuotaExceededError'))
+    await expect(TodosApi.update(null, id, { title: '快跑' })).rejects.toThrow('full')
+  })
+
+  test('two edits of one todo at the same moment end with the later one, though the first one fails', async () => {
+    const { id } = await TodosApi.createStandalone(todo('跑步'))
+    server.fail({ path: '/todos', times: 1, status: 503, delay: 20 })
+    await Promise.all(['慢跑', '快跑'].map((title) => TodosApi.update(null, id, { title })))
+    expect(await db.todos.toArray()).toMatchObject([{ title: '快跑' }])
+    expect(await queue()).toMatchObject([{ payload: { title: '快跑' } }])
   })
 
   test('is sent again as the same diary when only the answer was lost', async () => {

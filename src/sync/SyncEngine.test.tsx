@@ -53,12 +53,173 @@ test('a goal and its todo arrive in one pass, the todo under the goal as the ser
 
 test('it waits 1, 3, 10 and 30 s, gives up at the fifth failure, and what was given up stays visible', async () => {
   await createGoal()
-  server.fail({ path: '/goals', method: 'POST', status: 500, message: '坏了' })
+  server.fail({ path: '/goals', method: 'POST', status: 400, message: '坏了' })
   for (let pass = 0; pass < 6; pass += 1) await engine.sync()
   expect(waits).toEqual([1_000, 3_000, 10_000, 30_000])
   expect(await engine.getQueueSummary()).toMatchObject({ total: 0, dead: 1 })
   expect(await engine.listDeadItems()).toMatchObject([{ lastError: '坏了', retryCount: 5 }])
-  expect(useSyncStatusStore.getState()).toMatchObject({ error: '坏了', syncState: 'idle' })
+  expect(useSyncStatusStore.getState()).toMatchObject({ error: '坏了', syncState: 'idle', givenUpCount: 1 })
+
+  server.dispose()
+  await engine.requeueDeadItems()
+  await engine.sync()
+  expect(server.records('goals', userId())).toHaveLength(1)
+  expect(useSyncStatusStore.getState()).toMatchObject({ givenUpCount: 0, pendingCount: 0 })
+})
+
+test('a server in trouble costs no try, and an edit brings back what was given up', async () => {
+  const { id } = await createGoal()
+  const mend = server.fail({ path: '/goals', method: 'POST', status: 503 })
+  for (let pass = 0; pass < 6; pass += 1) await engine.sync()
+  expect(await engine.getQueueSummary()).toMatchObject({ total: 1, dead: 0 })
+  mend()
+  await db.syncQueue.toCollection().modify({ dead: true })
+  await engine.sync()
+  expect(server.records('goals', userId())).toHaveLength(0)
+  await goalRepository.update(id, { why: '健康' })
+  for (let pass = 0; pass < 2; pass += 1) await engine.sync()
+  expect(server.records('goals', userId())).toMatchObject([{ title: '跑步', why: '健康' }])
+})
+
+test('a record that never gets through holds up no other', async () => {
+  await diaryRepository.create({ content: '海边', date: new Date() })
+  await createGoal()
+  server.fail({ path: '/diaries', method: 'POST', drop: true })
+  await engine.sync()
+  expect(server.records('goals', userId())).toHaveLength(1)
+  expect(await engine.getQueueSummary()).toMatchObject({ total: 1, dead: 0, byType: { diary: 1 } })
+})
+
+test('an edit that had to be sent again does not undo a later one', async () => {
+  const { id } = await diaryRepository.create({ content: '一', date: new Date() })
+  await engine.sync()
+  await diaryRepository.update(id, { content: '二' })
+  let isFirst = true
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof server.fetch>) => {
+    if (!isFirst) return server.fetch(...request)
+    isFirst = false
+    await diaryRepository.update(id, { content: '三' })
+    return Response.json({}, { status: 503 })
+  })
+  for (let pass = 0; pass < 2; pass += 1) await engine.sync()
+  expect(server.records('diaries', userId())).toMatchObject([{ content: '三' }])
+})
+
+test('a goal in trouble costs its todos no try', async () => {
+  const goal = await createGoal()
+  await createTodo(goal.id)
+  server.fail({ path: '/goals', method: 'POST', status: 400, times: 5 })
+  for (let pass = 0; pass < 6; pass += 1) await engine.sync()
+  expect(await engine.listDeadItems()).toMatchObject([{ entityType: 'goal' }])
+  expect(useSyncStatusStore.getState()).toMatchObject({ pendingCount: 1, givenUpCount: 1 })
+  await engine.requeueDeadItems()
+  await engine.sync()
+  const [sentGoal] = server.records<{ id: string }>('goals', userId())
+  expect(server.records('todos', userId())).toMatchObject([{ goalId: sentGoal!.id }])
+})
+
+test('a record that was given up and discarded is sent once it is written to again', async () => {
+  const { id } = await createGoal()
+  await db.syncQueue.toCollection().modify({ dead: true })
+  await engine.clearDeadItems()
+  await goalRepository.update(id, { why: '健康' })
+  await engine.sync()
+  expect(server.records('goals', userId())).toMatchObject([{ why: '健康' }])
+})
+
+/** Does something once, while an answer is on its way to this device. */
+function beforeAnswer(path: string, task: () => Promise<unknown>): void {
+  let isDone = false
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const answer = await server.fetch(url, init)
+    if (!isDone && url.includes(path)) {
+      isDone = true
+      await task()
+    }
+    return answer
+  })
+}
+
+/** Another device of the same user, which is always online. */
+async function elsewhere<T>(method: string, path: string, body?: object): Promise<T> {
+  const headers = { Authorization: `Bearer ${apiClient.getToken()}`, 'Content-Type': 'application/json' }
+  const answer = await server.fetch(`/api${path}`, { method, headers, ...(body && { body: JSON.stringify(body) }) })
+  return answer.json() as Promise<T>
+}
+
+test('what two devices changed of one todo ends on both: only changed fields are sent, the others are taken over', async () => {
+  const { id } = await createTodo(null)
+  await engine.sync()
+  const serverId = server.records<{ id: string }>('todos', userId())[0]!.id
+  await todoRepository.updateLocalTodo(id, { completed: false })
+  await elsewhere('PUT', `/todos/${serverId}`, { title: '买两双跑鞋', date: '2024-05-02' })
+  await engine.sync()
+  const both = { title: '买两双跑鞋', date: '2024-05-02', completed: false }
+  expect(server.records('todos', userId())).toMatchObject([both])
+  expect(await db.todos.toArray()).toMatchObject([{ ...both, syncStatus: 'synced' }])
+})
+
+test('a list that comes while a change waits brings the rest, and a later word on the same field is not lost', async () => {
+  const { id } = await createTodo(null)
+  await engine.sync()
+  const serverId = (await todoRepository.getServerId(id))!
+  await todoRepository.updateLocalTodo(id, { title: '这里' })
+  await elsewhere('PUT', `/todos/${serverId}`, { date: '2024-05-02' })
+  await engine.pullFromServer(userId())
+  expect(await db.todos.toArray()).toMatchObject([{ title: '这里', date: '2024-05-02', syncStatus: 'pending' }])
+
+  // Our title arrives, somebody else changes it, and their list is here before the answer to us.
+  beforeAnswer('/todos', async () => {
+    await elsewhere('PUT', `/todos/${serverId}`, { title: '那里' })
+    await engine.pullFromServer(userId())
+  })
+  await engine.sync()
+  expect(await db.todos.toArray()).toMatchObject([{ title: '那里', syncStatus: 'synced' }])
+})
+
+test.each([
+  ['diary', () => diaryRepository.create({ content: '海边', date: new Date() }), '/diaries', () => db.diaries],
+  ['goal', () => createGoal(), '/goals', () => db.goals],
+  ['todo', () => createTodo(null), '/todos', () => db.todos],
+])('a %s whose answer was lost stands here once, and can be removed', async (_, create, path, table) => {
+  const { id } = await create()
+  server.fail({ path, method: 'POST', times: 1, drop: true, applied: true })
+  await engine.sync()
+  await engine.pullFromServer(userId())
+  expect(await table().count()).toBe(1)
+  const repository = { '/diaries': diaryRepository, '/goals': goalRepository, '/todos': todoRepository }[path]!
+  await repository.delete(id)
+  await engine.sync()
+  await engine.pullFromServer(userId())
+  expect([await table().count(), await db.syncQueue.count()]).toEqual([0, 0])
+})
+
+test('a goal completed before its first push stays so when the link breaks behind its creation', async () => {
+  const { id } = await createGoal()
+  await goalRepository.complete(id)
+  server.fail({ path: '/goals', method: 'PUT', times: 1, drop: true })
+  server.fail({ path: '/healthz', times: 1, drop: true })
+  await engine.sync()
+  await engine.pullFromServer(userId())
+  expect(await db.goals.toArray()).toMatchObject([{ isActive: false }])
+  await engine.sync()
+  expect(server.records('goals', userId())).toMatchObject([{ isActive: false }])
+})
+
+test('what was deleted elsewhere before its first answer came is gone here too', async () => {
+  await createGoal()
+  server.fail({ path: '/goals', method: 'POST', times: 1, drop: true, applied: true })
+  await engine.sync()
+  const { id } = server.records<{ id: string }>('goals', userId())[0]!
+  await elsewhere('DELETE', `/goals/${id}`)
+  await engine.sync()
+  expect([await db.goals.count(), await db.syncQueue.count()]).toEqual([0, 0])
+})
+
+test('a jotting written during a pull stays', async () => {
+  beforeAnswer('/messages?', () => MessageApi.createText({ content: '新', source: 'daily_note' }))
+  await engine.pullFromServer(userId())
+  expect(await db.noteMessages.toArray()).toMatchObject([{ content: '新' }])
 })
 
 test('key results written here take the ids that the server gives them', async () => {
@@ -127,6 +288,7 @@ test.each([
   await createGoal('一')
   await createGoal('二')
   server.fail({ path: '/goals', method: 'POST', times: 1, ...fault })
+  server.fail({ path: '/healthz', drop: true })
   await engine.sync()
   expect(await engine.getQueueSummary()).toMatchObject({ total: 2, dead: 0 })
   expect(waits).toEqual([])
@@ -140,6 +302,7 @@ test("another user's changes wait for their owner", async () => {
   localStorage.setItem('userId', 'somebody')
   await engine.sync()
   expect(server.records('goals', owner)).toHaveLength(0)
+  expect(await engine.getQueueSummary()).toMatchObject({ total: 0, dead: 0 })
   localStorage.setItem('userId', owner)
   await engine.sync()
   expect(server.records('goals', owner)).toHaveLength(1)

@@ -1,4 +1,7 @@
-import { classifyError } from '@/core/http/classifyError'
+import Dexie from 'dexie'
+import { apiClient } from '@/core/http/apiClient'
+import { ApiError } from '@/core/http/ApiError'
+import { classifyError, type ErrorClass } from '@/core/http/classifyError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -9,8 +12,10 @@ import { db, type SyncQueueItem } from '@/localdata/db'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
+import { isOfCurrentUser, REVIVED, updatePendingCount } from '@/localdata/repositories/RecordQueue'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
+import { claimItem } from './claimItem'
 import { pullFromServer } from './pullFromServer'
 import { pushDiary } from './push/pushDiary'
 import { pushGoal } from './push/pushGoal'
@@ -68,11 +73,22 @@ export interface QueueSummary {
 
 const entityRank = ({ entityType }: SyncQueueItem): number => SYNC_ENTITY_ORDER.indexOf(entityType) + 1 || 99
 
+/** What failed last time has its turn after the others: it may never succeed. */
 const inPushOrder = (one: SyncQueueItem, other: SyncQueueItem): number =>
-  other.priority - one.priority || entityRank(one) - entityRank(other) || one.timestamp - other.timestamp
+  (one.failedAt ?? 0) - (other.failedAt ?? 0) ||
+  other.priority - one.priority ||
+  entityRank(one) - entityRank(other) ||
+  one.timestamp - other.timestamp
 
 const isDead = ({ dead }: SyncQueueItem): boolean => dead === true
 const isLive = (item: SyncQueueItem): boolean => !isDead(item)
+
+/** What the current user has waiting; another one's changes wait for their owner. */
+const ownItems = (isWanted: (item: SyncQueueItem) => boolean) =>
+  db.syncQueue.filter((item) => isWanted(item) && isOfCurrentUser(item))
+
+/** A server that fails so often in one pass is in trouble; the rest waits for the next one. */
+const MOST_TROUBLES = 3
 
 /** Brings what was written on this device to the server, and the server's records here. */
 export class SyncEngineService {
@@ -124,31 +140,15 @@ export class SyncEngineService {
     return count
   }
 
-  /** What the current user has waiting; another one's changes wait for their owner. */
-  getSortedQueue = async (): Promise<SyncQueueItem[]> => {
-    const userId = getCurrentUserId()
-    const items = await db.syncQueue.filter(isLive).toArray()
-    const owners = await Promise.all(items.map(ownerOf))
-    return items.filter((_, at) => !owners[at] || owners[at] === userId).sort(inPushOrder)
-  }
+  getSortedQueue = async (): Promise<SyncQueueItem[]> => (await ownItems(isLive).toArray()).sort(inPushOrder)
 
   private async runPass(): Promise<void> {
     const status = useSyncStatusStore.getState()
     status.setSyncState('syncing')
     try {
       await this.recoverInterruptedItems()
-      const userId = getCurrentUserId()
-      let waiting = await this.getSortedQueue()
-      while (waiting.length) {
-        const postponed = await this.pushAll(waiting, userId)
-        // What waited for others is worth another try once some of them have gone.
-        if (!postponed || postponed.length === waiting.length) {
-          for (const { item, failure } of postponed ?? []) await this.fileFailure(item, failure)
-          break
-        }
-        waiting = postponed.map(({ item }) => item)
-      }
-      status.setPendingCount(await db.syncQueue.filter(isLive).count())
+      await this.pushAll()
+      await updatePendingCount()
       status.setLastSyncTime(Date.now())
       status.setSyncState('idle')
     } catch (failure) {
@@ -162,46 +162,61 @@ export class SyncEngineService {
     if (this.nextPass) return
     this.nextPass = setTimeout(() => {
       this.nextPass = undefined
-      // While the server is down, each look would cost every record one of its five tries.
       if (networkStatusMonitor.get().state === 'degraded') this.scheduleNextPass()
       else void this.sync()
     }, this.nextPassMs)
   }
 
-  /** Gives back what had to wait for others; nothing when the pass has to end here. */
-  private async pushAll(items: readonly SyncQueueItem[], userId: string | null) {
+  /** Sends everything once. What has to wait for others is asked again as long as some of them go. */
+  private async pushAll(): Promise<void> {
     const { setSyncProgress } = useSyncStatusStore.getState()
-    const postponed: { item: SyncQueueItem; failure: Error }[] = []
-    for (const [at, { id, entityType, action }] of items.entries()) {
-      // A pass with failures lasts long enough for somebody else to sign in.
-      if (!networkService.getStatus() || getCurrentUserId() !== userId) return undefined
-      setSyncProgress({ current: at + 1, total: items.length, currentItem: `${entityType}:${action}` })
-      const item = await this.claim(id)
-      if (!item) continue
-      try {
-        await this.syncItem(item)
-        await db.syncQueue.delete(item.id)
-      } catch (failure) {
-        if (failure instanceof PushPostponed) {
-          await db.syncQueue.update(item.id, { sendingAt: undefined })
-          postponed.push({ item, failure })
-        } else if (isNobodysFault(failure)) {
-          // The link, or the session: the record is as good as before.
-          await db.syncQueue.update(item.id, { sendingAt: undefined, lastError: (failure as Error).message })
-          return undefined
-        } else await this.fileFailure(item, failure)
+    const userId = getCurrentUserId()
+    const tried = new Set<number>()
+    let troubles = 0
+    for (let triedBefore = -1; tried.size > triedBefore;) {
+      triedBefore = tried.size
+      const waiting = (await this.getSortedQueue()).filter(({ id }) => !tried.has(id))
+      for (const [at, { id, entityType, action }] of waiting.entries()) {
+        // A pass with failures lasts long enough for somebody else to sign in, in another tab too.
+        if (!networkService.getStatus() || getCurrentUserId() !== userId) return
+        apiClient.getToken()
+        setSyncProgress({ current: at + 1, total: waiting.length, currentItem: `${entityType}:${action}` })
+        const outcome = await this.pushOne(id)
+        if (outcome !== 'postponed') tried.add(id)
+        if (outcome === 'trouble') troubles += 1
+        if (outcome === 'stop' || troubles === MOST_TROUBLES) return
       }
     }
-    return postponed
   }
 
-  private claim = (id: number): Promise<SyncQueueItem | undefined> =>
-    db.transaction('rw', db.syncQueue, async () => {
-      const item = await db.syncQueue.get(id)
-      if (!item || item.dead) return undefined
-      await db.syncQueue.update(id, { sendingAt: Date.now() })
-      return item
-    })
+  private async pushOne(id: number): Promise<Outcome> {
+    const item = await claimItem(id)
+    // Joined to another one, or discarded.
+    if (!item) return 'postponed'
+    try {
+      await this.syncItem(item)
+      await db.syncQueue.delete(id)
+      return 'done'
+    } catch (failure) {
+      const lastError = (failure as Error | undefined)?.message || 'Unknown error'
+      const { mayHaveArrived } = item
+      if (failure instanceof PushPostponed) {
+        await db.syncQueue.update(id, { sendingAt: undefined, mayHaveArrived })
+        return 'postponed'
+      }
+      const kind = classifyError(failure, getStoredToken())
+      if (NOBODYS_FAULT.includes(kind) || failure instanceof Dexie.DexieError) {
+        // The link, the server, the session or a full device: the record is as good as before.
+        await db.syncQueue.update(id, { sendingAt: undefined, failedAt: Date.now(), lastError })
+        const isWorthGoingOn = IN_TROUBLE.includes(kind) && !isTooMuch(failure)
+        return isWorthGoingOn && (await networkStatusMonitor.probe({ force: true })) ? 'trouble' : 'stop'
+      }
+      // What the server refused cannot have arrived: an edit may still join it.
+      const isUnclear = !(failure instanceof ApiError) || mayHaveArrived
+      await this.fileRefusal({ ...item, mayHaveArrived: isUnclear, lastError })
+      return 'done'
+    }
+  }
 
   syncItem = async (item: SyncQueueItem): Promise<void> => {
     const kind = KINDS[item.entityType]
@@ -216,17 +231,18 @@ export class SyncEngineService {
     else appLogger.warn('[Sync] Unknown entity type', { entityType: item.entityType })
   }
 
-  private async fileFailure({ id, retryCount }: SyncQueueItem, failure: unknown): Promise<void> {
-    const lastError = (failure as Error | undefined)?.message || 'Unknown error'
+  private async fileRefusal({ id, retryCount, mayHaveArrived, lastError }: SyncQueueItem): Promise<void> {
     const delay = SYNC_RETRY_DELAYS_MS[retryCount]
     const isGivenUp = delay === undefined
     await db.syncQueue.update(id, {
       retryCount: retryCount + 1,
       sendingAt: undefined,
+      failedAt: Date.now(),
+      mayHaveArrived,
       lastError,
       ...(isGivenUp && { dead: true }),
     })
-    if (isGivenUp) useSyncStatusStore.getState().setError(lastError)
+    if (isGivenUp) useSyncStatusStore.getState().setError(lastError ?? null)
     else await this.wait(delay)
   }
 
@@ -246,28 +262,38 @@ export class SyncEngineService {
   // What waits, and what was given up
 
   getQueueSummary = async (): Promise<QueueSummary> => {
-    const items = await db.syncQueue.toArray()
+    const items = await ownItems(() => true).toArray()
     const live = items.filter(isLive)
     const byType = Object.fromEntries(LISTED_TYPES.map((type) => [type, 0]))
     for (const { entityType } of live) byType[entityType] = (byType[entityType] ?? 0) + 1
     return { total: live.length, dead: items.length - live.length, byType }
   }
 
-  listDeadItems = (): Promise<SyncQueueItem[]> => db.syncQueue.filter(isDead).sortBy('timestamp')
+  listDeadItems = (): Promise<SyncQueueItem[]> => ownItems(isDead).sortBy('timestamp')
 
-  clearDeadItems = (): Promise<number> => db.syncQueue.filter(isDead).delete()
+  async clearDeadItems(): Promise<number> {
+    const count = await ownItems(isDead).delete()
+    await updatePendingCount()
+    return count
+  }
+
+  /** Tries anew what was given up. */
+  async requeueDeadItems(): Promise<number> {
+    const count = await ownItems(isDead).modify(REVIVED)
+    await updatePendingCount()
+    void this.sync()
+    return count
+  }
 }
 
-/** A change names its user itself, or through the record that it changes. */
-async function ownerOf({ entityType, entityId, payload }: SyncQueueItem): Promise<string | undefined> {
-  if (typeof payload.userId === 'string') return payload.userId
-  const tables = { diary: db.diaries, goal: db.goals, tag: db.tags, todo: db.todos, noteMessage: db.noteMessages }
-  const row = await tables[entityType as keyof typeof tables]?.get(entityId)
-  return row?.userId
-}
+type Outcome = 'done' | 'postponed' | 'trouble' | 'stop'
 
-/** Neither a lost connection nor a session that ran out says anything against the record. */
-const isNobodysFault = (failure: unknown): boolean =>
-  ['transport', 'expired', 'revoked', 'transient-auth', 'forbidden'].includes(classifyError(failure, getStoredToken()))
+/** The connection or the server may fail one record alone, such as one with a large photo: the others need not wait. */
+const IN_TROUBLE: ErrorClass[] = ['transport', 'gateway', 'malformed']
+
+/** Neither these nor a session that ran out says anything against the record. */
+const NOBODYS_FAULT: ErrorClass[] = [...IN_TROUBLE, 'expired', 'revoked', 'transient-auth', 'forbidden']
+
+const isTooMuch = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 429
 
 export const SyncEngine = new SyncEngineService()

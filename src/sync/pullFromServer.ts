@@ -7,7 +7,7 @@ import { toLocalTag } from '@/localdata/repositories/TagRepository'
 import { todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
 import { DiariesApi, STAR_INSIGHT_TAG } from '@/services/DiariesApi'
 import { GoalsApi } from '@/services/GoalsApi'
-import { MessageApi } from '@/services/MessageApi'
+import { MessageApi, type NoteMessage } from '@/services/MessageApi'
 import { TagsApi } from '@/services/TagsApi'
 import { TodosApi } from '@/services/TodosApi'
 import { SERVER_ONLY } from './push/pushRecord'
@@ -35,18 +35,22 @@ export async function pullFromServer(userId: string): Promise<void> {
 
 /** The server lists the latest only. */
 async function pullNotes(userId: string): Promise<void> {
-  const { notes, listed, written } = await noteMessageRepository.readServer(
-    () => MessageApi.list({ source: 'daily_note', limit: NOTES_LIMIT }),
-    (all, isKept, writtenMeanwhile) => ({ notes: all.filter(isKept), listed: all, written: writtenMeanwhile }),
+  const askedAt = Date.now()
+  let listed: NoteMessage[] = []
+  const notes = await noteMessageRepository.readServer(
+    async () => (listed = await MessageApi.list({ source: 'daily_note', limit: NOTES_LIMIT })),
   )
   if (getCurrentUserId() !== userId) return
-  await noteMessageRepository.importFromServer(notes.map((note) => toLocalNoteMessage(note, userId)))
+  await noteMessageRepository.importFromServer(
+    notes.map((note) => toLocalNoteMessage(note, userId)),
+    askedAt,
+  )
   try {
     await noteMessageRepository.reconcileDeletedInServerPage({
       userId,
       serverMessages: listed.map(({ id, timestamp }) => ({ id, timestamp })),
       coversAll: listed.length < NOTES_LIMIT,
-      written,
+      askedAt,
     })
   } catch (failure) {
     appLogger.warn('[Sync] Note cache reconcile failed (ignored)', { error: String(failure) })

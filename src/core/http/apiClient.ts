@@ -98,10 +98,10 @@ class ApiClient {
     const clock = startTimeout(timeoutMs)
     try {
       const answer = await fetch(this.baseUrl + path, { ...init, headers: this.headers(init), signal: clock.signal })
-      clock.stop()
       if (!answer.ok) throw await handleErrorResponse(answer, sent)
       networkStatusMonitor.reportSuccess()
-      const text = await answer.text()
+      const text = await readText(answer, clock.restart)
+      clock.stop()
       try {
         return parse(text) as T
       } catch (cause) {
@@ -140,15 +140,36 @@ class ApiClient {
   }
 }
 
-/** Aborts a request that got no answer in time; reading the body afterwards is not timed. */
+/** A long body may take its time as long as something comes: one that stalls would hold up all that waits for it. */
+async function readText(answer: Response, onProgress: () => void): Promise<string> {
+  const reader = answer.body?.getReader()
+  if (!reader) return answer.text()
+  const decoder = new TextDecoder()
+  let text = ''
+  for (;;) {
+    onProgress()
+    const { done, value } = await reader.read()
+    if (done) return text + decoder.decode()
+    text += decoder.decode(value, { stream: true })
+  }
+}
+
+/** Aborts a request that got no answer in time. */
 function startTimeout(timeoutMs: number) {
   const controller = new AbortController()
   let ranOut = false
-  const timer = setTimeout(() => {
-    ranOut = true
-    controller.abort()
-  }, timeoutMs)
-  return { signal: controller.signal, stop: () => clearTimeout(timer), ranOut: () => ranOut }
+  const start = () =>
+    setTimeout(() => {
+      ranOut = true
+      controller.abort()
+    }, timeoutMs)
+  let timer = start()
+  const stop = () => clearTimeout(timer)
+  const restart = () => {
+    stop()
+    timer = start()
+  }
+  return { signal: controller.signal, stop, restart, ranOut: () => ranOut }
 }
 
 export const apiClient = new ApiClient()

@@ -98,6 +98,32 @@ test('a server that says nothing for a minute is given up', async () => {
   expect(heard).toHaveBeenCalledTimes(3)
 })
 
+test('an answer that stalls is given up, one that keeps coming may take longer than a minute', async () => {
+  vi.useFakeTimers()
+  const speak = (pieces: string[]) =>
+    vi.stubGlobal('fetch', async (_: string, { signal }: RequestInit) => {
+      const body = new ReadableStream<Uint8Array>({
+        start: (stream) => signal!.addEventListener('abort', () => stream.error(signal!.reason)),
+        async pull(stream) {
+          const piece = pieces.shift()
+          if (piece === undefined) return new Promise(() => undefined)
+          await new Promise((resolve) => setTimeout(resolve, 50_000))
+          if (piece) stream.enqueue(new TextEncoder().encode(piece))
+          else stream.close()
+        },
+      })
+      return new Response(body)
+    })
+  speak(['{"a":', '1', '}', ''])
+  const whole = apiClient.get('/long')
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(await whole).toEqual({ a: 1 })
+  speak(['{"a":'])
+  const cut = failureOf(apiClient.get('/stalled'))
+  await vi.advanceTimersByTimeAsync(110_000)
+  expect(await cut).toMatchObject({ status: 408 })
+})
+
 test('a caller who changes their mind is nobody’s error', async () => {
   staySilent()
   const controller = new AbortController()

@@ -1,15 +1,24 @@
 import type { Collection, Table } from 'dexie'
 import { appLogger } from '@/core/log/appLogger'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { generateLocalId, isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '../currentUser'
-import { db, SyncStatus, type SyncFields, type SyncQueueItem } from '../db'
-import { isBeingSent, isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'
-
-/** A record from the server in the shape of a row; how it stands with the server is noted on import. */
-export type ServerRow<Row extends SyncFields> = Omit<Row, 'serverId' | 'syncStatus' | 'version'>
+import { db, SyncStatus, type SyncFields } from '../db'
+import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
+import { countPending, isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'
 
 /** What a caller gives for a new row. */
-export type NewRow<Row extends SyncFields> = Omit<Row, Exclude<keyof SyncFields, 'userId'>>
+export type NewRow<Row extends SyncFields> = Omit<Row, Exclude<keyof SyncFields, 'userId' | 'clientId'>>
+
+/** A record in an answer of the server. */
+export interface ServerRecord {
+  id: string
+  clientId?: string
+}
+
+/** One write holds up the app for as long as it takes. */
+const ROWS_AT_ONCE = 500
+const DAY_MS = 24 * 60 * 60 * 1000
 
 /**
  * The device's copies of one kind of record. Every change made here is queued for the server in the transaction that
@@ -19,8 +28,8 @@ export type NewRow<Row extends SyncFields> = Omit<Row, Exclude<keyof SyncFields,
  */
 export abstract class LocalRepository<Row extends SyncFields> {
   protected readonly queue: RecordQueue
-  /** For each server read on its way, what was written or deleted here since it left. */
-  private readonly runningReads = new Set<ChangedMeanwhile>()
+  /** Whether a record takes the server's id after its push. */
+  protected readonly movesToServerId: boolean = true
 
   constructor(
     protected readonly table: Table<Row, string>,
@@ -61,6 +70,15 @@ export abstract class LocalRepository<Row extends SyncFields> {
     return (await this.table.get(id))?.serverId ?? (isLocalId(id) ? this.followLink(id) : id)
   }
 
+  /** How a push can name a record. Read as a whole: a list that arrives meanwhile may give the record its id. */
+  getStanding(id: string): Promise<{ serverId?: string; hasCreation: boolean }> {
+    return db.transaction('r', this.table, db.syncQueue, db.syncMetadata, async () => ({
+      serverId: await this.getServerId(id),
+      // Also one that was given up: the user may have it sent again.
+      hasCreation: await this.hasPendingCreate(id),
+    }))
+  }
+
   /** Reads rows and leaves out those whose deletion is queued. */
   protected list(read: () => PromiseLike<Row[]>): Promise<Row[]> {
     return db.transaction('r', this.table, db.syncQueue, async () => {
@@ -95,7 +113,9 @@ export abstract class LocalRepository<Row extends SyncFields> {
   createLocal(fields: NewRow<Row>, id = generateLocalId()): Promise<Row> {
     return this.change(async () => {
       const now = new Date()
-      const row = { ...fields, id, syncStatus: SyncStatus.PENDING, version: 1, createdAt: now, updatedAt: now } as Row
+      const clientId = fields.clientId ?? generateUuid()
+      const stamps = { id, clientId, syncStatus: SyncStatus.PENDING, version: 1, createdAt: now, updatedAt: now }
+      const row = { ...fields, ...stamps } as unknown as Row
       await this.table.add(row)
       await this.queue.add(id, 'create', row)
       return row
@@ -106,15 +126,16 @@ export abstract class LocalRepository<Row extends SyncFields> {
     return this.change(async () => {
       const row = await this.find(id)
       if (!row || this.isForeign(row)) return undefined
-      const next: Row = {
-        ...row,
-        ...changes,
-        syncStatus: row.syncStatus === SyncStatus.SYNCED ? SyncStatus.PENDING : row.syncStatus,
-        version: row.version + 1,
-        updatedAt: new Date(),
+      const isOther = (name: string) => !isSame(row[name as keyof Row], changes[name as keyof typeof changes])
+      const changed = Object.keys(changes).filter(isOther)
+      if (!changed.length) {
+        await this.queue.revive(row.id)
+        return row
       }
+      const stamps = { syncStatus: SyncStatus.PENDING, version: row.version + 1, updatedAt: new Date() }
+      const next: Row = { ...row, ...changes, ...stamps }
       await this.table.put(next)
-      if (next.syncStatus === SyncStatus.PENDING) await this.queue.addEdit(next.id, next)
+      await this.queue.addEdit(next, changed)
       return next
     })
   }
@@ -128,13 +149,13 @@ export abstract class LocalRepository<Row extends SyncFields> {
       // A create that was sent may have arrived, whatever we heard of it: its record is then deleted by the next push.
       const isKnownHereOnly = row && isLocalId(row.id) && !row.serverId && !queued.some(mayHaveArrived)
       if (isKnownHereOnly) return this.drop(row.id)
-      this.noteDeleted(id, row)
       if (row) {
-        await this.queue.add(row.id, 'delete', { id: row.id }, 10)
+        await this.queue.revive(row.id)
+        await this.queue.add(row.id, 'delete', { id: row.id, userId: row.userId }, { priority: 10 })
         await this.table.put({ ...row, syncStatus: SyncStatus.PENDING, updatedAt: new Date() })
       } else if (!isLocalId(id) && this.getUserId()) {
         // Seen in the server's list, never copied to this device.
-        await this.queue.add(id, 'delete', { id, userId: this.getUserId() }, 10)
+        await this.queue.add(id, 'delete', { id, userId: this.getUserId() }, { priority: 10 })
       }
     })
   }
@@ -143,7 +164,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
   forget(id: string): Promise<void> {
     return this.change(async () => {
       const row = await this.locate(id)
-      this.noteDeleted(id, row)
+      const serverId = row?.serverId ?? id
+      await db.syncMetadata.put({ key: this.goneKey(serverId), value: Date.now(), updatedAt: new Date() })
       await this.drop(id)
       if (row && row.id !== id) await this.drop(row.id)
     })
@@ -158,18 +180,14 @@ export abstract class LocalRepository<Row extends SyncFields> {
 
   // Standing with the server
 
-  addToSyncQueue = (entityId: string, action: SyncQueueItem['action'], payload: object, priority?: number) =>
-    this.queue.add(entityId, action, payload, priority)
-  updatePendingCount = (): Promise<void> => this.queue.updatePendingCount()
-
   async hasPendingCreate(id: string): Promise<boolean> {
     return (await this.queue.of(id)).some((item) => item.action === 'create')
   }
 
   /** Whether an earlier write of a record has still to reach the server, where it would undo a later one. */
-  async hasQueuedWrite(id: string, { besidesSent = false } = {}): Promise<boolean> {
+  async hasQueuedWrite(id: string): Promise<boolean> {
     const row = await this.find(id)
-    return !!row && (await this.queue.of(row.id)).some((item) => !item.dead && !(besidesSent && item.sendingAt))
+    return !!row && (await this.queue.of(row.id)).length > 0
   }
 
   /** Whether records of this kind wait for their deletion: then an empty list is true, not merely unknown. */
@@ -177,67 +195,54 @@ export abstract class LocalRepository<Row extends SyncFields> {
 
   markAsSynced(id: string, serverId: string): Promise<void> {
     return this.change(async () => {
-      await this.mark(id, { serverId, syncStatus: SyncStatus.SYNCED })
-      await this.dropTwins(id, serverId)
+      const row = await this.table.get(id)
+      if (row) await this.table.put({ ...(await this.nameRow(row, serverId)), syncStatus: SyncStatus.SYNCED })
     })
   }
-  markAsFailed = (id: string) => this.mark(id, { syncStatus: SyncStatus.FAILED })
-  markAsConflict = (id: string) => this.mark(id, { syncStatus: SyncStatus.CONFLICT })
 
-  /**
-   * The server has taken a queued write. An edit made since then stays pending: its own write follows. The row takes
-   * the server's time of change, by which later answers are compared.
-   */
-  acceptPushed(
-    item: Pick<SyncQueueItem, 'entityId' | 'payload'>,
-    serverId: string,
-    known: Partial<Row>,
-  ): Promise<void> {
+  /** The server has taken a queued write, and answers with the record as it is now: others may have changed it too. */
+  acceptPushed({ id, entityId }: { id: number; entityId: string }, said: ServerRow<Row>): Promise<void> {
     return this.change(async () => {
-      const row = await this.table.get(item.entityId)
+      const row = await this.locate(entityId)
+      await db.syncQueue.delete(id)
       if (!row) return
-      const { version } = item.payload
-      const isCurrent = version === undefined || version === row.version
-      const state = isCurrent ? { ...known, syncStatus: SyncStatus.SYNCED } : {}
-      await this.table.put({ ...row, ...state, serverId })
-      this.noteWritten(serverId)
-      await this.dropTwins(row.id, serverId)
+      if (row.serverId !== said.id) await this.nameRow(row, said.id)
+      await this.importNewer([said])
     })
-  }
-
-  /** A pull may have brought a record back before the device had noted that it was its own. */
-  async dropTwins(id: string, serverId: string): Promise<void> {
-    const isTwin = (row: Row) => row.id !== id
-    await this.table.where('serverId').equals(serverId).and(isTwin).delete()
-  }
-
-  private async mark(id: string, state: Partial<SyncFields>): Promise<void> {
-    const change = (row: Row) => void Object.assign(row, state, { updatedAt: new Date() })
-    await this.table.where('id').equals(id).modify(change)
   }
 
   /** Moves a record to the id that the server gave it. Screens and queued payloads may go on naming the old one. */
   remapLocalId(localId: string, serverId: string): Promise<void> {
     return this.change(async () => {
       const row = await this.table.get(localId)
-      if (!row) return
-      const isEdited = (await this.queue.of(localId)).some((item) => item.action === 'update' && !isBeingSent(item))
-      await this.table.delete(localId)
-      // The server's answer may stand here already; an edit made since the push is newer than that.
-      if (isEdited || !(await this.getByServerId(serverId))) {
-        const syncStatus = isEdited ? SyncStatus.PENDING : SyncStatus.SYNCED
-        await this.table.put({ ...row, id: serverId, serverId, syncStatus })
-      }
-      // The server has the record now: whatever is still to be sent changes it.
-      await db.syncQueue
-        .where('entityId')
-        .equals(localId)
-        .modify((item) => {
-          item.entityId = serverId
-          if (item.action === 'create') item.action = 'update'
-        })
-      await db.syncMetadata.put({ key: this.linkKey(row.userId, localId), value: serverId, updatedAt: new Date() })
+      if (row) await this.nameRow(row, serverId)
     })
+  }
+
+  /**
+   * The server knows a record of this device. What stands here under the server's id already, because a list was faster
+   * than the answer to our push, is the same record: they become one, with the changes that wait of either.
+   */
+  protected async nameRow(row: Row, serverId: string): Promise<Row> {
+    await this.queue.dropCreation(row.id)
+    const id = this.movesToServerId ? serverId : row.id
+    const twin = await this.table
+      .where('serverId')
+      .equals(serverId)
+      .and((other) => other.id !== row.id)
+      .first()
+    const waiting = (await this.queue.waitingFields()).get(row.id)
+    const fields = twin && waiting !== 'all' ? { ...twin, ...pickFields(row, waiting ?? []) } : row
+    const syncStatus = waiting ? SyncStatus.PENDING : fields.syncStatus
+    const named: Row = { ...fields, id, syncStatus, clientId: row.clientId, serverId, storedAt: Date.now() }
+    for (const oldId of [row.id, twin?.id ?? id].filter((each) => each !== id)) {
+      await this.table.delete(oldId)
+      await this.queue.move(oldId, id)
+    }
+    if (id !== row.id)
+      await db.syncMetadata.put({ key: this.linkKey(row.userId, row.id), value: serverId, updatedAt: new Date() })
+    await this.table.put(named)
+    return named
   }
 
   protected linkKey(userId: string, localId: string): string {
@@ -250,25 +255,48 @@ export abstract class LocalRepository<Row extends SyncFields> {
     return (await db.syncMetadata.get(this.linkKey(userId, localId)))?.value as string | undefined
   }
 
-  /** Takes over what the server knows better: its record wins over the row here only when it is newer. */
-  async importFromServer(rows: ServerRow<Row>[]): Promise<void> {
-    if (this.getUserId()) await this.change(() => this.importNewer(rows))
+  /** Takes over what the server knows better. Only a list that was asked for before our last write knows less. */
+  async importFromServer(rows: ServerRow<Row>[], askedAt?: number): Promise<void> {
+    if (this.getUserId()) await this.change(() => this.importNewer(rows, { askedAt }))
   }
 
-  protected async importNewer(rows: ServerRow<Row>[]): Promise<Row[]> {
-    const ids = rows.map((row) => row.id)
-    const known = new Map((await this.table.where('serverId').anyOf(ids).toArray()).map((row) => [row.serverId, row]))
-    const waiting = await this.queue.waitingIds()
-    const newer = rows.flatMap((row) => {
-      const old = known.get(row.id)
-      // What still waits for its push is newer than anything that the server can say; an edit that was discarded is not.
-      const isPending = old?.syncStatus === SyncStatus.PENDING
-      const isOutdated = old && (isPending ? waiting.has(old.id) : row.updatedAt <= old.updatedAt)
-      return isOutdated ? [] : [toSyncedRow(row, old)]
+  protected async importNewer(
+    rows: ServerRow<Row>[],
+    { askedAt = Infinity, copies }: { askedAt?: number; copies?: Row[] } = {},
+  ): Promise<Row[]> {
+    const known = await this.recognize(rows, copies)
+    const waiting = await this.queue.waitingFields()
+    const newer = rows.flatMap((said) => {
+      const old = known.get(said.id)
+      const serverTime = this.serverTimeOf(said)
+      if (serverTime === undefined && old?.storedAt !== undefined && old.storedAt >= askedAt) return []
+      const merged = mergeServerRow(said, { old, waiting: old && waiting.get(old.id), serverTime })
+      return merged === old ? [] : [merged]
     })
-    await this.table.bulkPut(newer)
-    ids.forEach((id) => this.noteWritten(id))
+    for (let at = 0; at < newer.length; at += ROWS_AT_ONCE) await this.table.bulkPut(newer.slice(at, at + ROWS_AT_ONCE))
     return newer
+  }
+
+  protected serverTimeOf = (said: ServerRow<Row>): number | undefined => said.updatedAt.getTime()
+
+  /** The rows of records from the server, by the server's ids. One whose answer was lost is known by its client id. */
+  protected async recognize(records: readonly ServerRecord[], copies?: Row[]): Promise<Map<string, Row>> {
+    const ids = records.map(({ id }) => id)
+    const rows = copies ?? (await this.table.where('serverId').anyOf(ids).toArray())
+    const known = new Map(rows.flatMap((row) => (row.serverId ? [[row.serverId, row] as const] : [])))
+    const unknown = new Map(records.flatMap(({ id, clientId }) => (clientId && !known.has(id) ? [[clientId, id]] : [])))
+    if (!unknown.size) return known
+    const unnamed =
+      copies ??
+      (await this.table
+        .where('clientId')
+        .anyOf([...unknown.keys()])
+        .toArray())
+    for (const row of unnamed) {
+      const serverId = row.serverId ? undefined : unknown.get(row.clientId ?? '')
+      if (serverId) known.set(serverId, await this.nameRow(row, serverId))
+    }
+    return known
   }
 
   /** Makes this device's copies the same as the server's whole list: what the list lacks was deleted elsewhere. */
@@ -277,74 +305,71 @@ export abstract class LocalRepository<Row extends SyncFields> {
     isListed: (row: Row) => boolean = () => true,
   ): Promise<void> {
     const userId = this.getUserId()
-    const startedAt = new Date()
-    const meanwhile: ChangedMeanwhile = { deleted: new Set(), written: new Set() }
-    this.runningReads.add(meanwhile)
-    try {
-      const rows = await read()
-      // Another user signed in while the server was answering.
-      if (!userId || this.getUserId() !== userId) return
-      await this.change(async () => {
-        await this.importNewer(rows.filter(({ id }) => !meanwhile.deleted.has(id)))
-        const ids = new Set(rows.map(({ id }) => id))
-        const waiting = await this.queue.waitingIds()
-        const isGone = (row: Row) =>
-          !waiting.has(row.id) &&
-          row.serverId !== undefined &&
-          !ids.has(row.serverId) &&
-          !meanwhile.written.has(row.serverId) &&
-          row.updatedAt < startedAt &&
-          isListed(row)
-        await this.table.where('userId').equals(userId).and(isGone).delete()
-      })
-    } finally {
-      this.runningReads.delete(meanwhile)
-    }
+    const askedAt = Date.now()
+    const rows = await read()
+    // Another user signed in while the server was answering.
+    if (!userId || this.getUserId() !== userId) return
+    await this.change(async () => {
+      const copies = await this.table.where('userId').equals(userId).toArray()
+      const gone = await this.goneSince(askedAt)
+      await this.importNewer(
+        rows.filter(({ id }) => !gone.has(id)),
+        { askedAt, copies },
+      )
+      const ids = new Set(rows.map(({ id }) => id))
+      const waiting = await this.queue.waitingFields()
+      const isGone = (row: Row) =>
+        !waiting.has(row.id) &&
+        row.serverId !== undefined &&
+        !ids.has(row.serverId) &&
+        !(row.storedAt !== undefined && row.storedAt >= askedAt) &&
+        isListed(row)
+      await this.removeRows(copies.filter(isGone).map((row) => row.id))
+      const isOld = ({ value }: { value: unknown }) => Number(value) < askedAt - DAY_MS
+      await db.syncMetadata.where('key').startsWith(this.goneKey('')).and(isOld).delete()
+    })
   }
 
+  protected removeRows = (ids: string[]): PromiseLike<void> => this.table.bulkDelete(ids)
+
   /**
-   * Reads from the server without the records that this device has deleted: the server may not have heard of it yet,
-   * or only after it had begun to answer. Records written since then may be missing from the answer: their ids come along.
+   * Reads a list from the server without the records that this device has deleted: the server may not have heard of it
+   * yet, or only after it had begun to answer.
    */
-  async readServer<T, Chosen>(
-    read: () => Promise<T>,
-    choose: (answer: T, isKept: IsKept, written: ReadonlySet<string>) => Chosen,
-  ): Promise<Chosen> {
-    const meanwhile: ChangedMeanwhile = { deleted: new Set(), written: new Set() }
-    this.runningReads.add(meanwhile)
-    const deletedBefore = this.getDeletedServerIds()
+  async readServer<Listed extends ServerRecord>(read: () => Promise<Listed[]>): Promise<Listed[]> {
+    const askedAt = Date.now()
+    const records = await read()
     try {
-      const answer = await read()
-      const before = await deletedBefore
-      return choose(answer, ({ id }) => !before.has(id) && !meanwhile.deleted.has(id), meanwhile.written)
-    } finally {
-      this.runningReads.delete(meanwhile)
+      if (await this.queue.hasCreations()) await this.change(() => this.recognize(records))
+      const [deleted, gone] = await Promise.all([this.getDeletedServerIds(), this.goneSince(askedAt)])
+      return records.filter(({ id }) => !deleted.has(id) && !gone.has(id))
+    } catch (failure) {
+      appLogger.warn('[Sync] 读取待删除记录失败（忽略）', { error: String(failure) })
+      return records
     }
   }
 
   private async getDeletedServerIds(): Promise<Set<string>> {
-    try {
-      const ids = [...(await this.queue.deletedIds())]
-      const rows = ids.length ? await this.table.bulkGet(ids) : []
-      return new Set(ids.map((id, at) => rows[at]?.serverId ?? id))
-    } catch (failure) {
-      appLogger.warn('[Sync] 读取待删除记录失败（忽略）', { error: String(failure) })
-      return new Set()
-    }
+    const ids = [...(await this.queue.deletedIds())]
+    const rows = ids.length ? await this.table.bulkGet(ids) : []
+    return new Set(ids.map((id, at) => rows[at]?.serverId ?? id))
   }
 
-  private noteDeleted(id: string, row: Row | undefined): void {
-    for (const { deleted } of this.runningReads) deleted.add(row?.serverId ?? id)
-  }
+  private goneKey = (serverId: string): string => `${this.entityType}-gone:${serverId}`
 
-  protected noteWritten(serverId: string): void {
-    for (const { written } of this.runningReads) written.add(serverId)
+  /** What was deleted here, in whichever tab, since a list was asked for. */
+  private async goneSince(askedAt: number): Promise<Set<string>> {
+    const key = this.goneKey('')
+    const rows = await db.syncMetadata.where('key').startsWith(key).toArray()
+    return new Set(rows.filter(({ value }) => Number(value) >= askedAt).map((row) => row.key.slice(key.length)))
   }
 
   /** Runs one change of rows and queue as a whole. No request or timer inside: the browser would close it early. */
   protected async change<T>(body: () => Promise<T>): Promise<T> {
-    const result = await db.transaction('rw', [this.table, db.syncQueue, db.syncMetadata, ...this.companions], body)
-    this.queue.countPending()
+    const tables = [this.table, db.syncQueue, db.syncMetadata, ...this.companions]
+    // Dexie follows the awaits of an async function only: behind another one, the transaction would end halfway.
+    const result = await db.transaction('rw', tables, async () => body())
+    countPending()
     return result
   }
 
@@ -367,23 +392,7 @@ interface PageRequest<Row> {
   readHidden?: () => PromiseLike<Row[]>
 }
 
-interface ChangedMeanwhile {
-  deleted: Set<string>
-  written: Set<string>
-}
-
-type IsKept = (record: { id: string }) => boolean
-
-/** A known row keeps its own id, whatever the server calls it. */
-export const toSyncedRow = <Row extends SyncFields>(row: ServerRow<Row>, old?: Row): Row =>
-  ({
-    ...old,
-    ...row,
-    id: old?.id ?? row.id,
-    serverId: row.id,
-    syncStatus: SyncStatus.SYNCED,
-    version: old?.version ?? 1,
-  }) as Row
+const isSame = (one: unknown, other: unknown): boolean => one === other || JSON.stringify(one) === JSON.stringify(other)
 
 /** Sorts rows from the latest to the earliest by one of their times. */
 export const newestFirst =

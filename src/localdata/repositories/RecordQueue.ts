@@ -1,45 +1,105 @@
 import Dexie from 'dexie'
 import { appLogger } from '@/core/log/appLogger'
+import { isLocalId } from '@/core/storage/localIds'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
-import { db, type SyncQueueItem } from '../db'
+import { getCurrentUserId } from '../currentUser'
+import { db, type SyncFields, type SyncQueueItem } from '../db'
+import type { WaitingFields } from './mergeServerRow'
 
 export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'
-export const isBeingSent = (item: SyncQueueItem): boolean => !!item.sendingAt && !item.dead
+const isCreation = (item: SyncQueueItem): boolean => item.action === 'create'
 
-/** A write that was tried: its answer may have been lost after the server had taken it. */
-export const mayHaveArrived = ({ sendingAt, lastError }: SyncQueueItem): boolean =>
-  sendingAt !== undefined || lastError !== undefined
+/** A session that ran out leaves its user's changes here; they are nobody else's to see or send. */
+export const isOfCurrentUser = ({ payload }: SyncQueueItem): boolean =>
+  payload.userId === undefined || payload.userId === getCurrentUserId()
 
-/** The record was sent once before it was queued, and nobody knows what became of it. */
-export const noteUnconfirmed = (entityId: string): PromiseLike<number> =>
-  db.syncQueue.where('entityId').equals(entityId).modify({ lastError: '首次提交未确认' })
+/** Its answer may have been lost after the server had taken it. */
+export const mayHaveArrived = ({ sendingAt, mayHaveArrived: isUnclear }: SyncQueueItem): boolean =>
+  sendingAt !== undefined || isUnclear === true
+
+/** Tried anew from the start. */
+export const REVIVED = { dead: undefined, retryCount: 0, failedAt: undefined } satisfies Partial<SyncQueueItem>
+
+/** A local write after a request of which nobody knows what became: both are noted, or neither. */
+export async function writeUnconfirmed<T>(writeLocal: () => Promise<T>): Promise<T> {
+  const copy = await db.transaction('rw', db.tables, async () => {
+    const written = await writeLocal()
+    const id = (written as { id?: string } | undefined)?.id
+    if (id) await db.syncQueue.where('entityId').equals(id).modify({ mayHaveArrived: true })
+    return written
+  })
+  countPending()
+  return copy
+}
+
+/** Publishes how many records wait, and how many were given up. */
+export async function updatePendingCount(): Promise<void> {
+  const items = await db.syncQueue.filter(isOfCurrentUser).toArray()
+  const countRecords = (isWanted: (item: SyncQueueItem) => boolean) =>
+    new Set(items.filter(isWanted).map(({ entityId }) => entityId)).size
+  const { setPendingCount, setGivenUpCount } = useSyncStatusStore.getState()
+  setPendingCount(countRecords(({ dead }) => !dead))
+  setGivenUpCount(countRecords(({ dead }) => !!dead))
+}
+
+export function countPending(): void {
+  // Inside a transaction the count would come early; whoever began it counts at its end.
+  if (Dexie.currentTransaction) return
+  updatePendingCount().catch((failure: unknown) =>
+    appLogger.warn('[Sync] 统计待同步数量失败（忽略）', { error: String(failure) }),
+  )
+}
 
 /** What one kind of record has waiting for the server. */
 export class RecordQueue {
   constructor(private readonly entityType: string) {}
 
-  async add(entityId: string, action: SyncQueueItem['action'], payload: object, priority = 5): Promise<void> {
+  async add(
+    entityId: string,
+    action: SyncQueueItem['action'],
+    payload: object,
+    { priority = 5, changed }: { priority?: number; changed?: string[] } = {},
+  ): Promise<void> {
     const { entityType } = this
     await db.syncQueue.add({
       entityType,
       entityId,
       action,
       payload: { ...payload },
+      ...(changed && { changed }),
       timestamp: Date.now(),
       retryCount: 0,
       priority,
     })
-    this.countPending()
+    countPending()
   }
 
-  /** An edit joins what is waiting. What is being sent stays as it is: a later push brings the edit. */
-  async addEdit(entityId: string, row: object): Promise<void> {
-    // The last one only: joined to an earlier write, the edit would be undone by the later one.
-    const open = (await this.of(entityId)).pop()
-    if (!open || isDeletion(open) || open.sendingAt) return this.add(entityId, 'update', row)
-    const action = open.action === 'create' ? 'create' : 'update'
-    await db.syncQueue.put({ ...open, action, payload: { ...row }, timestamp: Date.now() })
+  /**
+   * An edit joins what is waiting, and brings back what was given up. What was sent stays as it is, also while nobody
+   * knows whether it arrived: the edit follows on its own.
+   */
+  async addEdit(row: SyncFields, changed: string[]): Promise<void> {
+    await this.revive(row.id)
+    const open = (await this.of(row.id)).pop()
+    // Its creation was given up and discarded: whoever goes on writing wants to keep it.
+    if (!open && !row.serverId && isLocalId(row.id)) return this.add(row.id, 'create', row)
+    if (!open || isDeletion(open) || open.sendingAt || (isCreation(open) && mayHaveArrived(open)))
+      return this.add(row.id, 'update', row, { changed })
+    await db.syncQueue.put({
+      ...open,
+      payload: { ...row },
+      // A creation sends the whole row anyway.
+      ...(open.changed && { changed: [...new Set([...open.changed, ...changed])] }),
+      timestamp: Date.now(),
+    })
   }
+
+  revive = (entityId: string): PromiseLike<number> =>
+    db.syncQueue
+      .where('entityId')
+      .equals(entityId)
+      .and((item) => item.entityType === this.entityType && !!item.dead)
+      .modify(REVIVED)
 
   /** The items of one record, the oldest first. */
   of(entityId: string): Promise<SyncQueueItem[]> {
@@ -47,30 +107,31 @@ export class RecordQueue {
     return db.syncQueue.where('entityId').equals(entityId).and(isOwn).toArray()
   }
 
-  async drop(entityId: string): Promise<void> {
-    await db.syncQueue.bulkDelete((await this.of(entityId)).map((item) => item.id))
+  async drop(entityId: string, isWanted: (item: SyncQueueItem) => boolean = () => true): Promise<void> {
+    await db.syncQueue.bulkDelete((await this.of(entityId)).filter(isWanted).map((item) => item.id))
   }
 
-  /** Records with something to send, or given up and not yet discarded. */
-  async waitingIds(): Promise<Set<string>> {
-    const items = await db.syncQueue.where('entityType').equals(this.entityType).toArray()
-    return new Set(items.map((item) => item.entityId))
+  dropCreation = (entityId: string): Promise<void> => this.drop(entityId, isCreation)
+
+  async move(fromId: string, toId: string): Promise<void> {
+    for (const { id } of await this.of(fromId)) await db.syncQueue.update(id, { entityId: toId })
   }
+
+  /** What waits of each record, also what was given up and not yet discarded. */
+  async waitingFields(): Promise<Map<string, WaitingFields>> {
+    const waiting = new Map<string, WaitingFields>()
+    for (const { entityId, changed } of await db.syncQueue.where('entityType').equals(this.entityType).toArray()) {
+      const before = waiting.get(entityId)
+      waiting.set(entityId, !changed || before === 'all' ? 'all' : new Set([...(before ?? []), ...changed]))
+    }
+    return waiting
+  }
+
+  hasCreations = async (): Promise<boolean> =>
+    (await db.syncQueue.where('entityType').equals(this.entityType).and(isCreation).count()) > 0
 
   async deletedIds(): Promise<Set<string>> {
     const deletions = await db.syncQueue.where('entityType').equals(this.entityType).and(isDeletion).toArray()
     return new Set(deletions.map((item) => item.entityId))
-  }
-
-  /** Publishes how much waits, of all kinds. */
-  updatePendingCount = async (): Promise<void> =>
-    useSyncStatusStore.getState().setPendingCount(await db.syncQueue.count())
-
-  countPending(): void {
-    // Inside a transaction the count would come early; whoever began it counts at its end.
-    if (Dexie.currentTransaction) return
-    this.updatePendingCount().catch((failure: unknown) =>
-      appLogger.warn('[Sync] 统计待同步数量失败（忽略）', { error: String(failure) }),
-    )
   }
 }

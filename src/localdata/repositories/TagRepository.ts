@@ -1,9 +1,11 @@
-import { SyncStatus, type LocalTag } from '../db'
-import { LocalRepository, type NewRow, type ServerRow } from './LocalRepository'
+import type { LocalTag } from '../db'
+import { LocalRepository, type NewRow, type ServerRecord } from './LocalRepository'
+import type { ServerRow } from './mergeServerRow'
 
 /** A tag as the server sends it. */
 export interface ServerTag {
   id: string
+  clientId?: string
   name: string
   color?: string | null
   usageCount?: number
@@ -15,6 +17,8 @@ export interface ServerTag {
 const mostUsedFirst = (one: LocalTag, other: LocalTag): number => other.usageCount - one.usageCount
 
 export class TagRepository extends LocalRepository<LocalTag> {
+  protected override readonly movesToServerId = false
+
   getByUserId = async (userId: string): Promise<LocalTag[]> => (await this.listOfUser(userId)).sort(mostUsedFirst)
 
   getByName = async (userId: string, name: string): Promise<LocalTag | undefined> =>
@@ -60,23 +64,27 @@ export class TagRepository extends LocalRepository<LocalTag> {
   }
 
   /** A tag made here under a name that the server knows too is the server's tag. */
-  protected override async importNewer(rows: ServerRow<LocalTag>[]): Promise<LocalTag[]> {
+  protected override async recognize(records: readonly ServerTagName[], copies?: LocalTag[]) {
+    const known = await super.recognize(records, copies)
     const userId = this.getUserId()
-    const tags = userId ? await this.listOfUser(userId) : []
-    const serverIds = new Set(tags.map((tag) => tag.serverId))
-    const byName = new Map(tags.map((tag) => [tag.name.toLowerCase(), tag]))
-    const unmatched: typeof rows = []
-    for (const row of rows) {
-      const twin = serverIds.has(row.id) ? undefined : byName.get(row.name.toLowerCase())
-      if (twin) await this.table.put({ ...twin, serverId: row.id, syncStatus: SyncStatus.SYNCED })
-      else unmatched.push(row)
+    const unknown = records.filter(({ id }) => !known.has(id))
+    if (!userId || !unknown.length) return known
+    const unnamed = (await this.listOfUser(userId)).filter((tag) => !tag.serverId)
+    for (const { id, name } of unknown) {
+      const twin = unnamed.find((tag) => tag.name.toLowerCase() === name?.toLowerCase())
+      if (twin) known.set(id, await this.nameRow(twin, id))
     }
-    return super.importNewer(unmatched)
+    return known
   }
+}
+
+interface ServerTagName extends ServerRecord {
+  name?: string
 }
 
 export const toLocalTag = (tag: ServerTag, userId: string): ServerRow<LocalTag> => ({
   id: tag.id,
+  ...(tag.clientId && { clientId: tag.clientId }),
   userId,
   name: tag.name,
   color: tag.color,

@@ -1,6 +1,7 @@
 import { generateLocalId } from '@/core/storage/localIds'
-import { db, SyncStatus, type LocalGoal, type LocalKeyResult, type SyncQueueItem } from '../db'
-import { LocalRepository, newestFirst, type NewRow, type ServerRow } from './LocalRepository'
+import { db, SyncStatus, type LocalGoal, type LocalKeyResult } from '../db'
+import { LocalRepository, newestFirst, type NewRow } from './LocalRepository'
+import type { ServerRow } from './mergeServerRow'
 
 interface GivenKeyResult {
   text: string
@@ -27,7 +28,8 @@ function newKeyResult(goalId: string, { text, completed = false }: GivenKeyResul
 
 /** A goal's own list of key results is what counts, order included; their table holds the same rows by id. */
 class GoalRepository extends LocalRepository<LocalGoal> {
-  protected override readonly companions = [db.keyResults]
+  /** What belongs to a goal follows it to its server id. */
+  protected override readonly companions = [db.keyResults, db.todos, db.noteMessages, db.diaries]
 
   async create({ keyResults = [], ...fields }: NewGoal): Promise<LocalGoal> {
     const userId = this.requireUserId()
@@ -179,44 +181,31 @@ class GoalRepository extends LocalRepository<LocalGoal> {
     })
   }
 
-  protected override async importNewer(rows: ServerRow<LocalGoal>[]): Promise<LocalGoal[]> {
-    const goals = await super.importNewer(rows)
+  protected override async importNewer(...given: Parameters<LocalRepository<LocalGoal>['importNewer']>) {
+    const goals = await super.importNewer(...given)
     await this.storeKeyResults(goals)
     return goals
   }
 
-  /** The server's answer names the key results that were made here. */
-  override acceptPushed(
-    item: Pick<SyncQueueItem, 'entityId' | 'payload'>,
-    serverId: string,
-    known: Partial<LocalGoal>,
-  ): Promise<void> {
-    return this.change(async () => {
-      await super.acceptPushed(item, serverId, known)
-      const goal = await this.table.get(item.entityId)
-      if (goal) await this.storeKeyResults([goal])
-    })
+  protected override removeRows = async (ids: string[]): Promise<void> => {
+    await this.table.bulkDelete(ids)
+    await this.dropKeyResults(ids)
   }
 
-  /** What belongs to the goal follows it to its new id. */
-  override remapLocalId(localId: string, serverId: string): Promise<void> {
-    const tables = [db.goals, db.syncQueue, db.syncMetadata, db.keyResults, db.todos, db.noteMessages, db.diaries]
-    return db.transaction('rw', tables, async () => {
-      await super.remapLocalId(localId, serverId)
-      const goal = await this.table.get(serverId)
-      if (!goal) return
-      const moved = { ...goal, keyResults: goal.keyResults.map((each) => ({ ...each, goalId: serverId })) }
-      await this.table.put(moved)
-      await this.dropKeyResults([localId])
-      await this.storeKeyResults([moved])
-      await db.todos.where('goalId').equals(localId).modify({ goalId: serverId })
-      await db.noteMessages.where('goalId').equals(localId).modify({ goalId: serverId })
-      await db.diaries
-        .filter((diary) => !!diary.relatedGoalIds?.includes(localId))
-        .modify((diary) => {
-          diary.relatedGoalIds = diary.relatedGoalIds!.map((id) => (id === localId ? serverId : id))
-        })
-    })
+  protected override async nameRow(row: LocalGoal, serverId: string): Promise<LocalGoal> {
+    const named = await super.nameRow(row, serverId)
+    const goal = { ...named, keyResults: named.keyResults.map((each) => ({ ...each, goalId: named.id })) }
+    await this.table.put(goal)
+    await this.dropKeyResults([row.id])
+    await this.storeKeyResults([goal])
+    await db.todos.where('goalId').equals(row.id).modify({ goalId: serverId })
+    await db.noteMessages.where('goalId').equals(row.id).modify({ goalId: serverId })
+    await db.diaries
+      .filter((diary) => !!diary.relatedGoalIds?.includes(row.id))
+      .modify((diary) => {
+        diary.relatedGoalIds = diary.relatedGoalIds!.map((id) => (id === row.id ? serverId : id))
+      })
+    return goal
   }
 }
 
@@ -240,6 +229,7 @@ export function toLocalGoal(goal: ServerGoal, userId: string): ServerRow<LocalGo
   }))
   return {
     id,
+    ...(goal.clientId && { clientId: goal.clientId }),
     userId,
     title,
     description,

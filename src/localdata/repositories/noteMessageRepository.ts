@@ -1,6 +1,7 @@
 import Dexie from 'dexie'
 import { db, SyncStatus, type LocalNoteMessage } from '../db'
-import { LocalRepository, toSyncedRow, type NewRow, type ServerRow } from './LocalRepository'
+import { LocalRepository, type NewRow } from './LocalRepository'
+import type { ServerRow } from './mergeServerRow'
 
 /** A message of the server's store; what it shows of files, places and cards is kept as it came. */
 export interface ServerMessage {
@@ -12,6 +13,8 @@ export interface ServerMessage {
   goalId?: string | null
   timestamp: string
   createdAt?: string
+  clientId?: string
+  updatedAt?: string
   [field: string]: unknown
 }
 
@@ -21,8 +24,8 @@ interface ServerPage {
   serverMessages: { id: string; timestamp: string }[]
   /** The page is the whole list: whatever it lacks is gone. */
   coversAll: boolean
-  /** Jottings that reached the server after it had made up the page. */
-  written?: ReadonlySet<string>
+  /** When the page was asked for: it may lack what was written since. */
+  askedAt?: number
 }
 
 class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
@@ -36,7 +39,9 @@ class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
 
   /** What a link to a jotting of this device leads to, also after the jotting has moved to its server id. */
   async getLocalLinkTarget(localId: string, userId: string): Promise<LocalNoteMessage | undefined> {
-    const row = await db.transaction('r', db.noteMessages, db.syncMetadata, db.syncQueue, () => this.find(localId))
+    const row = await db.transaction('r', db.noteMessages, db.syncMetadata, db.syncQueue, async () =>
+      this.find(localId),
+    )
     return row?.userId === userId ? row : undefined
   }
 
@@ -53,21 +58,19 @@ class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
     return { messages: rows, total }
   }
 
-  /**
-   * The server's jottings replace the rows here, whatever their age: messages carry no time of change. Only an edit
-   * that still waits for its push is newer for certain.
-   */
-  protected override async importNewer(rows: ServerRow<LocalNoteMessage>[]): Promise<LocalNoteMessage[]> {
-    const waiting = await this.queue.waitingIds()
-    const imported = rows.filter(({ id }) => !waiting.has(id)).map((row) => toSyncedRow(row))
-    await this.table.bulkPut(imported)
-    rows.forEach(({ id }) => this.noteWritten(id))
-    return imported
-  }
+  /** Not every message says when it was changed; the others are always taken for new. */
+  protected override serverTimeOf = ({ render }: ServerRow<LocalNoteMessage>): number | undefined =>
+    Date.parse(String(render?.updatedAt)) || undefined
 
   /** Removes jottings that a page of the server shows to be deleted, and names them. */
-  reconcileDeletedInServerPage({ userId, goalId, serverMessages, coversAll, written }: ServerPage): Promise<string[]> {
-    const ids = new Set([...serverMessages.map((message) => message.id), ...(written ?? [])])
+  reconcileDeletedInServerPage({
+    userId,
+    goalId,
+    serverMessages,
+    coversAll,
+    askedAt = Infinity,
+  }: ServerPage): Promise<string[]> {
+    const ids = new Set(serverMessages.map((message) => message.id))
     const times = serverMessages.map((message) => Date.parse(message.timestamp)).filter((time) => !Number.isNaN(time))
     const earliest = Math.min(...times)
     const latest = Math.max(...times)
@@ -77,6 +80,7 @@ class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
         .where('userId')
         .equals(userId)
         .and((row) => row.syncStatus === SyncStatus.SYNCED && (!goalId || row.goalId === goalId))
+        .and((row) => !row.storedAt || row.storedAt < askedAt)
         .and((row) => !ids.has(row.id) && !ids.has(row.serverId ?? row.id) && isCovered(row.timestamp.getTime()))
         .toArray()
       await this.table.bulkDelete(stale.map((row) => row.id))
@@ -93,6 +97,7 @@ export function toLocalNoteMessage(message: ServerMessage, userId: string): Serv
   const createdAt = Number.isNaN(stated.getTime()) ? timestamp : stated
   return {
     id: message.id,
+    ...(message.clientId && { clientId: message.clientId }),
     userId,
     role: message.role ?? 'user',
     type: message.type,

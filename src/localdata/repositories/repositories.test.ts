@@ -121,23 +121,17 @@ describe('a deleted record', () => {
     await todoRepository.delete(row.id)
     await todoRepository.remapLocalId(row.id, 't1')
     expect(await todoRepository.getUntimed('me')).toEqual([])
-    expect((await queue()).map(({ action, entityId }) => [action, entityId])).toEqual([
-      ['update', 't1'],
-      ['delete', 't1'],
-    ])
+    expect(await queue()).toMatchObject([{ action: 'delete', entityId: 't1' }])
   })
 
   test('is left out of what the server answers, whenever it was deleted', async () => {
     await importDiary(serverDiary('before'), serverDiary('during'), serverDiary('stays'))
     await diaryRepository.delete('before')
     await diaryRepository.delete('never copied here')
-    const answer = await diaryRepository.readServer(
-      async () => {
-        await diaryRepository.forget('during')
-        return ['before', 'during', 'never copied here', 'stays'].map((id) => ({ id }))
-      },
-      (list, isKept) => list.filter(isKept),
-    )
+    const answer = await diaryRepository.readServer(async () => {
+      await diaryRepository.forget('during')
+      return ['before', 'during', 'never copied here', 'stays'].map((id) => ({ id }))
+    })
     expect(answer).toEqual([{ id: 'stays' }])
     expect(await queue()).toMatchObject([{ entityId: 'before' }, { entityId: 'never copied here', action: 'delete' }])
   })
@@ -147,10 +141,13 @@ describe("the server's records", () => {
   test('win only when they are newer, and leave the row its own id', async () => {
     const { id } = await diaryRepository.create({ ...diary('旧'), clientId: 'c1' })
     await diaryRepository.markAsSynced(id, 'd1')
-    const { updatedAt } = (await db.diaries.get(id))!
-    await importDiary(serverDiary('d1', { content: '同时', updatedAt: updatedAt.toISOString() }))
-    expect((await db.diaries.get(id))!.content).toBe('旧')
-    await importDiary(serverDiary('d1', { content: '新', updatedAt: new Date(+updatedAt + 1).toISOString() }))
+    const say = (content: string, updatedAt: string) => importDiary(serverDiary('d1', { content, updatedAt }))
+    const read = async () => (await db.diaries.get(id))!.content
+    await say('旧', '2024-05-02')
+    await say('同时', '2024-05-02')
+    expect(await read()).toBe('旧')
+    // The device's own clock has no part in this: it may be years ahead.
+    await say('新', '2024-05-03')
     expect(await db.diaries.toArray()).toMatchObject([{ id, clientId: 'c1', content: '新', syncStatus: 'synced' }])
   })
 
@@ -161,12 +158,13 @@ describe("the server's records", () => {
     expect(await db.diaries.toArray()).toMatchObject([{ id, serverId: 'd1' }])
   })
 
-  test('a tag known by its name only learns its server id', async () => {
+  test('a tag made here under a name that the server knows is the server’s', async () => {
     const tags = new TagRepository(db.tags, 'tag')
     const { id } = await tags.create({ name: 'Run' })
     const times = { createdAt: '2099-01-01', updatedAt: '2099-01-01' }
     await tags.importFromServer([toLocalTag({ id: 's1', name: 'run', ...times }, 'me')])
-    expect(await db.tags.toArray()).toMatchObject([{ id, name: 'Run', serverId: 's1', syncStatus: 'synced' }])
+    expect(await db.tags.toArray()).toMatchObject([{ id, name: 'run', serverId: 's1', syncStatus: 'synced' }])
+    expect(await queue()).toEqual([])
   })
 
   test('an edit made during the push outlives the answer to it', async () => {

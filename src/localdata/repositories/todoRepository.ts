@@ -1,6 +1,7 @@
 import Dexie from 'dexie'
 import { db, type LocalTodo } from '../db'
-import { LocalRepository, type NewRow, type ServerRow } from './LocalRepository'
+import { LocalRepository, type NewRow } from './LocalRepository'
+import type { ServerRow } from './mergeServerRow'
 
 /** A todo as the server sends it. */
 export type ServerTodo = Omit<NewRow<LocalTodo>, 'userId'> & { id: string; createdAt: string; updatedAt: string }
@@ -56,6 +57,7 @@ export const todoRepository = new TodoRepository(db.todos, 'todo')
 export function toLocalTodo(todo: ServerTodo, userId: string): ServerRow<LocalTodo> {
   return {
     id: todo.id,
+    ...(todo.clientId && { clientId: todo.clientId }),
     userId,
     goalId: todo.goalId,
     keyResultId: todo.keyResultId,

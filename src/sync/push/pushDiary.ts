@@ -3,43 +3,35 @@ import { isLocalId } from '@/core/storage/localIds'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
 import { db, type LocalDiary, type SyncQueueItem } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
-import { diaryRepository } from '@/localdata/repositories/diaryRepository'
-import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
-import { mayBeOutdated, pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY } from './pushRecord'
+import { diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
+import { DiariesApi } from '@/services/DiariesApi'
+import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { resolveSyncedGoalId } from './resolveSyncedGoalId'
 
 export async function pushDiary(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
     return pushDeletion(diaryRepository, item, (serverId) => DiariesApi.delete(serverId, SERVER_ONLY))
-  const { clientId, ...row } = item.payload as unknown as LocalDiary
+  const row = item.payload as unknown as LocalDiary
   const { content, location, latitude, longitude, mood, time, tags } = row
-  const fields = {
-    content,
-    location,
-    latitude,
-    longitude,
-    mood,
-    time,
-    tags,
-    date: row.date.toISOString(),
-    imageIds: await uploadLocalImages(row),
-    relatedGoalIds: (await Promise.all((row.relatedGoalIds ?? []).map(resolveSyncedGoalId))).filter(
-      (id): id is string => id !== undefined,
-    ),
+  const fields = { content, location, latitude, longitude, mood, time, tags, date: row.date.toISOString() }
+  const named = {
+    ...(isChanged(item, 'images') && { imageIds: await uploadLocalImages(row) }),
+    ...(isChanged(item, 'relatedGoalIds') && { relatedGoalIds: await resolveGoalIds(row) }),
   }
-  if (item.action === 'update') {
-    const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
-    return finish(item, await DiariesApi.update(serverId, fields, SERVER_ONLY))
+  if (item.action === 'create') {
+    const clientId = row.clientId ?? item.entityId
+    const diary = await DiariesApi.create({ ...fields, ...named, clientId }, SERVER_ONLY)
+    return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
   }
-  const created = await DiariesApi.create({ ...fields, clientId: clientId ?? item.entityId }, SERVER_ONLY)
-  const isCurrent = created.content === content && !mayBeOutdated(item)
-  await finish(item, isCurrent ? created : await DiariesApi.update(created.id, fields, SERVER_ONLY))
+  const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
+  const diary = await DiariesApi.update(serverId, { ...pickChanged(item, fields), ...named }, SERVER_ONLY)
+  return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
 }
 
-const finish = (item: SyncQueueItem, diary: DiaryEntry): Promise<void> =>
-  diaryRepository.acceptPushed(item, diary.id, {
-    updatedAt: new Date(diary.updatedAt),
-    ...(diary.images && { images: diary.images }),
-  })
+async function resolveGoalIds({ relatedGoalIds = [] }: LocalDiary): Promise<string[]> {
+  const ids = await Promise.all(relatedGoalIds.map(resolveSyncedGoalId))
+  return ids.filter((id) => id !== undefined)
+}
 
 /** The server's ids of a diary's photos, in their order; those of this device go up first. */
 async function uploadLocalImages({ images }: LocalDiary): Promise<string[]> {

@@ -1,7 +1,7 @@
 import type { LocalGoal, SyncQueueItem } from '@/localdata/db'
 import { goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
-import { GoalsApi, type Goal } from '@/services/GoalsApi'
-import { mayBeOutdated, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { GoalsApi } from '@/services/GoalsApi'
+import { acceptAnswer, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
@@ -26,27 +26,13 @@ export async function pushGoal(item: SyncQueueItem): Promise<void> {
       order,
     })),
   }
+  if (item.action === 'create') {
+    const { createdDate, totalDays, clientId = item.entityId } = row
+    const born = { ...fields, createdDate, totalDays, reminderEnabled: false, clientId }
+    return acceptAnswer(goalRepository, item, await GoalsApi.create(born, SERVER_ONLY), toLocalGoal)
+  }
+  const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
   const standing = { isActive: row.isActive, completedDate: row.completedDate ?? null }
-
-  if (item.action === 'update') {
-    const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
-    return finish(item, await GoalsApi.update(serverId, { ...fields, ...standing }, SERVER_ONLY))
-  }
-  const { createdDate, totalDays } = row
-  const clientId = row.clientId ?? item.entityId
-  const created = await GoalsApi.create(
-    { ...fields, createdDate, totalDays, reminderEnabled: false, clientId },
-    SERVER_ONLY,
-  )
-  await goalRepository.remapLocalId(item.entityId, created.id)
-  // A goal is born active.
-  if (!row.isActive || created.title !== title || mayBeOutdated(item)) {
-    const goal = await GoalsApi.update(created.id, { ...fields, ...standing }, SERVER_ONLY)
-    await finish({ ...item, entityId: created.id }, goal)
-  }
-}
-
-function finish(item: SyncQueueItem, goal: Goal): Promise<void> {
-  const { keyResults, updatedAt } = toLocalGoal(goal, String(item.payload.userId))
-  return goalRepository.acceptPushed(item, goal.id, { keyResults, updatedAt })
+  const goal = await GoalsApi.update(serverId, pickChanged(item, { ...fields, ...standing }), SERVER_ONLY)
+  return acceptAnswer(goalRepository, item, goal, toLocalGoal)
 }

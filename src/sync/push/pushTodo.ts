@@ -1,7 +1,8 @@
 import type { LocalTodo, SyncQueueItem } from '@/localdata/db'
-import { todoRepository } from '@/localdata/repositories/todoRepository'
+import { todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
 import { TodosApi } from '@/services/TodosApi'
-import { mayBeOutdated, pushDeletion, requireServerId, resolveSyncedGoalId, SERVER_ONLY, withGoal } from './pushRecord'
+import { acceptAnswer, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { resolveSyncedGoalId, withGoal } from './resolveSyncedGoalId'
 
 export async function pushTodo(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
@@ -28,21 +29,14 @@ export async function pushTodo(item: SyncQueueItem): Promise<void> {
     type: row.type,
     workoutPlanId: row.workoutPlanId,
   }
-  if (item.action === 'update') {
-    const serverId = await requireServerId(todoRepository, item, '待办尚未同步，推送延后')
-    const todo = await withGoal(goalId, (id) =>
-      TodosApi.update(id, serverId, { ...fields, goalId: id ?? null }, SERVER_ONLY),
-    )
-    return todoRepository.acceptPushed(item, todo.id, { updatedAt: new Date(todo.updatedAt) })
+  if (item.action === 'create') {
+    const clientId = row.clientId ?? item.entityId
+    const todo = await withGoal(goalId, (id) => TodosApi.create(id, { ...fields, clientId }, SERVER_ONLY))
+    return acceptAnswer(todoRepository, item, todo, toLocalTodo)
   }
-  const clientId = row.clientId ?? item.entityId
-  const created = await withGoal(goalId, (id) => TodosApi.create(id, { ...fields, clientId }, SERVER_ONLY))
-  await todoRepository.remapLocalId(item.entityId, created.id)
-  // A todo is born open.
-  if (created.completed !== row.completed || created.title !== row.title || mayBeOutdated(item)) {
-    const todo = await TodosApi.update(created.goalId, created.id, { ...fields, goalId: created.goalId }, SERVER_ONLY)
-    await todoRepository.acceptPushed({ ...item, entityId: created.id }, todo.id, {
-      updatedAt: new Date(todo.updatedAt),
-    })
-  }
+  const serverId = await requireServerId(todoRepository, item, '待办尚未同步，推送延后')
+  const todo = await withGoal(goalId, (id) =>
+    TodosApi.update(id, serverId, pickChanged(item, { ...fields, goalId: id ?? null }), SERVER_ONLY),
+  )
+  return acceptAnswer(todoRepository, item, todo, toLocalTodo)
 }

@@ -1,0 +1,52 @@
+import { db, type SyncQueueItem } from '@/localdata/db'
+import { mayHaveArrived } from '@/localdata/repositories/RecordQueue'
+
+/** What the server gives every new record, whatever its sender says; another state follows as a change. */
+const BORN: Partial<Record<string, Record<string, unknown>>> = {
+  goal: { isActive: true, completedDate: undefined },
+  todo: { completed: false },
+}
+
+/**
+ * Takes an item for sending, and with it what else was changed of its record: sent on its own, the older change could
+ * come last. A creation that may have arrived goes out as it was, and its changes follow.
+ */
+export const claimItem = (id: number): Promise<SyncQueueItem | undefined> =>
+  db.transaction('rw', db.syncQueue, async () => {
+    const found = await db.syncQueue.get(id)
+    if (!found || found.dead) return undefined
+    const isOpen = found.action === 'update' || (found.action === 'create' && !mayHaveArrived(found))
+    const item = isOpen ? await takeOtherChanges(found) : found
+    if (isOpen && item.action === 'create') await queueLaterState(item)
+    await db.syncQueue.put({ ...item, sendingAt: Date.now(), mayHaveArrived: true })
+    return item
+  })
+
+async function takeOtherChanges(item: SyncQueueItem): Promise<SyncQueueItem> {
+  const isOther = (other: SyncQueueItem) =>
+    other.entityType === item.entityType && other.action === 'update' && other.id !== item.id
+  const others = await db.syncQueue.where('entityId').equals(item.entityId).and(isOther).toArray()
+  if (!others.length) return item
+  await db.syncQueue.bulkDelete(others.map(({ id }) => id))
+  const all = [...others, item].sort((one, other) => one.id - other.id)
+  const isWhole = all.some(({ changed }) => !changed)
+  const { payload } = all[all.length - 1]!
+  return { ...item, payload, changed: isWhole ? undefined : [...new Set(all.flatMap(({ changed }) => changed!))] }
+}
+
+async function queueLaterState({ entityType, entityId, payload, priority }: SyncQueueItem): Promise<void> {
+  const born = BORN[entityType] ?? {}
+  const changed = Object.keys(born).filter((name) => (payload[name] ?? undefined) !== born[name])
+  if (!changed.length) return
+  const timestamp = Date.now()
+  await db.syncQueue.add({
+    entityType,
+    entityId,
+    action: 'update',
+    payload,
+    changed,
+    timestamp,
+    retryCount: 0,
+    priority,
+  })
+}

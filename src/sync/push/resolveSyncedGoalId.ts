@@ -1,0 +1,21 @@
+import { goalRepository } from '@/localdata/repositories/goalRepository'
+import { PushPostponed } from './PushPostponed'
+import { isGone } from './pushRecord'
+
+/** The server's id of a goal that a record names; nothing when that goal is gone. */
+export async function resolveSyncedGoalId(goalId: string | null | undefined): Promise<string | undefined> {
+  if (!goalId) return undefined
+  const { serverId, hasCreation } = await goalRepository.getStanding(goalId)
+  if (!serverId && hasCreation) throw new PushPostponed('关联目标尚未同步，推送延后')
+  return serverId
+}
+
+/** Writes a record under its goal. When the goal was deleted elsewhere, what the user wrote stands on its own. */
+export async function withGoal<T>(goalId: string | undefined, send: (goalId?: string) => Promise<T>): Promise<T> {
+  try {
+    return await send(goalId)
+  } catch (failure) {
+    if (goalId && isGone(failure)) return send()
+    throw failure
+  }
+}
