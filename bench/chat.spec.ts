@@ -1,5 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { signIn } from '../e2e/signIn'
+import { median, report } from './figures'
 
 /** The time that scripts took in each step of 50 ms, until `isOver`. */
 async function scriptSteps(page: Page, isOver: () => Promise<boolean>): Promise<number[]> {
@@ -20,9 +21,6 @@ async function scriptSteps(page: Page, isOver: () => Promise<boolean>): Promise<
   return steps
 }
 
-const median = (values: number[]): number => [...values].sort((a, b) => a - b)[values.length >> 1]!
-const tenths = (value: number): string => `${value.toFixed(1)} ms`
-
 async function ask(page: Page, text: string): Promise<void> {
   await page.locator('textarea[data-chat-input]').fill(text)
   await page.getByRole('button', { name: '发送消息' }).click()
@@ -38,13 +36,9 @@ test('a reply of 20,000 characters costs the same at its end as at its start', a
   const steps = await scriptSteps(page, isAnswered(page))
   const tenth = Math.ceil(steps.length / 10)
   const [first, end] = [median(steps.slice(tenth, 3 * tenth)), median(steps.slice(-3 * tenth, -tenth))]
-  console.log(
-    `long reply: ${steps.length} steps, median ${tenths(median(steps))}, worst ${tenths(Math.max(...steps))}, ` +
-      `near the start ${tenths(first)}, near the end ${tenths(end)}`,
-  )
-  expect(median(steps)).toBeLessThanOrEqual(8)
-  expect(Math.max(...steps)).toBeLessThanOrEqual(50)
-  expect(end).toBeLessThanOrEqual(first + 2)
+  report('long reply in the app: a step', median(steps), 8)
+  report('long reply in the app: the worst step', Math.max(...steps), 50)
+  report('long reply in the app: a step near its end', end, first + 2)
 })
 
 test('500 messages make neither a keystroke nor a step of the reply slow', async ({ page }) => {
@@ -74,10 +68,6 @@ test('500 messages make neither a keystroke nor a step of the reply slow', async
   await field.fill('')
   await ask(page, '#long 4000')
   const steps = await scriptSteps(page, isAnswered(page))
-  console.log(
-    `500 messages: a keystroke ${tenths(keystroke / 12)}, a step of the reply ${tenths(median(steps))} (median), ` +
-      `${tenths(Math.max(...steps))} (worst)`,
-  )
-  expect(keystroke / 12).toBeLessThanOrEqual(16)
-  expect(median(steps)).toBeLessThanOrEqual(8)
+  report('over 500 messages: a keystroke', keystroke / 12, 16)
+  report('over 500 messages: a step of the reply', median(steps), 8)
 })

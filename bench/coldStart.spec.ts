@@ -1,5 +1,8 @@
+import { readFileSync } from 'node:fs'
+import { gzipSync } from 'node:zlib'
 import { expect, test, type BrowserContext, type Page } from '@playwright/test'
 import { signIn } from '../e2e/signIn'
+import { median, report } from './figures'
 import { servePage } from './servePage'
 
 /** A slow mobile link and a processor four times slower than this one. */
@@ -16,35 +19,50 @@ async function slowDown(context: BrowserContext, page: Page): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
-async function timeUntil(page: Page, url: string, selector: string): Promise<number> {
-  const start = Date.now()
-  await page.goto(url, { waitUntil: 'commit' })
-  await page.locator(selector).first().waitFor()
-  return Date.now() - start
-}
+const FIELD = 'textarea[data-chat-input]'
 
 test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
   test.slow()
   const { url, stop } = await servePage('emptyPage')
   const phone = { viewport: { width: 390, height: 844 }, baseURL }
-  const times: { empty: number; chat: number }[] = []
+  const times: { empty: number; chat: number; composer: number }[] = []
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext(phone)
     const page = await context.newPage()
     await signIn(page)
-    await page.locator('textarea[data-chat-input]').fill('你好')
+    await page.locator(FIELD).fill('你好')
     await page.getByRole('button', { name: '发送消息' }).click()
     await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
     await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden({ timeout: 15_000 })
     await page.waitForTimeout(2_000)
     await slowDown(context, page)
-    const empty = await timeUntil(page, url, '[data-ready]')
-    const chat = await timeUntil(page, '/', 'text=你好 >> visible=true')
-    times.push({ empty, chat })
+    const open = async (address: string, ...awaited: string[]) => {
+      const start = Date.now()
+      await page.goto(address, { waitUntil: 'commit' })
+      return Promise.all(
+        awaited.map(async (selector) => {
+          await page.locator(selector).first().waitFor()
+          return Date.now() - start
+        }),
+      )
+    }
+    const [empty] = await open(url, '[data-ready]')
+    const [chat, composer] = await open('/', 'text=你好 >> visible=true', `${FIELD}:enabled`)
+    times.push({ empty: empty!, chat: chat!, composer: composer! })
     await context.close()
   }
   stop()
-  const median = (of: 'empty' | 'chat') => times.map((time) => time[of]).sort((a, b) => a - b)[1]!
-  console.log(`cold start on a slow phone: chat ${median('chat')} ms, empty page ${median('empty')} ms`)
-  expect(median('chat')).toBeLessThanOrEqual(2 * median('empty'))
+  const middle = (of: 'empty' | 'chat' | 'composer') => median(times.map((time) => time[of]))
+  report('slow phone: the last messages are readable', middle('chat'), 2 * middle('empty'))
+  report('slow phone: the composer takes text', middle('composer'), 2_800)
+})
+
+test('the scripts that every visit loads are small', () => {
+  const read = (file: string) => readFileSync(`dist/${file}`, 'utf8')
+  const first = new Set([/<script type="module"[^>]* src="\/([^"]+)"/.exec(read('index.html'))![1]!])
+  for (const file of first)
+    for (const [, name] of read(file).matchAll(/(?:^|[;}])import(?:[^"'()]*from)?["']\.\/([^"']+)["']/g))
+      first.add(`assets/${name}`)
+  const size = [...first].reduce((sum, file) => sum + gzipSync(read(file)).length / 1_000, 0)
+  report('first bundle, gzipped', size, 200, 'KB')
 })

@@ -1,10 +1,15 @@
+import { expect } from '@playwright/test'
+
 /** The middle one of several measurements. */
 export const median = (values: readonly number[]): number => [...values].sort((a, b) => a - b)[values.length >> 1]!
 
-/** One line for each figure, beside what it may be. */
+const written = (value: number): string => (Number.isInteger(value) ? value : value.toFixed(1)).toString()
+
+/** One line for each figure, beside what it may be. The bench goes on after a missed one, and fails at its end. */
 export function report(name: string, value: number, budget: number, unit = 'ms'): void {
-  const figure = `${value.toFixed(value < 100 ? 1 : 0)} ${unit}`
+  const isKept = value <= budget
   console.log(
-    `${value <= budget ? '✓' : '✗'} ${name.padEnd(46)}${figure.padStart(12)}   budget ${Number(budget.toFixed(1))} ${unit}`,
+    `${isKept ? '✓' : '✗'} ${name.padEnd(44)}${written(value).padStart(8)} ${unit}, at most ${written(budget)}`,
   )
+  expect.soft(value, name).toBeLessThanOrEqual(budget)
 }

@@ -1,0 +1,31 @@
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { diaryRepository } from '@/localdata/repositories/diaryRepository'
+import { pullFromServer } from '@/sync/pullFromServer'
+
+const USER = 'me'
+keyValueStore.write('userId', USER)
+
+/** What this page offers to whoever measures. */
+const records = {
+  /** The longest time in ms for which the page stood still while everything of the server arrived. */
+  async pull(): Promise<number> {
+    let longest = 0
+    const watch = new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) longest = Math.max(longest, duration)
+    })
+    watch.observe({ entryTypes: ['longtask'] })
+    await pullFromServer(USER)
+    await new Promise((reported) => setTimeout(reported, 500))
+    watch.disconnect()
+    return longest
+  },
+
+  async readLatest(): Promise<{ ms: number; count: number }> {
+    const start = performance.now()
+    const { rows } = await diaryRepository.getPage(USER, { limit: 20 })
+    return { ms: performance.now() - start, count: rows.length }
+  },
+}
+
+export type RecordsWindow = Window & { records: typeof records }
+Object.assign(window, { records })
