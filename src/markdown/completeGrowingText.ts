@@ -29,14 +29,20 @@ function completeWords(text: string): string {
   const [code = '', mark = '', inside = ''] = /(`+)([^`\n]*)`*$/.exec(text) ?? []
   const before = text.slice(0, text.length - code.length)
   if (inside.trim()) return before + mark + inside + mark
-  const hasOpenSpan = before.split('%%').length % 2 === 0
-  return (hasOpenSpan ? `${before.replace(/%$/, '')}%%` : before)
-    .replace(/%%%%$/, '')
+  return closeMarkedSpan(before)
     .replace(/\[\[[^\]\n]*\]?$/, '')
     .replace(/!\[[^\]\n]*(?:\](?:\([^)\n]*)?)?$/, '')
     .replace(/\[([^\][\n]*)(?:\](?:\([^)\n]*|\[[^\]\n]*)?)?$/, '$1')
     .replace(/https?(?::?\/?|:\/\/[^\s，。、；：！？（）《》【】]*)$/, '')
     .replace(/(?:\*+|_+|~+|=+|!|\\|<\/?u?>?)$/, '')
+}
+
+/** A span that the server marked: `%%{…}words%%`. Its attributes are worth nothing until they are whole. */
+function closeMarkedSpan(text: string): string {
+  const start = text.lastIndexOf('%%')
+  if (text.split('%%').length % 2) return text
+  const inside = text.slice(start + 2).replace(/%$/, '')
+  return /^(?:\{[^}]*\}?)?$/.test(inside) ? text.slice(0, start) : `${text.slice(0, start)}%%${inside}%%`
 }
 
 /** The first row of a table is one only when the line below it says so. */

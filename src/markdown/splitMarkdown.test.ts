@@ -17,13 +17,14 @@ test.each([
 })
 
 test('picture lines join over blank lines, a sound and a sentence part them', () => {
-  const segments = splitMarkdownImageRuns('看\n\n![a](1.png)\n\n![b](2.png)\n\n![c](3.mp3)\n![d](4.png)')
+  const segments = splitMarkdownImageRuns('看\n\n![a](1.png)\n\n![b](2.png "岸")\n\n![c](3.mp3)\n![d](4.png)')
   expect(segments.map(({ type, images, content }) => [type, images.length || content.join('\n')])).toEqual([
     ['text', '看'],
     ['images', 2],
     ['text', '![c](3.mp3)'],
     ['images', 1],
   ])
+  expect(segments[1]!.images[1]!.src).toBe('2.png')
 })
 
 test('pictures in code are code', () => {

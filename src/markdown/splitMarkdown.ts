@@ -73,7 +73,8 @@ export function fenceAfter(fence: string, line: string): string {
   return mark.startsWith(fence) && line.trim() === mark ? '' : fence
 }
 
-const PICTURE_LINE = /^!\[([^\]]*)\]\(([^)]+)\)$/
+/** Behind the address a title may stand. */
+const PICTURE_LINE = /^!\[([^\]]*)\]\(([^)]+?)(?:\s+(?:"[^"]*"|'[^']*'))?\)$/
 
 function readPicture(line: string): MarkdownImageRef | null {
   const match = line.includes('![') ? PICTURE_LINE.exec(line.trim()) : null

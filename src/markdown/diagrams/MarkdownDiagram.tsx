@@ -19,7 +19,6 @@ export function MarkdownDiagram({ code, className }: { code: string; className?:
     const draw = async () => {
       const mine = ++latest
       const isWanted = () => mine === latest
-      setDrawing({ state: 'loading' })
       try {
         const svg = await drawDiagram({ code, box: box.current!, isAskedFor, isWanted })
         if (svg !== undefined && isWanted()) setDrawing({ state: 'ready', svg })
@@ -31,7 +30,9 @@ export function MarkdownDiagram({ code, className }: { code: string; className?:
         setDrawing({ state: isLarge ? 'large' : 'error' })
       }
     }
+    setDrawing({ state: 'loading' })
     void draw()
+    // The old picture stands until the one in the new colours is there.
     const themeObserver = new MutationObserver(() => void draw())
     themeObserver.observe(document.documentElement, { attributeFilter: ['data-theme', 'data-custom-theme'] })
     return () => {

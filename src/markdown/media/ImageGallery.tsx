@@ -12,8 +12,15 @@ interface ImageGallery {
 
 const GalleryContext = createContext<ImageGallery | null>(null)
 
+interface GalleryProps {
+  /** As the text names them. */
+  urls: readonly string[]
+  children: ReactNode
+}
+
 /** All pictures of one text: tapping one leads through them all. */
-export function MarkdownImageGalleryProvider({ urls, children }: { urls: readonly string[]; children: ReactNode }) {
+export function MarkdownImageGalleryProvider({ urls: written, children }: GalleryProps) {
+  const urls = written.map(useAssetUrlResolver())
   const gallery = {
     urls,
     open: (url: string, from: Element) => openMarkdownImageGallery(urls, url, sameBefore(from)),

@@ -44,7 +44,7 @@ export const ossImageUrlForKey = (key: string): string =>
 export function extractMarkdownImageUrls(markdown: string): string[] {
   if (!markdown.includes('![')) return []
   const text = markdown.replace(/(^|\n)[ \t]{0,3}```[\s\S]*?```/g, '$1')
-  return [...text.matchAll(/!\[[^\]]*\]\(([^)\s]+)\)/g)]
+  return [...text.matchAll(/!\[[^\]]{0,1000}\]\(([^)\s]+)(?:\s+(?:"[^"\n]*"|'[^'\n]*'))?\)/g)]
     .map(([, address]) => parseMarkdownVideoSrc(address!))
     .filter(({ isVideo, cleanSrc }) => !isVideo && cleanSrc && !isAudioUrl(cleanSrc))
     .map(({ cleanSrc }) => cleanSrc)
