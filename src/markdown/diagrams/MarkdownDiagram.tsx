@@ -7,12 +7,35 @@ import { drawDiagram, LargeDiagramError } from './drawDiagram'
 
 type Drawing = { state: 'loading' | 'error' | 'large' } | { state: 'ready'; svg: string }
 
+interface MarkdownDiagramProps {
+  code: string
+  className?: string
+}
+
 /** A diagram drawn in the colours of the theme; what cannot be drawn, or not quickly, shows its source. */
-export function MarkdownDiagram({ code, className }: { code: string; className?: string }) {
-  const box = useRef<HTMLDivElement>(null)
-  const [drawing, setDrawing] = useState<Drawing>({ state: 'loading' })
+export function MarkdownDiagram({ code, className }: MarkdownDiagramProps) {
   const [askedFor, setAskedFor] = useState<string>()
   const isAskedFor = askedFor === code
+  return (
+    <Diagram
+      key={`${isAskedFor} ${code}`}
+      code={code}
+      className={className}
+      isAskedFor={isAskedFor}
+      onAsk={() => setAskedFor(code)}
+    />
+  )
+}
+
+interface DiagramProps extends MarkdownDiagramProps {
+  /** The user wants to see it, however long it takes. */
+  isAskedFor: boolean
+  onAsk: () => void
+}
+
+function Diagram({ code, className, isAskedFor, onAsk }: DiagramProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const [drawing, setDrawing] = useState<Drawing>({ state: 'loading' })
 
   useEffect(() => {
     let latest = 0
@@ -30,7 +53,6 @@ export function MarkdownDiagram({ code, className }: { code: string; className?:
         setDrawing({ state: isLarge ? 'large' : 'error' })
       }
     }
-    setDrawing({ state: 'loading' })
     void draw()
     // The old picture stands until the one in the new colours is there.
     const themeObserver = new MutationObserver(() => void draw())
@@ -56,7 +78,7 @@ export function MarkdownDiagram({ code, className }: { code: string; className?:
             <span className="font-mono">mermaid</span>
             {drawing.state === 'error' ? '图表渲染失败，已按源码展示' : '图表较大，先按源码展示'}
             {drawing.state === 'large' && (
-              <Button variant="secondary" size="xs" className="ml-auto" onClick={() => setAskedFor(code)}>
+              <Button variant="secondary" size="xs" className="ml-auto" onClick={onAsk}>
                 画成图
               </Button>
             )}
