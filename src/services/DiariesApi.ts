@@ -16,8 +16,9 @@ import {
   listCopies,
   mustExist,
   pickGiven,
+  readRecord,
   readRecords,
-  resolveRecord,
+  showWaiting,
   writeRecord,
   type CallOptions,
 } from './recordCalls'
@@ -60,7 +61,10 @@ const DAY_MS = 24 * 60 * 60 * 1000
 export const DiariesApi = {
   getAll: (page?: number, limit?: number, options?: CallOptions): Promise<DiaryEntry[]> =>
     readRecords(
-      () => diaryRepository.readServer(async () => (await getPage(page, limit)).data),
+      async () => {
+        const diaries = await diaryRepository.readServer(async () => (await getPage(page, limit)).data)
+        return options?.serverOnly ? diaries : showUnsent(diaries, page)
+      },
       async () => (await readCopies())?.filter(isNoInsight).map(fromLocalDiary),
       options,
     ),
@@ -69,7 +73,8 @@ export const DiariesApi = {
     withLocalFallback(
       async () => {
         let answer!: DiaryPage
-        const data = await diaryRepository.readServer(async () => (answer = await getPage(page, limit)).data)
+        const listed = await diaryRepository.readServer(async () => (answer = await getPage(page, limit)).data)
+        const data = await showUnsent(listed, page)
         return { ...answer, data, total: answer.total - (answer.data.length - data.length) }
       },
       async () => {
@@ -94,17 +99,12 @@ export const DiariesApi = {
 
   getById: (id: string): Promise<DiaryEntry> => DiariesApi.readDiary(id),
 
-  async readDiary(id: string): Promise<DiaryEntry> {
-    const readCopy = async () => {
-      const diary = await findOwn(id)
-      return diary && fromLocalDiary(diary)
-    }
-    const ref = await resolveRecord(diaryRepository, id)
-    if (!ref.isLocal) return withLocalFallback(() => apiClient.get(`/diaries/${pathSegment(ref.id)}`), readCopy)
-    const copy = await readCopy()
-    if (!copy) throw new ApiError(NOT_HERE, 404, 'Not Found')
-    return copy
-  },
+  readDiary: (id: string): Promise<DiaryEntry> =>
+    readRecord(diaryRepository, id, {
+      request: (serverId) => apiClient.get(`/diaries/${pathSegment(serverId)}`),
+      show: fromLocalDiary,
+      refusal: new ApiError(NOT_HERE, 404, 'Not Found'),
+    }),
 
   /** The diary of a day, as the server counts days, that was changed last on this device. */
   async getCachedByDate(date: string): Promise<DiaryEntry | null> {
@@ -177,6 +177,14 @@ export const DiariesApi = {
 }
 
 const getPage = (page?: number, limit?: number) => apiClient.get<DiaryPage>('/diaries', { page, limit })
+
+/** On the first page also the diaries that the server doesn't know yet. */
+const showUnsent = (diaries: DiaryEntry[], page = 1): Promise<DiaryEntry[]> =>
+  showWaiting(diaryRepository, diaries, {
+    show: fromLocalDiary,
+    isListed: isNoInsight,
+    isMissing: (diary) => page === 1 && !diary.serverId,
+  })
 
 const isNoInsight = (diary: LocalDiary): boolean => !diary.tags?.includes(STAR_INSIGHT_TAG)
 const hasLocalImage = ({ imageIds }: DiaryPatch): boolean => !!imageIds?.some(isLocalId)

@@ -1,5 +1,4 @@
 import { apiClient } from '@/core/http/apiClient'
-import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { LocalGoal } from '@/localdata/db'
@@ -10,9 +9,11 @@ import {
   deleteRecord,
   listCopies,
   mustExist,
+  offlineError,
   pickGiven,
+  readRecord,
   readRecords,
-  resolveRecord,
+  showWaiting,
   withoutSyncFields,
   writeRecord,
   type CallOptions,
@@ -69,20 +70,20 @@ const CHANGEABLE = [
 export const GoalsApi = {
   getAll: (options?: CallOptions): Promise<Goal[]> =>
     readRecords(
-      () => goalRepository.readServer(() => apiClient.get<Goal[]>('/goals')),
+      async () => {
+        const goals = await goalRepository.readServer(() => apiClient.get<Goal[]>('/goals'))
+        return options?.serverOnly ? goals : showWaiting(goalRepository, goals, { show: fromLocalGoal })
+      },
       () => listCopies(goalRepository, goalRepository.getByUserId, fromLocalGoal),
       options,
     ),
 
-  async getById(id: string): Promise<Goal> {
-    const ref = await resolveRecord(goalRepository, id)
-    const readCopy = async () => {
-      const goal = await goalRepository.find(id)
-      return goal && fromLocalGoal(goal)
-    }
-    if (ref.isLocal) return mustExist(await readCopy(), NOT_HERE)
-    return withLocalFallback(() => apiClient.get(`/goals/${pathSegment(ref.id)}`), readCopy)
-  },
+  getById: (id: string): Promise<Goal> =>
+    readRecord(goalRepository, id, {
+      request: (serverId) => apiClient.get(`/goals/${pathSegment(serverId)}`),
+      show: fromLocalGoal,
+      refusal: offlineError(NOT_HERE),
+    }),
 
   async create(body: GoalInput, options?: CallOptions): Promise<Goal> {
     const clientId = body.clientId ?? generateUuid()

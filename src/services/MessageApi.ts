@@ -11,7 +11,15 @@ import {
   toLocalNoteMessage,
   type ServerMessage,
 } from '@/localdata/repositories/noteMessageRepository'
-import { changeRecord, keepCopy, mustExist, resolveRecord, writeRecord, type CallOptions } from './recordCalls'
+import {
+  changeRecord,
+  keepCopy,
+  mustExist,
+  resolveRecord,
+  showWaiting,
+  writeRecord,
+  type CallOptions,
+} from './recordCalls'
 
 /** A message of the server's store: a jotting, whose source is "daily_note", or one of a chat. */
 export type NoteMessage = ServerMessage
@@ -202,7 +210,13 @@ async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<R
       removedIds = await noteMessageRepository.reconcileDeletedInServerPage(request)
     })
   }
-  return { ...answer, messages, removedIds }
+  const shown = await showWaiting(noteMessageRepository, messages, {
+    show: fromLocalNoteMessage,
+    isListed: (row) => !goalId || row.goalId === goalId,
+    isMissing: (row) => !offset && !row.serverId,
+  })
+  const total = (answer.total ?? answer.messages.length) + shown.length - answer.messages.length
+  return { ...answer, total, messages: shown, removedIds }
 }
 
 async function readLocalPage({ limit = 50, offset = 0, goalId }: PageRequest) {

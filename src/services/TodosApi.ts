@@ -12,9 +12,12 @@ import {
   deleteRecord,
   listCopies,
   mustExist,
+  offlineError,
   pickGiven,
+  readRecord,
   readRecords,
   resolveRecord,
+  showWaiting,
   withoutSyncFields,
   write,
   writeRecord,
@@ -35,6 +38,7 @@ export interface TodoOrder {
   order: number
 }
 
+const NOT_HERE = '本地缓存中不存在该待办'
 const CHANGEABLE = [
   'title',
   'date',
@@ -59,22 +63,40 @@ const CHANGEABLE = [
 
 export const TodosApi = {
   getAllByGoal: (goalId: string): Promise<Todo[]> =>
-    readOfGoal(goalId, (path) => apiClient.get(path), todoRepository.getByGoal),
+    readOfGoal(
+      goalId,
+      (path) => apiClient.get(path),
+      () => true,
+    ),
 
   getByDate: (goalId: string, date: string): Promise<Todo[]> =>
     readOfGoal(
       goalId,
       (path) => apiClient.get(`${path}/by-date`, { date }),
-      async (id, userId) => (await todoRepository.getByDate(userId, date)).filter((todo) => todo.goalId === id),
+      (todo) => todo.date === date,
     ),
 
   getAllByDate: (date: string): Promise<Todo[]> =>
-    readTodos({ date }, (userId) => todoRepository.getByDate(userId, date)),
+    readTodos(
+      { date },
+      (userId) => todoRepository.getByDate(userId, date),
+      (todo) => todo.date === date,
+    ),
 
   getAllByRange: (startDate: string, endDate: string, options?: CallOptions): Promise<Todo[]> =>
-    readTodos({ startDate, endDate }, (userId) => todoRepository.getByDateRange(userId, startDate, endDate), options),
+    readTodos(
+      { startDate, endDate },
+      (userId) => todoRepository.getByDateRange(userId, startDate, endDate),
+      (todo) => todo.date >= startDate && todo.date <= endDate,
+      options,
+    ),
 
-  getUntimed: (): Promise<Todo[]> => readTodos({ untimed: 'true' }, (userId) => todoRepository.getUntimed(userId)),
+  getUntimed: (): Promise<Todo[]> =>
+    readTodos(
+      { untimed: 'true' },
+      (userId) => todoRepository.getUntimed(userId),
+      (todo) => !todo.time,
+    ),
 
   async create(goalId: GoalId, input: TodoInput, options?: CallOptions): Promise<Todo> {
     const goal = await resolveGoal(goalId, options)
@@ -106,7 +128,7 @@ export const TodosApi = {
         store,
         async writeLocal() {
           const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, CHANGEABLE))
-          return fromLocalTodo(mustExist(row, '本地缓存中不存在该待办'))
+          return fromLocalTodo(mustExist(row, NOT_HERE))
         },
         refusal: '未登录，无法离线更新待办',
       },
@@ -156,7 +178,12 @@ export const TodosApi = {
     )
   },
 
-  getById: async (id: string) => apiClient.get<Todo>(`/todos/${pathSegment(id)}`),
+  getById: (id: string): Promise<Todo> =>
+    readRecord(todoRepository, id, {
+      request: (serverId) => apiClient.get(`/todos/${pathSegment(serverId)}`),
+      show: fromLocalTodo,
+      refusal: offlineError(NOT_HERE),
+    }),
 
   createSession: async <T>(todoId: string, body: object) =>
     apiClient.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body),
@@ -180,13 +207,19 @@ async function resolveGoal(
 const resolveTodos = (ids: string[], { serverOnly }: CallOptions = {}) =>
   Promise.all(ids.map(async (id) => (serverOnly ? { id, isLocal: false } : resolveRecord(todoRepository, id))))
 
+type IsListed = (todo: LocalTodo) => boolean
+
 const readTodos = (
   query: Record<string, string>,
   read: (userId: string) => Promise<LocalTodo[]>,
+  isListed: IsListed,
   options?: CallOptions,
 ): Promise<Todo[]> =>
   readRecords(
-    () => todoRepository.readServer(() => apiClient.get<Todo[]>('/todos', query)),
+    async () => {
+      const todos = await todoRepository.readServer(() => apiClient.get<Todo[]>('/todos', query))
+      return options?.serverOnly ? todos : showWaiting(todoRepository, todos, { show: fromLocalTodo, isListed })
+    },
     () => listCopies(todoRepository, read, fromLocalTodo),
     options,
   )
@@ -194,12 +227,17 @@ const readTodos = (
 async function readOfGoal(
   goalId: string,
   request: (path: string) => Promise<Todo[]>,
-  read: (goalId: string, userId: string) => Promise<LocalTodo[]>,
+  isWanted: IsListed,
 ): Promise<Todo[]> {
   const goal = await resolveRecord(goalRepository, goalId)
-  const readCopies = () => listCopies(todoRepository, (userId) => read(goal.id, userId), fromLocalTodo)
+  const isListed: IsListed = (todo) => todo.goalId === goal.id && isWanted(todo)
+  const read = async () => (await todoRepository.getByGoal(goal.id)).filter(isWanted)
+  const readCopies = () => listCopies(todoRepository, read, fromLocalTodo)
   if (goal.isLocal) return (await readCopies()) ?? []
-  return readRecords(() => todoRepository.readServer(async () => request(todosPath(goal.id))), readCopies)
+  return readRecords(async () => {
+    const todos = await todoRepository.readServer(() => request(todosPath(goal.id)))
+    return showWaiting(todoRepository, todos, { show: fromLocalTodo, isListed })
+  }, readCopies)
 }
 
 const store = (todo: Todo, userId: string) => todoRepository.importFromServer([toLocalTodo(todo, userId)])

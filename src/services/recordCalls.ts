@@ -44,6 +44,38 @@ export const readRecords = <T>(
   { serverOnly }: CallOptions = {},
 ): Promise<T> => (serverOnly ? remote() : withLocalFallback(remote, local))
 
+interface ListView<T, Row> {
+  show: (row: Row) => T
+  /** Whether a record belongs to the list. */
+  isListed?: (row: Row) => boolean
+  /** Whether one that the server did not list has to be added. */
+  isMissing?: (row: Row) => boolean
+}
+
+/** A list of the server, with what still waits here as the user has written it. */
+export async function showWaiting<T extends { id: string }, Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  records: T[],
+  { show, isListed = () => true, isMissing = isListed }: ListView<T, Row>,
+): Promise<T[]> {
+  const changes = await repository.readWaiting().catch((failure: unknown) => {
+    appLogger.warn('[Sync] 读取待同步改动失败（忽略）', { error: String(failure) })
+    return []
+  })
+  if (!changes.length) return records
+  const waiting = new Map(changes.map((each) => [each.row.serverId ?? each.row.id, each]))
+  const listed = records.flatMap((record) => {
+    const own = waiting.get(record.id)
+    if (!own) return [record]
+    waiting.delete(record.id)
+    if (!isListed(own.row)) return []
+    const shown = Object.entries(show(own.row)).filter(([name]) => own.fields === 'all' || own.fields.has(name))
+    return [{ ...record, ...(Object.fromEntries(shown) as Partial<T>), id: record.id }]
+  })
+  const missing = [...waiting.values()].filter(({ row }) => isListed(row) && isMissing(row))
+  return [...missing.map(({ row }) => show(row)), ...listed]
+}
+
 /** Reads the current user's copies. None at all is no answer: the device may just not have seen any. */
 export async function listCopies<T, Row extends SyncFields>(
   repository: LocalRepository<Row>,
@@ -54,6 +86,35 @@ export async function listCopies<T, Row extends SyncFields>(
   if (!userId) return undefined
   const rows = await read(userId)
   return rows.length || (await repository.hasDeleted()) ? rows.map(show) : undefined
+}
+
+interface RecordView<T, Row> {
+  request: (serverId: string) => Promise<T>
+  show: (row: Row) => T
+  refusal: ApiError
+}
+
+/** Reads one record by whichever of its ids. An editor that opened an older text would save it over what waits here. */
+export async function readRecord<T extends { id: string }, Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  id: string,
+  { request, show, refusal }: RecordView<T, Row>,
+): Promise<T> {
+  const ref = await resolveRecord(repository, id)
+  const readCopy = async () => {
+    const row = await repository.find(id)
+    return row && row.userId === getCurrentUserId() ? show(row) : undefined
+  }
+  if (ref.isLocal) {
+    const copy = await readCopy()
+    if (copy) return copy
+    throw refusal
+  }
+  return withLocalFallback(async () => {
+    const record = await request(ref.id)
+    const [shown = record] = await showWaiting(repository, [record], { show, isMissing: () => false })
+    return shown
+  }, readCopy)
 }
 
 // Writing

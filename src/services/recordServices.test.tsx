@@ -163,6 +163,29 @@ describe('what the server has saved', () => {
   })
 })
 
+test('a list of the server shows what still waits here as it was written, also under another date', async () => {
+  const { id } = await TodosApi.createStandalone(todo('跑步'))
+  await TodosApi.createStandalone(todo('游泳'))
+  setLink(false)
+  await TodosApi.update(null, id, { completed: true })
+  const { id: newId } = await TodosApi.createStandalone(todo('买跑鞋'))
+  await MessageApi.createText(jotting('想法'))
+  await DiariesApi.create(diary('海边'))
+  setLink(true)
+  expect(await TodosApi.getAllByDate('2024-05-01')).toMatchObject([
+    { title: '买跑鞋' },
+    { title: '跑步', completed: true },
+    { title: '游泳' },
+  ])
+  await TodosApi.update(null, id, { date: '2024-05-02' })
+  await TodosApi.update(null, newId, { date: '2024-05-02' })
+  expect(await TodosApi.getAllByDate('2024-05-01')).toMatchObject([{ title: '游泳' }])
+  expect(await TodosApi.getAllByDate('2024-05-02')).toHaveLength(2)
+  expect(await MessageApi.getRecent()).toMatchObject({ total: 1, messages: [{ content: '想法' }] })
+  expect(await DiariesApi.getPage(1, 10)).toMatchObject({ total: 1, data: [{ content: '海边' }] })
+  expect(await TodosApi.getAllByRange('2024-05-01', '2024-05-02', { serverOnly: true })).toHaveLength(2)
+})
+
 describe('a deleted record', () => {
   test('leaves every list at once, offline and after the link is back', async () => {
     const { id } = await DiariesApi.create(diary('删掉'))

@@ -4,7 +4,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { generateLocalId, isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '../currentUser'
 import { db, SyncStatus, type SyncFields } from '../db'
-import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
+import { mergeServerRow, pickFields, type ServerRow, type WaitingFields } from './mergeServerRow'
 import { countPending, isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'
 
 /** What a caller gives for a new row. */
@@ -188,6 +188,17 @@ export abstract class LocalRepository<Row extends SyncFields> {
   async hasQueuedWrite(id: string): Promise<boolean> {
     const row = await this.find(id)
     return !!row && (await this.queue.of(row.id)).length > 0
+  }
+
+  /** The user's records of which something still waits for the server, and which fields. */
+  readWaiting(): Promise<{ row: Row; fields: WaitingFields }[]> {
+    return db.transaction('r', this.table, db.syncQueue, async () => {
+      const waiting = await this.queue.waitingFields()
+      const deleted = await this.queue.deletedIds()
+      const rows = waiting.size ? await this.table.bulkGet([...waiting.keys()]) : []
+      const isShown = (row: Row | undefined) => !!row && !deleted.has(row.id) && !this.isForeign(row)
+      return rows.flatMap((row) => (isShown(row) ? [{ row: row!, fields: waiting.get(row!.id)! }] : []))
+    })
   }
 
   /** Whether records of this kind wait for their deletion: then an empty list is true, not merely unknown. */
