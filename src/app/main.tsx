@@ -11,6 +11,7 @@ import { registerCachedImage } from '@/ui/page/LazyImage'
 import { registerPageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 import { App } from './App'
 import { bindFeatures } from './bindings'
+import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
@@ -19,12 +20,15 @@ bindFeatures()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(OfflineAwareImage)
 
-createRoot(document.getElementById('root')!).render(
-  <StrictMode>
-    <GlobalErrorBoundary>
-      <LucideProvider size={20} strokeWidth={1.75}>
-        <App />
-      </LucideProvider>
-    </GlobalErrorBoundary>
-  </StrictMode>,
-)
+const show = () =>
+  createRoot(document.getElementById('root')!).render(
+    <StrictMode>
+      <GlobalErrorBoundary>
+        <LucideProvider size={20} strokeWidth={1.75}>
+          <App />
+        </LucideProvider>
+      </GlobalErrorBoundary>
+    </StrictMode>,
+  )
+// Before anybody reads who is signed in, or what they were writing.
+void restoreLastRun().finally(show)

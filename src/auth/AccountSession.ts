@@ -16,6 +16,7 @@ import {
   hasEverLoggedIn,
   hasPhoneField,
   markEverLoggedIn,
+  noteSignOut,
   readAuthSession,
   saveAuthSession,
   updateSessionUser,
@@ -191,6 +192,7 @@ export class AccountSession {
     )
     void cancelGoalReminders()
     clearAtSessionEnd('drafts')
+    noteSignOut()
     this.clearSession('logout')
   }
 

@@ -2,12 +2,15 @@
 import { isTokenExpired } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { lastingStore } from '@/core/storage/lastingStore'
 import type { AccountUser } from '@/services/AuthApi'
 
 const SESSION_KEY = 'auth_session'
 const TOKEN_KEY = 'token'
 const OLD_USER_KEY = 'user_snapshot'
 const EVER_LOGGED_IN_KEY = 'auth_ever_logged_in'
+/** Since when nobody is signed in because the user wanted it so. */
+const SIGNED_OUT_KEY = 'auth_signed_out'
 
 const SCHEMA = 1
 /** How long a session opens without a word from the server, once its token has run out. */
@@ -69,7 +72,7 @@ export function updateSessionToken(token: string): boolean {
 
 export function clearAuthSession(): void {
   try {
-    for (const key of [SESSION_KEY, TOKEN_KEY, OLD_USER_KEY]) localStorage.removeItem(key)
+    for (const key of [SESSION_KEY, TOKEN_KEY, OLD_USER_KEY]) lastingStore.remove(key)
   } catch (failure) {
     appLogger.warn('[AuthSession] 清除本地会话失败', { error: failureText(failure) })
   }
@@ -89,6 +92,28 @@ export function markEverLoggedIn(): void {
   } catch {
     // The next start then greets a newcomer; nothing else depends on it.
   }
+}
+
+/** The browser may be killed before it has written the sign-out down. */
+export function noteSignOut(): void {
+  try {
+    lastingStore.write(SIGNED_OUT_KEY, String(Date.now()))
+  } catch {
+    // Then the sign-out is as lasting as the browser makes it.
+  }
+}
+
+/** Takes what the last start had lost, and says whether a session's end was among it. */
+export function readLostEnding(recovered: readonly string[]): 'logout' | 'expired' | null {
+  if (!recovered.includes(SESSION_KEY) || readAuthSession()) return null
+  if (!recovered.includes(SIGNED_OUT_KEY)) return 'expired'
+  try {
+    // As right after the sign-out: the device's records go once more.
+    localStorage.removeItem(EVER_LOGGED_IN_KEY)
+  } catch {
+    // Nothing can be read either.
+  }
+  return 'logout'
 }
 
 /** Where a start without the server's word leaves the user. */
@@ -119,8 +144,8 @@ function buildRecord(token: string, user: SessionUserSnapshot): AuthSessionRecor
 /** The token stands beside the record too: the REST clients read it there. */
 function writeRecord(record: AuthSessionRecord): boolean {
   try {
-    localStorage.setItem(SESSION_KEY, JSON.stringify(record))
-    localStorage.setItem(TOKEN_KEY, record.token)
+    lastingStore.write(SESSION_KEY, JSON.stringify(record))
+    lastingStore.write(TOKEN_KEY, record.token)
     return true
   } catch (failure) {
     appLogger.warn('[AuthSession] 写入本地会话失败', { error: failureText(failure) })

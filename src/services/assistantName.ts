@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
-import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
@@ -73,13 +73,4 @@ function loadAssistantName(): void {
     },
   )
   loading = request
-}
-
-function whenServerReturns(run: () => void): () => void {
-  let wasAway = networkStatusMonitor.get().state !== 'online'
-  return networkStatusMonitor.subscribe(({ state }) => {
-    const isAway = state !== 'online'
-    if (wasAway && !isAway) run()
-    wasAway = isAway
-  })
 }

@@ -32,7 +32,8 @@ export function OfflineEngineBootstrap() {
       keyValueStore.write('userId', userId)
       syncTimeZone()
       return afterLoad(PULL_AFTER_MS, () => {
-        void loadEngine().then(({ OfflineEngine, warmAssistantChatSnapshot }) => {
+        void loadEngine().then(({ OfflineEngine, returnUnsentQuestions, warmAssistantChatSnapshot }) => {
+          void returnUnsentQuestions()
           void OfflineEngine.pullAll(userId)
           void warmAssistantChatSnapshot(userId)
         })

@@ -11,6 +11,8 @@ import { AiApi } from '@/services/AiApi'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
 
+export { returnUnsentQuestions } from './returnUnsentQuestions'
+
 const WARM_MESSAGES = 20
 
 let initialized = false

@@ -27,6 +27,14 @@ test.each([
   ).toEqual(expected)
 })
 
+test('photos that are bearable alone stay packed when they would fill the memory together', async () => {
+  const photo = 'x'.repeat(30 * 1024 * 1024)
+  const text = `${HEADER}[图片] a.jpg\n[图片] b.jpg`
+  expect(
+    await unpackWechatSharePackage(await pack({ '聊天记录.txt': text, 'a.jpg': photo, 'b.jpg': photo })),
+  ).toBeNull()
+})
+
 test('what is no archive stays as it is', async () => {
   expect(await unpackWechatSharePackage(new File(['no zip'], '聊天记录.zip'))).toBeNull()
 })

@@ -10,6 +10,7 @@ export interface ShareZip {
   /** Everything else, by its name without folders. */
   media: Map<string, FileEntry>
   entries: FileEntry[]
+  allowance: UnpackAllowance
 }
 
 /** The place in the archive, whichever way its slashes lean. */
@@ -32,15 +33,19 @@ function chooseText(entries: readonly FileEntry[]): FileEntry | undefined {
   )[0]
 }
 
-/** Inflates an entry, but never beyond the limit: what an archive says of its sizes need not be true. */
-export async function readZipEntry(entry: FileEntry, limit: number): Promise<Blob> {
-  if (entry.uncompressedSize > limit) throw new Error('压缩包内文件过大')
+/** How much may still be inflated of one archive: many entries of a bearable size would fill the memory as well. */
+export interface UnpackAllowance {
+  bytesLeft: number
+}
+
+/** Inflates an entry, but never beyond the allowance: what an archive says of its sizes need not be true. */
+export async function readZipEntry(entry: FileEntry, allowance: UnpackAllowance): Promise<Blob> {
+  if (entry.uncompressedSize > allowance.bytesLeft) throw new Error('压缩包内文件过大')
   const parts: BlobPart[] = []
-  let size = 0
   const collect = new WritableStream<Uint8Array<ArrayBuffer>>({
     write(part) {
-      size += part.length
-      if (size > limit) throw new Error('压缩包内文件过大')
+      allowance.bytesLeft -= part.length
+      if (allowance.bytesLeft < 0) throw new Error('压缩包内文件过大')
       parts.push(part)
     },
   })
@@ -48,15 +53,16 @@ export async function readZipEntry(entry: FileEntry, limit: number): Promise<Blo
   return new Blob(parts)
 }
 
-export async function readShareZip(file: Blob, limit: number): Promise<ShareZip> {
+export async function readShareZip(file: Blob, allowance: UnpackAllowance): Promise<ShareZip> {
   const all = await new ZipReader(new BlobReader(file), { strictness: 'tolerant' }).getEntries()
   const entries = all.filter((entry): entry is FileEntry => !entry.directory)
   const chosen = chooseText(entries)
-  const text = chosen && decodeWechatRecordText(new Uint8Array(await (await readZipEntry(chosen, limit)).arrayBuffer()))
+  const text =
+    chosen && decodeWechatRecordText(new Uint8Array(await (await readZipEntry(chosen, allowance)).arrayBuffer()))
   const media = new Map<string, FileEntry>()
   for (const entry of entries) {
     const name = zipBaseName(entry.filename)
     if (entry !== chosen && name && !media.has(name)) media.set(name, entry)
   }
-  return { text: text ?? null, txtPath: chosen?.filename ?? '', media, entries }
+  return { text: text ?? null, txtPath: chosen?.filename ?? '', media, entries, allowance }
 }

@@ -42,7 +42,10 @@ async function extract(zip: ShareZip, { kind, filename }: WechatMediaMarker) {
     path && (zip.entries.find((each) => normalizeZipPath(each.filename) === path) ?? zip.media.get(zipBaseName(path)))
   if (!entry) throw new Error(`压缩包里没有 ${filename}`)
   const { type } = describe(entry.filename)
-  return { kind: kind as RestorableKind, file: new File([await readZipEntry(entry, MAX_BYTES)], filename, { type }) }
+  return {
+    kind: kind as RestorableKind,
+    file: new File([await readZipEntry(entry, zip.allowance)], filename, { type }),
+  }
 }
 
 async function restoreMedia(zip: ShareZip, media: readonly WechatMediaMarker[]): Promise<WechatSharePackage | null> {
@@ -99,7 +102,7 @@ export async function unpackWechatSharePackage(file: File): Promise<WechatShareP
     return null
   }
   try {
-    return await unpack(await readShareZip(file, MAX_BYTES), file.size)
+    return await unpack(await readShareZip(file, { bytesLeft: MAX_BYTES }), file.size)
   } catch (failure) {
     appLogger.error('[WechatChatRecord] read record zip failed', { error: failureText(failure) })
     return null

@@ -1,5 +1,7 @@
+import { toast } from 'sonner'
 import { readAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
+import { lastingStore } from '@/core/storage/lastingStore'
 
 /** What was written and not yet sent, kept for each place and each user. */
 export interface ChatDraft {
@@ -12,6 +14,8 @@ export interface ChatDraft {
 const PREFIX = 'velmorine:chat-draft:'
 const INDEX_KEY = 'velmorine:chat-draft-index'
 const RESTORE_EVENT = 'velmorine:chat-draft-restore'
+/** Comes before the scope of a text that was on its way when the app was closed. */
+const UNSENT = 'unsent/'
 const MAX_AGE_MS = 604_800_000
 const MAX_LENGTH = 100_000
 
@@ -68,7 +72,10 @@ export function readChatDraft(scope: string): ChatDraft | null {
 
 function write(scope: string, text: string, isSending: boolean): void {
   if (!scope) return
-  if (!text.trim() || text.length > MAX_LENGTH) {
+  const isTooLong = text.length > MAX_LENGTH
+  if (isTooLong)
+    toast.error('内容超过 10 万字，无法保留草稿，也可能发不出去，请分段发送', { id: 'chat-draft-too-long' })
+  if (isTooLong || !text.trim()) {
     clearChatDraft(scope)
     return
   }
@@ -77,7 +84,7 @@ function write(scope: string, text: string, isSending: boolean): void {
     undefined,
     () => {
       const draft: ChatDraft = { text, updatedAt: Date.now(), ...(isSending && { sending: true }) }
-      localStorage.setItem(keyOf(scope), JSON.stringify(draft))
+      lastingStore.write(keyOf(scope), JSON.stringify(draft))
       writeIndex([...new Set([...draftKeys(), keyOf(scope)])])
     },
     { scope },
@@ -91,7 +98,9 @@ export function clearChatDraft(scope: string): void {
   if (!scope) return
   guarded('清除草稿失败', undefined, () => {
     const key = keyOf(scope)
-    localStorage.removeItem(key)
+    // An empty composer asks for it again and again.
+    if (localStorage.getItem(key) === null) return
+    lastingStore.remove(key)
     writeIndex(draftKeys().filter((each) => each !== key))
   })
 }
@@ -109,15 +118,45 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
       const draft = parseDraft(localStorage.getItem(key))
       return draft && !isExpired(draft, now)
     })
-    keys.filter((key) => !kept.includes(key)).forEach((key) => localStorage.removeItem(key))
+    keys.filter((key) => !kept.includes(key)).forEach(lastingStore.remove)
     writeIndex(kept)
     return keys.length - kept.length
   })
 
+/**
+ * Call it before a composer opens. Nobody knows yet whether the texts that were on their way have arrived, and a
+ * composer would overwrite them.
+ */
+export const setUnsentTextsAside = (): void =>
+  guarded('搁置未确认的草稿失败', undefined, () => {
+    for (const key of draftKeys()) {
+      const value = localStorage.getItem(key)
+      if (!parseDraft(value)?.sending) continue
+      const userAt = key.indexOf(':', PREFIX.length) + 1
+      lastingStore.write(key.slice(0, userAt) + UNSENT + key.slice(userAt), value!)
+      lastingStore.remove(key)
+    }
+    writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
+  })
+
+/** Gives each text back to the place where it was written, unless it has arrived. */
+export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
+  const prefix = keyOf(UNSENT)
+  const scopes = guarded('读取未确认的草稿失败', [], draftKeys)
+    .filter((key) => key.startsWith(prefix))
+    .map((key) => key.slice(prefix.length))
+  for (const scope of scopes) {
+    const draft = readChatDraft(UNSENT + scope)
+    // Whoever is writing something else there gets it at the next start.
+    if (draft && ((await hasArrived(scope, draft)) || requestChatDraftRestore(scope, draft.text)))
+      clearChatDraft(UNSENT + scope)
+  }
+}
+
 /** Nobody who signs in next finds what another has written. */
 export const clearAllChatDrafts = (): void =>
   guarded('清除全部草稿失败', undefined, () => {
-    draftKeys().forEach((key) => localStorage.removeItem(key))
+    draftKeys().forEach(lastingStore.remove)
     writeIndex([])
   })
 

@@ -19,6 +19,8 @@ export interface SentVoice {
 
 interface VoiceSendOptions {
   sessionId?: string
+  /** Stays with the recording however often it is sent, so that the server makes one message of it. */
+  clientId: string
   /** For one that comes from the queue: it leaves that as soon as the server has it, and stays there until then. */
   onArrived?: () => Promise<void>
 }
@@ -27,7 +29,7 @@ interface VoiceSendOptions {
 export async function sendVoice(
   chat: TurnChat,
   recording: VoiceRecordingResult,
-  { sessionId, onArrived }: VoiceSendOptions,
+  { sessionId, clientId, onArrived }: VoiceSendOptions,
 ): Promise<SentVoice> {
   const { blob, url, duration } = recording
   const id = `voice-temp-${Date.now()}`
@@ -57,6 +59,7 @@ export async function sendVoice(
   try {
     const upload = await chat.uploadVoiceRecording(blob, duration)
     const created = (await MessageApi.createVoice({
+      clientId,
       audioFileId: upload.id,
       audioUrl: upload.url,
       duration,
@@ -83,7 +86,7 @@ export async function sendVoice(
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return {}
     }
-    const entry = shouldUseLocalFallback(failure) && (await enqueueOfflineVoice(recording, sessionId))
+    const entry = shouldUseLocalFallback(failure) && (await enqueueOfflineVoice(recording, sessionId, clientId))
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })
       show(outboxVoiceMessage(entry))

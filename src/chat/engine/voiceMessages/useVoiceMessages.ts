@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { generateUuid } from '@/core/storage/generateUuid'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { isSttPlaceholderText } from '../messages/speechResults'
 import type { TurnChat } from '../send/TurnChat'
@@ -22,6 +23,7 @@ interface VoiceMessagesOptions {
 
 interface FailedVoice {
   messageId: string
+  clientId: string
   recording: VoiceRecordingResult
 }
 
@@ -31,10 +33,11 @@ export function useVoiceMessages({ chat, edits, sendAttachments, sessionId, enab
 
   const ask = async (
     recording: VoiceRecordingResult,
+    clientId: string,
     questionOptions: ChatSendOptions,
     onArrived?: () => Promise<void>,
   ): Promise<SentVoice> => {
-    const sending = sendVoice(chat, recording, { sessionId, onArrived })
+    const sending = sendVoice(chat, recording, { sessionId, clientId, onArrived })
     const stopWaiting = showWaitingReply(chat)
     const sent = await sending
     stopWaiting()
@@ -45,11 +48,11 @@ export function useVoiceMessages({ chat, edits, sendAttachments, sessionId, enab
     return sent
   }
 
-  const sendAudio = async (recording: VoiceRecordingResult) => {
+  const send = async (recording: VoiceRecordingResult, clientId: string) => {
     // Its answer would come between the words of the one under way.
     if (chat.isLoading) return
     const isOnline = networkStatusMonitor.get().state === 'online'
-    const entry = isOnline ? null : await enqueueOfflineVoice(recording, sessionId)
+    const entry = isOnline ? null : await enqueueOfflineVoice(recording, sessionId, clientId)
     const { quotedMessage } = edits
     edits.handleCancelQuote()
     if (entry) {
@@ -59,14 +62,14 @@ export function useVoiceMessages({ chat, edits, sendAttachments, sessionId, enab
     }
     const attached = await sendAttachments()
     const quote = quotedMessage && { quotedMessageId: quotedMessage.id }
-    const { failedId } = await ask(recording, { ...attached, ...quote })
-    if (failedId) setFailed((others) => [...others, { messageId: failedId, recording }])
+    const { failedId } = await ask(recording, clientId, { ...attached, ...quote })
+    if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording }])
   }
 
   const retryVoice = async () => {
     setFailed([])
     chat.setMessages((messages) => messages.filter(({ id }) => !failed.some(({ messageId }) => messageId === id)))
-    for (const { recording } of failed) await sendAudio(recording)
+    for (const { recording, clientId } of failed) await send(recording, clientId)
   }
 
   useVoiceOutboxReplay({
@@ -74,8 +77,9 @@ export function useVoiceMessages({ chat, edits, sendAttachments, sessionId, enab
     sessionKey: sessionId ?? DEFAULT_CHAT_SESSION_ID,
     isIdle: enabled && !chat.isLoading && !chat.isInitializing,
     // What the user is just putting together does not go along with what was said earlier.
-    send: async (recording, onArrived) => Boolean((await ask(recording, {}, onArrived)).message),
+    send: async (voice, onArrived) => Boolean((await ask(voice, voice.clientId, {}, onArrived)).message),
   })
+  const sendAudio = (recording: VoiceRecordingResult) => send(recording, generateUuid())
   return { sendAudio, retryVoice: failed.length ? () => void retryVoice() : undefined }
 }
 

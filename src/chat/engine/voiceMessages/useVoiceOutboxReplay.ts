@@ -2,10 +2,16 @@ import { useEffect, useEffectEvent } from 'react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { runExclusive } from '@/core/storage/runExclusive'
-import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
-import { isInVoiceOutbox, listOutboxVoices, outboxVoiceMessage, removeOutboxVoice } from './voiceOutbox'
+import {
+  isInVoiceOutbox,
+  isKnownOutboxVoice,
+  listOutboxVoices,
+  outboxVoiceMessage,
+  removeOutboxVoice,
+  type OutboxVoice,
+} from './voiceOutbox'
 
 interface OutboxReplayOptions {
   chat: Pick<TurnChat, 'setMessages'>
@@ -13,7 +19,7 @@ interface OutboxReplayOptions {
   /** Nobody is answering, and the conversation is there. */
   isIdle: boolean
   /** True when it has arrived; `onArrived` is called as soon as the server has it. */
-  send: (recording: VoiceRecordingResult, onArrived: () => Promise<void>) => Promise<boolean>
+  send: (voice: OutboxVoice, onArrived: () => Promise<void>) => Promise<boolean>
 }
 
 /** The conversations whose queue is on its way. No two surfaces may send the same recording. */
@@ -32,7 +38,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
     for (const entry of await listOutboxVoices(sessionKey)) {
       const id = entry.localMessageId
       // Deleted meanwhile, or its user has signed out.
-      if (!isInVoiceOutbox(id)) continue
+      if (!(await isInVoiceOutbox(id))) continue
       chat.setMessages((messages) => messages.filter((message) => message.id !== id))
       if (await send(entry, () => removeOutboxVoice(id))) continue
       appLogger.warn('[ChatVoiceOutbox] 离线语音重放未成功，保留队列', { id })
@@ -68,10 +74,10 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
 
 /** Copies of a conversation may hold voices that have arrived since, or that this window cannot play any more. */
 function withWaitingVoices(messages: ChatMessage[], listed: readonly ChatMessage[]): ChatMessage[] {
-  const waiting = listed.filter(({ id }) => isInVoiceOutbox(id))
+  const waiting = listed.filter(({ id }) => isKnownOutboxVoice(id))
   const isListed = ({ id }: ChatMessage) => waiting.some((message) => message.id === id)
   const others = messages.filter(
-    (message) => !message.offlineQueued || (isInVoiceOutbox(message.id) && !isListed(message)),
+    (message) => !message.offlineQueued || (isKnownOutboxVoice(message.id) && !isListed(message)),
   )
   return waiting.length || others.length < messages.length ? [...others, ...waiting] : messages
 }

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
-import { db } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
 import type { ChatMessage } from '../types'
@@ -39,8 +39,7 @@ beforeEach(async () => {
   appLogger.enableConsoleLog = false
   shownBefore = []
   localStorage.setItem('userId', 'ann')
-  forgetOutboxVoices('ann')
-  await db.fileCache.clear()
+  await forgetOutboxVoices('ann')
   setLink('online')
   subscribe.mockClear()
   sendMessage.mockClear()
@@ -118,6 +117,8 @@ test('a refused recording keeps those behind it waiting, and is not tried again 
 
 test('a link that breaks during the upload queues it; what was refused can be sent again, all of it', async () => {
   const { result } = renderHook(useChat)
+  // The queue is looked through first, while it is empty.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
   uploadVoiceRecording.mockRejectedValueOnce(new ApiError('offline', 0, 'NETWORK'))
   await act(() => result.current.sendAudio(recording()))
   expect(result.current.messages).toMatchObject([{ offlineQueued: true }])
@@ -133,4 +134,26 @@ test('a link that breaks during the upload queues it; what was refused can be se
     [5, undefined],
     [6, undefined],
   ])
+})
+
+test('a recording whose answer was lost is sent again as the same message', async () => {
+  await enqueueOfflineVoice(recording())
+  vi.mocked(MessageApi.createVoice).mockRejectedValueOnce(new ApiError('offline', 0, 'NETWORK'))
+  renderHook(useChat)
+  await waitFor(() => expect(MessageApi.createVoice).toHaveBeenCalledTimes(1))
+  await tellLink('offline')
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
+  await tellLink('online')
+  await waitFor(() => expect(sendMessage).toHaveBeenCalledOnce())
+  const sent = vi.mocked(MessageApi.createVoice).mock.calls.map(([body]) => (body as { clientId?: string }).clientId)
+  expect(sent).toEqual([expect.any(String), sent[0]])
+})
+
+test('recordings that an earlier release left are taken over', async () => {
+  const { id: fileCacheId } = await fileStorageService.saveFile(recording().blob, 'audio')
+  const earlier = { localMessageId: 'voice-offline-7', fileCacheId, duration: 7, createdAt: 7 }
+  localStorage.setItem('chat-voice-outbox:ann', JSON.stringify([earlier]))
+  await listOutboxVoices('chat')
+  expect(await listOutboxVoices('chat')).toMatchObject([{ localMessageId: 'voice-offline-7', duration: 7 }])
+  expect(localStorage.getItem('chat-voice-outbox:ann')).toBeNull()
 })

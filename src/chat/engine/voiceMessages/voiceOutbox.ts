@@ -1,15 +1,20 @@
+import Dexie, { type Table } from 'dexie'
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { fileStorageService } from '@/localdata/files/fileStorageService'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ChatMessage } from '../types'
+import { takeOverEarlierVoices } from './earlierVoiceOutbox'
 
-/** Recordings made without a link. They belong to one user, and wait in the order in which they were spoken. */
+/** A recording made without a network. It belongs to one user, and waits in the order in which it was spoken. */
 export interface ChatVoiceOutboxEntry {
   /** Also the id of the message that shows it. */
   localMessageId: string
-  fileCacheId: string
+  userId: string
+  /** Sent again with the same one, the message is made only once. */
+  clientId: string
+  blob: Blob
   duration: number
   sessionId?: string
   createdAt: number
@@ -19,105 +24,90 @@ export type OutboxVoice = ChatVoiceOutboxEntry & VoiceRecordingResult
 
 export const VOICE_OFFLINE_QUEUED_TEXT = '已离线，联网后自动发送'
 
-const keyFor = (userId: string): string => `chat-voice-outbox:${userId}`
+/** Each entry holds its sound: one is never there without the other, whenever the browser is killed. */
+class VoiceDatabase extends Dexie {
+  declare voices: Table<ChatVoiceOutboxEntry, string>
 
-const keyOf = (): string | null => {
-  const userId = getCurrentUserId()
-  return userId && keyFor(userId)
+  constructor() {
+    super('VelmorineVoices', { chromeTransactionDurability: 'strict' })
+    this.version(1).stores({ voices: 'localMessageId, userId' })
+  }
 }
+
+const { voices } = new VoiceDatabase()
 
 /** Where each waiting recording can be heard in this window, until it has arrived. */
 const urls = new Map<string, string>()
 
-function releaseUrl(url: string, localMessageId: string): void {
-  URL.revokeObjectURL(url)
+function releaseUrl(localMessageId: string): void {
+  URL.revokeObjectURL(urls.get(localMessageId) ?? '')
   urls.delete(localMessageId)
 }
 
-/** At a sign-out; the recordings go with the other files of the user. */
-export function forgetOutboxVoices(userId: string): void {
-  urls.forEach(releaseUrl)
-  localStorage.removeItem(keyFor(userId))
-}
-
-function readEntries(): ChatVoiceOutboxEntry[] {
-  const key = keyOf()
-  if (!key) return []
-  try {
-    return (JSON.parse(localStorage.getItem(key) ?? '[]') as ChatVoiceOutboxEntry[] | null) ?? []
-  } catch (failure) {
-    appLogger.warn('[ChatVoiceOutbox] 读取离线语音队列失败', { error: String(failure) })
-    return []
-  }
-}
-
-function writeEntries(entries: readonly ChatVoiceOutboxEntry[]): void {
-  const key = keyOf()
-  if (!key) return
-  try {
-    if (entries.length) localStorage.setItem(key, JSON.stringify(entries))
-    else localStorage.removeItem(key)
-  } catch (failure) {
-    appLogger.warn('[ChatVoiceOutbox] 写入离线语音队列失败', { error: String(failure) })
-    throw failure
-  }
+/** At a sign-out. */
+export async function forgetOutboxVoices(userId: string): Promise<void> {
+  for (const id of urls.keys()) releaseUrl(id)
+  await voices.where({ userId }).delete()
 }
 
 /** Takes the recording over, with its address; null when it cannot be kept. */
 export async function enqueueOfflineVoice(
   { blob, url, duration }: VoiceRecordingResult,
   sessionId?: string,
+  clientId = generateUuid(),
 ): Promise<OutboxVoice | null> {
-  if (!keyOf()) return null
+  const userId = getCurrentUserId()
+  if (!userId) return null
+  const createdAt = Date.now()
+  const localMessageId = `voice-offline-${createdAt}`
+  const entry = { localMessageId, userId, clientId, blob, duration, sessionId, createdAt }
   try {
-    const createdAt = Date.now()
-    const { id: fileCacheId } = await fileStorageService.saveFile(blob, 'audio')
-    const localMessageId = `voice-offline-${createdAt}`
-    const entry: ChatVoiceOutboxEntry = { localMessageId, fileCacheId, duration, sessionId, createdAt }
-    writeEntries([...readEntries(), entry])
-    urls.set(localMessageId, url)
-    appLogger.info('[ChatVoiceOutbox] 离线语音已入队，联网后自动发送', { id: localMessageId, duration })
-    return { ...entry, blob, url }
+    await voices.put(entry)
   } catch (failure) {
     appLogger.error('[ChatVoiceOutbox] 离线语音入队失败', { error: String(failure) })
     return null
   }
+  urls.set(localMessageId, url)
+  appLogger.info('[ChatVoiceOutbox] 离线语音已入队，联网后自动发送', { id: localMessageId, duration })
+  return { ...entry, url }
 }
 
-/** False once it has arrived, was deleted, or its user has left. */
-export const isInVoiceOutbox = (id: string): boolean =>
-  readEntries().some(({ localMessageId }) => localMessageId === id)
+/** False once it has arrived, from whichever tab, or was deleted, or its user has left. */
+export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
+  (await voices.get(id))?.userId === getCurrentUserId()
+
+/** The same as far as this window knows, for whoever cannot wait. */
+export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
 
 /** Those of one conversation, each with its recording. */
 export async function listOutboxVoices(sessionKey: string): Promise<OutboxVoice[]> {
-  const own = readEntries().filter(({ sessionId }) => (sessionId ?? DEFAULT_CHAT_SESSION_ID) === sessionKey)
-  const found = await Promise.all(
-    own.map(async (entry) => ({ entry, blob: await fileStorageService.getFile(entry.fileCacheId) })),
-  )
-  const lost = found.flatMap(({ entry, blob }) => (blob ? [] : entry.localMessageId))
-  if (lost.length) {
-    appLogger.warn('[ChatVoiceOutbox] 本地音频已丢失，清理待发记录', { ids: lost })
-    writeEntries(readEntries().filter(({ localMessageId }) => !lost.includes(localMessageId)))
+  const userId = getCurrentUserId()
+  if (!userId) return []
+  // One that is added while the list is read is not missing from it.
+  const known = [...urls.keys()]
+  try {
+    await takeOverEarlierVoices(userId, (earlier) => voices.bulkPut(earlier))
+    const waiting = await voices.where({ userId }).sortBy('createdAt')
+    const isWaiting = new Set(waiting.map(({ localMessageId }) => localMessageId))
+    for (const id of known) if (!isWaiting.has(id)) releaseUrl(id)
+    return waiting
+      .filter(({ sessionId }) => (sessionId ?? DEFAULT_CHAT_SESSION_ID) === sessionKey)
+      .map((entry) => ({ ...entry, url: urlOf(entry) }))
+  } catch (failure) {
+    appLogger.warn('[ChatVoiceOutbox] 读取离线语音队列失败', { error: String(failure) })
+    return []
   }
-  return found.flatMap(({ entry, blob }) => (blob ? { ...entry, blob, url: urlOf(entry.localMessageId, blob) } : []))
 }
 
-function urlOf(localMessageId: string, blob: Blob): string {
+function urlOf({ localMessageId, blob }: ChatVoiceOutboxEntry): string {
   const url = urls.get(localMessageId) ?? URL.createObjectURL(blob)
   urls.set(localMessageId, url)
   return url
 }
 
 export async function removeOutboxVoice(localMessageId: string): Promise<void> {
-  const entries = readEntries()
-  const entry = entries.find((each) => each.localMessageId === localMessageId)
-  if (!entry) return
-  writeEntries(entries.filter((each) => each !== entry))
-  const url = urls.get(localMessageId)
-  if (url) releaseUrl(url, localMessageId)
-  await fileStorageService
-    .deleteFile(entry.fileCacheId)
-    .catch((failure: unknown) => appLogger.warn('[ChatVoiceOutbox] 清理离线语音文件失败', { error: String(failure) }))
+  releaseUrl(localMessageId)
+  await voices.delete(localMessageId)
 }
 
 export const outboxVoiceMessage = (entry: OutboxVoice): ChatMessage => ({

@@ -1,0 +1,35 @@
+import { returnUnsentTexts, type ChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { AiApi } from '@/services/AiApi'
+
+const CHAT_SCOPE = /^chat:([^:]+)/
+/** Clocks of the device and the server may differ by as much. */
+const CLOCK_TOLERANCE_MS = 300_000
+
+let stopWaiting: (() => void) | undefined
+
+/** The app was closed while a question was on its way. Only the conversation tells whether it arrived. */
+export async function returnUnsentQuestions(): Promise<void> {
+  stopWaiting?.()
+  stopWaiting = undefined
+  try {
+    await returnUnsentTexts(hasArrived)
+  } catch (failure) {
+    stopWaiting = whenServerReturns(() => void returnUnsentQuestions())
+    appLogger.warn('[ChatDraft] 未能核对上次未发完的内容', { error: failureText(failure) })
+  }
+}
+
+async function hasArrived(scope: string, { text, updatedAt }: ChatDraft): Promise<boolean> {
+  const sessionId = CHAT_SCOPE.exec(scope)?.[1] ?? DEFAULT_CHAT_SESSION_ID
+  const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })
+  return messages.some(
+    ({ role, content, timestamp }) =>
+      role === 'user' &&
+      content?.trim() === text.trim() &&
+      Date.parse(String(timestamp)) > updatedAt - CLOCK_TOLERANCE_MS,
+  )
+}

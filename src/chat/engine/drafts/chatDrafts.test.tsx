@@ -1,0 +1,31 @@
+import {
+  markChatDraftSending,
+  onChatDraftRestore,
+  readChatDraft,
+  returnUnsentTexts,
+  saveChatDraft,
+  setUnsentTextsAside,
+} from './chatDrafts'
+
+beforeEach(() => localStorage.clear())
+
+test('a text that was on its way when the app closed comes back, unless it has arrived', async () => {
+  markChatDraftSending('chat:chat', '明天几点体检')
+  markChatDraftSending('chat:task', '已经到了')
+  saveChatDraft('page:/goals', '还在写')
+  setUnsentTextsAside()
+  expect([readChatDraft('chat:chat'), readChatDraft('page:/goals')?.text]).toEqual([null, '还在写'])
+
+  const composer = vi.fn((_text: string) => false)
+  const close = onChatDraftRestore('chat:chat', composer)
+  const hasArrived = async (scope: string) => scope === 'chat:task'
+  await returnUnsentTexts(hasArrived)
+  expect(composer).toHaveBeenCalledWith('明天几点体检')
+  close()
+
+  // Somebody was writing there; it waits for the next start.
+  await returnUnsentTexts(hasArrived)
+  expect(readChatDraft('chat:chat')).toMatchObject({ text: '明天几点体检' })
+  expect([readChatDraft('chat:chat')?.sending, readChatDraft('chat:task')]).toEqual([undefined, null])
+  expect(Object.keys(localStorage).filter((key) => key.includes('unsent'))).toEqual([])
+})

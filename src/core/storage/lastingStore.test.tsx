@@ -1,0 +1,34 @@
+import { lastingStore, recoverLostEntries } from './lastingStore'
+
+const wait = () => new Promise((resolve) => setTimeout(resolve, 30))
+const stored = () => Object.fromEntries(Object.keys(localStorage).map((key) => [key, localStorage.getItem(key)]))
+
+/** What the browser has on its disk when it is killed. */
+function killAndStartFrom(onDisk: Record<string, string | null>): Promise<string[]> {
+  localStorage.clear()
+  for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value!)
+  return recoverLostEntries()
+}
+
+test('a killed browser loses neither what was written last nor what was removed last', async () => {
+  lastingStore.write('session', 'ann')
+  lastingStore.write('draft', '早')
+  const onDisk = stored()
+  lastingStore.write('draft', '早上好')
+  lastingStore.remove('session')
+  await wait()
+  expect((await killAndStartFrom(onDisk)).sort()).toEqual(['draft', 'session'])
+  expect([localStorage.getItem('draft'), localStorage.getItem('session')]).toEqual(['早上好', null])
+})
+
+test('what the browser did keep is not replaced by an older copy', async () => {
+  lastingStore.write('draft', '旧')
+  await wait()
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  lastingStore.write('draft', '新')
+  await wait()
+  expect(await killAndStartFrom(stored())).toEqual([])
+  expect(localStorage.getItem('draft')).toBe('新')
+})
