@@ -118,7 +118,7 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
       const draft = parseDraft(localStorage.getItem(key))
       return draft && !isExpired(draft, now)
     })
-    keys.filter((key) => !kept.includes(key)).forEach(lastingStore.remove)
+    keys.filter((key) => !kept.includes(key)).forEach((key) => lastingStore.remove(key))
     writeIndex(kept)
     return keys.length - kept.length
   })
@@ -156,7 +156,7 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
 /** Nobody who signs in next finds what another has written. */
 export const clearAllChatDrafts = (): void =>
   guarded('清除全部草稿失败', undefined, () => {
-    draftKeys().forEach(lastingStore.remove)
+    draftKeys().forEach((key) => lastingStore.remove(key))
     writeIndex([])
   })
 
