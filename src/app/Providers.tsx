@@ -18,6 +18,7 @@ import { FeatureHosts } from './startup/FeatureHosts'
 import { FloatingPills } from './startup/FloatingPills'
 import { InAppNavigatorBridge, PlayerRouteBridge } from './startup/InAppNavigatorBridge'
 import { OfflineEngineBootstrap } from './startup/OfflineEngineBootstrap'
+import { OfflineModeNotice } from './startup/OfflineModeNotice'
 import { PushBootstrap } from './startup/PushBootstrap'
 import { ResumeFocusRestorer } from './startup/ResumeFocusRestorer'
 import { ServiceWorkerRegistrar } from './startup/ServiceWorkerRegistrar'
@@ -33,6 +34,7 @@ export function Providers({ children }: { children: ReactNode }) {
     <ErrorBoundary>
       <AuthProvider>
         <SessionExpiryHandler />
+        <OfflineModeNotice />
         <BackButtonHandler />
         <InAppNavigatorBridge />
         <PlayerRouteBridge />

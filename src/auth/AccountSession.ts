@@ -2,6 +2,8 @@ import { createStore } from 'zustand/vanilla'
 import { releaseAllScreenWakeLocks } from '@/core/device/wakeLock'
 import { apiClient } from '@/core/http/apiClient'
 import { classifyError } from '@/core/http/classifyError'
+import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { clearAtSessionEnd, lastSessionCleared } from '@/core/session/sessionEnd'
@@ -11,7 +13,6 @@ import { cancelGoalReminders } from '@/services/notices/goalReminders'
 import { unregisterPushDevice } from '@/services/notices/pushNotifications'
 import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
 import {
-  classifySessionStatus,
   clearAuthSession,
   hasEverLoggedIn,
   hasPhoneField,
@@ -21,9 +22,9 @@ import {
   saveAuthSession,
   updateSessionUser,
   type AuthSessionRecord,
-  type SessionStatus,
 } from './sessionRecord'
 import { fetchAccount, SessionRevalidator } from './SessionRevalidator'
+import { classifySessionStatus, opensSession, type SessionStatus } from './sessionStatus'
 
 export interface SessionState {
   user: AccountUser | null
@@ -34,6 +35,8 @@ export interface SessionState {
   hasLocalSession: boolean
   /** False when the server left the phone out: an empty one then does not mean that the account has none. */
   phoneKnown: boolean
+  /** The session has run out, and the user reads on without the server. */
+  isOfflineByChoice: boolean
 }
 
 export interface WechatLoginResult {
@@ -62,6 +65,7 @@ export class AccountSession {
     window.addEventListener('storage', this.handleOtherTab)
     return () => {
       isStopped = true
+      this.holdOffline(false)
       this.disposeRevalidator()
       window.removeEventListener('storage', this.handleOtherTab)
     }
@@ -78,7 +82,7 @@ export class AccountSession {
     }
     apiClient.setToken(token)
     this.set({ token })
-    this.watch(token).start()
+    this.watch(user.id).start()
   }
 
   /** A token that nobody knows the user of: only the server can tell. */
@@ -92,7 +96,7 @@ export class AccountSession {
       if (!user?.id) throw new Error('响应缺少用户信息')
       if (isOvertaken()) return
       const hasLocalSession = this.take({ token, user })
-      if (hasLocalSession) void this.watch(token).renewToken()
+      if (hasLocalSession) void this.watch(user.id).renewToken()
     } catch (failure) {
       if (isOvertaken()) return
       if (['expired', 'revoked'].includes(classifyError(failure, token))) clearAuthSession()
@@ -102,9 +106,9 @@ export class AccountSession {
     }
   }
 
-  private watch(token: string): SessionRevalidator {
+  private watch(userId: string): SessionRevalidator {
     this.disposeRevalidator()
-    this.revalidator = new SessionRevalidator(token, {
+    this.revalidator = new SessionRevalidator(userId, {
       onConfirmed: (user) => {
         const phoneKnown = updateSessionUser(user)?.phoneKnown ?? hasPhoneField(user)
         this.set({ user, phoneKnown, sessionStatus: 'online-authed' })
@@ -120,11 +124,29 @@ export class AccountSession {
     this.revalidator = undefined
   }
 
-  /** Two tabs share one store: once the other has changed the user, this one would send and show the wrong data. */
+  /**
+   * Two tabs share one store. Once the other has changed the user, this one would send and show the wrong data; a new
+   * token and the user's new name or phone are taken over.
+   */
   private readonly handleOtherTab = ({ key }: StorageEvent): void => {
     if (key !== null && key !== 'auth_session') return
-    const { user } = this.store.getState()
-    if (user && user.id !== readAuthSession()?.user.id) location.reload()
+    const record = readAuthSession()
+    const { user, token, sessionStatus, isOfflineByChoice } = this.store.getState()
+    const isSignedIn = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'
+    const isOtherUser = isSignedIn && user?.id !== record?.user.id
+    const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
+    if (isOtherUser || isNowOpen) {
+      void lastSessionCleared().then(() => location.reload())
+      return
+    }
+    if (!isSignedIn || !record || isOfflineByChoice) return
+    if (record.token !== token) {
+      apiClient.setToken(record.token)
+      this.set({ token: record.token })
+    }
+    const { phoneKnown } = record
+    const known = { ...user!, ...record.user }
+    if (JSON.stringify(known) !== JSON.stringify(user)) this.set({ user: known, phoneKnown })
   }
 
   // Signing in
@@ -178,7 +200,11 @@ export class AccountSession {
     return hasLocalSession
   }
 
-  readonly setUser = (user: AccountUser): void => this.set({ user })
+  /** The next start shows this user too, also when the server is away. */
+  readonly setUser = (user: AccountUser): void => {
+    const phoneKnown = updateSessionUser(user)?.phoneKnown ?? hasPhoneField(user)
+    this.set({ user, phoneKnown })
+  }
 
   // Leaving
 
@@ -198,6 +224,7 @@ export class AccountSession {
 
   readonly clearSession = (reason: 'expired' | 'logout' = 'expired'): void => {
     void releaseAllScreenWakeLocks()
+    this.holdOffline(false)
     clearAtSessionEnd('vault')
     clearAtSessionEnd('theme')
     clearAtSessionEnd('traces')
@@ -208,17 +235,40 @@ export class AccountSession {
       token: null,
       hasLocalSession: false,
       phoneKnown: true,
+      isOfflineByChoice: false,
       sessionStatus: reason === 'logout' ? 'first-run' : 'expired-needs-login',
     })
     this.disposeRevalidator()
   }
 
-  /** Reading what the device has, while nobody can confirm the session. */
+  /**
+   * Reading what the device has, while nobody can confirm the session. The server would refuse its token, and the
+   * refusal would take the records away that the user came for: so nothing is asked, whatever the network says.
+   */
   readonly enterOfflineMode = (): void => {
     const record = readAuthSession()
     if (!record) return this.set({ sessionStatus: 'first-run' })
     const { user, token, phoneKnown } = record
-    this.set({ user, token, phoneKnown, hasLocalSession: true, sessionStatus: 'offline-authed' })
+    this.holdOffline(true)
+    this.set({
+      user,
+      token,
+      phoneKnown,
+      hasLocalSession: true,
+      sessionStatus: 'offline-authed',
+      isOfflineByChoice: true,
+    })
+  }
+
+  /** Back to the login page, which still offers the offline mode. */
+  readonly leaveOfflineMode = (): void => {
+    this.holdOffline(false)
+    this.set({ sessionStatus: 'expired-needs-login', isOfflineByChoice: false })
+  }
+
+  private holdOffline(isHeld: boolean): void {
+    networkStatusMonitor.holdOffline(isHeld)
+    networkService.holdOffline(isHeld)
   }
 
   private set(change: Partial<SessionState>): void {
@@ -242,6 +292,7 @@ function readStoredState(): SessionState {
       sessionStatus: token === null ? signedOutStatus() : 'booting',
       hasLocalSession: false,
       phoneKnown: true,
+      isOfflineByChoice: false,
     }
   const { user, phoneKnown } = record
   const sessionStatus = classifySessionStatus(record, { everLoggedIn: true })
@@ -253,5 +304,6 @@ function readStoredState(): SessionState {
     sessionStatus,
     hasLocalSession: true,
     phoneKnown,
+    isOfflineByChoice: false,
   }
 }

@@ -100,7 +100,7 @@ test.each([
   expect(storedUser()).toBe(code ? undefined : user.id)
 })
 
-test('a session that nobody could confirm waits for the user, who may read on without a network', async () => {
+test('a session that nobody could confirm waits for the user, who may read on whatever the network says', async () => {
   const { user } = await server.signIn()
   saveAuthSession('expired', user)
   const record = readAuthSession()!
@@ -109,7 +109,12 @@ test('a session that nobody could confirm waits for the user, who may read on wi
   expect(screen.getByText('expired-needs-login -')).toBeTruthy()
   act(() => auth.enterOfflineMode())
   await shows(`offline-authed ${user.username}`)
-  expect(requests).not.toHaveBeenCalled()
+  // A refusal would end the mode and delete the session.
+  await expect(apiClient.get('/goals')).rejects.toMatchObject({ code: 'OFFLINE' })
+  expect([requests.mock.calls, storedUser()]).toEqual([[], user.id])
+  act(() => auth.leaveOfflineMode())
+  await shows('expired-needs-login')
+  await expect(apiClient.get('/healthz')).resolves.toBeTruthy()
 })
 
 test('a token without a user asks the server whose it is', async () => {
@@ -188,5 +193,48 @@ test('another tab that signs somebody else in makes this one start again', async
   expect(reload).not.toHaveBeenCalled()
   saveAuthSession('other', { id: 'other', username: '别人' })
   window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' }))
-  expect(reload).toHaveBeenCalledOnce()
+  await waitFor(() => expect(reload).toHaveBeenCalledOnce())
+})
+
+test("a tab takes over the other tab's renewed token and bound phone; one on the login page follows a sign-in", async () => {
+  const reload = vi.spyOn(location, 'reload').mockReset()
+  const { token, user } = await server.signIn('13800000006')
+  const renewed = (await server.signIn('13800000006')).token
+  saveAuthSession(token, { ...user, phone: null })
+  requests.mockRejectedValue(new TypeError('Failed to fetch'))
+  const page = start()
+  saveAuthSession(renewed, user)
+  act(() => void window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' })))
+  expect([auth.token, apiClient.getToken(), auth.user?.phone]).toEqual([renewed, renewed, '13800000006'])
+  expect(reload).not.toHaveBeenCalled()
+  page.unmount()
+
+  localStorage.clear()
+  apiClient.setToken(null)
+  start()
+  await shows('first-run')
+  saveAuthSession(renewed, user)
+  window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' }))
+  await waitFor(() => expect(reload).toHaveBeenCalledOnce())
+})
+
+test('two tabs that start together are both confirmed, although one renews the token of the other', async () => {
+  const { token, user } = await server.signIn('13800000007')
+  saveAuthSession(token, user)
+  server.fail({ path: '/auth/me', delay: 60, times: 1 })
+  start()
+  await waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+  saveAuthSession((await server.signIn('13800000007')).token, user)
+  await shows(`online-authed ${user.username}`)
+})
+
+test('a phone that was just bound is known at the next start, without the server', async () => {
+  const { token, user } = await server.signIn('13800000008')
+  saveAuthSession(token, { ...user, phone: null })
+  requests.mockRejectedValue(new TypeError('Failed to fetch'))
+  const page = start()
+  act(() => auth.setUser(user))
+  page.unmount()
+  start()
+  expect([auth.user?.phone, auth.phoneKnown]).toEqual(['13800000008', true])
 })

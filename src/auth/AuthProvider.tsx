@@ -23,6 +23,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         wechatLoginAndBind: session.wechatLoginAndBind,
         clearSession: session.clearSession,
         enterOfflineMode: session.enterOfflineMode,
+        leaveOfflineMode: session.leaveOfflineMode,
         setUser: session.setUser,
       }}
     >

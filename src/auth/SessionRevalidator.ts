@@ -39,7 +39,7 @@ export class SessionRevalidator {
   private readonly stopLinkEvents: () => void
 
   constructor(
-    private readonly token: string,
+    private readonly userId: string,
     private readonly events: SessionEvents,
   ) {
     this.stopLinkEvents = networkService.addListener(({ connected }) => {
@@ -63,9 +63,11 @@ export class SessionRevalidator {
   async renewToken(): Promise<void> {
     if (this.isRenewing) return
     this.isRenewing = true
+    const askedWith = this.storedToken()
     try {
       const { token } = await AuthApi.refresh()
-      if (this.isDisposed || !token || readAuthSession()?.token !== this.token) return
+      // Another tab that started with this one may have been quicker; its token has come over already.
+      if (!token || !this.isCurrent() || this.storedToken() !== askedWith) return
       updateSessionToken(token)
       apiClient.setToken(token)
       this.events.onRenewed(token)
@@ -82,7 +84,7 @@ export class SessionRevalidator {
     const askedWith = this.storedToken()
     try {
       const user = await fetchAccount()
-      if (this.isDisposed || this.storedToken() !== this.token) return
+      if (!this.isCurrent()) return
       if (!user?.id) {
         appLogger.warn('[Auth] 后台校验返回空用户，按响应异常处理')
         this.scheduleRetry()
@@ -92,8 +94,10 @@ export class SessionRevalidator {
       this.events.onConfirmed(user)
       void this.renewToken()
     } catch (failure) {
+      if (!this.isCurrent()) return
+      if (this.storedToken() === askedWith) this.handleFailure(failure, reason)
       // A refusal of the old token says nothing of the one that has replaced it.
-      if (!this.isDisposed && this.storedToken() === askedWith) this.handleFailure(failure, reason)
+      else this.scheduleRetry()
     } finally {
       this.isChecking = false
     }
@@ -131,8 +135,12 @@ export class SessionRevalidator {
     this.retryNow('foreground')
   }
 
-  /** Another tab may have renewed the token, or signed somebody else in. */
-  private storedToken(): string {
-    return readAuthSession()?.token ?? this.token
+  /** Another tab may have signed somebody else in. */
+  private isCurrent(): boolean {
+    return !this.isDisposed && readAuthSession()?.user.id === this.userId
+  }
+
+  private storedToken(): string | undefined {
+    return readAuthSession()?.token
   }
 }

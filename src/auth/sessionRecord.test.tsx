@@ -1,6 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
 import {
-  classifySessionStatus,
   clearAuthSession,
   hasEverLoggedIn,
   markEverLoggedIn,
@@ -10,6 +9,7 @@ import {
   updateSessionUser,
   type AuthSessionRecord,
 } from './sessionRecord'
+import { classifySessionStatus } from './sessionStatus'
 
 const WEEK = 604_800_000
 const NOW = 1_750_000_000_000

@@ -1,5 +1,4 @@
 /** The signed-in session as this device keeps it, so that the app opens without asking the server. */
-import { isTokenExpired } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { lastingStore } from '@/core/storage/lastingStore'
@@ -13,8 +12,6 @@ const EVER_LOGGED_IN_KEY = 'auth_ever_logged_in'
 const SIGNED_OUT_KEY = 'auth_signed_out'
 
 const SCHEMA = 1
-/** How long a session opens without a word from the server, once its token has run out. */
-const OFFLINE_GRACE_MS = 7 * 24 * 60 * 60 * 1000
 
 const SNAPSHOT_FIELDS = [
   'id',
@@ -39,8 +36,6 @@ export interface AuthSessionRecord {
   /** False when the server left the phone out: then nobody can say that the account has none. */
   phoneKnown: boolean
 }
-
-export type SessionStatus = 'booting' | 'first-run' | 'online-authed' | 'offline-authed' | 'expired-needs-login'
 
 export const hasPhoneField = (user: SessionUserSnapshot): boolean => 'phone' in user
 
@@ -114,18 +109,6 @@ export function readLostEnding(recovered: readonly string[]): 'logout' | 'expire
     // Nothing can be read either.
   }
   return 'logout'
-}
-
-/** Where a start without the server's word leaves the user. */
-export function classifySessionStatus(
-  record: AuthSessionRecord | null,
-  { everLoggedIn, now = Date.now() }: { everLoggedIn: boolean; now?: number },
-): SessionStatus {
-  if (!record) return everLoggedIn ? 'expired-needs-login' : 'first-run'
-  const confirmedAt = record.lastValidatedAt ?? record.savedAt
-  return !isTokenExpired(record.token) || now - confirmedAt <= OFFLINE_GRACE_MS
-    ? 'offline-authed'
-    : 'expired-needs-login'
 }
 
 function buildRecord(token: string, user: SessionUserSnapshot): AuthSessionRecord {

@@ -11,6 +11,7 @@ type SessionActions = Pick<
   | 'wechatLoginAndBind'
   | 'clearSession'
   | 'enterOfflineMode'
+  | 'leaveOfflineMode'
   | 'setUser'
 >
 

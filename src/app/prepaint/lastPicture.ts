@@ -1,11 +1,15 @@
 /** Shows how the home page looked when it was left, until the app has drawn it anew. */
+import type { AuthSessionRecord } from '@/auth/sessionRecord'
+import { opensSession } from '@/auth/sessionStatus'
 import { readLastPicture } from '@/shell/launch/lastPicture'
 import { attempt } from './readStored'
 
 const LONGEST_MS = 8_000
 
 attempt(() => {
-  const html = location.pathname === '/' && readLastPicture()
+  const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
+  // Else the login page comes next, and whoever stands before it must not read the last conversation.
+  const html = location.pathname === '/' && session && opensSession(session) && readLastPicture()
   if (!html) return
   const picture = document.createElement('div')
   picture.id = 'last-picture'

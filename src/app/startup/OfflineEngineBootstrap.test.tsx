@@ -1,5 +1,5 @@
 import { act, render } from '@testing-library/react'
-import type { SessionStatus } from '@/auth/sessionRecord'
+import type { SessionStatus } from '@/auth/sessionStatus'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'

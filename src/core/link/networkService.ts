@@ -13,6 +13,7 @@ const browserStatus = (): LinkStatus => {
 /** Whether the device has a network at all; local fall-backs go by this, not by how well the server answers. */
 export class NetworkService {
   private isOnline = true
+  private isHeldOffline = false
   private initialized = false
   private readonly listeners = new Set<LinkListener>()
 
@@ -36,7 +37,14 @@ export class NetworkService {
     }
   }
 
-  getStatus = (): boolean => this.isOnline
+  getStatus = (): boolean => this.isOnline && !this.isHeldOffline
+
+  /** Everybody works as without a network, whatever the device says. */
+  holdOffline(isHeld: boolean): void {
+    if (this.isHeldOffline === isHeld) return
+    this.isHeldOffline = isHeld
+    this.tell(this.isOnline ? 'unknown' : 'none')
+  }
 
   async getStatusAsync(): Promise<LinkStatus> {
     try {
@@ -53,7 +61,12 @@ export class NetworkService {
 
   private change(status: LinkStatus): void {
     this.isOnline = status.connected
-    this.listeners.forEach((listener) => listener(status))
+    this.tell(status.connectionType)
+  }
+
+  private tell(connectionType: string): void {
+    const connected = this.getStatus()
+    this.listeners.forEach((listener) => listener({ connected, connectionType: connected ? connectionType : 'none' }))
   }
 }
 

@@ -38,6 +38,7 @@ const pristine = () => ({
 /** Whether the server can be reached, from the link, from health probes and from how requests end. */
 class NetworkStatusMonitor {
   private initialized = false
+  private isHeldOffline = false
   private now = pristine()
   /** Raised by every reset: what belongs to an older generation is dropped. */
   private epoch = 0
@@ -62,13 +63,19 @@ class NetworkStatusMonitor {
   }
 
   get(): ConnectivitySnapshot {
-    const { linkUp, lastSuccessAt, lastFailureAt, consecutiveFailures, probeFailures, lastProbeAt, probeInFlight } =
-      this.now
+    const { lastSuccessAt, lastFailureAt, consecutiveFailures, probeFailures, lastProbeAt, probeInFlight } = this.now
+    const linkUp = this.canRequest()
     const state = !linkUp ? 'offline' : probeFailures >= 2 ? 'degraded' : 'online'
     return { state, linkUp, lastSuccessAt, lastFailureAt, consecutiveFailures, lastProbeAt, probeInFlight }
   }
 
-  canRequest = (): boolean => this.now.linkUp
+  canRequest = (): boolean => this.now.linkUp && !this.isHeldOffline
+
+  /** No request goes out until it is let go again. */
+  holdOffline(isHeld: boolean): void {
+    this.isHeldOffline = isHeld
+    this.notify()
+  }
 
   /** A request got an answer; also a refusal shows that the server is there. */
   reportSuccess(): void {

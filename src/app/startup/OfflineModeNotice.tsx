@@ -1,0 +1,22 @@
+import { useEffect, useEffectEvent } from 'react'
+import { toast } from 'sonner'
+import { useAuth } from '@/auth/useAuth'
+
+const ID = 'offline-mode'
+
+/** Whoever reads on with a session that has run out finds the way back to the sign-in here. */
+export function OfflineModeNotice() {
+  const { isOfflineByChoice, leaveOfflineMode } = useAuth()
+  const leave = useEffectEvent(leaveOfflineMode)
+  useEffect(() => {
+    if (!isOfflineByChoice) return undefined
+    toast.info('正在离线浏览本机内容', {
+      id: ID,
+      duration: Infinity,
+      closeButton: true,
+      action: { label: '重新登录', onClick: () => leave() },
+    })
+    return () => void toast.dismiss(ID)
+  }, [isOfflineByChoice])
+  return null
+}

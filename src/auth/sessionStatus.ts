@@ -1,0 +1,23 @@
+import { isTokenExpired } from '@/core/http/classifyError'
+import type { AuthSessionRecord } from './sessionRecord'
+
+export type SessionStatus = 'booting' | 'first-run' | 'online-authed' | 'offline-authed' | 'expired-needs-login'
+
+/** How long a session opens without a word from the server, once its token has run out. */
+const OFFLINE_GRACE_MS = 7 * 24 * 60 * 60 * 1000
+
+/** Where a start without the server's word leaves the user. */
+export function classifySessionStatus(
+  record: AuthSessionRecord | null,
+  { everLoggedIn, now = Date.now() }: { everLoggedIn: boolean; now?: number },
+): SessionStatus {
+  if (!record) return everLoggedIn ? 'expired-needs-login' : 'first-run'
+  const confirmedAt = record.lastValidatedAt ?? record.savedAt
+  return !isTokenExpired(record.token) || now - confirmedAt <= OFFLINE_GRACE_MS
+    ? 'offline-authed'
+    : 'expired-needs-login'
+}
+
+/** Whether the device lets the user in without the server's word. */
+export const opensSession = (record: AuthSessionRecord): boolean =>
+  classifySessionStatus(record, { everLoggedIn: true }) !== 'expired-needs-login'
