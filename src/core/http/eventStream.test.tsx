@@ -1,4 +1,6 @@
+import { apiClient } from './apiClient'
 import { createStreamGenerator, streamEventSource, type StreamEvent } from './eventStream'
+import { setGlobalErrorHandler } from './httpCore'
 
 /** An answer whose body arrives in exactly these pieces. */
 const stream = (...pieces: (string | Uint8Array)[]) =>
@@ -69,4 +71,14 @@ test('an event that its listener cannot take comes once more, unread, and the st
     heard.push(event)
   })
   expect(heard).toEqual([{ type: 'note', data: { message: '{"type":"broken"}' } }, { type: 'good' }])
+})
+
+test('a session that the server has withdrawn is noticed by a stream too', async () => {
+  const notice = vi.fn()
+  setGlobalErrorHandler(notice)
+  apiClient.setToken('t')
+  answerWith(new Response('{"message":"请登录","code":"TOKEN_REVOKED"}', { status: 401 }))
+  await expect(readAll()).rejects.toThrow('请登录')
+  expect(notice).toHaveBeenCalledWith(expect.objectContaining({ status: 401, code: 'TOKEN_REVOKED' }))
+  setGlobalErrorHandler(null)
 })

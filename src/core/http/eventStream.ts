@@ -2,6 +2,7 @@ import { appLogger } from '../log/appLogger'
 import { failureText } from '../log/networkFailures'
 import { getApiBaseUrl } from '../platform/apiHost'
 import { apiClient } from './apiClient'
+import { notifyGlobalErrorHandler, parseErrorResponse } from './httpCore'
 
 /** Events come as lines: a name, then one JSON text each. */
 export interface StreamEvent {
@@ -46,11 +47,16 @@ class EventLineReader {
 }
 
 /** Opens a stream. It has no time limit, and only the caller's signal ends it early. */
-const openStream = (path: string, signal?: AbortSignal): Promise<Response> =>
-  fetch(getApiBaseUrl() + path, {
-    headers: { Authorization: `Bearer ${apiClient.getToken() ?? ''}`, Accept: 'text/event-stream' },
+async function openStream(path: string, signal?: AbortSignal): Promise<Response> {
+  const token = apiClient.getToken()
+  const answer = await fetch(getApiBaseUrl() + path, {
+    headers: { Authorization: `Bearer ${token ?? ''}`, Accept: 'text/event-stream' },
     signal,
   })
+  // Somebody who only talks would otherwise never learn that their session was withdrawn.
+  if (answer.status === 401) notifyGlobalErrorHandler(await parseErrorResponse(answer.clone()), token)
+  return answer
+}
 
 async function* receive(answer: Response, signal?: AbortSignal): AsyncGenerator<Received, void, undefined> {
   if (!answer.body) throw new Error('No response body')

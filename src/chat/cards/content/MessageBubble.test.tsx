@@ -21,7 +21,7 @@ test.each([
 
 test('an opened text stays open while it remains long', () => {
   const { rerender, container } = render(<MessageBubble content="900 一" />)
-  const box = () => container.querySelector<HTMLElement>('.overflow-hidden')?.style.maxHeight
+  const box = () => container.querySelector<HTMLElement>('.overflow-clip')?.style.maxHeight
   expect(box()).toBe('320px')
   fireEvent.click(screen.getByText('查看更多'))
   expect([toggle(), box()]).toEqual(['收起', undefined])

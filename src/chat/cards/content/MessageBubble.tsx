@@ -52,7 +52,13 @@ export function MessageBubble({
         className,
       )}
     >
-      <div style={isFolded ? COLLAPSED_BUBBLE_STYLE : undefined} className={cn(isFolded && 'overflow-hidden')}>
+      <div
+        style={isFolded ? COLLAPSED_BUBBLE_STYLE : undefined}
+        className={cn(
+          // Not hidden: a focus on a link below the fold would scroll the text out of place.
+          isFolded && 'overflow-clip',
+        )}
+      >
         <div ref={measureRef}>
           <ChatMarkdown content={text} deepLinks={deepLinks} isStreaming={isStreaming} />
         </div>

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { db } from '@/localdata/db'
 import { createTestServer } from '../../../../server/testServer'
 import { mergeChatMessages } from '../messages/mergeChatMessages'
+import { normalizeChatMessages } from '../messages/normalizeChatMessages'
 import type { ChatMessage } from '../types'
 import { ChatHistory, sinceCursor } from './ChatHistory'
 import { chatHistoryCache } from './chatHistoryCache'
@@ -137,4 +138,59 @@ test('news are asked for from a little before the latest message', () => {
   const now = Date.now()
   expect(Date.parse(sinceCursor([]))).toBeLessThanOrEqual(now - 9_900)
   expect(sinceCursor([message('a', { createdAt: '2020-01-01T00:00:00.000Z' })])).toBe('2020-01-01T00:00:00.000Z')
+})
+
+test('an odd item of the history costs only itself', async () => {
+  const items = [
+    { id: 'a', role: 'user', type: 'text', content: null, references: 'x', quotedMessage: 3 },
+    { role: 'user', type: 'text', content: '没有名字' },
+    null,
+    { id: 'b', role: 'assistant', type: 'image', imageUrls: 5 },
+    { id: 'c', role: 'assistant', type: 'text', content: '好\0的', uiSpec: [null], cards: [null] },
+  ]
+  const messages = await normalizeChatMessages(items as never)
+  expect(messages.map(({ id, content }) => [id, content])).toContainEqual(['c', '好的'])
+  expect(messages[0]).toMatchObject({ id: 'a', content: undefined, references: undefined })
+  expect(messages.every(({ id }) => id)).toBe(true)
+})
+
+const long = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, at) => {
+    const createdAt = new Date(Date.UTC(2026, 0, 1, 0, from + at)).toISOString()
+    return message(`m${from + at}`, { role: 'user', content: String(from + at), createdAt })
+  })
+
+test('a long copy shows its end, and goes on upwards without a server; nothing of it is lost', async () => {
+  const userId = localStorage.getItem('userId')!
+  await db.chatSnapshots.put({
+    key: 'chat',
+    userId,
+    messages: long(1, 60),
+    cursor: null,
+    hasMore: false,
+    updatedAt: new Date(),
+  })
+  server.fail({ path: '/ai', drop: true })
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  expect(textsOf(history)).toEqual(long(41, 60).map(({ content }) => content))
+  await history.loadMore()
+  expect([textsOf(history)[0], textsOf(history).length]).toEqual(['21', 40])
+  await history.refreshCopies()
+  expect((await db.chatSnapshots.get('chat'))!.messages).toHaveLength(60)
+})
+
+test('whoever reads back keeps what they read when the first page arrives', async () => {
+  for (let count = 1; count <= 45; count++) await say(String(count))
+  const before = new ChatHistory({ sessionId: 'chat' })
+  await before.open()
+  await before.loadMore()
+  before.close()
+  await vi.waitFor(async () => expect((await db.chatSnapshots.get('chat'))?.messages).toHaveLength(40))
+  await say('46')
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  expect(textsOf(history)).toEqual(Array.from({ length: 21 }, (_, at) => String(at + 26)))
+  await history.loadMore()
+  expect(textsOf(history)[0]).toBe('7')
 })

@@ -1,3 +1,5 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { isContextChatSession } from '@/core/navigation/chatLinks'
 import { putChatCard, putChatCardWithKey } from '../cards/store'
 import type { ChatHistoryItem, ChatMediaItem, ChatMessage } from '../types'
@@ -10,9 +12,38 @@ export const isHistorySessionId = (sessionId: string | null | undefined): sessio
   Boolean(sessionId) && !isContextChatSession(sessionId)
 
 /** Turns what the server remembers into what the list shows. */
-export function normalizeChatMessages(items: readonly ChatHistoryItem[]): Promise<ChatMessage[]> {
-  restoreUiBlocks(items)
-  return Promise.all(items.map(normalizeChatMessage))
+export async function normalizeChatMessages(items: readonly ChatHistoryItem[]): Promise<ChatMessage[]> {
+  const sound = items.flatMap((item) => soundItem(item) ?? [])
+  restoreUiBlocks(sound)
+  const messages = await Promise.all(
+    sound.map((item) =>
+      normalizeChatMessage(item).catch((failure: unknown) => {
+        appLogger.warn('[Chat] 无法读取的消息已跳过', { messageId: item.id, error: failureText(failure) })
+        return []
+      }),
+    ),
+  )
+  return messages.flat()
+}
+
+const isRecord = (value: unknown): boolean => typeof value === 'object' && value !== null
+const recordsOf = <T>(list: T[] | undefined): T[] | undefined =>
+  Array.isArray(list) ? list.filter(isRecord) : undefined
+
+/** One odd item of the history costs only itself: without an id it can be neither shown nor deleted. */
+function soundItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
+  if (!isRecord(item) || typeof item.id !== 'string' || !item.id) return undefined
+  const { content, quotedMessage, references, cards, card, uiSpec } = item
+  return {
+    ...item,
+    // Rewriting a text marks places in it with NUL.
+    content: typeof content === 'string' ? content.replaceAll('\0', '') : undefined,
+    quotedMessage: isRecord(quotedMessage) ? quotedMessage : null,
+    references: recordsOf(references),
+    cards: recordsOf(cards),
+    card: isRecord(card) ? card : undefined,
+    uiSpec: recordsOf(uiSpec),
+  }
 }
 
 type Details = Partial<ChatMessage> & Pick<ChatMessage, 'type'>

@@ -123,3 +123,12 @@ test('the question before a deletion keeps secrets to itself', () => {
   fireEvent.click(screen.getByText('删除 a'))
   expect(screen.getByText(/将永久删除/).textContent).toMatch(/^「密码：(?!.*Hunter2secret)/)
 })
+
+test('a message that cannot be drawn costs only its row, until a sound copy comes', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const odd = message('b', { content: '乙', references: [null] as never })
+  const { rerender } = render(list([message('a'), odd, message('c')]))
+  expect(document.body.textContent).toMatch(/a.*这条消息暂时无法显示.*c/)
+  rerender(list([message('a'), message('b', { content: '乙' }), message('c')]))
+  expect(document.body.textContent).toMatch(/a.*乙.*c/)
+})
