@@ -50,6 +50,8 @@ function GoalCard() {
   return <button onClick={() => setIsDecided(true)}>{isDecided ? '已决定' : '决定'}</button>
 }
 
+afterEach(() => vi.useRealTimers())
+
 const ask = (text: string) => {
   fireEvent.change(screen.getByRole('textbox'), { target: { value: text } })
   fireEvent.click(screen.getByTestId('chat-send-button'))
@@ -117,11 +119,10 @@ test('a search leads to a message far back; a quoted one that is gone says so', 
   Element.prototype.scrollIntoView = vi.fn()
   const say = async (content: string, quotedMessageId?: string) =>
     apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat', quotedMessageId })
-  // What is younger than some seconds comes with the first news.
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
   const { id } = await say('很久以前')
   for (let count = 0; count < 40; count += 1) await say(`第 ${count} 条`)
-  vi.useRealTimers()
+  // What is younger than some seconds comes with the first news.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   const quoted = { id: 'gone', role: 'user' as const, content: '不在了' }
   const onHighlighted = vi.fn()
   function Chat() {

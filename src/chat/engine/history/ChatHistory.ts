@@ -71,7 +71,7 @@ export class ChatHistory {
   private readonly userId = currentChatUserId()
   private readonly sessionId: string | undefined
   private since = ''
-  private isSyncing = false
+  private syncing: Promise<void> | undefined
   private isLoadingFirstPage = false
   private isOpen = false
   private opening: Promise<void> | undefined
@@ -190,10 +190,22 @@ export class ChatHistory {
   }
 
   /** Asks for what has come since; one question at a time. */
-  sync = async (): Promise<void> => {
+  sync = (): Promise<void> => {
+    this.syncing ??= this.askForNews().finally(() => {
+      this.syncing = undefined
+    })
+    return this.syncing
+  }
+
+  /** The same for somebody who waits for what has happened just now: a question under way may have been too early. */
+  catchUp = async (): Promise<void> => {
+    await this.syncing
+    await this.sync()
+  }
+
+  private async askForNews(): Promise<void> {
     if (this.hasMissedFirstPage) return this.retryFirstPage()
-    if (!this.since || this.isSyncing || this.isLoadingFirstPage) return
-    this.isSyncing = true
+    if (!this.since || this.isLoadingFirstPage) return
     try {
       const { messages, nextSince, truncated } = await AiApi.getChatHistorySince({
         since: this.since,
@@ -213,8 +225,6 @@ export class ChatHistory {
       if (nextSince) this.since = nextSince
     } catch (failure) {
       appLogger.warnUnlessTransient('[Chat] 增量同步失败（忽略）', failure)
-    } finally {
-      this.isSyncing = false
     }
   }
 

@@ -80,7 +80,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     loadMore: history.loadMore,
     loadAround: history.loadAround,
     refresh: history.refresh,
-    syncMessages: history.sync,
+    syncMessages: history.catchUp,
     getSessionKey: () => history.key,
     clearCache: (sessionKey: string) =>
       sessionKey === history.key ? history.refreshCopies() : dropSessionCache(currentChatUserId(), sessionKey),
