@@ -1,0 +1,22 @@
+/** Which plug-ins a user has switched off or on. */
+import { Hono } from 'hono'
+import { readBody } from '../answers.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+
+export function pluginRoutes(world: World) {
+  const table = world.records.table<{ plugin: string; userEnabled: boolean }>('plugins')
+  // Only those the user switched: the app knows which there are, and takes the others as on.
+  const list = (userId: string) =>
+    table.all(userId).map(({ plugin, userEnabled }) => ({ id: plugin, enabled: true, userEnabled }))
+  return new Hono<SignedIn>()
+    .get('/', (c) => c.json(list(c.var.userId)))
+    .patch('/:id', async (c) => {
+      const plugin = c.req.param('id')
+      const userEnabled = (await readBody(c)).enabled !== false
+      const known = table.all(c.var.userId).find((each) => each.plugin === plugin)
+      if (known) table.update(known, { userEnabled })
+      else table.insert(c.var.userId, { plugin, userEnabled })
+      return c.json(list(c.var.userId))
+    })
+}
