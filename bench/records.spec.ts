@@ -41,7 +41,7 @@ test('20,000 records arrive without a standstill, and a page of them is read at 
   const read = () => page.evaluate(() => (window as unknown as RecordsWindow).records.readLatest())
   const reads = [await read(), await read(), await read(), await read(), await read()]
   stop()
-  expect(reads[0]!.count).toBe(20)
+  expect(reads[0]!.total).toBe(COUNT)
   report('longest task while 20,000 records arrive', longest, 50)
   report('the latest twenty of 10,000 diaries', median(reads.map(({ ms }) => ms)), 5)
 })

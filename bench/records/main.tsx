@@ -20,10 +20,10 @@ const records = {
     return longest
   },
 
-  async readLatest(): Promise<{ ms: number; count: number }> {
+  async readLatest(): Promise<{ ms: number; total: number }> {
     const start = performance.now()
-    const { rows } = await diaryRepository.getPage(USER, { limit: 20 })
-    return { ms: performance.now() - start, count: rows.length }
+    const { total } = await diaryRepository.getPage(USER, { limit: 20 })
+    return { ms: performance.now() - start, total }
   },
 }
 

@@ -20,7 +20,8 @@ interface GalleryProps {
 
 /** All pictures of one text: tapping one leads through them all. */
 export function MarkdownImageGalleryProvider({ urls: written, children }: GalleryProps) {
-  const urls = written.map(useAssetUrlResolver())
+  const resolve = useAssetUrlResolver()
+  const urls = written.map(resolve)
   const gallery = {
     urls,
     open: (url: string, from: Element) => openMarkdownImageGallery(urls, url, sameBefore(from)),
