@@ -2,7 +2,6 @@ import { MessageCircle } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 import { Button } from '@/ui/form/Button'
-import { FormError } from '../form/FormError'
 import { PasswordFields } from '../form/PasswordFields'
 import { SignInFrame, SignInProgress } from '../form/SignInFrame'
 import { SmsFields } from '../form/SmsFields'
@@ -35,7 +34,6 @@ export function BindPhoneCard({ isDirect, wechatInfo, isTrusted }: BindPhoneCard
       ) : (
         <SmsFields {...binding.smsFields} />
       )}
-      <FormError text={binding.error} />
       <Button busy={binding.isLoading} className="h-12 w-full" onClick={binding.submit}>
         {binding.isLoading ? '处理中...' : isLoggingIn ? '登录并绑定' : '完成绑定'}
       </Button>

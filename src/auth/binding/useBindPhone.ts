@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { clearPendingInviteCode, getPendingInviteCode } from '@/auth/login/inviteCode'
+import { clearPendingInviteCode, forgetRefusedInvite, getPendingInviteCode } from '@/auth/login/inviteCode'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { SMS_MOBILE } from '@/core/text/phone'
@@ -7,6 +7,7 @@ import { AuthApi } from '@/services/AuthApi'
 import { SmsApi } from '@/services/SmsApi'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
+import { PHONE_FAULT } from '../form/SmsFields'
 import { useCountdown } from '../form/useCountdown'
 import { useAuth } from '../useAuth'
 
@@ -44,7 +45,7 @@ export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wech
   const findFault = (): string => {
     if (!isDirect && !wechatInfo) return INVALID_WECHAT
     if (mode === 'loginAndBind') return !username.trim() ? '请输入用户名或手机号' : password ? '' : '请输入密码'
-    if (!SMS_MOBILE.test(phone)) return '请输入正确的手机号'
+    if (!SMS_MOBILE.test(phone)) return PHONE_FAULT
     return code.join('').length === CODE_LENGTH ? '' : '请输入6位验证码'
   }
 
@@ -60,6 +61,8 @@ export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wech
   const explain = (failure: unknown): string => {
     const message = messageOf(failure, mode === 'loginAndBind' ? '登录失败，请重试' : '绑定失败，请重试')
     if (isDirect) return message
+    const refusedInvite = forgetRefusedInvite(failure)
+    if (refusedInvite) return refusedInvite
     if (mode === 'loginAndBind') {
       if (message.includes('用户名或密码错误')) return '用户名或密码错误'
       return message.includes('已绑定') ? '此账号或微信已绑定，请先解绑' : message
@@ -101,12 +104,14 @@ export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wech
       secondsLeft,
       onRequestCode: requestCode,
       erasesBackwards: true,
+      error,
     },
     passwordFields: {
       username,
       onUsernameChange: setUsername,
       password,
       onPasswordChange: setPassword,
+      error,
     },
   }
 }

@@ -1,7 +1,4 @@
-/** What went wrong, above the button that tries again. */
-export const FormError = ({ text }: { text: string }) =>
-  text ? (
-    <p role="alert" className="rounded-control bg-destructive-soft px-3 py-2.5 text-sm wrap-anywhere text-destructive">
-      {text}
-    </p>
-  ) : null
+/** What went wrong, right below the fields. Its line is always there, so that nothing moves when it speaks. */
+export const FormError = ({ text }: { text: string }) => (
+  <div className="-my-3 min-h-5 text-xs/5 wrap-anywhere text-destructive">{text && <p role="alert">{text}</p>}</div>
+)

@@ -2,6 +2,7 @@ import { useId } from 'react'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { FIELD_LABEL } from './fieldLabel'
+import { FormError } from './FormError'
 import { PasswordInput } from './PasswordInput'
 
 interface PasswordFieldsProps {
@@ -9,6 +10,7 @@ interface PasswordFieldsProps {
   onUsernameChange: (username: string) => void
   password: string
   onPasswordChange: (password: string) => void
+  error: string
 }
 
 export function PasswordFields(props: PasswordFieldsProps) {
@@ -40,6 +42,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
           onChange={(event) => props.onPasswordChange(event.target.value)}
         />
       </div>
+      <FormError text={props.error} />
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { useId } from 'react'
+import { useId, useRef } from 'react'
 import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/text/phone'
 import { cn } from '@/ui/cn'
 import { Input } from '@/ui/form/Input'
@@ -6,6 +6,10 @@ import { Label } from '@/ui/form/Label'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { CodeCells } from './CodeCells'
 import { FIELD_LABEL } from './fieldLabel'
+import { FormError } from './FormError'
+
+/** The one fault that stands below the phone number, in place of the hint. */
+export const PHONE_FAULT = '请输入正确的手机号'
 
 interface SmsFieldsProps {
   phone: string
@@ -14,13 +18,16 @@ interface SmsFieldsProps {
   onCodeChange: (code: readonly string[]) => void
   secondsLeft: number
   onRequestCode: () => void
+  error: string
   erasesBackwards?: boolean
 }
 
 /** A phone number and the code that proves it. */
 export function SmsFields(props: SmsFieldsProps) {
   const id = useId()
+  const codeRow = useRef<HTMLDivElement>(null)
   const { phone, secondsLeft } = props
+  const isPhoneWrong = props.error === PHONE_FAULT
   const mayRequest = SMS_MOBILE.test(phone) && !secondsLeft
   return (
     <>
@@ -34,11 +41,12 @@ export function SmsFields(props: SmsFieldsProps) {
           autoComplete="tel"
           placeholder="输入手机号"
           aria-describedby={`${id}-hint`}
+          aria-invalid={isPhoneWrong}
           value={phone}
           onChange={(event) => props.onPhoneChange(formatSmsPhoneInput(event.target.value))}
         />
-        <p id={`${id}-hint`} className="text-xs text-muted-foreground">
-          使用国际号码时，请带上区号（如 +65）。
+        <p id={`${id}-hint`} className={cn('text-xs', isPhoneWrong ? 'text-destructive' : 'text-muted-foreground')}>
+          {isPhoneWrong ? <span role="alert">{PHONE_FAULT}</span> : '使用国际号码时，请带上区号（如 +65）。'}
         </p>
       </div>
       <div className="grid gap-1.5">
@@ -47,14 +55,21 @@ export function SmsFields(props: SmsFieldsProps) {
           <button
             type="button"
             disabled={!mayRequest}
-            onClick={props.onRequestCode}
+            onClick={() => {
+              props.onRequestCode()
+              // Within the press, or a phone shows no keyboard.
+              codeRow.current?.querySelector('input')?.focus()
+            }}
             className={cn(TOUCH_AREA, 'text-xs text-primary tabular-nums disabled:text-muted-foreground')}
           >
             {secondsLeft ? `${secondsLeft}秒后重试` : '获取验证码'}
           </button>
         </div>
-        <CodeCells cells={props.code} onChange={props.onCodeChange} erasesBackwards={props.erasesBackwards} />
+        <div ref={codeRow}>
+          <CodeCells cells={props.code} onChange={props.onCodeChange} erasesBackwards={props.erasesBackwards} />
+        </div>
       </div>
+      <FormError text={isPhoneWrong ? '' : props.error} />
     </>
   )
 }

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent } from 'react'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { Dialog, DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
+import { useSheetPresentation } from '@/ui/overlays/sheetPresentation'
 import { LegalLink } from './LegalLink'
 import { PRIVACY_POLICY_URL, USER_AGREEMENT_URL } from './legalPages'
 
@@ -29,27 +31,38 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
     return () => document.removeEventListener('keydown', listen)
   }, [isOpen])
 
+  const isWide = useSheetPresentation() === 'drawer'
+  const question = (
+    <p className="text-sm text-muted-foreground">
+      请您仔细阅读并同意<LegalLink href={USER_AGREEMENT_URL}>《用户协议》</LegalLink>和
+      <LegalLink href={PRIVACY_POLICY_URL}>《隐私政策》</LegalLink>，我们将严格保护您的个人信息安全。
+    </p>
+  )
+  const buttons = (
+    <>
+      <Button variant="outline" className="flex-1" onClick={onCancel}>
+        取消
+      </Button>
+      <Button className="flex-1" onClick={onAgree}>
+        同意并继续
+      </Button>
+    </>
+  )
+
+  // Beside the sign-in card a drawer would stand at the far edge of the window.
+  if (isWide)
+    return (
+      <Dialog open={isOpen} onOpenChange={(isStillOpen) => isStillOpen || onCancel()}>
+        <DialogContent aria-describedby={undefined} showCloseButton={false} className="sm:max-w-100">
+          <DialogTitle>{TITLE}</DialogTitle>
+          {question}
+          <div className="mt-2 flex gap-3">{buttons}</div>
+        </DialogContent>
+      </Dialog>
+    )
   return (
-    <BottomSheet
-      open={isOpen}
-      onClose={onCancel}
-      title={TITLE}
-      ariaLabel={TITLE}
-      footer={
-        <>
-          <Button variant="outline" className="flex-1" onClick={onCancel}>
-            取消
-          </Button>
-          <Button className="flex-1" onClick={onAgree}>
-            同意并继续
-          </Button>
-        </>
-      }
-    >
-      <p className="text-sm text-muted-foreground">
-        请您仔细阅读并同意<LegalLink href={USER_AGREEMENT_URL}>《用户协议》</LegalLink>和
-        <LegalLink href={PRIVACY_POLICY_URL}>《隐私政策》</LegalLink>，我们将严格保护您的个人信息安全。
-      </p>
+    <BottomSheet open={isOpen} onClose={onCancel} title={TITLE} ariaLabel={TITLE} footer={buttons}>
+      {question}
     </BottomSheet>
   )
 }

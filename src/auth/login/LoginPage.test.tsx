@@ -123,3 +123,17 @@ test('a code from WeChat counts only with the word that this tab has sent, and o
   expect(JSON.parse(new URLSearchParams(location.search).get('wechatInfo')!)).toMatchObject({ nickname: '100%' })
   expect(sentTo('/wechat/login')).toHaveLength(1)
 })
+
+test('a wrong invitation is named and forgotten, so the next try goes through without it', async () => {
+  open('/login?invite=nosuch1')
+  type(screen.getByPlaceholderText('输入手机号'), PHONE)
+  press('获取验证码')
+  expect(document.activeElement).toBe(firstCell())
+  await waitFor(() => expect(printed).toContain(PHONE))
+  type(firstCell(), /\d{6}/.exec(printed)![0])
+  press('同意用户协议和隐私政策')
+  press('登录')
+  expect((await screen.findByRole('alert')).textContent).toContain('邀请码不存在')
+  press('登录')
+  await waitFor(() => expect(address()).toBe('/'))
+})

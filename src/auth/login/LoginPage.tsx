@@ -8,10 +8,9 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
-import { FormError } from '../form/FormError'
 import { PasswordFields } from '../form/PasswordFields'
 import { SignInFrame, SignInProgress } from '../form/SignInFrame'
-import { SmsFields } from '../form/SmsFields'
+import { PHONE_FAULT, SmsFields } from '../form/SmsFields'
 import { SIGN_IN_CALLBACK } from '../wechat/redirectToWechat'
 import { WechatQRDialog } from '../wechat/WechatQRDialog'
 import { AgreementConsent } from './AgreementConsent'
@@ -38,7 +37,7 @@ export function LoginPage() {
   const countdown = useSmsCountdown(phone)
 
   const requestCode = async () => {
-    if (!SMS_MOBILE.test(phone)) return sign.setError('请输入正确的手机号')
+    if (!SMS_MOBILE.test(phone)) return sign.setError(PHONE_FAULT)
     sign.setError('')
     countdown.start()
     try {
@@ -88,6 +87,7 @@ export function LoginPage() {
             onCodeChange={setCode}
             secondsLeft={countdown.secondsLeft}
             onRequestCode={requestCode}
+            error={sign.error}
           />
         ) : (
           <PasswordFields
@@ -95,9 +95,9 @@ export function LoginPage() {
             onUsernameChange={setUsername}
             password={password}
             onPasswordChange={setPassword}
+            error={sign.error}
           />
         )}
-        <FormError text={sign.error} />
         <Button type="submit" busy={sign.isLoading} className="h-12 w-full">
           {sign.isLoading ? '登录中...' : '登录'}
         </Button>
@@ -126,7 +126,7 @@ export function LoginPage() {
 }
 
 function smsFault(phone: string, code: string): string {
-  if (!SMS_MOBILE.test(phone)) return '请输入正确的手机号'
+  if (!SMS_MOBILE.test(phone)) return PHONE_FAULT
   return code.length === CODE_LENGTH ? '' : '请输入6位验证码'
 }
 

@@ -1,4 +1,5 @@
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { messageOf } from '@/core/text/messageOf'
 
 const KEY = 'pending_invite_code'
 
@@ -8,3 +9,11 @@ export const getPendingInviteCode = (): string | null => keyValueStore.read(KEY)
 export const setPendingInviteCode = (code: string): void => keyValueStore.write(KEY, code.trim().toUpperCase())
 
 export const clearPendingInviteCode = (): void => keyValueStore.remove(KEY)
+
+/** A wrong invitation would refuse every later sign-in too. Gives what to say, or null when something else was wrong. */
+export function forgetRefusedInvite(failure: unknown): string | null {
+  const message = messageOf(failure, '')
+  if (!getPendingInviteCode() || !message.includes('邀请')) return null
+  clearPendingInviteCode()
+  return `${message}，已不再使用，请再试一次`
+}

@@ -1,6 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
-import { clearPendingInviteCode, getPendingInviteCode, setPendingInviteCode } from '@/auth/login/inviteCode'
+import {
+  clearPendingInviteCode,
+  forgetRefusedInvite,
+  getPendingInviteCode,
+  setPendingInviteCode,
+} from '@/auth/login/inviteCode'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -104,7 +109,7 @@ export function useLogin() {
           await smsLogin(phone, code, getPendingInviteCode() ?? undefined)
           clearPendingInviteCode()
         },
-        () => '验证码错误，请重试',
+        (failure) => forgetRefusedInvite(failure) ?? '验证码错误，请重试',
       ),
 
     signInWithPassword: (username: string, password: string) =>
