@@ -55,8 +55,9 @@ export function LoginPage() {
     event.preventDefault()
     if (sign.isAsking || sign.isLoading) return
     const fault = mode === 'sms' ? smsFault(phone, code.join('')) : passwordFault(username, password)
-    if (fault) sign.setError(fault)
-    else if (mode === 'sms') sign.signInWithSms(phone, code.join(''))
+    sign.setError(fault)
+    if (fault) return
+    if (mode === 'sms') sign.signInWithSms(phone, code.join(''))
     else sign.signInWithPassword(username, password)
   }
 
