@@ -21,6 +21,8 @@ type FromComposer =
   | 'placeholder'
   | 'inputTopSlot'
   | 'inputRightSlot'
+  | 'showCall'
+  | 'onStartCall'
   | 'dockInline'
   | 'dockMode'
   | 'hasSidebarOffset'

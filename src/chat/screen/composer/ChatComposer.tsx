@@ -8,6 +8,7 @@ import { cn } from '@/ui/cn'
 import { AssetMentionMenu } from './AssetMentionMenu'
 import { AttachMenuGrid } from './AttachMenuGrid'
 import { CapsuleButton, SendButton } from './CapsuleButton'
+import { ComposerContext } from './ComposerContext'
 import { ComposerDock } from './ComposerDock'
 import { ComposerField } from './ComposerField'
 import { PendingAttachmentStrip } from './PendingAttachmentStrip'
@@ -161,7 +162,15 @@ function ComposerStage(props: ChatComposerProps) {
   }
 
   return (
-    <>
+    <ComposerContext
+      value={{
+        text: input,
+        setText: write,
+        attachments,
+        isBusy: isLoading || isBusyWithFiles,
+        focus: () => field.current?.focus(),
+      }}
+    >
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}
       {attachments && hasAttachments && <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} />}
       {quotedMessage && <QuoteBanner message={quotedMessage} onCancel={props.onCancelQuote} />}
@@ -273,6 +282,6 @@ function ComposerStage(props: ChatComposerProps) {
           onClose={menu.close}
         />
       )}
-    </>
+    </ComposerContext>
   )
 }

@@ -6,7 +6,6 @@ import { Spinner } from '@/ui/page/Spinner'
 import type { ChatMessageItemProps } from './ChatMessageItem'
 import { ChatMessageRow } from './ChatMessageRow'
 import { MessageDeleteConfirm } from './MessageDeleteConfirm'
-import { MessageErrorBoundary } from './MessageErrorBoundary'
 import { useMessagePictures } from './messagePictures'
 import { messageTimeOf } from './messageTexts'
 import { useStableHandlers } from './useStableHandlers'
@@ -134,20 +133,18 @@ export function ChatMessageList(props: ChatMessageListProps) {
         <Fragment key={rowKeyOf(message)}>
           {renderBetween?.index === index && renderBetween.node}
           {props.renderBeforeMessage?.(message)}
-          <MessageErrorBoundary message={message}>
-            <ChatMessageRow
-              {...shared}
-              {...(message.id === props.playingMessageId && { playingMessageId: message.id, ...playback })}
-              message={message}
-              previousTime={index ? messageTimeOf(messages[index - 1]!) : undefined}
-              isEditing={message.id === props.editingMessageId}
-              imageIndex={pictures.starts.get(message.id)}
-              showInlineFeedback={index === lastReply}
-              isLatestMessage={index === messages.length - 1}
-              selectionMode={selectionMode}
-              isSelected={selected.has(message.id)}
-            />
-          </MessageErrorBoundary>
+          <ChatMessageRow
+            {...shared}
+            {...(message.id === props.playingMessageId && { playingMessageId: message.id, ...playback })}
+            message={message}
+            previousTime={index ? messageTimeOf(messages[index - 1]!) : undefined}
+            isEditing={message.id === props.editingMessageId}
+            imageIndex={pictures.starts.get(message.id)}
+            showInlineFeedback={index === lastReply}
+            isLatestMessage={index === messages.length - 1}
+            selectionMode={selectionMode}
+            isSelected={selected.has(message.id)}
+          />
           {props.renderAfterMessage?.(message)}
         </Fragment>
       ))}

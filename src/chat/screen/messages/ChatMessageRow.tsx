@@ -3,6 +3,7 @@ import { memo } from 'react'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { ChatMessageItem, type ChatMessageItemProps } from './ChatMessageItem'
+import { MessageErrorBoundary } from './MessageErrorBoundary'
 
 interface ChatMessageRowProps extends ChatMessageItemProps {
   selectionMode: boolean
@@ -11,12 +12,15 @@ interface ChatMessageRowProps extends ChatMessageItemProps {
 }
 
 /** One row of a list. It is drawn again only when something of its own has changed. */
-export const ChatMessageRow = memo(function ChatMessageRow({
-  selectionMode,
-  isSelected,
-  onToggleSelect,
-  ...item
-}: ChatMessageRowProps) {
+export const ChatMessageRow = memo(function ChatMessageRow(props: ChatMessageRowProps) {
+  return (
+    <MessageErrorBoundary message={props.message}>
+      <Row {...props} />
+    </MessageErrorBoundary>
+  )
+})
+
+function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessageRowProps) {
   const { id, role, type, content, sending } = item.message
   if (role === 'system' && type !== 'card')
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
@@ -46,4 +50,4 @@ export const ChatMessageRow = memo(function ChatMessageRow({
       </div>
     </div>
   )
-})
+}
