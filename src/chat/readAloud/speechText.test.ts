@@ -4,6 +4,7 @@ import { cleanTextForSpeech, collapseWhitespace, hasSpeakableText, truncateForSp
 
 test.each([
   ['**周报**写好了，见 [这里](https://a.cn/x) 或 https://a.cn/y', '周报写好了，见 这里 或'],
+  ['见[文档][1]。\n\n[1]: https://a.cn/x', '见文档。'],
   ['## 要点\n- ✅ 散步\n- [x] 早睡\n1. 喝水\n> 慢慢来', '要点 散步 早睡 喝水 慢慢来'],
   ['| 日子 | 步数 |\n| :-- | --: |\n| 周一 | 3 |\n\n---\n完', '日子 步数 周一 3 完'],
   ['好[微笑]\n```js\nrun()\n```\n![图](a.png)<tool_calls>\n{"a":1}\n</tool_calls>[[card:todo:1]]', '好🙂'],

@@ -1,4 +1,5 @@
 import { stripChatTokens } from '@/chat/engine/messages/chatTokens'
+import { removeLinkDefinitions } from '@/markdown/linkDefinitions'
 import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { replaceWechatEmojiCodes } from '@/markdown/wechatEmoji'
 
@@ -15,7 +16,7 @@ const UNSPOKEN: readonly (readonly [pattern: RegExp, spoken: string])[] = [
   [/<tool[^>]*>/g, ' '],
   [/```[\s\S]*?```/g, ' '],
   [/!\[[^\]]*\]\([^)]*\)/g, ' '],
-  [/\[([^\]]+)\]\([^)]*\)/g, '$1'],
+  [/\[([^\]]+)\](?:\([^)]*\)|\[[^\]]*\])/g, '$1'],
 ]
 const MARKUP: readonly (readonly [pattern: RegExp, spoken: string])[] = [
   [/https?:\/\/[^\s)\]>]*/g, ' '],
@@ -31,7 +32,10 @@ const withoutAll = (text: string, parts: typeof UNSPOKEN): string =>
 /** The words of a message as a voice reads them: no formatting, code, pictures or addresses. */
 export function cleanTextForSpeech(text: string | null | undefined, { preserveLineBreaks = false } = {}): string {
   if (!text) return ''
-  const styled = stripChatTokens(text).replace(/%%\{\.sec[^}]*\}([^%]*)%%/g, (_, content: string) => content || ' ')
+  const styled = removeLinkDefinitions(stripChatTokens(text)).replace(
+    /%%\{\.sec[^}]*\}([^%]*)%%/g,
+    (_, content: string) => content || ' ',
+  )
   const words = withoutAll(stripLeadingCheckMarks(replaceWechatEmojiCodes(withoutAll(styled, UNSPOKEN))), MARKUP)
   if (!preserveLineBreaks) return collapseWhitespace(words).trim()
   return words
