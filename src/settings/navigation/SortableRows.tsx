@@ -30,7 +30,7 @@ function Row({ id, label, icon, control }: SortableRow) {
     <div
       {...item}
       className={cn(
-        'relative flex min-h-row items-center gap-3 border-b border-border bg-card pr-4 last:border-b-0 md:text-sm',
+        'relative flex min-h-row items-center gap-3 border-t border-border bg-card pr-4 first:border-t-0 md:text-sm',
         isDragging && 'z-drag rounded-card border-transparent shadow-raised',
       )}
     >

@@ -1,17 +1,10 @@
+import type { NavBlockId } from '@/core/pages/navTree'
 import type { NavLayoutPrefs, SecondaryNavBlockId } from '@/shell/navigation/navLayout'
-
-/** Takes an entry out and puts it where another one stands; those between close up. */
-function moveOnto<Id extends string>(order: readonly Id[], id: string, onto: string): Id[] {
-  const from = order.indexOf(id as Id)
-  const to = order.indexOf(onto as Id)
-  if (from < 0 || to < 0) return [...order]
-  const rest = order.filter((_, place) => place !== from)
-  return [...rest.slice(0, to), order[from]!, ...rest.slice(to)]
-}
+import { moveOnto } from '@/ui/lists/SortableList'
 
 export const movePrimary = (layout: NavLayoutPrefs, id: string, onto: string): NavLayoutPrefs => ({
   ...layout,
-  primary: moveOnto(layout.primary, id, onto),
+  primary: moveOnto<NavBlockId>(layout.primary, id as NavBlockId, onto as NavBlockId),
 })
 
 export function moveSegment(layout: NavLayoutPrefs, block: SecondaryNavBlockId, id: string, onto: string) {

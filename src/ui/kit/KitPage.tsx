@@ -1,4 +1,5 @@
 import { useEffect, useState, type ComponentType } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
@@ -105,7 +106,10 @@ function Toggle({ label, isOn, onChange }: { label: string; isOn: boolean; onCha
 
 /** Overlays open outside of the samples and wear the document's own look. */
 function useDocumentLook(palette: PaletteId, hasGlass: boolean, isLarge: boolean) {
+  const { pageActive } = usePageActivity()
   useEffect(() => {
+    // Kept as a main page, it must not dress the others.
+    if (!pageActive) return undefined
     const root = document.documentElement
     const { theme, glass } = root.dataset
     const scale = root.style.getPropertyValue('--font-scale')
@@ -117,5 +121,5 @@ function useDocumentLook(palette: PaletteId, hasGlass: boolean, isLarge: boolean
       root.dataset.glass = glass
       root.style.setProperty('--font-scale', scale)
     }
-  }, [palette, hasGlass, isLarge])
+  }, [pageActive, palette, hasGlass, isLarge])
 }

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
-import { watchNearness } from '../layout/nearScroller'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Button } from '../form/Button'
+import { nearestScroller, watchNearness } from '../layout/nearScroller'
 import { Spinner } from '../page/Spinner'
 
 interface EndOfListMarkerProps {
@@ -15,16 +16,36 @@ interface EndOfListMarkerProps {
 /** Stands after the last row and asks for the next page when it comes near. */
 export function EndOfListMarker({ hasMore, isLoading, onReached, margin = '400px', endText }: EndOfListMarkerProps) {
   const marker = useRef<HTMLDivElement>(null)
-  const reach = useEffectEvent(onReached)
+  const askedAt = useRef<number>(undefined)
+  const [isStuck, setIsStuck] = useState(false)
+  const see = useEffectEvent((isNear: boolean) => {
+    const depth = isNear ? depthOf(marker.current!) : undefined
+    // The last answer brought no row, or failed. Asking on by itself would never end.
+    const isSame = isNear && depth === askedAt.current
+    setIsStuck(isSame)
+    askedAt.current = depth
+    if (isNear && !isSame) onReached()
+  })
   // Watched anew after each page: in a tall window the marker may never have left the view.
   useEffect(() => {
     if (!hasMore || isLoading) return undefined
-    return watchNearness(marker.current!, margin, (isNear) => isNear && reach())
+    return watchNearness(marker.current!, margin, see)
   }, [hasMore, isLoading, margin])
   return (
     <div ref={marker} className="grid min-h-px place-items-center">
       {isLoading && <Spinner className="my-4" />}
+      {isStuck && hasMore && !isLoading && (
+        <Button variant="secondary" size="sm" className="my-4" onClick={onReached}>
+          加载更多
+        </Button>
+      )}
       {!hasMore && endText && <p className="py-6 text-center text-xs text-muted-foreground">{endText}</p>}
     </div>
   )
+}
+
+/** How much list lies above the marker, however far it is scrolled. */
+function depthOf(marker: HTMLElement): number {
+  const scrolled = nearestScroller(marker)?.scrollTop ?? window.scrollY
+  return Math.round(marker.getBoundingClientRect().top + scrolled)
 }

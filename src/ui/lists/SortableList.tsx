@@ -6,7 +6,10 @@ import {
   TouchSensor,
   useSensor,
   useSensors,
+  type Active,
+  type Announcements,
   type DragEndEvent,
+  type Over,
   type ScreenReaderInstructions,
 } from '@dnd-kit/core'
 import {
@@ -34,6 +37,19 @@ const INSTRUCTIONS: ScreenReaderInstructions = {
   draggable: '按空格键拿起，用方向键移动，再按空格键放下，按 Esc 取消',
 }
 
+/** "第 2 项，共 5 项": the ids mean nothing to a person. */
+function placeOf(entry: Active | Over): string {
+  const { index, items } = entry.data.current!.sortable as { index: number; items: unknown[] }
+  return `第 ${index + 1} 项，共 ${items.length} 项`
+}
+
+const ANNOUNCEMENTS: Announcements = {
+  onDragStart: ({ active }) => `已拿起，${placeOf(active)}`,
+  onDragOver: ({ over }) => (over ? `移到${placeOf(over)}` : undefined),
+  onDragEnd: ({ over }) => (over ? `已放下，${placeOf(over)}` : '已放回原处'),
+  onDragCancel: () => '已取消，放回原处',
+}
+
 /**
  * Items that are put in order by hand: a mouse moves them at once, a finger after a short rest, so that the page
  * still scrolls, and the keyboard by the space bar and arrow keys.
@@ -51,7 +67,7 @@ export function SortableList({ ids, onMove, isGrid = false, disabled = false, ch
     <DndContext
       sensors={sensors}
       collisionDetection={closestCenter}
-      accessibility={{ screenReaderInstructions: INSTRUCTIONS }}
+      accessibility={{ screenReaderInstructions: INSTRUCTIONS, announcements: ANNOUNCEMENTS }}
       onDragEnd={drop}
     >
       <SortableContext
@@ -77,6 +93,7 @@ interface SortableItem {
 export function useSortableItem(id: string): SortableItem {
   const { setNodeRef, setActivatorNodeRef, transform, transition, isDragging, attributes, listeners } = useSortable({
     id,
+    attributes: { roleDescription: '可拖动排序' },
   })
   return {
     item: { ref: setNodeRef, style: { transform: CSS.Translate.toString(transform), transition } },

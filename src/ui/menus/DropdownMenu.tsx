@@ -1,9 +1,11 @@
 import { Check } from 'lucide-react'
 import { DropdownMenu as Primitive } from 'radix-ui'
-import type { ComponentProps, ReactNode } from 'react'
+import { createContext, useContext, useRef, type ComponentProps, type ReactNode } from 'react'
 import { cn } from '../cn'
 import { MENU_CLASS, MENU_DANGER_CLASS, MENU_ITEM_CLASS } from './menuClasses'
-import { useMenuState } from './useMenuState'
+import { keepToMenu, useMenuState } from './useMenuState'
+
+const MenuState = createContext({ open: false, onOpenChange: (_open: boolean): void => undefined })
 
 /** A menu under a button. Arrow keys, Escape and the way back work as everywhere. */
 export function DropdownMenu({ children }: { children: ReactNode }) {
@@ -11,16 +13,38 @@ export function DropdownMenu({ children }: { children: ReactNode }) {
   return (
     <Primitive.Root modal={false} {...state}>
       {closer}
-      {children}
+      <MenuState value={state}>{children}</MenuState>
     </Primitive.Root>
   )
 }
 
-export const DropdownMenuTrigger = (props: ComponentProps<typeof Primitive.Trigger>) => (
-  <Primitive.Trigger data-slot="dropdown-menu-trigger" {...props} />
-)
+/** Opens the menu by a click. By itself the primitive opens at the first touch, also when a finger only scrolls the page. */
+export function DropdownMenuTrigger({ onPointerDown, onClick, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
+  const { open, onOpenChange } = useContext(MenuState)
+  // The press itself closes an open menu, so the click has to know how it was before.
+  const wasOpen = useRef<boolean>(undefined)
+  return (
+    <Primitive.Trigger
+      data-slot="dropdown-menu-trigger"
+      onPointerDown={(event) => {
+        onPointerDown?.(event)
+        event.preventDefault()
+        wasOpen.current = open
+      }}
+      onClick={(event) => {
+        onClick?.(event)
+        // A card or link around the button stays closed.
+        event.stopPropagation()
+        event.preventDefault()
+        onOpenChange(!(wasOpen.current ?? open))
+        wasOpen.current = undefined
+      }}
+      {...rest}
+    />
+  )
+}
 
-export const DropdownMenuContent = ({ className, ...rest }: ComponentProps<typeof Primitive.Content>) => (
+export const DropdownMenuContent = ({ className, onClick, ...rest }: ComponentProps<typeof Primitive.Content>) => (
   <Primitive.Portal>
     <Primitive.Content
       data-slot="dropdown-menu-content"
@@ -28,6 +52,10 @@ export const DropdownMenuContent = ({ className, ...rest }: ComponentProps<typeo
       sideOffset={4}
       collisionPadding={8}
       className={cn(MENU_CLASS, 'max-h-(--radix-dropdown-menu-content-available-height)', className)}
+      onClick={(event) => {
+        onClick?.(event)
+        keepToMenu(event)
+      }}
       {...rest}
     />
   </Primitive.Portal>

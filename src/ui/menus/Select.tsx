@@ -3,7 +3,7 @@ import { Select as Primitive } from 'radix-ui'
 import type { ReactNode } from 'react'
 import { cn } from '../cn'
 import { MENU_CLASS, MENU_ITEM_CLASS } from './menuClasses'
-import { useMenuState } from './useMenuState'
+import { keepToMenu, useMenuState } from './useMenuState'
 
 interface SelectOption<Value extends string> {
   value: Value
@@ -36,6 +36,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       {closer}
       <Primitive.Trigger
         {...labelled}
+        onClick={keepToMenu}
         className={cn(
           'ui-control flex h-control w-full items-center gap-2 rounded-control border border-input bg-field px-3 text-left text-base data-placeholder:text-muted-foreground md:text-sm',
           className,
@@ -52,6 +53,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
           position="popper"
           sideOffset={4}
           collisionPadding={8}
+          onClick={keepToMenu}
           className={cn(
             MENU_CLASS,
             'max-h-(--radix-select-content-available-height) min-w-(--radix-select-trigger-width)',

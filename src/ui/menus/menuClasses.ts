@@ -1,5 +1,5 @@
-/** The ground of every menu, whatever opens it. */
-export const MENU_CLASS = 'pop layer-overlay max-w-80 min-w-44 overflow-y-auto rounded-card p-1 text-sm outline-none'
+/** The ground of every menu. It lies above whatever it was opened from: a page, a sheet, a full-screen player. */
+export const MENU_CLASS = 'pop z-command max-w-80 min-w-44 overflow-y-auto rounded-card p-1 text-sm outline-none'
 
 export const MENU_ITEM_CLASS =
   'flex min-h-9 cursor-default items-center gap-2.5 rounded-inner px-2.5 outline-none select-none data-disabled:text-muted-foreground data-highlighted:bg-fill-hover pointer-coarse:min-h-touch [&_svg]:size-4 [&_svg]:shrink-0'

@@ -1,4 +1,4 @@
-import { useId, useState, type FormEvent } from 'react'
+import { useEffect, useId, useRef, useState, type FormEvent } from 'react'
 import { Button } from '../form/Button'
 import { Input } from '../form/Input'
 import { Label } from '../form/Label'
@@ -32,6 +32,13 @@ function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
   const id = useId()
   const [name, setName] = useState(initialName)
   const [isSaving, setSaving] = useState(false)
+  const isOpen = useRef(false)
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
   const text = name.trim()
   const submit = async (event: FormEvent) => {
     event.preventDefault()
@@ -40,7 +47,8 @@ function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
     setSaving(true)
     try {
       await onSubmit(text)
-      onClose()
+      // The sheet may have been closed meanwhile, and opened for another name.
+      if (isOpen.current) onClose()
     } catch {
       // Told already; what was typed is still there.
     } finally {
