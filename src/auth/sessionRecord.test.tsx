@@ -4,6 +4,7 @@ import {
   hasEverLoggedIn,
   markEverLoggedIn,
   readAuthSession,
+  readLostEnding,
   saveAuthSession,
   updateSessionToken,
   updateSessionUser,
@@ -85,4 +86,16 @@ test('a full or forbidden store fails nobody', () => {
   }
   vi.stubGlobal('localStorage', { getItem: refuse, setItem: refuse, removeItem: refuse })
   expect([saveAuthSession('t', user), readAuthSession(), hasEverLoggedIn()]).toEqual([null, null, false])
+})
+
+test.each([
+  ['a sign-out', ['auth_session', 'auth_signed_out'], 'logout', false],
+  ['a session that ran out', ['auth_session', 'token'], 'expired', true],
+  ['a draft', ['velmorine:chat-draft:u1:chat'], null, true],
+])('%s that a killed browser had forgotten', (_, recovered, ending, isKnownDevice) => {
+  markEverLoggedIn()
+  expect([readLostEnding(recovered), hasEverLoggedIn()]).toEqual([ending, isKnownDevice])
+  saveAuthSession('t', user)
+  // Signed in again afterwards.
+  expect(readLostEnding(recovered)).toBeNull()
 })

@@ -1,0 +1,38 @@
+import { expect, test } from '@playwright/test'
+import { signIn, signInByCode } from './signIn'
+
+test('a second tab leaves with the first, and comes back with it', async ({ page, context }) => {
+  await signIn(page)
+  const second = await context.newPage()
+  await second.goto('/')
+  await expect(second.locator('textarea[data-chat-input]')).toBeVisible()
+
+  await page.goto('/profile/security')
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('button', { name: '确定退出' }).click()
+  await expect(second).toHaveURL(/\/login/)
+
+  await signInByCode(second)
+  await expect(page).toHaveURL(/\/$/)
+  await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+})
+
+test('a session that has run out can be read on, and signed in again', async ({ page }) => {
+  // The start renews the token; afterwards the record stays as it is.
+  const isRenewed = page.waitForResponse('**/auth/refresh')
+  await signIn(page)
+  await isRenewed
+  await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+  await page.evaluate(() => {
+    const record = JSON.parse(localStorage.getItem('auth_session')!) as { token: string; lastValidatedAt: number }
+    record.token = `x.${btoa('{"exp":1}')}.x`
+    record.lastValidatedAt = 0
+    localStorage.setItem('auth_session', JSON.stringify(record))
+    localStorage.setItem('token', record.token)
+  })
+  await page.reload()
+  await page.getByRole('button', { name: '进入离线模式（只读）' }).click()
+  await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+  await page.getByRole('button', { name: '重新登录' }).click()
+  await expect(page.getByRole('button', { name: '进入离线模式（只读）' })).toBeVisible()
+})
