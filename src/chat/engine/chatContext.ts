@@ -39,6 +39,10 @@ export function quoteCardAsText(card: ChatCardData | undefined, content: string)
   return block ? `${block}\n\n${content}` : content
 }
 
+/** The server keeps a question as it was sent; the user reads what they wrote. */
+export const withoutQuotedCard = (content: string): string =>
+  content.replace(/^\[(日记|目标|记账)卡片\]\n[^]*?\n\[\/\1卡片\]\n\n/, '')
+
 type Fields = Record<string, string | number | undefined>
 
 function cardBlock(card: ChatCardData): string | undefined {

@@ -140,3 +140,35 @@ test('a search leads to a message far back; a quoted one that is gone says so', 
   fireEvent.click(screen.getAllByTestId('quoted-message-block')[0]!)
   await screen.findByText('引用的消息已删除或不可见')
 })
+
+test('a chat opened with a diary begins to talk about it, once, and shows only what the user would say', async () => {
+  registerChatCard('diary', ({ card }) => <p>{`卡片 ${String(card.content)}`}</p>)
+  const card = { type: 'diary', id: 'd', date: '2026-03-12', content: '今天去了海边' } as const
+  const Chat = () => (
+    <ChatView conversation={useAssistantConversation({ sessionId: 'chat', initialCard: card })} showHeader={false} />
+  )
+  const { unmount } = render(<Chat />)
+  await screen.findByText('分享了一篇日记：今天去了海边')
+  await waitFor(() => expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2))
+  expect(server.records('messages', localStorage.getItem('userId')!)[0]!.content).toMatch(/^\[日记卡片\]/)
+  poll()
+  await waitFor(() =>
+    expect(rowOf(bubbles('分享了一篇日记：今天去了海边')[0]!).dataset.messageId).not.toMatch(/-temp-/),
+  )
+  expect(screen.queryByText(/\[日记卡片\]/)).toBeNull()
+  unmount()
+  render(<Chat />)
+  await screen.findByText('卡片 今天去了海边')
+  expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
+})
+
+test('a turn that never arrives leaves an earlier broken answer alone', async () => {
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('#error')
+  await screen.findByText('回复中断，内容可能不完整')
+  server.fail({ path: '/ai/chat/stream', drop: true })
+  ask('在吗')
+  await screen.findByLabelText('发送失败')
+  screen.getByText('回复中断，内容可能不完整')
+})

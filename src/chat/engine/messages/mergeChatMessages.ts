@@ -15,16 +15,23 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
   for (const message of new Map(incoming.map((each) => [each.id, each])).values()) {
     const at = places.get(message.id) ?? merged.findIndex((shown) => isLocalCopy(shown, message))
     if (at < 0) added.push(message)
-    else merged[at] = { ...message, rowId: rowKeyOf(merged[at]!) }
+    else merged[at] = takeOver(merged[at]!, message)
   }
   for (const message of added) {
     const later = merged.findIndex(({ createdAt = '' }) => createdAt > (message.createdAt ?? ''))
     const place = later < 0 ? merged.length : later
     const broken = findBrokenReply(merged, place, message)
     if (broken < 0) merged.splice(place, 0, message)
-    else merged[broken] = { ...message, rowId: rowKeyOf(merged[broken]!) }
+    else merged[broken] = takeOver(merged[broken]!, message)
   }
   return dropReplacedCards(merged)
+}
+
+function takeOver(shown: ChatMessage, copy: ChatMessage): ChatMessage {
+  const { role, content } = shown
+  // Instructions that a page sent ahead of the user's words stay out of sight.
+  const hasInstructions = role === 'user' && content && copy.content?.endsWith(`\n\n---\n\n${content}`)
+  return { ...copy, ...(hasInstructions && { content }), rowId: rowKeyOf(shown) }
 }
 
 /** The same card, or the same words of the user, made here before the server gave them an id. */

@@ -2,6 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isContextChatSession } from '@/core/navigation/chatLinks'
 import { putChatCard, putChatCardWithKey } from '../cards/store'
+import { withoutQuotedCard } from '../chatContext'
 import type { ChatHistoryItem, ChatMediaItem, ChatMessage } from '../types'
 import { todoCardAnchorKey } from './cardKeys'
 import { refreshImageUrl, refreshLivePhotoVideoUrl, refreshSignedUrl } from './signedUrls'
@@ -33,11 +34,12 @@ const recordsOf = <T>(list: T[] | undefined): T[] | undefined =>
 /** One odd item of the history costs only itself: without an id it can be neither shown nor deleted. */
 function soundItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
   if (!isRecord(item) || typeof item.id !== 'string' || !item.id) return undefined
-  const { content, quotedMessage, references, cards, card, uiSpec } = item
+  const { role, quotedMessage, references, cards, card, uiSpec } = item
+  // Rewriting a text marks places in it with NUL.
+  const content = typeof item.content === 'string' ? item.content.replaceAll('\0', '') : undefined
   return {
     ...item,
-    // Rewriting a text marks places in it with NUL.
-    content: typeof content === 'string' ? content.replaceAll('\0', '') : undefined,
+    content: role === 'user' && content ? withoutQuotedCard(content) : content,
     quotedMessage: isRecord(quotedMessage) ? quotedMessage : null,
     references: recordsOf(references),
     cards: recordsOf(cards),
