@@ -20,7 +20,7 @@ export interface World {
 
 export function createWorld(folder: string, testSwitch: boolean): World {
   return {
-    records: new RecordStore(join(folder, 'records.jsonl')),
+    records: new RecordStore(folder),
     files: createDiskFiles(join(folder, 'files')),
     signingKey: readSigningKey(folder),
     faults: new Faults(),

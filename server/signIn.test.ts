@@ -1,7 +1,3 @@
-import { appendFileSync, mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { RecordStore } from './storage/RecordStore.ts'
 import { createTestServer } from './testServer.ts'
 
 function start() {
@@ -63,15 +59,4 @@ test('WeChat leads back with code and state, and its profile counts once', async
   expect(bound.data.user).toMatchObject({ phone, wechatNickname: '阿海' })
   const again = { ...wechatInfo, phone: '13800000006', code: await codeFor('13800000006') }
   expect((await call('POST', '/wechat/bind-phone', again)).status).toBe(400)
-})
-
-test('records survive a restart, and a line cut short costs only itself', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'records-'))
-  const file = join(folder, 'records.jsonl')
-  const notes = new RecordStore(file).table<{ text: string }>('notes')
-  const kept = notes.update(notes.insert('u1', { text: 'a' }), { text: 'b' })
-  notes.remove(notes.insert('u1', { text: 'gone' }))
-  appendFileSync(file, '["notes","x",{"id":"x","us')
-  for (let starts = 0; starts < 2; starts++) expect(new RecordStore(file).table('notes').all('u1')).toEqual([kept])
-  rmSync(folder, { recursive: true })
 })

@@ -44,7 +44,7 @@ export function chatRoutes(world: World) {
     const target = findOwn(table, c.var.userId, asText(c.req.query('messageId')), '消息')
     const messages = chatMessages(c.var.userId, target.sessionId ?? undefined)
     const limit = readNumber(c, 'limit', 30, 200) || 30
-    const end = Math.min(messages.indexOf(target) + Math.ceil(limit / 2), messages.length)
+    const end = Math.min(messages.findIndex(({ id }) => id === target.id) + Math.ceil(limit / 2), messages.length)
     return page(c, messages, end, limit)
   })
   routes.get('/chat-history/since', (c) => {

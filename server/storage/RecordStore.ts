@@ -1,20 +1,12 @@
 /**
- * All records of the local server: held in memory, every change also appended as one line to a journal.
- * A line that a crash cut short is ignored at the next start, so no change ever damages an earlier one.
+ * All records of the local server, kept in one SQLite file. They are read into memory once, and a change stands on the
+ * disk before anybody sees it. Only one process can hold the file, so what is in memory is always right.
  */
 import { randomUUID } from 'node:crypto'
-import {
-  appendFileSync,
-  closeSync,
-  existsSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  writeSync,
-} from 'node:fs'
-import { dirname } from 'node:path'
+import { closeSync, mkdirSync, openSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import Database from 'libsql'
+import { readJournal } from './journal.ts'
 
 export interface Stored {
   id: string
@@ -25,53 +17,81 @@ export interface Stored {
 /** Fields of a record that its writer names; the store adds those of `Stored`. */
 export type Fields = Record<string, unknown>
 
-type JournalLine = [table: string, id: string, record: Stored | null]
+const VERSION = 1
 
 export class RecordStore {
   private readonly tables = new Map<string, RecordTable<Fields>>()
+  private readonly database: Database.Database
+  private readonly put
+  private readonly drop
 
-  /** Without a file the records live as long as the process. */
-  constructor(private readonly file?: string) {
-    if (file) this.restore(file)
+  /** Without a folder the records live as long as the process. */
+  constructor(folder?: string) {
+    this.database = openDatabase(folder)
+    this.put = this.database.prepare(
+      'INSERT INTO records (kind, id, record) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET record = excluded.record',
+    )
+    this.drop = this.database.prepare('DELETE FROM records WHERE kind = ? AND id = ?')
+    if (folder) this.takeOver(join(folder, 'records.jsonl'))
   }
 
   table<T extends object = Fields>(name: string): RecordTable<T> {
     let table = this.tables.get(name)
     if (!table) {
-      table = new RecordTable((id, record) => this.write([name, id, record]))
+      const rows = this.database
+        .prepare('SELECT record FROM records WHERE kind = ? ORDER BY place')
+        .iterate(name) as Iterable<{ record: string }>
+      table = new RecordTable(readRecords(rows), (id, text) => this.write(name, id, text))
       this.tables.set(name, table)
     }
     return table as unknown as RecordTable<T>
   }
 
-  private write(line: JournalLine) {
-    if (this.file) appendFileSync(this.file, `${JSON.stringify(line)}\n`, { mode: 0o600 })
+  close() {
+    // Closing alone keeps the file locked until the garbage collector has found every statement.
+    this.database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT id FROM records LIMIT 1')
+    this.database.close()
   }
 
-  private restore(file: string) {
-    mkdirSync(dirname(file), { recursive: true })
-    if (!existsSync(file)) return
-    for (const text of readFileSync(file, 'utf8').split('\n')) {
-      const line = parseLine(text)
-      if (line) this.table(line[0]).load(line[1], line[2])
-    }
-    // Start anew with the living records only; the old journal stays until the new one is complete.
-    const fresh = `${file}.new`
-    const handle = openSync(fresh, 'w', 0o600)
-    for (const [name, table] of this.tables)
-      for (const record of table.everyone()) writeSync(handle, `${JSON.stringify([name, record.id, record])}\n`)
-    fsyncSync(handle)
-    closeSync(handle)
-    renameSync(fresh, file)
+  private write(table: string, id: string, text: string | null) {
+    if (text === null) this.drop.run(table, id)
+    else this.put.run(table, id, text)
+  }
+
+  /** Earlier versions kept a journal. It goes only when everything in it stands in the database. */
+  private takeOver(journal: string) {
+    const { user_version: version } = this.database.prepare('PRAGMA user_version').get() as { user_version: number }
+    if (version < VERSION)
+      this.database.transaction(() => {
+        for (const [table, id, record] of readJournal(journal)) this.write(table, id, record && JSON.stringify(record))
+        this.database.exec(`PRAGMA user_version = ${VERSION}`)
+      })()
+    rmSync(journal, { force: true })
   }
 }
 
-function parseLine(text: string): JournalLine | undefined {
-  try {
-    return JSON.parse(text) as JournalLine
-  } catch {
-    return undefined
+function openDatabase(folder?: string): Database.Database {
+  const file = folder ? join(folder, 'records.sqlite') : ':memory:'
+  if (folder) {
+    mkdirSync(folder, { recursive: true })
+    // SQLite would let everybody on this computer read it.
+    closeSync(openSync(file, 'a', 0o600))
   }
+  const database = new Database(file, {})
+  try {
+    database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL')
+    database.exec(
+      'CREATE TABLE IF NOT EXISTS records (place INTEGER PRIMARY KEY, kind TEXT, id TEXT, record TEXT, UNIQUE (kind, id))',
+    )
+  } catch (error) {
+    database.close()
+    throw error
+  }
+  return database
+}
+
+function* readRecords(rows: Iterable<{ record: string }>): Generator<Stored> {
+  for (const { record } of rows) yield JSON.parse(record) as Stored
 }
 
 /** Records of one kind. Every one belongs to a user, and nobody finds another user's. */
@@ -79,7 +99,13 @@ export class RecordTable<T extends object> {
   private readonly byOwner = new Map<string, Map<string, T & Stored>>()
   private readonly ownerOf = new Map<string, string>()
 
-  constructor(private readonly changed: (id: string, record: (T & Stored) | null) => void) {}
+  constructor(
+    kept: Iterable<Stored>,
+    /** Keeps the record's text on the disk; null drops it. */
+    private readonly write: (id: string, text: string | null) => void,
+  ) {
+    for (const record of kept) this.hold(record as T & Stored)
+  }
 
   /** In the order of their making. */
   all(userId: string): (T & Stored)[] {
@@ -102,6 +128,7 @@ export class RecordTable<T extends object> {
   insert(userId: string, fields: T & Partial<Stored>): T & Stored {
     const now = new Date().toISOString()
     const id = fields.id ?? randomUUID()
+    if (this.ownerOf.has(id) && this.ownerOf.get(id) !== userId) throw new Error(`Record ${id} is another user's`)
     return this.keep({ ...fields, id, userId, createdAt: fields.createdAt ?? now, updatedAt: now })
   }
 
@@ -113,29 +140,25 @@ export class RecordTable<T extends object> {
     return this.keep({ ...latest, ...changes, id, userId, createdAt, updatedAt })
   }
 
-  remove(record: Stored) {
-    if (this.load(record.id, null)) this.changed(record.id, null)
-  }
-
-  /** Takes a record over as it is; null drops it. Tells whether there was one. */
-  load(id: string, record: Stored | null): boolean {
-    const owner = this.ownerOf.get(id)
-    if (record) {
-      if (owner !== undefined && owner !== record.userId) this.byOwner.get(owner)?.delete(id)
-      let records = this.byOwner.get(record.userId)
-      if (!records) this.byOwner.set(record.userId, (records = new Map()))
-      records.set(id, record as T & Stored)
-      this.ownerOf.set(id, record.userId)
-    } else if (owner !== undefined) {
-      this.byOwner.get(owner)?.delete(id)
-      this.ownerOf.delete(id)
-    }
-    return owner !== undefined
+  remove({ id, userId }: Stored) {
+    if (!this.find(userId, id)) return
+    this.write(id, null)
+    this.byOwner.get(userId)?.delete(id)
+    this.ownerOf.delete(id)
   }
 
   private keep(record: T & Stored): T & Stored {
-    this.load(record.id, record)
-    this.changed(record.id, record)
+    const text = JSON.stringify(record)
+    this.write(record.id, text)
+    // As it will be after a restart: without undefined fields, and out of reach of whoever holds the sent object.
+    return this.hold(JSON.parse(text) as T & Stored)
+  }
+
+  private hold(record: T & Stored): T & Stored {
+    let records = this.byOwner.get(record.userId)
+    if (!records) this.byOwner.set(record.userId, (records = new Map()))
+    records.set(record.id, record)
+    this.ownerOf.set(record.id, record.userId)
     return record
   }
 }

@@ -1,0 +1,60 @@
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { RecordStore } from './RecordStore.ts'
+
+let folder: string
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'records-'))))
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const notesIn = (store: RecordStore) => store.table<{ text: string; tag?: string }>('notes')
+
+/** What a server finds that starts on the folder. */
+function readAnew() {
+  const store = new RecordStore(folder)
+  const found = notesIn(store).all('u1')
+  store.close()
+  return found
+}
+
+test('records survive a restart in the order of their making', () => {
+  const store = new RecordStore(folder)
+  const notes = notesIn(store)
+  const first = notes.insert('u1', { text: 'a', tag: 'sea' })
+  const second = notes.insert('u1', { text: 'c' })
+  notes.remove(notes.insert('u1', { text: 'gone' }))
+  const changed = notes.update(first, { text: 'b\0', tag: undefined })
+  expect(notes.all('u1')).toEqual([changed, second])
+  store.close()
+  expect(readAnew()).toStrictEqual([changed, second])
+})
+
+test('a second server cannot open the folder, and the first goes on writing', () => {
+  const store = new RecordStore(folder)
+  expect(() => new RecordStore(folder)).toThrow(expect.objectContaining({ code: 'SQLITE_BUSY' }))
+  const note = notesIn(store).insert('u1', { text: 'a' })
+  store.close()
+  expect(readAnew()).toEqual([note])
+})
+
+test('the earlier journal is taken over once; a line that was cut short costs only itself', () => {
+  const journal = join(folder, 'records.jsonl')
+  const record = (id: string, text: string) => ({ id, userId: 'u1', createdAt: '1', updatedAt: '1', text })
+  const lines = [
+    ['notes', 'a', record('a', 'old')],
+    ['notes', 'b', record('b', '海'.repeat(1 << 20))],
+    ['notes', 'a', record('a', 'new')],
+    ['notes', 'c', record('c', 'gone')],
+    ['notes', 'c', null],
+  ]
+  writeFileSync(journal, `${lines.map((line) => JSON.stringify(line)).join('\n')}\n["notes","x",{"id":"x","us`)
+  expect(readAnew()).toEqual([lines[2]![2], lines[1]![2]])
+  expect(existsSync(journal)).toBe(false)
+})
+
+test('nobody takes a record over by naming its id', () => {
+  const notes = notesIn(new RecordStore())
+  const own = notes.insert('u1', { text: 'a' })
+  expect(() => notes.insert('u2', { id: own.id, text: 'b' })).toThrow()
+  expect(notes.find('u1', own.id)).toEqual(own)
+})
