@@ -1,3 +1,21 @@
+import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
+import { announcePushedTodos } from '@/records/planning/todos/data/pushedTodos'
 import type { FeatureBindings } from './FeatureBindings'
+import { page, part } from './lazyParts'
 
-export const todos: FeatureBindings = {}
+export const todos: FeatureBindings = {
+  pages: {
+    '/goals': page(() => import('@/records/planning/actionHub/ActionHubPage'), 'ActionHubPage'),
+    '/todos': page(() => import('@/records/planning/todos/page/TodoPage'), 'TodoPage'),
+  },
+  cards: { todo: part(() => import('@/records/planning/cards/todo/TodoCalendarCard'), 'TodoCalendarCard') },
+  paneRecords: { todo: part(() => import('@/records/planning/todos/page/TodoDetail'), 'TodoDetail') },
+  bind: () => {
+    registerActionPane('todos', {
+      Pane: part(() => import('@/records/planning/todos/page/TodosPane'), 'TodosPane'),
+      createLabel: '新建待办',
+      searchHref: '/search?tab=todo',
+    })
+    announcePushedTodos()
+  },
+}

@@ -1,0 +1,140 @@
+import { Plus } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useAuth } from '@/auth/useAuth'
+import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appRouter } from '@/core/navigation/appRouter'
+import {
+  ACTION_SEGMENT_LABELS,
+  actionSegmentHref,
+  DEFAULT_ACTION_SEGMENT,
+  hasActionHubQuery,
+  isActionSegment,
+  resolveActionSegment,
+  type ActionSegment,
+} from '@/core/pages/actionHub'
+import { JourneyHint } from '@/onboarding/JourneyHint'
+import { useNavLayoutStore, visibleSegments } from '@/shell/navigation/navLayout'
+import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
+import { BADGE_SEGMENT_KEYS, type BadgeSegmentKey } from '@/shell/navigation/seenMarks'
+import { SegmentedPager } from '@/shell/navigation/SegmentedPager'
+import { useSegmentState } from '@/shell/navigation/useSegmentState'
+import { useTabBadges } from '@/shell/navigation/useTabBadges'
+import { VelmorineWorkspace } from '@/ui/icons/brandIcons'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
+import { PageRoot } from '@/ui/page/PageRoot'
+import { SegmentedPageHeader } from '@/ui/page/SegmentedPageHeader'
+import { actionPaneOf, type ActionPaneHandle } from './actionPanes'
+
+type Handles = Partial<Record<ActionSegment, ActionPaneHandle | null>>
+
+/** "行动": what is to be done, in segments side by side. */
+export function ActionHubPage() {
+  const layout = useNavLayoutStore((store) => store.layout)
+  const segments = visibleSegments('goals', layout).filter(isActionSegment)
+  const first = segments[0] ?? DEFAULT_ACTION_SEGMENT
+  const state = useSegmentState<ActionSegment>({
+    path: '/goals',
+    resolve: (query) => resolveActionSegment(query.get('seg'), query.get('view')),
+    hrefFor: (segment) => actionSegmentHref(segment),
+    defaultSegment: first,
+    persistKey: 'goals',
+    isSegment: isActionSegment,
+    hasUrlSegment: hasActionHubQuery,
+  })
+  const { switchTo } = state
+  // The user may have hidden the segment that an address or the last visit names.
+  const segment = segments.includes(state.segment) ? state.segment : first
+  const isHidden = segment !== state.segment
+  useEffect(() => {
+    if (isHidden && state.isOwnPage) switchTo(segment)
+  })
+  const [handles, setHandles] = useState<Handles>({})
+
+  return (
+    <ComposerDockProvider>
+      <PageRoot className="h-full">
+        <PageVisitMarker pageKey={`/goals:${segment}`} />
+        <ActionPageHeader segments={segments} segment={segment} onChange={switchTo} handle={handles[segment]} />
+        {segment !== 'habits' && <JourneyHint page={segment} />}
+        <SegmentedPager
+          // Panes belong to places: another order of the segments begins anew.
+          key={segments.join()}
+          index={segments.indexOf(segment)}
+          count={segments.length}
+          onIndexChange={(index) => switchTo(segments[index]!)}
+          renderPane={(index) => <ActionPaneView segment={segments[index]!} setHandles={setHandles} />}
+          className="min-h-0 grow"
+        />
+      </PageRoot>
+    </ComposerDockProvider>
+  )
+}
+
+interface ActionPageHeaderProps {
+  segments: readonly ActionSegment[]
+  segment: ActionSegment
+  onChange: (segment: ActionSegment) => void
+  handle: ActionPaneHandle | null | undefined
+}
+
+const badgeKeyOf = (segment: ActionSegment): BadgeSegmentKey | undefined =>
+  BADGE_SEGMENT_KEYS.find((key) => key === `goals:${segment}`)
+
+function ActionPageHeader({ segments, segment, onChange, handle }: ActionPageHeaderProps) {
+  const { pageActive } = usePageActivity()
+  const isPhone = useIsMobile()
+  const { segmentDots } = useTabBadges({
+    enabled: pageActive && isPhone,
+    activeTab: 'goals',
+    activeSegment: badgeKeyOf(segment),
+    scopeKey: useAuth().user?.id,
+  })
+  const dots = Object.fromEntries(
+    segments.map((each) => {
+      const key = badgeKeyOf(each)
+      return [each, !!key && segmentDots[key]]
+    }),
+  ) as Record<ActionSegment, boolean>
+  const { createLabel, searchHref = '/search', searchLabel } = actionPaneOf(segment) ?? {}
+  return (
+    <SegmentedPageHeader
+      title="行动"
+      ariaLabel="行动分段"
+      items={segments.map((id) => ({ id, label: ACTION_SEGMENT_LABELS[id] }))}
+      activeId={segment}
+      onChange={onChange}
+      dots={dots}
+      actions={
+        <>
+          {handle && createLabel && (
+            <HeaderIconButton ariaLabel={createLabel} title={createLabel} onClick={handle.create}>
+              <Plus />
+            </HeaderIconButton>
+          )}
+          <HeaderSearchButton
+            ariaLabel={searchLabel}
+            onClick={() => (handle?.search ? handle.search() : appRouter.push(searchHref))}
+          />
+        </>
+      }
+    />
+  )
+}
+
+interface ActionPaneViewProps {
+  segment: ActionSegment
+  setHandles: (change: (handles: Handles) => Handles) => void
+}
+
+function ActionPaneView({ segment, setHandles }: ActionPaneViewProps) {
+  const Pane = actionPaneOf(segment)?.Pane
+  const [keepHandle] = useState(
+    () => (handle: ActionPaneHandle | null) => setHandles((handles) => ({ ...handles, [segment]: handle })),
+  )
+  if (!Pane) return <EmptyState icon={VelmorineWorkspace} title="这里还在建设中" className="pt-24" />
+  return <Pane ref={keepHandle} />
+}

@@ -1,0 +1,74 @@
+import { useEffect, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { applyTodoChanges, onTodoChanges } from '@/records/planning/todos/data/todoLists'
+import { TodosApi, type Todo } from '@/services/TodosApi'
+
+interface CardTodo {
+  id: string
+  goalId?: string | null
+  title?: string
+  date?: string
+  completed?: boolean
+  estimatedSeconds?: number | null
+}
+
+/** The card tells little of a todo; the rest comes with the first look at the real ones. */
+const toTodo = (item: CardTodo, order: number): Todo => ({
+  id: item.id,
+  goalId: item.goalId ?? null,
+  title: item.title ?? '',
+  date: item.date ?? '',
+  completed: item.completed ?? false,
+  estimatedSeconds: item.estimatedSeconds ?? null,
+  time: null,
+  order,
+  type: 'task',
+  createdAt: '',
+  updatedAt: '',
+})
+
+async function readTodos(first: string, last: string): Promise<Todo[] | undefined> {
+  try {
+    return await TodosApi.getAllByRange(first, last)
+  } catch (failure) {
+    appLogger.warnUnlessTransient('[TodoCalendarCard] refresh todos failed', failure)
+    return undefined
+  }
+}
+
+interface CardTodosOptions {
+  items: unknown
+  first: string
+  last: string
+}
+
+/** A card's todos as they stand now: the card itself remembers how they stood when it was made. */
+export function useCardTodos({ items, first, last }: CardTodosOptions) {
+  const [todos, setTodos] = useState(() =>
+    Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
+  )
+  useEffect(() => {
+    let isOver = false
+    const load = (merge: (known: Todo[], found: Todo[]) => Todo[]) =>
+      void readTodos(first, last).then((found) => {
+        if (found && !isOver) setTodos((known) => merge(known, found))
+      })
+    load((known, found) =>
+      known.flatMap(({ id, order }) => {
+        const now = found.find((todo) => todo.id === id)
+        return now ? [{ ...now, order }] : []
+      }),
+    )
+    const onUpdated = () => load((_, found) => found)
+    window.addEventListener('todo-updated', onUpdated)
+    const stop = onTodoChanges((changes) =>
+      setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),
+    )
+    return () => {
+      isOver = true
+      window.removeEventListener('todo-updated', onUpdated)
+      stop()
+    }
+  }, [first, last])
+  return [todos, setTodos] as const
+}

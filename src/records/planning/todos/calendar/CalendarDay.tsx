@@ -1,0 +1,48 @@
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { cn } from '@/ui/cn'
+import { dayOfMonth, monthNumber } from '../data/calendarDays'
+import { calendarDay, useCalendarHoverStore } from '../drag/calendarHover'
+
+interface CalendarDayProps {
+  day: string
+  isSelected: boolean
+  /** It belongs to another month than the one shown. */
+  isMuted?: boolean
+  /** Of its todos. */
+  count?: number
+  /** Before the count. */
+  label?: string
+  onSelect: (day: string) => void
+}
+
+/** A day to choose, and to drop a todo on. */
+export function CalendarDay({ day, isSelected, isMuted, count = 0, label, onSelect }: CalendarDayProps) {
+  const isHovered = useCalendarHoverStore(({ hoverDate }) => hoverDate === day)
+  const isToday = day === toLocalDateKey()
+  return (
+    <button
+      type="button"
+      {...calendarDay(day)}
+      aria-label={`${monthNumber(day)}月${dayOfMonth(day)}日${count ? `，${count} 个待办` : ''}`}
+      aria-pressed={isSelected}
+      aria-current={isToday ? 'date' : undefined}
+      onClick={() => onSelect(day)}
+      className="grid content-center justify-items-center -outline-offset-2"
+    >
+      <span
+        className={cn(
+          'grid size-7 place-items-center rounded-full text-sm tabular-nums transition-colors',
+          isMuted && 'text-muted-foreground',
+          isToday && 'shadow-[inset_0_0_0_1px_var(--input)]',
+          isSelected && 'bg-primary font-semibold text-primary-foreground shadow-none',
+          isHovered && 'bg-primary-soft text-foreground shadow-[inset_0_0_0_2px_var(--primary)]',
+        )}
+      >
+        {dayOfMonth(day)}
+      </span>
+      <span className="h-3.5 text-2xs leading-3.5 text-muted-foreground tabular-nums">
+        {[label, count || undefined].filter(Boolean).join(' ')}
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,55 @@
+import { cn } from '@/ui/cn'
+import { monthGrid, monthNumber, weekdayOf } from '../data/calendarDays'
+import { CalendarDay } from './CalendarDay'
+
+interface TodoMonthGridProps {
+  selectedDate: string
+  onSelectDate: (date: string) => void
+  /** How many todos each day has. */
+  counts: ReadonlyMap<string, number>
+  /** Else only the week of the chosen day. */
+  isExpanded: boolean
+  /** From which side the month comes in: 1 from the right, -1 from the left. */
+  slide: number
+}
+
+export function TodoMonthGrid(props: TodoMonthGridProps) {
+  const { selectedDate, onSelectDate, counts, isExpanded, slide } = props
+  const days = monthGrid(selectedDate)
+  const weeks = Array.from({ length: 6 }, (_, row) => days.slice(7 * row, 7 * row + 7))
+  return (
+    <div className="overflow-hidden">
+      <div aria-hidden className="grid grid-cols-7 text-center text-2xs text-muted-foreground">
+        {days.slice(0, 7).map((day) => (
+          <span key={day}>{weekdayOf(day)}</span>
+        ))}
+      </div>
+      <div className={cn(slide > 0 && 'seg-slide-in-right', slide < 0 && 'seg-slide-in-left')}>
+        {weeks.map((week) => {
+          const isOpen = isExpanded || week.includes(selectedDate)
+          return (
+            <div
+              key={week[0]}
+              inert={!isOpen}
+              className={cn(
+                'grid grid-cols-7 overflow-hidden transition-[height] duration-slide ease-out',
+                isOpen ? 'h-touch' : 'h-0',
+              )}
+            >
+              {week.map((day) => (
+                <CalendarDay
+                  key={day}
+                  day={day}
+                  isSelected={day === selectedDate}
+                  isMuted={isExpanded && monthNumber(day) !== monthNumber(selectedDate)}
+                  count={counts.get(day)}
+                  onSelect={onSelectDate}
+                />
+              ))}
+            </div>
+          )
+        })}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,53 @@
+import { useRef, type MouseEvent, type PointerEvent } from 'react'
+
+interface CalendarSwipe {
+  /** To the next period or the one before. */
+  onShift: (direction: 1 | -1) => void
+  onExpand: (isExpanded: boolean) => void
+}
+
+const TAKES_A_DIRECTION = 12
+const SHIFTS = 32
+const EXPANDS = 24
+
+type Outcome = { shift: 1 | -1 } | { expand: boolean }
+
+/** What a finger asks for that has come so far; a diagonal asks for nothing. */
+export function readCalendarSwipe(dx: number, dy: number): Outcome | undefined {
+  const x = Math.abs(dx)
+  const y = Math.abs(dy)
+  if (x >= TAKES_A_DIRECTION && x >= 1.5 * y) return x >= SHIFTS ? { shift: dx > 0 ? -1 : 1 } : undefined
+  return y >= EXPANDS && y >= 1.5 * x ? { expand: dy > 0 } : undefined
+}
+
+/** Sideways to another week or month, down for the whole month and up for the week. One swipe does one thing. */
+export function useCalendarSwipe({ onShift, onExpand }: CalendarSwipe) {
+  const press = useRef<{ x: number; y: number }>(undefined)
+  const hasSwiped = useRef(false)
+  const end = () => (press.current = undefined)
+  return {
+    onPointerDown: (event: PointerEvent) => {
+      hasSwiped.current = false
+      press.current = event.isPrimary && event.button === 0 ? { x: event.clientX, y: event.clientY } : undefined
+    },
+    onPointerMove: ({ clientX, clientY, buttons }: PointerEvent) => {
+      // A mouse that was let go elsewhere sends no end.
+      if (!buttons) end()
+      const outcome = press.current && readCalendarSwipe(clientX - press.current.x, clientY - press.current.y)
+      if (!outcome) return
+      end()
+      hasSwiped.current = true
+      if ('shift' in outcome) onShift(outcome.shift)
+      else onExpand(outcome.expand)
+    },
+    onPointerUp: end,
+    onPointerCancel: end,
+    /** The tap that ends a swipe chooses no day. */
+    onClickCapture: (event: MouseEvent) => {
+      if (!hasSwiped.current) return
+      hasSwiped.current = false
+      event.preventDefault()
+      event.stopPropagation()
+    },
+  }
+}

@@ -1,0 +1,101 @@
+import { nearestScroller } from '@/ui/layout/nearScroller'
+import { setDragging } from './touchDrags'
+
+const HOLD_MS = 250
+/** A finger that moves further before it has rested wants to scroll. */
+const TREMBLE = 12
+const MOUSE_TREMBLE = 3
+const EDGE = 72
+const SCROLL_PER_FRAME = 14
+
+export interface DragPoint {
+  x: number
+  y: number
+  /** How far down it has come over the ground, whatever was scrolled meanwhile. */
+  travel: number
+}
+
+interface PressDrag {
+  /** Moves with the page when that scrolls. */
+  ground: Element
+  /** Nothing scrolls by this element: a finger need not rest on it first. */
+  isImmediate?: boolean
+  /** Says whether the page may scroll along near its edges. */
+  onMove: (point: DragPoint) => boolean
+  /** Says whether something came of it: else the press was a click. */
+  onDrop: (point: DragPoint) => boolean
+  /** After a drop, and when it is broken off. */
+  onEnd: () => void
+}
+
+/** Makes a drag of a press: with a mouse at once, with a finger after a short rest. */
+export function followPress(press: PointerEvent, element: HTMLElement, drag: PressDrag): void {
+  const { pointerId, pointerType } = press
+  const isAtOnce = pointerType === 'mouse' || drag.isImmediate
+  const topOfGround = () => drag.ground.getBoundingClientRect().top
+  const start = press.clientY - topOfGround()
+  const pointOf = ({ clientX, clientY }: PointerEvent): DragPoint => ({
+    x: clientX,
+    y: clientY,
+    travel: clientY - topOfGround() - start,
+  })
+  let last = press
+  let isActive = false
+  let frame = 0
+
+  const activate = () => {
+    isActive = true
+    setDragging(true)
+    element.setPointerCapture(pointerId)
+  }
+  const hold = isAtOnce ? undefined : setTimeout(activate, HOLD_MS)
+
+  const moveOn = () => {
+    cancelAnimationFrame(frame)
+    const step = last.clientY < EDGE ? -1 : last.clientY > window.innerHeight - EDGE ? 1 : 0
+    if (!drag.onMove(pointOf(last)) || !step) return
+    const scroller = nearestScroller(element) ?? document.scrollingElement
+    frame = requestAnimationFrame(() => {
+      scroller?.scrollBy(0, step * SCROLL_PER_FRAME)
+      moveOn()
+    })
+  }
+  const move = (event: PointerEvent) => {
+    if (event.pointerId !== pointerId) return
+    last = event
+    const distance = Math.abs(event.clientX - press.clientX) + Math.abs(event.clientY - press.clientY)
+    if (!isActive && isAtOnce && distance > MOUSE_TREMBLE) activate()
+    if (isActive) moveOn()
+    else if (distance > TREMBLE) end()
+  }
+  const drop = (event: PointerEvent) => {
+    if (event.pointerId !== pointerId) return
+    const hasMoved = last !== press
+    if (isActive && hasMoved && drag.onDrop(pointOf(event))) swallowClick()
+    end()
+  }
+  const cancel = (event: PointerEvent) => event.pointerId === pointerId && end()
+  function end() {
+    clearTimeout(hold)
+    cancelAnimationFrame(frame)
+    window.removeEventListener('pointermove', move)
+    window.removeEventListener('pointerup', drop)
+    window.removeEventListener('pointercancel', cancel)
+    if (!isActive) return
+    setDragging(false)
+    drag.onEnd()
+  }
+  window.addEventListener('pointermove', move)
+  window.addEventListener('pointerup', drop)
+  window.addEventListener('pointercancel', cancel)
+}
+
+/** The click that a browser makes of the end of a drag. */
+function swallowClick(): void {
+  const swallow = (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  window.addEventListener('click', swallow, { capture: true, once: true })
+  setTimeout(() => window.removeEventListener('click', swallow, { capture: true }), 50)
+}

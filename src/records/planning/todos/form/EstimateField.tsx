@@ -1,0 +1,42 @@
+import type { Ref } from 'react'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import type { EstimateUnit, TodoDraft } from './todoDraft'
+
+type Estimate = Pick<TodoDraft, 'estimate' | 'unit'>
+
+interface EstimateFieldProps extends Estimate {
+  onChange: (change: Partial<Estimate>) => void
+  id?: string
+  ref?: Ref<HTMLInputElement>
+  placeholder?: string
+  onEnter?: () => void
+}
+
+const OTHER_UNIT: Record<EstimateUnit, EstimateUnit> = { 分: '秒', 秒: '分' }
+const UNIT_NAMES: Record<EstimateUnit, string> = { 分: '分钟', 秒: '秒' }
+
+/** How long a todo takes, in minutes or in seconds. */
+export function EstimateField({ estimate, unit, onChange, onEnter, ...field }: EstimateFieldProps) {
+  return (
+    <span className="flex items-center gap-2">
+      <Input
+        {...field}
+        aria-label={field.id ? undefined : '预估时长'}
+        inputMode="decimal"
+        value={estimate}
+        onChange={({ target }) => onChange({ estimate: target.value })}
+        onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
+        className="w-24 tabular-nums"
+      />
+      <Button
+        variant="secondary"
+        aria-label={`单位：${UNIT_NAMES[unit]}，点按切换`}
+        onClick={() => onChange({ unit: OTHER_UNIT[unit] })}
+        className="min-w-16 px-3"
+      >
+        {UNIT_NAMES[unit]}
+      </Button>
+    </span>
+  )
+}

@@ -1,0 +1,230 @@
+import { Cherry, Clock, Hourglass, Timer, Trash2, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import type { Todo } from '@/services/TodosApi'
+import { Button } from '@/ui/form/Button'
+import { Checkbox } from '@/ui/form/Checkbox'
+import { Textarea } from '@/ui/form/Textarea'
+import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
+import { ChoiceChip } from '@/ui/page/ChoiceChip'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { EstimateField } from './EstimateField'
+import { GoalPicker } from './GoalPicker'
+import { NumberStepper } from './NumberStepper'
+import {
+  firstGoalChoice,
+  isContinuous,
+  lastTimerMode,
+  rememberContinuous,
+  rememberGoal,
+  rememberTimerMode,
+} from './rememberedChoices'
+import {
+  draftOf,
+  newDraft,
+  pomodoroNumbers,
+  POMODORO_FIELDS,
+  readDraft,
+  type TodoDraft,
+  type TodoFormValues,
+} from './todoDraft'
+
+const MODES = [
+  { mode: 'stopwatch', label: '正计时', Icon: Hourglass },
+  { mode: 'countdown', label: '倒计时', Icon: Timer },
+  { mode: 'pomodoro', label: '番茄钟', Icon: Cherry },
+] as const
+
+interface TodoCreateFormProps {
+  goals: readonly { id: string; title: string }[]
+  /** Even when empty it comes before the goal used last. */
+  defaultGoalId?: string
+  initialTime?: string | null
+  initialTitle?: string
+  /** Edits this todo; without one a new one is made. */
+  editingTodo?: Todo
+  /** A failure keeps the form as it is; the user is told by whoever saves. */
+  onSubmit: (values: TodoFormValues) => Promise<unknown>
+  onDelete?: () => Promise<unknown>
+  onClose?: () => void
+  /** A sheet has a title of its own. */
+  showHeader?: boolean
+}
+
+/** The one form for a todo, new or not. */
+export function TodoCreateForm(props: TodoCreateFormProps) {
+  const { goals, editingTodo, onSubmit, onDelete, onClose, showHeader = true } = props
+  const [draft, setDraft] = useState(() => firstDraft(props))
+  const [isBusy, setBusy] = useState(false)
+  const [goesOn, setGoesOn] = useState(isContinuous)
+  const titleField = useRef<HTMLTextAreaElement>(null)
+  const change = (part: Partial<TodoDraft>) => setDraft((current) => ({ ...current, ...part }))
+  const focusTitle = () => titleField.current?.focus()
+  useEffect(() => {
+    // A sheet takes the focus itself while it opens.
+    const timer = setTimeout(focusTitle, 50)
+    return () => clearTimeout(timer)
+  }, [])
+
+  const canSubmit = !!draft.title.trim() && !isBusy
+  const submit = async () => {
+    if (!canSubmit) return
+    setBusy(true)
+    try {
+      await onSubmit(readDraft(draft))
+      if (editingTodo) return onClose?.()
+      rememberGoal(draft.goalId)
+      rememberTimerMode(draft.mode)
+      change({ title: '', estimate: '', time: null })
+      if (goesOn) focusTitle()
+      else onClose?.()
+    } catch {
+      // What was typed stays for another try.
+    } finally {
+      setBusy(false)
+    }
+  }
+  const { minutes } = pomodoroNumbers(draft)
+
+  return (
+    <div className="grid gap-4">
+      {showHeader && (
+        <div className="flex items-center justify-between">
+          <h3 className="font-semibold">{editingTodo ? '编辑待办' : '创建待办'}</h3>
+          {onClose && (
+            <HeaderIconButton ariaLabel="关闭" onClick={onClose}>
+              <X />
+            </HeaderIconButton>
+          )}
+        </div>
+      )}
+      <Textarea
+        ref={titleField}
+        aria-label="标题"
+        rows={1}
+        value={draft.title}
+        placeholder={editingTodo ? '编辑待办标题...' : '为你的星图点亮一颗星...'}
+        onChange={({ target }) => change({ title: target.value })}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape') onClose?.()
+          if (event.key !== 'Enter' || event.shiftKey) return
+          event.preventDefault()
+          void submit()
+        }}
+        className="max-h-30 min-h-12"
+      />
+      <div className="flex flex-wrap items-center gap-2">
+        <GoalPicker
+          goals={goals}
+          value={draft.goalId}
+          onChange={(goalId) => {
+            rememberGoal(goalId)
+            change({ goalId })
+          }}
+        />
+        {draft.time && (
+          <span className="inline-flex h-control-sm items-center gap-1 rounded-full bg-primary-soft pl-3.5 text-sm tabular-nums">
+            <Clock size={14} aria-hidden className="text-primary" />
+            {draft.time}
+            <HeaderIconButton ariaLabel="清除预设时间" onClick={() => change({ time: null })} className="size-8">
+              <X className="size-3.5!" />
+            </HeaderIconButton>
+          </span>
+        )}
+      </div>
+      <div role="group" aria-label="计时方式" className="flex flex-wrap gap-2">
+        {MODES.map(({ mode, label, Icon }) => (
+          <ChoiceChip
+            key={mode}
+            isChosen={draft.mode === mode}
+            onClick={() => change({ mode, ...(mode === 'stopwatch' && { estimate: '' }) })}
+          >
+            <Icon aria-hidden />
+            {label}
+          </ChoiceChip>
+        ))}
+      </div>
+      {draft.mode === 'pomodoro' && (
+        <div>
+          <div className="flex gap-2">
+            {POMODORO_FIELDS.map(({ field, label, max }) => (
+              <NumberStepper
+                key={field}
+                label={label}
+                max={max}
+                value={draft[field]}
+                onChange={(value) => change({ [field]: value })}
+              />
+            ))}
+          </div>
+          <p className="mt-2 text-xs text-muted-foreground">共 {minutes} 分钟</p>
+        </div>
+      )}
+      {draft.mode === 'countdown' && (
+        <EstimateField {...draft} placeholder="时长" onChange={change} onEnter={() => void submit()} />
+      )}
+      <div className="flex items-center justify-between gap-3">
+        {editingTodo ? (
+          onDelete && <DeleteButton title={draft.title} onDelete={onDelete} />
+        ) : (
+          <label className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
+            <Checkbox
+              checked={goesOn}
+              aria-label="连续创建下一个待办"
+              onCheckedChange={(isOn) => {
+                setGoesOn(isOn === true)
+                rememberContinuous(isOn === true)
+              }}
+            />
+            连续创建下一个
+          </label>
+        )}
+        <Button busy={isBusy} disabled={!canSubmit} onClick={() => void submit()} className="ml-auto min-w-24">
+          {editingTodo ? '保存' : '创建'}
+        </Button>
+      </div>
+    </div>
+  )
+}
+
+function firstDraft({ goals, editingTodo, defaultGoalId, initialTitle, initialTime }: TodoCreateFormProps): TodoDraft {
+  if (editingTodo) return draftOf(editingTodo)
+  return newDraft({
+    title: initialTitle ?? '',
+    goalId: defaultGoalId ?? firstGoalChoice(goals),
+    mode: lastTimerMode(),
+    time: initialTime ?? null,
+  })
+}
+
+function DeleteButton({ title, onDelete }: { title: string; onDelete: () => Promise<unknown> }) {
+  const [isAsking, setAsking] = useState(false)
+  const [isBusy, setBusy] = useState(false)
+  const remove = async () => {
+    setBusy(true)
+    await onDelete().catch(() => undefined)
+    setBusy(false)
+  }
+  return (
+    <>
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label="删除此待办"
+        title="删除此待办"
+        busy={isBusy}
+        onClick={() => setAsking(true)}
+      >
+        {!isBusy && <Trash2 size={18} aria-hidden />}
+      </Button>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setAsking}
+        title="删除待办"
+        text={`确定要删除「${title.trim() || '此待办'}」吗？删除后不可恢复。`}
+        confirm="删除"
+        isDangerous
+        onConfirm={() => void remove()}
+      />
+    </>
+  )
+}

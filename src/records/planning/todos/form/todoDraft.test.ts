@@ -1,0 +1,37 @@
+import type { Todo } from '@/services/TodosApi'
+import { draftOf, newDraft, readDraft, todoPatch } from './todoDraft'
+
+const draft = newDraft({ title: ' 写日记 ', goalId: '', mode: 'pomodoro', time: null })
+const todo = { title: '写日记', time: '20:30', endTime: '21:30', focusMode: 'pomodoro', pomodoroCount: 2 } as Todo
+
+test('numbers are settled when the form is sent', () => {
+  expect(readDraft({ ...draft, count: '500', focus: '' })).toMatchObject({
+    title: '写日记',
+    pomodoroCount: 20,
+    pomodoroFocusMinutes: 25,
+    estimatedSeconds: 20 * 30 * 60,
+  })
+})
+
+test.each([
+  ['1.5', '分', 90],
+  ['90', '秒', 90],
+  ['0', '分', undefined],
+  ['-3', '分', undefined],
+  ['abc', '分', undefined],
+] as const)('an estimate of %s %s takes %s seconds', (estimate, unit, seconds) => {
+  expect(readDraft({ ...draft, mode: 'countdown', estimate, unit }).estimatedSeconds).toBe(seconds)
+  expect(readDraft({ ...draft, mode: 'stopwatch', estimate, unit }).estimatedSeconds).toBeUndefined()
+})
+
+test('an edited todo keeps its time and takes over every length of its focus', () => {
+  const patch = todoPatch(readDraft({ ...draftOf(todo), focus: '50' }))
+  expect(patch).toMatchObject({ pomodoroFocusMinutes: 50, pomodoroBreakMinutes: 5, pomodoroCount: 2, goalId: null })
+  expect(patch).not.toHaveProperty('time')
+  expect(todoPatch(readDraft({ ...draftOf(todo), mode: 'stopwatch' }))).toMatchObject({
+    focusMode: 'stopwatch',
+    pomodoroMode: null,
+    pomodoroCount: null,
+    estimatedSeconds: null,
+  })
+})

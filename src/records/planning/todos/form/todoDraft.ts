@@ -1,0 +1,104 @@
+import type { Todo, TodoPatch } from '@/services/TodosApi'
+import { normalizeTimerMode, type TimerMode } from './timerModes'
+
+/** What a form hands to its host. Absent fields are not wanted. */
+export interface TodoFormValues {
+  /** Empty for a todo without a goal. */
+  goalId: string
+  title: string
+  estimatedSeconds?: number
+  pomodoroMode?: 'pomodoro'
+  focusMode: TimerMode
+  pomodoroCount?: number
+  pomodoroFocusMinutes?: number
+  pomodoroBreakMinutes?: number
+  time?: string
+}
+
+export type EstimateUnit = '分' | '秒'
+
+/** A todo as it is being written. Numbers are kept as typed and settled when the form is sent. */
+export interface TodoDraft {
+  title: string
+  goalId: string
+  mode: TimerMode
+  count: string
+  focus: string
+  rest: string
+  estimate: string
+  unit: EstimateUnit
+  time: string | null
+}
+
+export const POMODORO_FIELDS = [
+  { field: 'count', label: '番茄数', otherwise: 1, max: 20 },
+  { field: 'focus', label: '专注(分)', otherwise: 25, max: 120 },
+  { field: 'rest', label: '休息(分)', otherwise: 5, max: 60 },
+] as const
+
+export const newDraft = (given: Pick<TodoDraft, 'title' | 'goalId' | 'mode' | 'time'>): TodoDraft => ({
+  count: '1',
+  focus: '25',
+  rest: '5',
+  estimate: '',
+  unit: '分',
+  ...given,
+})
+
+/** An estimate as it is typed: in minutes, unless they are no whole ones. */
+export function readEstimate(seconds?: number | null): Pick<TodoDraft, 'estimate' | 'unit'> {
+  if (!seconds || seconds <= 0) return { estimate: '', unit: '分' }
+  return seconds % 60 ? { estimate: String(seconds), unit: '秒' } : { estimate: String(seconds / 60), unit: '分' }
+}
+
+export function estimateSeconds(estimate: string, unit: EstimateUnit): number | undefined {
+  const value = Number(estimate)
+  return value > 0 && Number.isFinite(value) ? Math.round(unit === '分' ? value * 60 : value) : undefined
+}
+
+/** A planned todo's time is no part of the draft: editing leaves it alone. */
+export const draftOf = (todo: Todo): TodoDraft => ({
+  title: todo.title,
+  goalId: todo.goalId ?? '',
+  mode: normalizeTimerMode(todo.focusMode || todo.pomodoroMode),
+  count: String(todo.pomodoroCount || 1),
+  focus: String(todo.pomodoroFocusMinutes || 25),
+  rest: String(todo.pomodoroBreakMinutes || 5),
+  ...readEstimate(todo.estimatedSeconds),
+  time: null,
+})
+
+export function pomodoroNumbers(draft: TodoDraft) {
+  const [count, focus, rest] = POMODORO_FIELDS.map(({ field, otherwise, max }) =>
+    Math.min(max, Math.max(1, Math.round(Number(draft[field]) || otherwise))),
+  ) as [number, number, number]
+  return { count, focus, rest, minutes: count * (focus + rest) }
+}
+
+export function readDraft(draft: TodoDraft): TodoFormValues {
+  const { goalId, mode, time } = draft
+  const values = { goalId, title: draft.title.trim(), focusMode: mode, ...(time && { time }) }
+  if (mode === 'stopwatch') return values
+  if (mode === 'countdown') return { ...values, estimatedSeconds: estimateSeconds(draft.estimate, draft.unit) }
+  const { count, focus, rest, minutes } = pomodoroNumbers(draft)
+  return {
+    ...values,
+    estimatedSeconds: minutes * 60,
+    pomodoroMode: 'pomodoro',
+    pomodoroCount: count,
+    pomodoroFocusMinutes: focus,
+    pomodoroBreakMinutes: rest,
+  }
+}
+
+/** What an edited todo is to become, for every host of the form: fields that were emptied are cleared. */
+export const todoPatch = (values: TodoFormValues): TodoPatch => ({
+  title: values.title,
+  goalId: values.goalId || null,
+  estimatedSeconds: values.estimatedSeconds ?? null,
+  focusMode: values.focusMode,
+  pomodoroMode: values.pomodoroMode ?? null,
+  pomodoroCount: values.pomodoroCount ?? null,
+  pomodoroFocusMinutes: values.pomodoroFocusMinutes ?? null,
+  pomodoroBreakMinutes: values.pomodoroBreakMinutes ?? null,
+})

@@ -1,0 +1,118 @@
+import { useDroppable } from '@dnd-kit/core'
+import { ArrowDownUp } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Link } from 'wouter'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
+import type { Todo } from '@/services/TodosApi'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
+import { arrangeTodos } from '../data/todoActions'
+import { groupEndId, groupTodos, moveInGroups, type TodoGroup } from './groupTodos'
+import { TodoDragArea } from './TodoDragArea'
+import { TodoList, type InlineEdit, type TodoHandlers, type TodoSelection } from './TodoList'
+
+interface TodoGroupedListProps {
+  goals: readonly { id: string; title: string }[]
+  /** Of one day. */
+  todos: readonly Todo[]
+  handlers: TodoHandlers
+  selection?: TodoSelection
+  inlineEdit?: InlineEdit
+  onMoveToDate?: (todo: Todo, date: string) => void
+  /** Else a group's sort button brings the handles. */
+  alwaysShowHandles?: boolean
+  /** In place of the list when there is nothing in it. */
+  empty: ReactNode
+}
+
+/** A day's todos by goal. Each can be dragged to another place, to another goal, or to another day. */
+export function TodoGroupedList(props: TodoGroupedListProps) {
+  const { goals, todos, handlers, selection, inlineEdit, onMoveToDate, alwaysShowHandles = false } = props
+  const [sortedGroup, setSortedGroup] = useState<string>()
+  const [activeTodoId, setActiveTodoId] = useState<string | null>(null)
+  const groups = groupTodos(todos, goals)
+  const shown = groups.flatMap((group) => group.todos)
+  const { mode, hasFinePointer } = useLayoutMode()
+  const { containerRef } = useListKeyboardNavigation({
+    items: shown.map(({ id }) => id),
+    activeId: activeTodoId,
+    onActiveChange: setActiveTodoId,
+    onOpen: (id) => handlers.onOpen(shown.find((todo) => todo.id === id)!),
+    enabled: isPcLayoutMode(mode) && hasFinePointer && !selection,
+  })
+  const drop = (todo: Todo, overId: string) => {
+    const move = moveInGroups(groups, todo, overId)
+    if (move) void arrangeTodos(todo, move).catch(() => undefined)
+  }
+  if (!shown.length) return props.empty
+
+  const isSorting = sortedGroup !== undefined && !selection
+  return (
+    <TodoDragArea todos={shown} onDrop={drop} onMoveToDate={onMoveToDate}>
+      <div ref={containerRef} className="grid gap-section">
+        {groups.map((group) => {
+          const key = groupEndId(group)
+          return (
+            <section key={key} aria-label={group.title}>
+              <div className="flex min-h-8 items-center justify-between gap-3 text-xs text-muted-foreground">
+                <GroupTitle group={group} isLink={!selection} />
+                {!selection && group.todos.length > 1 && (
+                  <button
+                    type="button"
+                    aria-pressed={sortedGroup === key}
+                    onClick={() => setSortedGroup(sortedGroup === key ? undefined : key)}
+                    className={cn(
+                      TOUCH_AREA,
+                      'inline-flex shrink-0 items-center gap-1 hover:text-foreground',
+                      sortedGroup === key && 'text-primary',
+                    )}
+                  >
+                    <ArrowDownUp size={14} aria-hidden />
+                    排序
+                  </button>
+                )}
+              </div>
+              <TodoList
+                todos={group.todos}
+                handlers={handlers}
+                selection={selection}
+                inlineEdit={inlineEdit}
+                activeTodoId={activeTodoId}
+                showDragHandles={alwaysShowHandles || isSorting}
+              />
+              {isSorting && <GroupDropZone id={key} />}
+            </section>
+          )
+        })}
+      </div>
+    </TodoDragArea>
+  )
+}
+
+function GroupTitle({ group: { goalId, title }, isLink }: { group: TodoGroup; isLink: boolean }) {
+  if (!goalId || !isLink) return <h3 className="truncate">{title}</h3>
+  return (
+    <h3 className="min-w-0 truncate">
+      <Link
+        href={`/goal-detail?id=${encodeURIComponent(goalId)}`}
+        className="relative after:absolute after:inset-x-0 after:-inset-y-3 hover:text-foreground"
+      >
+        {title}
+      </Link>
+    </h3>
+  )
+}
+
+/** Takes a todo to the end of its group. */
+function GroupDropZone({ id }: { id: string }) {
+  const { setNodeRef, isOver } = useDroppable({ id })
+  return (
+    <div
+      ref={setNodeRef}
+      aria-hidden
+      className={cn('h-6 rounded-inner border border-dashed border-input', isOver && 'border-primary bg-primary-soft')}
+    />
+  )
+}

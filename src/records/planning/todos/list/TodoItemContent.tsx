@@ -1,0 +1,64 @@
+import type { ReactNode } from 'react'
+import type { Todo } from '@/services/TodosApi'
+import { cn } from '@/ui/cn'
+import { Checkbox } from '@/ui/form/Checkbox'
+import { TodoMeta } from './TodoMeta'
+
+interface TodoItemContentProps {
+  todo: Todo
+  /** Without it the box only shows how the todo stands. */
+  onToggleComplete?: () => void
+  /** While todos are being chosen, the box tells whether this one is. */
+  selection?: { isSelected: boolean; onToggle: () => void }
+  /** Opens the todo for those who move by keys; a press anywhere on the row does too. */
+  onOpen?: () => void
+}
+
+/** A todo in a row: its box, its title, and at the right or below them what else there is to say. */
+export function TodoItemContent({ todo, onToggleComplete, selection, onOpen }: TodoItemContentProps) {
+  return (
+    <>
+      {selection ? (
+        <Checkbox
+          checked={selection.isSelected}
+          aria-label={selection.isSelected ? '取消选择' : '选择待办'}
+          className="rounded-full"
+          {...pressed(selection.onToggle)}
+        />
+      ) : (
+        <Checkbox
+          checked={todo.completed}
+          aria-label={todo.completed ? '取消完成' : '标记完成'}
+          inert={!onToggleComplete}
+          {...pressed(onToggleComplete)}
+        />
+      )}
+      <span className="flex min-w-0 grow flex-wrap items-center justify-between gap-x-3 py-1.5">
+        <TodoTitle todo={todo} onOpen={onOpen} />
+        <TodoMeta todo={todo} />
+      </span>
+    </>
+  )
+}
+
+/** The row around the box opens the todo and can be dragged: neither is meant by a press on the box. */
+const pressed = (press?: () => void) => ({
+  onClick: (event: { stopPropagation: () => void }) => {
+    event.stopPropagation()
+    press?.()
+  },
+  onPointerDown: (event: { stopPropagation: () => void }) => event.stopPropagation(),
+})
+
+function TodoTitle({ todo, onOpen }: Pick<TodoItemContentProps, 'todo' | 'onOpen'>): ReactNode {
+  const className = cn(
+    'min-w-0 flex-[1_1_8rem] text-left wrap-anywhere',
+    todo.completed && 'text-muted-foreground line-through decoration-input',
+  )
+  if (!onOpen) return <span className={className}>{todo.title}</span>
+  return (
+    <button type="button" className={className}>
+      {todo.title}
+    </button>
+  )
+}

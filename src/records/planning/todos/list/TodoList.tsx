@@ -1,0 +1,135 @@
+import { SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-kit/sortable'
+import { CSS } from '@dnd-kit/utilities'
+import { GripVertical } from 'lucide-react'
+import { Fragment, memo, type ReactNode } from 'react'
+import type { Todo } from '@/services/TodosApi'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { TodoContextMenu } from './TodoContextMenu'
+import { TodoItemContent } from './TodoItemContent'
+import { useTodoPress } from './useTodoPress'
+
+/** What a list's todos answer to. Keep the object the same between renders, or all rows are drawn again. */
+export interface TodoHandlers {
+  onToggleComplete: (todo: Todo) => void
+  onOpen: (todo: Todo) => void
+  /** A tap by finger offers the choice first. */
+  onOpenActions: (todo: Todo) => void
+  onEdit: (todo: Todo) => void
+  onDelete: (todo: Todo) => void
+}
+
+/** Todos being chosen for something that is done to all of them. */
+export interface TodoSelection {
+  ids: ReadonlySet<string>
+  onToggle: (id: string) => void
+}
+
+/** An editor that takes its place below a todo's row. */
+export interface InlineEdit {
+  todoId: string
+  content: ReactNode
+}
+
+interface TodoListProps {
+  todos: readonly Todo[]
+  handlers: TodoHandlers
+  /** While it is given, a press on a row chooses it, and nothing can be dragged. */
+  selection?: TodoSelection
+  showDragHandles?: boolean
+  inlineEdit?: InlineEdit
+  /** The row that the arrow keys have reached. */
+  activeTodoId?: string | null
+}
+
+/** Todos one below the other. They can be dragged within a `TodoDragArea`. */
+export function TodoList(props: TodoListProps) {
+  const { todos, handlers, selection, showDragHandles = false, inlineEdit, activeTodoId } = props
+  return (
+    <SortableContext items={todos.map(({ id }) => id)} strategy={verticalListSortingStrategy} disabled={!!selection}>
+      <div role="list">
+        {todos.map((todo) => (
+          <Fragment key={todo.id}>
+            <SortableTodoRow
+              todo={todo}
+              handlers={handlers}
+              isSelected={selection?.ids.has(todo.id)}
+              onSelect={selection?.onToggle}
+              hasHandle={showDragHandles && !selection}
+              isActive={todo.id === activeTodoId}
+            />
+            {inlineEdit?.todoId === todo.id && (
+              <div role="listitem" className="py-2 pl-8">
+                {inlineEdit.content}
+              </div>
+            )}
+          </Fragment>
+        ))}
+      </div>
+    </SortableContext>
+  )
+}
+
+interface TodoRowProps {
+  todo: Todo
+  handlers: TodoHandlers
+  isSelected?: boolean
+  onSelect?: (id: string) => void
+  hasHandle: boolean
+  isActive: boolean
+}
+
+const SortableTodoRow = memo((props: TodoRowProps) => {
+  const { todo, handlers, onSelect, hasHandle, isActive, isSelected = false } = props
+  const { hasFinePointer } = useLayoutMode()
+  const canDrag = !onSelect && (hasFinePointer || hasHandle)
+  const { setNodeRef, setActivatorNodeRef, listeners, attributes, isDragging, isOver, activeIndex, ...place } =
+    useSortable({ id: todo.id, disabled: !canDrag })
+  // One from another list comes before this todo; the rows don't make room for it.
+  const isBeforeThis = isOver && activeIndex < 0
+  const press = useTodoPress(todo, handlers, onSelect && { onToggle: onSelect })
+  return (
+    <TodoContextMenu todo={todo} handlers={handlers} enabled={!onSelect}>
+      {/* Keys reach the row by its title and its boxes. */}
+      <div
+        ref={setNodeRef}
+        role="listitem"
+        data-list-row-id={todo.id}
+        data-list-active={isActive || undefined}
+        {...(canDrag && listeners)}
+        onClick={press}
+        onContextMenu={(event) => !hasFinePointer && event.preventDefault()}
+        style={{ transform: CSS.Translate.toString(place.transform), transition: place.transition }}
+        className={cn(
+          'flex min-h-touch cursor-pointer items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
+          'pointer-fine:-mx-2 pointer-fine:px-2 pointer-fine:hover:bg-fill',
+          isActive && 'ring-2 ring-ring ring-inset',
+          isSelected && 'bg-primary-soft',
+          isBeforeThis && 'shadow-[inset_0_2px_var(--primary)]',
+          // A copy follows the pointer.
+          isDragging && 'opacity-0',
+        )}
+      >
+        {hasHandle && (
+          <button
+            type="button"
+            ref={setActivatorNodeRef}
+            aria-label="拖拽排序"
+            aria-describedby={attributes['aria-describedby']}
+            onClick={(event) => event.stopPropagation()}
+            className={cn(TOUCH_AREA, '-mr-1 cursor-grab text-muted-foreground')}
+          >
+            <GripVertical size={16} aria-hidden />
+          </button>
+        )}
+        <TodoItemContent
+          todo={todo}
+          onToggleComplete={() => handlers.onToggleComplete(todo)}
+          selection={onSelect && { isSelected, onToggle: () => onSelect(todo.id) }}
+          onOpen={press}
+        />
+      </div>
+    </TodoContextMenu>
+  )
+})

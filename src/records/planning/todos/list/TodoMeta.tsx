@@ -1,0 +1,60 @@
+import { Cherry, Dumbbell, Hourglass, Timer } from 'lucide-react'
+import { useCountdown } from '@/records/planning/focus/CountdownStore'
+import type { Todo } from '@/services/TodosApi'
+import { cn } from '@/ui/cn'
+import { focusModeOf } from '../form/timerModes'
+
+const MODES = {
+  stopwatch: { Icon: Hourglass, label: '正计时' },
+  countdown: { Icon: Timer, label: '倒计时' },
+  pomodoro: { Icon: Cherry, label: '番茄钟' },
+}
+
+interface TodoMetaProps {
+  todo: Todo
+  /** In place of the todo's own time; null shows none. */
+  timeText?: string | null
+  className?: string
+}
+
+/** What else there is to say of a todo, in one small line. */
+export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoMetaProps) {
+  const isCounting = useCountdown(({ active, phase, todoId }) => active && phase !== 'completed' && todoId === todo.id)
+  const mode = focusModeOf(todo)
+  const { Icon, label } = MODES[mode]
+  const isPomodoro = mode === 'pomodoro'
+  return (
+    <span
+      className={cn(
+        'flex flex-wrap items-center gap-x-2 text-xs text-muted-foreground tabular-nums [&_svg]:size-3.5',
+        className,
+      )}
+    >
+      {isCounting && <span className="text-primary">计时中</span>}
+      {todo.type === 'workout' && (
+        <span className="inline-flex items-center gap-1">
+          <Dumbbell aria-hidden />
+          训练
+        </span>
+      )}
+      <span className={cn('inline-flex items-center gap-0.5', isPomodoro && 'text-destructive')}>
+        <Icon role="img" aria-label={label} />
+        {isPomodoro && !!todo.pomodoroCount && `×${todo.pomodoroCount}`}
+      </span>
+      {timeText && <span className="whitespace-nowrap">{timeText}</span>}
+      {!!todo.estimatedSeconds && todo.estimatedSeconds > 0 && (
+        <span className="whitespace-nowrap">{formatEstimatedDuration(todo.estimatedSeconds)}</span>
+      )}
+    </span>
+  )
+}
+
+export const timeTextOf = ({ time, endTime }: Pick<Todo, 'time' | 'endTime'>): string | null =>
+  time && endTime ? `${time} - ${endTime}` : time
+
+export function formatEstimatedDuration(seconds: number): string {
+  const minutes = Math.floor(seconds / 60)
+  if (minutes < 60) return `${minutes}分钟`
+  const rest = minutes % 60
+  return `${Math.floor(minutes / 60)}小时${rest ? `${rest}分钟` : ''}`
+}

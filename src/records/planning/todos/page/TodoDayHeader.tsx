@@ -1,0 +1,56 @@
+import { ListChecks } from 'lucide-react'
+import { Button } from '@/ui/form/Button'
+
+interface TodoDayHeaderProps {
+  title: string
+  hasTodos: boolean
+  /** How many are chosen; nothing while none are being chosen. */
+  chosenCount: number | undefined
+  onChoose: () => void
+  onChooseAll: () => void
+  onDelete: () => void
+  onCancel: () => void
+}
+
+/** Heads the day's todos, and deletes several at once. */
+export function TodoDayHeader(props: TodoDayHeaderProps) {
+  const { title, chosenCount } = props
+  return (
+    <div className="flex min-h-9 items-center justify-between gap-2">
+      <h2 className="truncate text-sm font-semibold">{title}</h2>
+      {chosenCount === undefined ? (
+        props.hasTodos && (
+          <Button
+            variant="ghost"
+            size="xs"
+            onClick={props.onChoose}
+            className="-mr-2 font-normal text-muted-foreground"
+          >
+            <ListChecks size={16} aria-hidden />
+            批量删除
+          </Button>
+        )
+      ) : (
+        <div className="flex items-center gap-1">
+          <Button variant="ghost" size="xs" onClick={props.onChooseAll}>
+            全选
+          </Button>
+          <span role="status" className="px-1 text-xs text-muted-foreground tabular-nums">
+            已选 {chosenCount}
+          </span>
+          <Button
+            variant={chosenCount ? 'destructive' : 'secondary'}
+            size="xs"
+            disabled={!chosenCount}
+            onClick={props.onDelete}
+          >
+            删除
+          </Button>
+          <Button variant="ghost" size="xs" onClick={props.onCancel}>
+            取消
+          </Button>
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,177 @@
+import { useEffect, useImperativeHandle, useState, type Ref } from 'react'
+import { toast } from 'sonner'
+import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { VelmorineAction } from '@/ui/icons/brandIcons'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { TodoCalendarStrip } from '../calendar/TodoCalendarStrip'
+import { deleteTodos, moveTodoToDate } from '../data/todoActions'
+import { refreshTodosOfDay } from '../data/todoLists'
+import { useGoals, useTodosOfDay } from '../data/useTodos'
+import { groupTodos } from '../list/groupTodos'
+import { TodoGroupedList } from '../list/TodoGroupedList'
+import { CreateTodoBottomSheet } from '../sheets/CreateTodoBottomSheet'
+import { useTodoEditing } from '../sheets/useTodoEditing'
+import { TodoDayHeader } from './TodoDayHeader'
+import { TodoTimelineWithSlots } from './TodoTimelineWithSlots'
+import { useTodoMode } from './useTodoMode'
+
+const MODES = [
+  { value: 'list', label: '清单' },
+  { value: 'calendar', label: '时间轴' },
+] as const
+
+export interface TodosViewHandle {
+  openCreate: () => void
+}
+
+interface TodosViewProps {
+  /** Where it stands: the address of that page may name the mode. */
+  route: '/todos' | '/goals'
+  /** It is the one on view. */
+  isActive: boolean
+  ref?: Ref<TodosViewHandle>
+}
+
+/** One day's todos, in a list or along its hours. */
+export function TodosView({ route, isActive, ref }: TodosViewProps) {
+  const today = toLocalDateKey()
+  const [date, setDate] = useState(today)
+  const [mode, setMode] = useTodoMode({ route, isActive })
+  const [chosen, setChosen] = useState<ReadonlySet<string>>()
+  const [isConfirming, setConfirming] = useState(false)
+  const [creating, setCreating] = useState<{ time?: string }>()
+  const { todos, isLoading } = useTodosOfDay(date, { enabled: isActive })
+  const { goals, isLoading: areGoalsLoading, refresh: refreshGoals } = useGoals({ enabled: isActive })
+  // The time axis has no place for the editor.
+  const canEditInline = !useIsMobile() && mode === 'list' && !chosen
+  const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline })
+  useImperativeHandle(ref, () => ({ openCreate: () => setCreating({}) }))
+  useRouteFocusRefresh({
+    route,
+    segmentActive: isActive,
+    onRefresh: () => {
+      void refreshGoals()
+      void refreshTodosOfDay(date)
+    },
+  })
+
+  // A goal may be newer than the list of goals, and its todos would stay out of sight.
+  const newGoalId = todos.find(({ goalId }) => goalId && !goals.some(({ id }) => id === goalId))?.goalId
+  useEffect(() => {
+    if (newGoalId && !areGoalsLoading) void refreshGoals({ force: true })
+  }, [newGoalId, areGoalsLoading, refreshGoals])
+
+  const shown = mode === 'list' ? groupTodos(todos, goals).flatMap((group) => group.todos) : todos
+  const selection = chosen && {
+    ids: chosen,
+    onToggle: (id: string) => {
+      const next = new Set(chosen)
+      if (!next.delete(id)) next.add(id)
+      setChosen(next)
+    },
+  }
+  const stopChoosing = () => setChosen(undefined)
+  const deleteChosen = async () => {
+    try {
+      await deleteTodos(todos.filter(({ id }) => chosen?.has(id)))
+      stopChoosing()
+      toast.success('已删除')
+    } catch {
+      // Told already. What was chosen stays chosen for another try.
+    }
+  }
+
+  return (
+    <>
+      <TodoCalendarStrip
+        selectedDate={date}
+        onSelectDate={(next) => {
+          setDate(next)
+          stopChoosing()
+        }}
+        todosByDate={isLoading ? {} : { [date]: todos }}
+      />
+      <SegmentedControl
+        ariaLabel="显示方式"
+        options={MODES}
+        value={mode}
+        onChange={(next) => {
+          setMode(next)
+          stopChoosing()
+        }}
+        className="mt-2.5 mb-3 tablet:w-60"
+      />
+      <TodoDayHeader
+        title={date === today ? '今日待办' : '当日待办'}
+        hasTodos={todos.length > 0}
+        chosenCount={chosen?.size}
+        onChoose={() => {
+          closeEditor()
+          setChosen(new Set())
+        }}
+        onChooseAll={() => setChosen(new Set(shown.map(({ id }) => id)))}
+        onDelete={() => setConfirming(true)}
+        onCancel={stopChoosing}
+      />
+      {isLoading || areGoalsLoading ? (
+        <LoadingRows />
+      ) : mode === 'list' ? (
+        <TodoGroupedList
+          goals={goals}
+          todos={todos}
+          handlers={handlers}
+          selection={selection}
+          inlineEdit={inlineEdit}
+          onMoveToDate={(todo, to) => void moveTodoToDate(todo, to).catch(() => undefined)}
+          alwaysShowHandles
+          empty={
+            <EmptyState
+              icon={VelmorineAction}
+              title={date === today ? '今天还没有待办' : '该日期没有待办'}
+              hint="点右上角的加号，添一件小事"
+            />
+          }
+        />
+      ) : (
+        <TodoTimelineWithSlots
+          key={date}
+          date={date}
+          todos={todos}
+          handlers={handlers}
+          selection={selection}
+          onCreate={(time) => setCreating({ time })}
+        />
+      )}
+      {sheets}
+      <CreateTodoBottomSheet
+        open={!!creating}
+        onClose={() => setCreating(undefined)}
+        goals={goals}
+        selectedDate={date}
+        initialTime={creating?.time}
+      />
+      <ConfirmDialog
+        open={isConfirming}
+        onOpenChange={setConfirming}
+        title="删除待办"
+        text={`确定删除选中的 ${chosen?.size ?? 0} 个待办吗？删除后不可恢复。`}
+        confirm="删除"
+        isDangerous
+        onConfirm={() => void deleteChosen()}
+      />
+    </>
+  )
+}
+
+const LoadingRows = () => (
+  <div role="status" aria-label="加载中..." className="grid gap-5 py-3">
+    {['w-3/5', 'w-2/5', 'w-1/2'].map((width) => (
+      <Skeleton key={width} className={`h-5 ${width}`} />
+    ))}
+  </div>
+)

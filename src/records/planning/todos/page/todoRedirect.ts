@@ -1,0 +1,13 @@
+import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+
+/** Where addresses of earlier releases lead, whose "tab" named what has a page of its own now. */
+export function todoRedirect(search: string, { hasSystem = SYSTEM_FEATURE_ENABLED } = {}): string | undefined {
+  const query = new URLSearchParams(search)
+  const tab = query.get('tab')
+  query.delete('tab')
+  if (tab === 'system') return hasSystem ? '/system' : `/todos${query.size ? `?${query}` : ''}`
+  if (tab !== 'scheduled') return undefined
+  query.set('seg', 'tasks')
+  query.set('taskview', 'scheduled')
+  return `/goals?${query}`
+}

@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isSameRoute } from '@/core/pages/routePath'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
+import { todoRedirect } from './todoRedirect'
+
+export type TodoPageMode = 'list' | 'calendar'
+
+const STORAGE_KEY = 'todo-page-mode'
+const readMode = (value: string | null): TodoPageMode | undefined =>
+  value === 'list' || value === 'calendar' ? value : undefined
+
+/** List or time axis: as the address wants it, else as the user left it. */
+export function useTodoMode({ route, isActive }: { route: string; isActive: boolean }) {
+  const { pathname, search } = useSegmentLocation()
+  // A page that is kept in the background sees the addresses of others.
+  const query = isActive && isSameRoute(pathname, route) ? search : ''
+  const redirect = todoRedirect(query)
+  useEffect(() => {
+    if (redirect) appRouter.replace(redirect)
+  }, [redirect])
+  const wanted = readMode(new URLSearchParams(query).get('mode'))
+  const [mode, setMode] = useState(() => wanted ?? readMode(keyValueStore.read(STORAGE_KEY)) ?? 'list')
+  const [followed, setFollowed] = useState(wanted)
+  if (followed !== wanted) {
+    setFollowed(wanted)
+    if (wanted) setMode(wanted)
+  }
+  const choose = (next: TodoPageMode) => {
+    setMode(next)
+    keyValueStore.write(STORAGE_KEY, next)
+  }
+  return [mode, choose] as const
+}

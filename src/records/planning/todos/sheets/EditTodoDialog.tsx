@@ -1,0 +1,95 @@
+import { useId, useState } from 'react'
+import type { Todo, TodoPatch } from '@/services/TodosApi'
+import { Button } from '@/ui/form/Button'
+import { Label } from '@/ui/form/Label'
+import { Textarea } from '@/ui/form/Textarea'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { EstimateField } from '../form/EstimateField'
+import { GoalPicker } from '../form/GoalPicker'
+import { estimateSeconds, readEstimate } from '../form/todoDraft'
+import { TwoTapDeleteButton } from './TwoTapDeleteButton'
+
+interface EditTodoDialogProps {
+  /** Nothing is closed. */
+  todo: Todo | undefined
+  onClose: () => void
+  /** Without them the todo keeps its goal. */
+  goals?: readonly { id: string; title: string }[]
+  onConfirm: (todo: Todo, changes: TodoPatch) => Promise<unknown>
+  onDelete: (todo: Todo) => Promise<unknown>
+}
+
+/** A small editor for where the whole form has no room. */
+export function EditTodoDialog({ todo, onClose, ...form }: EditTodoDialogProps) {
+  return (
+    <BottomSheet open={!!todo} onClose={onClose} title="编辑待办">
+      {todo && <EditForm key={todo.id} todo={todo} onClose={onClose} {...form} />}
+    </BottomSheet>
+  )
+}
+
+function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogProps & { todo: Todo }) {
+  const id = useId()
+  const [title, setTitle] = useState(todo.title)
+  const [goalId, setGoalId] = useState(todo.goalId ?? '')
+  const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
+  const [isSaving, setSaving] = useState(false)
+  const save = async () => {
+    if (!title.trim() || isSaving) return
+    setSaving(true)
+    try {
+      await onConfirm(todo, {
+        title: title.trim(),
+        estimatedSeconds: estimateSeconds(estimate.estimate, estimate.unit) ?? null,
+        ...(goals && { goalId: goalId || null }),
+      })
+      onClose()
+    } catch {
+      // Told already; what was typed is still there.
+    } finally {
+      setSaving(false)
+    }
+  }
+  return (
+    <div className="grid gap-4">
+      <div className="grid gap-2">
+        <Label htmlFor={`${id}title`}>标题</Label>
+        <Textarea
+          id={`${id}title`}
+          autoFocus
+          rows={2}
+          value={title}
+          placeholder="待办标题"
+          onChange={({ target }) => setTitle(target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.shiftKey) return
+            event.preventDefault()
+            void save()
+          }}
+        />
+      </div>
+      {!!goals?.length && (
+        <div className="grid justify-items-start gap-2">
+          <span className="text-sm leading-none font-medium">所属目标</span>
+          <GoalPicker goals={goals} value={goalId} onChange={setGoalId} />
+        </div>
+      )}
+      <div className="grid gap-2">
+        <Label htmlFor={`${id}estimate`}>预估专注时长（留空清除）</Label>
+        <EstimateField
+          id={`${id}estimate`}
+          {...estimate}
+          placeholder={estimate.unit === '分' ? '例如 25' : '例如 1500'}
+          onChange={(change) => setEstimate({ ...estimate, ...change })}
+          onEnter={() => void save()}
+        />
+      </div>
+      <Button size="lg" busy={isSaving} disabled={!title.trim()} onClick={() => void save()}>
+        保存
+      </Button>
+      <div className="grid border-t pt-3">
+        <TwoTapDeleteButton label="删除此待办" onDelete={() => onDelete(todo)} onDeleted={onClose} />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,99 @@
+import { GripVertical } from 'lucide-react'
+import type { PointerEvent, RefObject } from 'react'
+import type { Todo } from '@/services/TodosApi'
+import { cn } from '@/ui/cn'
+import { Surface } from '@/ui/overlays/Surface'
+import { changeTodoTime, moveTodoToDate } from '../data/todoActions'
+import { useCalendarHoverStore } from '../drag/calendarHover'
+import { followPress } from '../drag/followPress'
+import { TodoContextMenu } from '../list/TodoContextMenu'
+import { TodoItemContent } from '../list/TodoItemContent'
+import type { TodoHandlers, TodoSelection } from '../list/TodoList'
+import { useTodoPress } from '../list/useTodoPress'
+import { dropTargetAt, endTimelineDrag, UNTIMED_PANEL, useTimelineDragStore } from './timelineDrags'
+import { slotOf, spanFrom } from './timelineLayout'
+
+interface UntimedTodoPanelProps {
+  todos: readonly Todo[]
+  handlers: TodoHandlers
+  selection?: TodoSelection
+  axis: RefObject<HTMLElement | null>
+  /** The minute of the day at a height of the screen. */
+  minuteAtPointer: (y: number) => number
+}
+
+/** Todos without a time. It stays in sight while the hours scroll, so that one can be dragged from here and back. */
+export function UntimedTodoPanel({ todos, ...card }: UntimedTodoPanelProps) {
+  return (
+    <Surface
+      {...UNTIMED_PANEL}
+      className="sticky top-0 z-sticky mb-5 max-h-[40dvh] overflow-y-auto rounded-card px-3.5 pt-2.5 pb-1.5"
+    >
+      <h3 className="text-xs text-muted-foreground">未安排时间（{todos.length}）</h3>
+      {todos.length ? (
+        <div className="grid gap-x-4 tablet:grid-cols-2">
+          {todos.map((todo) => (
+            <UntimedTodoCard key={todo.id} todo={todo} {...card} />
+          ))}
+        </div>
+      ) : (
+        <p className="py-2 text-sm text-muted-foreground">拖拽时间轴待办到这里可取消时间安排</p>
+      )}
+    </Surface>
+  )
+}
+
+function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: Todo }) {
+  const { todo, handlers, selection, axis, minuteAtPointer } = props
+  const isAway = useTimelineDragStore(({ floating }) => floating?.todo.id === todo.id)
+  const press = useTodoPress(todo, handlers, selection)
+  const isSelected = !!selection?.ids.has(todo.id)
+
+  const drag = (event: PointerEvent<HTMLElement>) => {
+    if (event.button !== 0 || selection) return
+    const card = event.currentTarget
+    const { left, top, width } = card.getBoundingClientRect()
+    const grip = { x: event.clientX - left, y: event.clientY - top }
+    followPress(event.nativeEvent, card, {
+      ground: axis.current!,
+      onMove: (point) => {
+        const target = dropTargetAt(point, axis.current!)
+        useCalendarHoverStore.getState().setHoverDate(target.date ?? null)
+        useTimelineDragStore.setState({
+          floating: { todo, left: point.x - grip.x, top: point.y - grip.y, width },
+          landing: target.isAxis ? { todo, span: spanFrom(minuteAtPointer(point.y)) } : undefined,
+        })
+        return !!target.isAxis
+      },
+      onDrop: (point) => {
+        const { date, isAxis } = dropTargetAt(point, axis.current!)
+        if (isAxis) void changeTodoTime(todo, slotOf(spanFrom(minuteAtPointer(point.y)))).catch(() => undefined)
+        else if (date && date !== todo.date) void moveTodoToDate(todo, date).catch(() => undefined)
+        return true
+      },
+      onEnd: endTimelineDrag,
+    })
+  }
+  return (
+    <TodoContextMenu todo={todo} handlers={handlers} enabled={!selection}>
+      <div
+        onPointerDown={drag}
+        onClick={press}
+        onContextMenu={(event) => event.preventDefault()}
+        className={cn(
+          'flex min-h-touch min-w-0 cursor-grab touch-pan-y items-center gap-2.5 rounded-inner text-sm select-none [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
+          isSelected && 'bg-primary-soft',
+          isAway && 'opacity-0',
+        )}
+      >
+        {!selection && <GripVertical size={16} aria-hidden className="shrink-0 text-muted-foreground" />}
+        <TodoItemContent
+          todo={todo}
+          onToggleComplete={() => handlers.onToggleComplete(todo)}
+          selection={selection && { isSelected, onToggle: () => selection.onToggle(todo.id) }}
+          onOpen={press}
+        />
+      </div>
+    </TodoContextMenu>
+  )
+}

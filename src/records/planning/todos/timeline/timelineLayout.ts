@@ -1,0 +1,81 @@
+/** Where the hours of a day stand on the time axis. Times of day are "HH:mm"; the end of the day is "24:00". */
+export const DAY_MINUTES = 1440
+/** One grid slot: the shortest block, and the length of a todo that has no end. */
+export const SLOT_MINUTES = 30
+export const SNAP_MINUTES = 15
+/** A slot that is marked by a tap. */
+const TAPPED_MINUTES = 60
+const SLOT_HEIGHT = 22
+export const HOUR_HEIGHT = 44
+
+export function timeToMinutes(time: string): number {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  return hours * 60 + minutes
+}
+
+export function minutesToTime(minutes: number): string {
+  const two = (value: number) => String(value).padStart(2, '0')
+  return `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
+}
+
+const clamp = (value: number, from: number, to: number): number => Math.min(Math.max(value, from), to)
+
+export const minutesToPx = (minutes: number): number => (minutes * SLOT_HEIGHT) / SLOT_MINUTES
+
+/** Pixels as minutes on the grid; a half step goes to the later time. */
+const snap = (px: number): number => Math.round((px * SLOT_MINUTES) / SLOT_HEIGHT / SNAP_MINUTES) * SNAP_MINUTES
+
+/** The minute at a distance from the top of the day. */
+export const minuteAt = (px: number): number => clamp(snap(px), 0, DAY_MINUTES)
+
+export interface Span {
+  start: number
+  end: number
+}
+
+export const spanFrom = (start: number): Span => ({ start, end: Math.min(start + TAPPED_MINUTES, DAY_MINUTES) })
+
+/** What a press and a release mark, in either order; both at one place mark an hour. */
+export const spanBetween = (one: number, other: number): Span =>
+  one === other ? spanFrom(one) : { start: Math.min(one, other), end: Math.max(one, other) }
+
+export const spanOf = ({ time, endTime }: { time?: string | null; endTime?: string | null }): Span => {
+  const start = timeToMinutes(time ?? '')
+  return { start, end: endTime ? timeToMinutes(endTime) : start + SLOT_MINUTES }
+}
+
+export const slotOf = ({ start, end }: Span) => ({ time: minutesToTime(start), endTime: minutesToTime(end) })
+
+/** No block is drawn lower than a slot, or its title could not be read. */
+export const blockStyle = ({ start, end }: Span) => ({
+  top: minutesToPx(start),
+  height: minutesToPx(Math.max(end - start, SLOT_MINUTES)),
+})
+
+export type DragMode = 'move' | 'start' | 'end'
+
+/** A span after the pointer has travelled so far down. */
+export function dragSpan({ start, end }: Span, mode: DragMode, travel: number): Span {
+  const delta = snap(travel)
+  if (mode === 'start') return { start: clamp(start + delta, 0, end - SLOT_MINUTES), end }
+  // The end of the day comes last: a todo that begins at 23:45 can only end with it.
+  if (mode === 'end') return { start, end: Math.min(Math.max(end + delta, start + SLOT_MINUTES), DAY_MINUTES) }
+  const length = Math.max(end - start, SNAP_MINUTES)
+  const from = clamp(start + delta, 0, DAY_MINUTES - length)
+  return { start: from, end: from + length }
+}
+
+/** The end of a todo that begins at a time and takes so long; nothing without an estimate. */
+export function endTimeForEstimate(time: string, estimatedSeconds?: number | null): string | null {
+  if (!estimatedSeconds || estimatedSeconds <= 0) return null
+  const start = timeToMinutes(time)
+  const end = Math.min(start + Math.max(Math.round(estimatedSeconds / 60), SLOT_MINUTES), DAY_MINUTES)
+  return end > start ? minutesToTime(end) : null
+}
+
+/** A slot whose end was put before its start lasts a quarter of an hour, and never into the next day. */
+export function keepEndAfterStart(time: string, endTime: string): { time: string; endTime: string } {
+  const start = timeToMinutes(time)
+  if (timeToMinutes(endTime) > start) return { time, endTime }
+  return { time, endTime: minutesToTime(Math.min(start + SNAP_MINUTES, DAY_MINUTES)) }
+}
