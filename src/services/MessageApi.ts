@@ -16,6 +16,7 @@ import {
   keepCopy,
   mustExist,
   resolveRecord,
+  sendDeletion,
   showWaiting,
   writeRecord,
   type CallOptions,
@@ -127,7 +128,8 @@ export const MessageApi = {
   async delete(id: string): Promise<void> {
     const ref = await resolveRecord(noteMessageRepository, id)
     if (ref.isLocal || isLocalId(ref.id)) return noteMessageRepository.deleteLocal(id)
-    await apiClient.delete(`/messages/${pathSegment(ref.id)}`)
+    const path = `/messages/${pathSegment(ref.id)}`
+    await sendDeletion(noteMessageRepository, id, () => apiClient.delete(path))
     await keepCopy(() => noteMessageRepository.forget(id))
   },
 

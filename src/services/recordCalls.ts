@@ -243,6 +243,21 @@ export interface Done {
   message: string
 }
 
+/** What another device has deleted before is deleted: the copy here goes too, and nobody is told of a failure. */
+export async function sendDeletion<Row extends SyncFields>(
+  repository: LocalRepository<Row>,
+  id: string,
+  send: () => Promise<Done>,
+): Promise<Done> {
+  try {
+    return await send()
+  } catch (failure) {
+    const isGone = failure instanceof ApiError && failure.status === 404 && (await repository.locate(id))
+    if (isGone) return { message: 'ok' }
+    throw failure
+  }
+}
+
 export async function deleteRecord<Row extends SyncFields>(
   repository: LocalRepository<Row>,
   id: string,
@@ -253,7 +268,7 @@ export async function deleteRecord<Row extends SyncFields>(
   const ref = serverOnly ? { id, isLocal: false } : await resolveRecord(repository, id)
   return write(
     {
-      send: () => send(ref.id),
+      send: () => sendDeletion(repository, id, () => send(ref.id)),
       store: () => repository.forget(id),
       async writeLocal() {
         await repository.delete(id)

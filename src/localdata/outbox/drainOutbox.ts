@@ -1,4 +1,5 @@
 import { ApiError } from '@/core/http/ApiError'
+import { isNetworkClassError } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { db, type OutboxItem } from '../db'
@@ -98,7 +99,9 @@ async function fileFailure(item: OutboxItem, failure: unknown, tally: OutboxDrai
   if (status === 401 || status === 403) return defer(message)
   if (!networkStatusMonitor.canRequest() || isOffline(failure)) return defer('当前离线，联网后自动同步')
 
-  const retryCount = item.retryCount + 1
+  // A server in trouble says nothing against the write, however long it lasts.
+  const isTrouble = isNetworkClassError(failure)
+  const retryCount = isTrouble ? Math.min(item.retryCount + 1, OUTBOX_RETRY_DELAYS_MS.length - 1) : item.retryCount + 1
   const isRefused = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429
   const delay = OUTBOX_RETRY_DELAYS_MS[item.retryCount]
   if (isRefused || delay === undefined) return bury(item, message, retryCount, tally)

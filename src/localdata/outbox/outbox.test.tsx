@@ -27,19 +27,29 @@ test('writes under one key become one, for each user', async () => {
   expect(await db.outbox.count()).toBe(2)
 })
 
-test('it is tried again later and later, and given up at the sixth failure', async () => {
+test('it is tried again later and later, and given up at the sixth failure that is its own', async () => {
+  const fail = { send: () => Promise.reject(new Error('不行')) }
   await write({})
   for (const delay of OUTBOX_RETRY_DELAYS_MS) {
     const before = Date.now()
-    expect(await drainOutbox(refuse(503))).toMatchObject({ processed: 1, retried: 1 })
+    expect(await drainOutbox(fail)).toMatchObject({ processed: 1, retried: 1 })
     const { nextAt } = await only()
     expect(nextAt).toBeGreaterThanOrEqual(before + delay * 0.8)
     expect(nextAt).toBeLessThanOrEqual(Date.now() + delay * 1.2)
-    expect(await drainOutbox(refuse(503))).toMatchObject({ processed: 0 })
+    expect(await drainOutbox(fail)).toMatchObject({ processed: 0 })
     await makeDue()
   }
-  expect((await drainOutbox(refuse(503))).dead).toHaveLength(1)
+  expect((await drainOutbox(fail)).dead).toHaveLength(1)
   expect(await listDeadLetters()).toMatchObject([{ retryCount: 6, lastError: '不行' }])
+})
+
+test.each([503, 429, 408])('a server that answers %i all day makes nobody lose a write', async (status) => {
+  await write({})
+  for (let round = 0; round < 50; round += 1) {
+    await drainOutbox(refuse(status))
+    await makeDue()
+  }
+  expect(await only()).toMatchObject({ status: 'pending' })
 })
 
 test.each([

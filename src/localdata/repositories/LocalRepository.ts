@@ -277,7 +277,9 @@ export abstract class LocalRepository<Row extends SyncFields> {
   ): Promise<Row[]> {
     const known = await this.recognize(rows, copies)
     const waiting = await this.queue.waitingFields()
+    const gone = await this.goneSince(askedAt)
     const newer = rows.flatMap((said) => {
+      if (gone.has(said.id)) return []
       const old = known.get(said.id)
       const serverTime = this.serverTimeOf(said)
       if (serverTime === undefined && old?.storedAt !== undefined && old.storedAt >= askedAt) return []
@@ -322,11 +324,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
     if (!userId || this.getUserId() !== userId) return
     await this.change(async () => {
       const copies = await this.table.where('userId').equals(userId).toArray()
-      const gone = await this.goneSince(askedAt)
-      await this.importNewer(
-        rows.filter(({ id }) => !gone.has(id)),
-        { askedAt, copies },
-      )
+      await this.importNewer(rows, { askedAt, copies })
       const ids = new Set(rows.map(({ id }) => id))
       const waiting = await this.queue.waitingFields()
       const isGone = (row: Row) =>
@@ -371,6 +369,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
   /** What was deleted here, in whichever tab, since a list was asked for. */
   private async goneSince(askedAt: number): Promise<Set<string>> {
     const key = this.goneKey('')
+    if (askedAt === Infinity) return new Set()
     const rows = await db.syncMetadata.where('key').startsWith(key).toArray()
     return new Set(rows.filter(({ value }) => Number(value) >= askedAt).map((row) => row.key.slice(key.length)))
   }

@@ -101,8 +101,9 @@ export function toLocalNoteMessage(message: ServerMessage, userId: string): Serv
     userId,
     role: message.role ?? 'user',
     type: message.type,
-    ...(message.content && { content: message.content }),
-    ...(message.goalId && { goalId: message.goalId }),
+    content: message.content || undefined,
+    // Named also when there is none: the row here may still have one.
+    goalId: message.goalId || undefined,
     timestamp,
     source: message.source ?? 'daily_note',
     render: message,

@@ -3,18 +3,31 @@ import Dexie from 'dexie'
 import type { createTestServer } from '../../../server/testServer'
 
 /** What goes wrong with a request. */
-export type RequestFault = 'lost' | 'lost-answer' | 'slow' | 'broken-server' | 'expired-login'
+export type RequestFault =
+  | 'lost'
+  | 'lost-answer'
+  | 'slow'
+  | 'broken-server'
+  | 'busy-server'
+  | 'conflict'
+  | 'expired-login'
 
-type App = Awaited<ReturnType<typeof loadApp>>
+export type App = Awaited<ReturnType<typeof loadApp>>
 
 /** One browser profile: what all of its tabs share. */
 export class SimulatedDevice {
   readonly indexedDB = new IDBFactory()
   readonly storage = new Map<string, string>()
   isOnline = true
+  /** Its storage takes nothing more. */
+  isFull = false
   private readonly locks = new Map<string, Promise<unknown>>()
 
-  constructor(readonly server: ReturnType<typeof createTestServer>) {}
+  constructor(
+    readonly server: ReturnType<typeof createTestServer>,
+    /** By how many milliseconds its clock is wrong. */
+    readonly clockError = 0,
+  ) {}
 
   /** The browser's locks: the next in line has its turn when the one before is done, or dead. */
   lock<T>(name: string, life: Life, task: () => Promise<T>): Promise<T> {
@@ -63,6 +76,7 @@ export function installSimulatedBrowser(): void {
     locks: { request: <T>(name: string, task: () => Promise<T>) => here().device.lock(name, here(), task) },
   })
   vi.stubGlobal('fetch', send)
+  vi.stubGlobal('Date', wrongClocks)
   vi.stubGlobal('setTimeout', (run: () => void, delay?: number) => {
     const life = lives.getStore()
     return realSetTimeout(() => {
@@ -71,18 +85,29 @@ export function installSimulatedBrowser(): void {
   })
 }
 
+const RealDate = Date
+const now = () => RealDate.now() + (lives.getStore()?.device.clockError ?? 0)
+const wrongClocks = new Proxy(RealDate, {
+  construct: (clock, given) => (given.length ? Reflect.construct(clock, given) : new clock(now())) as object,
+  get: (clock, name) => (name === 'now' ? now : (Reflect.get(clock, name) as unknown)),
+})
+
 async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const life = here()
   const { device } = life
   const never = () => new Promise<never>(() => undefined)
   if (life.isOver) return never()
   if (!device.isOnline) throw new TypeError('Failed to fetch')
+  // The server says that it is well, whatever becomes of the other requests.
+  if ((input as string).endsWith('/healthz')) return new Response()
   const fault = life.faults.shift()
   if (fault === 'lost') throw new TypeError('Failed to fetch')
   if (fault === 'broken-server') return refusal(503, '服务暂不可用')
+  if (fault === 'busy-server') return refusal(429, '请求过于频繁')
+  if (fault === 'conflict') return refusal(409, '记录已被修改')
   if (fault === 'expired-login') return refusal(401, '登录已过期', 'TOKEN_EXPIRED')
   if (fault === 'slow') for (let turn = 0; turn < 20; turn += 1) await nextTurn()
-  const answer = await device.server.fetch(input, init)
+  const answer = await lives.exit(() => device.server.fetch(input, init))
   await nextTurn()
   if (life.isOver) return never()
   if (fault === 'lost-answer' || !device.isOnline) throw new TypeError('Failed to fetch')
@@ -149,6 +174,27 @@ async function loadApp(device: SimulatedDevice) {
   }
   vi.doMock('@/core/platform/nativePlugins', () => ({ nativePlugins: { network } }))
   const { db, clearAllData } = await import('@/localdata/db')
+  db.use({
+    stack: 'dbcore',
+    create: (core) => ({
+      ...core,
+      table(name) {
+        const table = core.table(name)
+        const mutate: typeof table.mutate = (request) =>
+          device.isFull && (request.type === 'add' || request.type === 'put')
+            ? Promise.reject(new DOMException('full', 'QuotaExceededError'))
+            : table.mutate(request)
+        return { ...table, mutate }
+      },
+    }),
+  })
+  const { diaryRepository } = await import('@/localdata/repositories/diaryRepository')
+  const { goalRepository } = await import('@/localdata/repositories/goalRepository')
+  const { todoRepository } = await import('@/localdata/repositories/todoRepository')
+  const { noteMessageRepository } = await import('@/localdata/repositories/noteMessageRepository')
+  const { tagRepository } = await import('../push/pushTag')
+  const { enqueueOfflineWrite, requeueDeadLetters } = await import('@/localdata/outbox/outbox')
+  const { drainOutbox } = await import('@/localdata/outbox/drainOutbox')
   const { networkService } = await import('@/core/link/networkService')
   const { apiClient } = await import('@/core/http/apiClient')
   const { appLogger } = await import('@/core/log/appLogger')
@@ -168,6 +214,14 @@ async function loadApp(device: SimulatedDevice) {
     GoalsApi,
     TodosApi,
     MessageApi,
+    diaryRepository,
+    goalRepository,
+    todoRepository,
+    noteMessageRepository,
+    tagRepository,
+    enqueueOfflineWrite,
+    requeueDeadLetters,
+    drainOutbox: () => drainOutbox({ send: (item) => apiClient.patch('/users/me/assistant-settings', item.payload) }),
     engine: startEngine(),
     reopen: () => {
       app.engine = startEngine()

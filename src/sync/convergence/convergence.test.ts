@@ -1,18 +1,20 @@
 import { createTestServer } from '../../../server/testServer'
-import { play, writeScenario, type Step } from './scenario'
+import { play } from './play'
+import { writeScenario, type Step } from './scenario'
 import { installSimulatedBrowser, SimulatedDevice, SimulatedTab } from './SimulatedTab'
 
-/** More with `SEEDS=5000`, one with `SEED=17`. */
-const { SEED, SEEDS = '200' } = process.env
-const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(SEEDS) }, (_, seed) => seed)
-const LENGTH = 24
+/** More with `SEEDS=5000`, one with `SEEDS=1 FROM=17`. */
+const { FROM = '0', SEEDS = '200' } = process.env
+const seeds = Array.from({ length: Number(SEEDS) }, (_, at) => Number(FROM) + at)
+const LENGTH = 20
+const HOURS_WRONG = -5
 
 /** The first two are one device's, the third is another's. */
 async function openTabs() {
   installSimulatedBrowser()
   const server = createTestServer()
   const first = new SimulatedDevice(server)
-  const second = new SimulatedDevice(server)
+  const second = new SimulatedDevice(server, HOURS_WRONG * 3_600_000)
   const tabs = [await SimulatedTab.open(first), await SimulatedTab.open(first), await SimulatedTab.open(second)]
   let phone = 13_900_000_000
   return (steps: readonly Step[]) => play(steps, tabs, server, String((phone += 1)))

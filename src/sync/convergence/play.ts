@@ -1,0 +1,232 @@
+import type { SyncQueueItem } from '@/localdata/db'
+import type { createTestServer } from '../../../server/testServer'
+import { firstVersion, possibleAtEnd, possibleHere, promiseVersion, type Promised } from './promises'
+import { kindOf, KINDS, type Kind } from './recordKinds'
+import type { Step } from './scenario'
+import type { SimulatedTab } from './SimulatedTab'
+
+type Server = ReturnType<typeof createTestServer>
+type Shown = Record<string, unknown>
+
+const SETTINGS = 'assistantSettings'
+
+/** Plays a scenario to its end and lets the link return for good. Gives back what then is not as it has to be. */
+export async function play(steps: readonly Step[], tabs: readonly SimulatedTab[], server: Server, phone: string) {
+  const { token, user } = await server.signIn(phone)
+  const heal = () => {
+    for (const tab of tabs) {
+      tab.clearFaults()
+      tab.device.isFull = false
+      tab.device.isOnline = true
+      tab.noticeLink()
+    }
+  }
+  heal()
+  // Tabs of one device share all that they know.
+  const devices = [...new Map(tabs.map((tab) => [tab.device, tab])).values()]
+  for (const tab of tabs) {
+    tab.device.storage.set('userId', user.id)
+    await tab.run(async (app) => app.signIn(token))
+  }
+  for (const tab of devices) await tab.run((app) => app.clearAllData())
+
+  const promised: Promised[] = []
+  const settings = new Map<string, Promised['fields'][string]>()
+  const running = new Set<Promise<unknown>>()
+  const hasBeenFull = new Set<unknown>()
+  for (const [at, step] of steps.entries()) {
+    const tab = tabs[step.tab]!
+    tab.failNext(...step.faults)
+    const done: Promise<unknown> = perform(step, at, tab, { tabs, promised, settings, userId: user.id })
+      .catch(() => undefined)
+      .finally(() => running.delete(done))
+    running.add(done)
+    if (!step.overlaps) await done
+    if (tab.device.isFull) hasBeenFull.add(tab.device)
+    if (running.size || hasBeenFull.has(tab.device)) continue
+    const faults = await checkView(step.kind, promised, tab, user.id)
+    if (faults.length) return faults.map((fault) => `after step ${at}: ${fault}`)
+  }
+  await Promise.all(running)
+
+  heal()
+  const isDone = async () => {
+    const left = await Promise.all(devices.map((tab) => tab.run(({ db }) => db.syncQueue.count())))
+    return !left.some(Boolean)
+  }
+  for (let round = 0; round < 5 && !(round && (await isDone())); round += 1) {
+    for (const tab of devices)
+      await tab.run(async ({ engine, db, ...app }) => {
+        await engine.requeueDeadItems()
+        await engine.sync()
+        await app.requeueDeadLetters()
+        await db.outbox.toCollection().modify({ nextAt: 0, status: 'pending' })
+        await app.drainOutbox()
+      })
+    for (const tab of devices) await tab.run(({ engine }) => engine.pullFromServer(user.id))
+  }
+  const atEnd = await findFaults(promised, devices, server, user.id)
+  const stored = server.records<Shown>(SETTINGS, user.id)[0] ?? {}
+  for (const [name, versions] of settings) {
+    const possible = possibleAtEnd(versions)
+    if (!possible.includes(valueOf(stored, name)))
+      atEnd.push(`${name} is ${valueOf(stored, name)}, not ${possible.join()}`)
+  }
+  return atEnd
+}
+
+interface Known {
+  tabs: readonly SimulatedTab[]
+  promised: Promised[]
+  settings: Map<string, Promised['fields'][string]>
+  userId: string
+}
+
+async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promised, settings, userId }: Known) {
+  const { action, kind, pick } = step
+  const { device } = tab
+  if (action === 'link') {
+    device.isOnline = !device.isOnline
+    tab.noticeLink()
+  } else if (action === 'fill') device.isFull = !device.isFull
+  else if (action === 'crash') await tab.crash()
+  else if (action === 'sync') await tab.run(({ engine }) => engine.sync())
+  else if (action === 'pull') await tab.run(({ engine }) => engine.pullFromServer(userId))
+  else if (action === 'create') await create(step, at, tab, promised, userId)
+  else if (action === 'set') {
+    const name = `choice${pick % 2}`
+    const versions = settings.get(name) ?? firstVersion(null, device)
+    settings.set(name, versions)
+    const request = { entity: 'settings', action: 'update', idempotencyKey: name, payload: { [name]: String(at) } }
+    await promiseVersion(versions, String(at), device, async () =>
+      hasAnswered(await tab.run((app) => app.enqueueOfflineWrite(request))),
+    )
+    await tab.run((app) => app.drainOutbox())
+  } else {
+    const found = await choose(step, tab, promised, userId)
+    if (!found) return
+    const { record, id } = found
+    const { fields, edit, remove } = kindOf(kind)
+    if (action === 'delete') {
+      const isKnown = await isKnownToAll(record, tabs)
+      if (record.deletion === 'none') record.deletion = 'unconfirmed'
+      const isConfirmed = hasAnswered(await tab.run(async (app) => (await remove(app, id)) ?? true))
+      if (isConfirmed && (isKnown || record.device === device)) record.deletion = 'confirmed'
+      if (isConfirmed) record.deletedOn.add(device)
+    } else {
+      // The name of a tag is what it is known by.
+      const name = kind === 'tag' ? 'color' : fields[(pick >> 4) % fields.length]!
+      const value = `${record.mark} 改 ${at}`
+      await promiseVersion(record.fields[name]!, value, device, async () =>
+        hasAnswered(await tab.run((app) => edit(app, id, { [name]: value }))),
+      )
+    }
+  }
+}
+
+/** Deleted elsewhere before its own device has heard of its creation, only the server could know a record again. */
+async function isKnownToAll(record: Promised, tabs: readonly SimulatedTab[]): Promise<boolean> {
+  const home = tabs.find(({ device }) => device === record.device)!
+  const isSame = ({ action, payload }: SyncQueueItem) => action === 'create' && isOf(record, payload)
+  return !(await home.run(({ db }) => db.syncQueue.filter(isSame).count()))
+}
+
+/** A tab that died says nothing. */
+const hasAnswered = (answer: unknown): boolean => answer !== undefined
+
+async function create({ kind, pick }: Step, at: number, tab: SimulatedTab, promised: Promised[], userId: string) {
+  const mark = `[${at}]`
+  const { fields, create: make } = kindOf(kind)
+  // Some todos and notes belong to a goal.
+  const goals = pick % 2 ? [] : await tab.run((app) => app.goalRepository.getByUserId(userId))
+  const text = `${mark} 新`
+  const made = await tab.run((app) => make(app, text, goals?.[pick % (goals.length || 1)]?.id))
+  if (!made) return
+  const versions = fields.map((name, index) => [name, firstVersion(index ? null : text, tab.device)] as const)
+  promised.push({
+    kind,
+    mark,
+    device: tab.device,
+    fields: Object.fromEntries(versions),
+    deletion: 'none',
+    deletedOn: new Set(),
+  })
+}
+
+/** Any record that the user sees in this tab, whoever made it. */
+async function choose({ kind, pick }: Step, tab: SimulatedTab, promised: readonly Promised[], userId: string) {
+  const rows = (await tab.run((app) => kindOf(kind).list(app, userId))) as Shown[]
+  const row = rows[pick % (rows.length || 1)]
+  const record = row && promised.find((each) => each.kind === kind && isOf(each, row))
+  return record && { record, id: row.id as string }
+}
+
+function valueOf(row: Shown, name: string): string | null {
+  const value = row[name]
+  if (value === null || value === undefined || value === '') return null
+  if (value instanceof Date) return value.toISOString()
+  return typeof value === 'string' ? value : JSON.stringify(value)
+}
+
+const isOf = ({ kind, mark }: Promised, row: Shown): boolean =>
+  !!valueOf(row, kindOf(kind).fields[0]!)?.startsWith(`${mark} `)
+
+/** What a user sees at any moment: each record once, none that was deleted here, and no word that was replaced. */
+async function checkView(kind: Kind, promised: readonly Promised[], tab: SimulatedTab, userId: string) {
+  const rows = (await tab.run((app) => kindOf(kind).list(app, userId))) as Shown[]
+  return promised
+    .filter((record) => record.kind === kind)
+    .flatMap((record) => {
+      const found = rows.filter((row) => isOf(record, row))
+      const isOwn = record.device === tab.device
+      const { mark, deletion, deletedOn } = record
+      if (found.length > 1) return [`${kind} ${mark} stands ${found.length} times`]
+      if (deletedOn.has(tab.device) && found.length) return [`deleted ${kind} ${mark} is shown`]
+      if (isOwn && deletion === 'none' && !found.length) return [`${kind} ${mark} is not shown`]
+      return found.flatMap((row) => findWrongFields(record, row, (versions) => possibleHere(versions, tab.device)))
+    })
+}
+
+const findWrongFields = ({ kind, mark, fields }: Promised, row: Shown, possibleOf: typeof possibleAtEnd): string[] =>
+  Object.entries(fields).flatMap(([name, versions]) => {
+    const possible = possibleOf(versions)
+    const value = valueOf(row, name)
+    return possible.includes(value)
+      ? []
+      : [`${kind} ${mark} has the ${name} "${value}", not "${possible.join('" or "')}"`]
+  })
+
+async function findFaults(
+  promised: readonly Promised[],
+  devices: readonly SimulatedTab[],
+  server: Server,
+  userId: string,
+) {
+  const faults: string[] = []
+  for (const kind of KINDS) {
+    const { table, compared, list } = kindOf(kind)
+    const onServer = server.records<Shown>(table, userId).filter(({ deletedAt }) => !deletedAt)
+    for (const record of promised.filter((each) => each.kind === kind)) {
+      const found = onServer.filter((row) => isOf(record, row))
+      const { mark, deletion } = record
+      if (found.length > 1) faults.push(`${kind} ${mark} stands ${found.length} times at the server`)
+      if (deletion === 'confirmed' && found.length) faults.push(`deleted ${kind} ${mark} is back`)
+      if (deletion === 'none' && !found.length) faults.push(`${kind} ${mark} is lost`)
+      faults.push(...found.flatMap((row) => findWrongFields(record, row, possibleAtEnd)))
+    }
+    const describe = (rows: object[]) =>
+      rows.map((row) => compared.map((name) => valueOf(row as Shown, name)).join('|')).sort()
+    const expected = describe(onServer).join('\n')
+    for (const [index, tab] of devices.entries()) {
+      const here = describe((await tab.run((app) => list(app, userId)))!).join('\n')
+      if (here !== expected) faults.push(`${kind}: device ${index} has\n${here}\nthe server\n${expected}`)
+    }
+  }
+  const left = await Promise.all(devices.map((tab) => tab.run(({ db }) => db.syncQueue.toArray())))
+  left.forEach((items, index) =>
+    items?.forEach(({ entityType, action, lastError, dead }) =>
+      faults.push(`device ${index} still has ${entityType}:${action} (${dead ? 'given up' : 'waiting'}: ${lastError})`),
+    ),
+  )
+  return faults
+}

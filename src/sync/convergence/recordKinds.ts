@@ -1,0 +1,71 @@
+import type { App } from './SimulatedTab'
+
+/** How a kind of record is made, changed and removed in the app, and which of its fields are compared. */
+interface RecordKind {
+  /** Its table at the server. */
+  table: string
+  /** What tells one record from all others; the second one can be changed apart from it. */
+  fields: readonly string[]
+  /** Has to be the same on every device in the end. */
+  compared: readonly string[]
+  list: (app: App, userId: string) => Promise<object[]>
+  create: (app: App, text: string, goalId?: string) => Promise<{ id: string }>
+  edit: (app: App, id: string, changes: Record<string, string>) => Promise<unknown>
+  remove: (app: App, id: string) => Promise<unknown>
+}
+
+const DAY = '2024-05-01'
+
+export const RECORD_KINDS = {
+  diary: {
+    table: 'diaries',
+    fields: ['content', 'mood', 'location'],
+    compared: ['content', 'mood', 'location', 'date', 'tags', 'time'],
+    list: (app, userId) => app.diaryRepository.getByUserId(userId),
+    create: (app, content) => app.DiariesApi.create({ content, date: `${DAY}T08:00:00.000Z` }),
+    edit: (app, id, changes) => app.DiariesApi.update(id, changes),
+    remove: (app, id) => app.DiariesApi.delete(id),
+  },
+  goal: {
+    table: 'goals',
+    fields: ['title', 'why', 'category'],
+    compared: ['title', 'why', 'category', 'isActive', 'completedDate'],
+    list: (app, userId) => app.goalRepository.getByUserId(userId),
+    create: (app, title) => app.GoalsApi.create({ title, keyResults: [{ text: '第一步' }] }),
+    edit: (app, id, changes) => app.GoalsApi.update(id, changes),
+    remove: (app, id) => app.GoalsApi.delete(id),
+  },
+  todo: {
+    table: 'todos',
+    fields: ['title', 'time', 'endTime'],
+    compared: ['title', 'time', 'endTime', 'date', 'completed', 'order', 'type'],
+    list: (app, userId) => app.todoRepository.getByDate(userId, DAY),
+    create: (app, title, goalId) => app.TodosApi.create(goalId ?? null, { title, date: DAY }),
+    edit: (app, id, changes) => app.TodosApi.update(null, id, changes),
+    remove: (app, id) => app.TodosApi.delete(null, id),
+  },
+  note: {
+    table: 'messages',
+    fields: ['content'],
+    compared: ['content', 'goalId', 'type'],
+    list: async (app, userId) =>
+      (await app.noteMessageRepository.getRecentMessages(userId, { limit: 1000, offset: 0 })).messages,
+    create: (app, content, goalId) => app.MessageApi.createText({ content, source: 'daily_note', goalId }),
+    edit: (app, id, { content }) => app.MessageApi.updateContent(id, content!),
+    remove: (app, id) => app.MessageApi.delete(id),
+  },
+  // Their name is what makes them one over all devices.
+  tag: {
+    table: 'tags',
+    fields: ['name', 'color'],
+    compared: ['name', 'color'],
+    list: (app, userId) => app.tagRepository.getByUserId(userId),
+    create: (app, name) => app.tagRepository.create({ name }),
+    edit: (app, id, { color }) => app.tagRepository.update(id, { color }),
+    remove: (app, id) => app.tagRepository.delete(id),
+  },
+} satisfies Record<string, RecordKind>
+
+export type Kind = keyof typeof RECORD_KINDS
+export const KINDS = Object.keys(RECORD_KINDS) as Kind[]
+export const kindOf = (kind: Kind): RecordKind => RECORD_KINDS[kind]
