@@ -4,6 +4,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
 /** How records are read and written: the server first, and the copies on this device when it is away. */
 import { isLocalId } from '@/core/storage/localIds'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
@@ -201,24 +202,6 @@ interface RecordChange<Answer, Copy> extends Omit<UserWrite<Answer, Copy>, 'send
   send: (serverId: string) => Promise<Answer>
 }
 
-/** The last write of each record that is on its way. */
-const running = new Map<string, Promise<unknown>>()
-
-/** One after the other: an earlier write that fails late would else undo a later one on this device. */
-async function inTurn<T>(record: string, task: () => Promise<T>): Promise<T> {
-  const before = running.get(record)
-  const turn = (async () => {
-    await before?.catch(() => undefined)
-    return task()
-  })()
-  running.set(record, turn)
-  try {
-    return await turn
-  } finally {
-    if (running.get(record) === turn) running.delete(record)
-  }
-}
-
 /** Writes to a record that exists already, here or at the server. */
 export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   repository: LocalRepository<Row>,
@@ -228,7 +211,8 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
 ): Promise<Answer | Copy> {
   if (serverOnly) return writeRecord({ send: () => send(id), store, writeLocal, refusal }, { serverOnly })
   const { id: name } = await resolveRecord(repository, id)
-  return inTurn(`${repository.entityType}:${name}`, async () => {
+  // One after the other: an earlier write that fails late would else undo a later one on this device.
+  return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
     // What waits takes this change in: sent past it, the older one would come later and undo it.
     const isBehindOthers = await repository.hasQueuedWrite(id)

@@ -136,11 +136,15 @@ describe('what the server has saved', () => {
   })
 
   test('two edits of one todo at the same moment end with the later one, though the first one fails', async () => {
+    let turn: Promise<unknown> = Promise.resolve()
+    const request = (_: string, task: () => Promise<unknown>) => (turn = turn.then(task))
+    Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } })
     const { id } = await TodosApi.createStandalone(todo('跑步'))
     server.fail({ path: '/todos', times: 1, status: 503, delay: 20 })
     await Promise.all(['慢跑', '快跑'].map((title) => TodosApi.update(null, id, { title })))
     expect(await db.todos.toArray()).toMatchObject([{ title: '快跑' }])
     expect(await queue()).toMatchObject([{ payload: { title: '快跑' } }])
+    Reflect.deleteProperty(navigator, 'locks')
   })
 
   test('is sent again as the same diary when only the answer was lost', async () => {

@@ -16,8 +16,8 @@ export interface ServerRecord {
   clientId?: string
 }
 
-/** One write holds up the app for as long as it takes. */
-const ROWS_AT_ONCE = 500
+/** Rows written in one go: they hold up the app for as long as it takes. */
+const ROWS_AT_ONCE = 200
 const DAY_MS = 24 * 60 * 60 * 1000
 
 /**

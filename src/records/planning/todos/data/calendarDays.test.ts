@@ -1,0 +1,15 @@
+import { addDays, addMonths, monthGrid } from './calendarDays'
+
+test('a month later is the same day, or the last one that there is', () => {
+  expect(addMonths('2026-01-31', 1)).toBe('2026-02-28')
+  expect(addMonths('2026-01-15', -1)).toBe('2025-12-15')
+  expect(addDays('2026-03-01', -1)).toBe('2026-02-28')
+})
+
+test.each([
+  ['2026-06-10', '2026-06-01'], // begins on a Monday
+  ['2026-03-10', '2026-02-23'], // begins on a Sunday
+])('the weeks of %s begin with %s', (day, first) => {
+  const days = monthGrid(day)
+  expect([days[0], days.length]).toEqual([first, 42])
+})

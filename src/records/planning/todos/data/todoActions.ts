@@ -1,0 +1,91 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
+import { changeTodos, nextOrder } from './todoLists'
+
+/**
+ * What every screen with todos can do to them. A change shows at once; when it fails it is taken back, the user is
+ * told, and the caller hears of it too, so that a form can stay open with what was typed.
+ */
+
+const SAVE_FAILED = '保存失败，请重试'
+const DELETE_FAILED = '删除失败，请重试'
+
+async function attempt<T>(work: Promise<T>, log: string, notice = SAVE_FAILED): Promise<T> {
+  try {
+    return await work
+  } catch (failure) {
+    appLogger.error(`[Todos] ${log}`, { error: failureText(failure) })
+    toast.error(notice)
+    throw failure
+  }
+}
+
+const patched = (todo: Todo, patch: TodoPatch): Todo => ({ ...todo, ...patch })
+
+const update = (todo: Todo, patch: TodoPatch): Promise<Todo> =>
+  changeTodos([{ before: todo, after: patched(todo, patch) }], () => TodosApi.update(todo.goalId, todo.id, patch))
+
+export async function createTodo(goalId: string | null, input: TodoInput): Promise<Todo> {
+  // Without an order it would come before those that were put in order by hand.
+  const order = await nextOrder(input.date)
+  const todo = await attempt(TodosApi.create(goalId, { order, ...input }), 'Failed to create todo')
+  await changeTodos([{ after: todo }], () => Promise.resolve())
+  return todo
+}
+
+export const saveTodo = (todo: Todo, patch: TodoPatch) => attempt(update(todo, patch), 'Failed to update todo')
+
+export const toggleTodo = (todo: Todo) => attempt(update(todo, { completed: !todo.completed }), 'Failed to toggle todo')
+
+export const deleteTodo = (todo: Todo) =>
+  attempt(
+    changeTodos([{ before: todo }], () => TodosApi.delete(todo.goalId, todo.id)),
+    'Failed to delete todo',
+    DELETE_FAILED,
+  )
+
+export const deleteTodos = (todos: readonly Todo[]) =>
+  attempt(
+    changeTodos(
+      todos.map((before) => ({ before })),
+      () => TodosApi.deleteMany(todos.map(({ id }) => id)),
+    ),
+    'Failed to delete todos',
+    DELETE_FAILED,
+  )
+
+export const moveTodoToDate = (todo: Todo, date: string) =>
+  attempt(update(todo, { date }), 'Failed to move todo to another day', '切换日期失败，请重试')
+
+export interface TimeSlot {
+  time: string
+  endTime: string
+}
+
+export const changeTodoTime = (todo: Todo, { time, endTime }: TimeSlot) =>
+  attempt(update(todo, { time, endTime }), 'Failed to change the time of a todo')
+
+export const assignTodoToSlot = (todo: Todo, { time, endTime }: TimeSlot) =>
+  attempt(update(todo, { time, endTime }), 'Failed to put a todo into a slot', '安排失败，请重试')
+
+export const unscheduleTodo = (todo: Todo) =>
+  attempt(update(todo, { time: null, endTime: null }), 'Failed to unschedule todo', '取消安排失败，请重试')
+
+/** Puts the todos of a goal, or those of none, in a new order. One that comes from elsewhere changes its goal first. */
+export async function arrangeTodos(
+  dropped: Todo,
+  { goalId, order }: { goalId: string | null; order: readonly Todo[] },
+) {
+  const isNewHere = (dropped.goalId || null) !== goalId
+  const changes = order.map((before, at) => ({ before, after: { ...before, goalId, order: at } }))
+  const send = async () => {
+    if (isNewHere) await TodosApi.update(dropped.goalId, dropped.id, { goalId })
+    await TodosApi.reorder(
+      goalId,
+      order.map(({ id }, at) => ({ id, order: at })),
+    )
+  }
+  await attempt(changeTodos(changes, send), 'Failed to arrange todos')
+}

@@ -1,0 +1,142 @@
+import { appLogger } from '@/core/log/appLogger'
+import {
+  fetchAndCache,
+  notifyLocalFirstInvalidation,
+  writeLocalFirstAndNotify,
+  type LocalFirstQuery,
+} from '@/localdata/queryCache/localFirst'
+import { readQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { TodosApi, type Todo } from '@/services/TodosApi'
+import { monthOf } from './calendarDays'
+
+/**
+ * The lists of todos that several screens share. A change made on this device stands in all of them at once; the
+ * server's list, or without a link the device's own, follows when the change has been sent.
+ */
+
+const schema = 1
+
+/** Changes on their way. A list that is asked for meanwhile would come without them. */
+const underWay = new Set<Promise<unknown>>()
+
+async function changesSent(): Promise<void> {
+  while (underWay.size) await Promise.all(underWay)
+}
+
+export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
+  const read = async () => {
+    await changesSent()
+    return TodosApi.getAllByDate(date)
+  }
+  return {
+    key: ['todos', 'day', { date }],
+    schema,
+    policy: { ttlMs: 120_000, revalidateWhenEmpty: true },
+    fetcher: read,
+    offlineFallback: read,
+  }
+}
+
+/** For the counts in the calendar. */
+export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
+  const { first, last } = monthOf(date)
+  const read = async () => {
+    await changesSent()
+    return TodosApi.getAllByRange(first, last)
+  }
+  return { key: ['todos', 'month', { first }], schema, policy: { ttlMs: 60_000 }, fetcher: read, offlineFallback: read }
+}
+
+/** Asks for a day anew, also without a link: then the device knows what was written on it. */
+export async function refreshTodosOfDay(date: string): Promise<void> {
+  try {
+    await fetchAndCache(todosOfDay(date), { dedupe: false })
+    notifyLocalFirstInvalidation('todos')
+  } catch (failure) {
+    appLogger.warnUnlessTransient('[TodoPage] 拉取当日待办失败', failure)
+  }
+}
+
+/** The place after all others of a day. */
+export async function nextOrder(date: string): Promise<number> {
+  const cached = await readQueryCache<Todo[]>(todosOfDay(date).key, { schema })
+  return Math.max(-1, ...(cached?.payload ?? []).map(({ order }) => order)) + 1
+}
+
+/** A new todo has no `before`, a deleted one no `after`. */
+export interface TodoChange {
+  before?: Todo
+  after?: Todo
+}
+
+type ChangeListener = (changes: readonly TodoChange[]) => void
+const listeners = new Set<ChangeListener>()
+
+/** For lists that are kept elsewhere, such as a card's in the chat. */
+export function onTodoChanges(listener: ChangeListener): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+/** Shows the changes, sends them, and takes them back when that fails. */
+export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
+  const sending = send()
+  const settled = sending.catch(() => undefined)
+  underWay.add(settled)
+  void settled.then(() => underWay.delete(settled))
+  try {
+    await show(changes)
+    return await sending
+  } catch (failure) {
+    await show(changes.map(({ before, after }) => ({ before: after, after: before })))
+    throw failure
+  } finally {
+    for (const date of datesOf(changes)) void refreshTodosOfDay(date)
+  }
+}
+
+const datesOf = (changes: readonly TodoChange[]): Set<string> =>
+  new Set(changes.flatMap(({ before, after }) => [before?.date ?? [], after?.date ?? []].flat()))
+
+async function show(changes: readonly TodoChange[]): Promise<void> {
+  for (const listener of listeners) listener(changes)
+  const dates = [...datesOf(changes)]
+  const months = new Set(dates.map((date) => monthOf(date).first))
+  await Promise.all([
+    ...dates.map((date) => showIn(todosOfDay(date), changes, (todo) => todo.date === date)),
+    ...[...months].map((first) => showIn(todosOfMonth(first), changes, (todo) => monthOf(todo.date).first === first)),
+  ])
+}
+
+async function showIn(
+  { key }: LocalFirstQuery<Todo[]>,
+  changes: readonly TodoChange[],
+  isListed: (todo: Todo) => boolean,
+): Promise<void> {
+  const cached = await readQueryCache<Todo[]>(key, { schema })
+  if (!cached) return
+  const written = writeLocalFirstAndNotify(key, applyTodoChanges(cached.payload, changes, isListed), { schema })
+  // The list stands in memory already: nobody has to wait for the database.
+  notifyLocalFirstInvalidation('todos')
+  await written
+}
+
+/** A list after the changes, in its order. Only what was changed is taken over: a todo may change twice at once. */
+export function applyTodoChanges(
+  todos: readonly Todo[],
+  changes: readonly TodoChange[],
+  isListed: (todo: Todo) => boolean,
+): Todo[] {
+  const changed = new Map(todos.map((todo) => [todo.id, todo]))
+  for (const { before, after } of changes) {
+    const id = (before ?? after)!.id
+    const known = changed.get(id)
+    const now = known && before && after ? { ...known, ...differences(before, after) } : after
+    if (now && isListed(now)) changed.set(id, now)
+    else changed.delete(id)
+  }
+  return [...changed.values()].sort((one, other) => one.order - other.order)
+}
+
+const differences = (before: Todo, after: Todo): Partial<Todo> =>
+  Object.fromEntries(Object.entries(after).filter(([field, value]) => before[field as keyof Todo] !== value))

@@ -1,0 +1,48 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import type { Todo } from '@/services/TodosApi'
+import { refreshTodosOfDay, todosOfDay } from './todoLists'
+
+const NO_TODOS: Todo[] = []
+const NO_GOALS: Goal[] = []
+
+/** A day's todos, kept up to date with whatever changes them anywhere in the app. */
+export function useTodosOfDay(date: string, { enabled = true } = {}) {
+  const query = useLocalFirstQuery({ ...todosOfDay(date), enabled })
+  const refresh = useEffectEvent(() => refreshTodosOfDay(date))
+  useEffect(() => {
+    const onUpdated = () => void refresh()
+    window.addEventListener('todo-updated', onUpdated)
+    return () => window.removeEventListener('todo-updated', onUpdated)
+  }, [])
+  return { todos: useUnchanged(query.data ?? NO_TODOS), isLoading: query.isInitialLoading }
+}
+
+export function useGoals({ enabled = true } = {}) {
+  const query = useLocalFirstQuery<Goal[]>({
+    key: ['goals', 'list'],
+    schema: 1,
+    policy: { ttlMs: 120_000, revalidateWhenEmpty: true },
+    fetcher: () => GoalsApi.getAll(),
+    offlineFallback: () => GoalsApi.getAll(),
+    enabled,
+  })
+  return { goals: query.data ?? NO_GOALS, isLoading: query.isInitialLoading, refresh: query.refresh }
+}
+
+/** Every refresh brings new objects. Todos that say the same as before stay the same, so that their rows rest. */
+function useUnchanged(todos: Todo[]): Todo[] {
+  const [shown, setShown] = useState(todos)
+  const [seen, setSeen] = useState(todos)
+  if (seen === todos) return shown
+  const known = new Map(shown.map((todo) => [todo.id, todo]))
+  const next = todos.map((todo) => {
+    const old = known.get(todo.id)
+    return old && JSON.stringify(old) === JSON.stringify(todo) ? old : todo
+  })
+  const isSame = next.length === shown.length && next.every((todo, at) => todo === shown[at])
+  setSeen(todos)
+  if (!isSame) setShown(next)
+  return isSame ? shown : next
+}
