@@ -7,8 +7,8 @@ import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
-import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
+import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 
 export interface CallOptions {
   /** For pushing and pulling: no copy answers for the server, and every failure reaches the caller. */
@@ -55,7 +55,7 @@ interface ListView<T, Row> {
 
 /** A list of the server, with what still waits here as the user has written it. */
 export async function showWaiting<T extends { id: string }, Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   records: T[],
   { show, isListed = () => true, isMissing = isListed }: ListView<T, Row>,
 ): Promise<T[]> {
@@ -79,7 +79,7 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
 
 /** Reads the current user's copies. None at all is no answer: the device may just not have seen any. */
 export async function listCopies<T, Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   read: (userId: string) => Promise<Row[]>,
   show: (row: Row) => T,
 ): Promise<T[] | undefined> {
@@ -97,7 +97,7 @@ interface RecordView<T, Row> {
 
 /** Reads one record by whichever of its ids. An editor that opened an older text would save it over what waits here. */
 export async function readRecord<T extends { id: string }, Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   id: string,
   { request, show, refusal }: RecordView<T, Row>,
 ): Promise<T> {
@@ -122,7 +122,7 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
 
 /** A record by the id that the server knows or, before its first push, by the one that it has here. */
 export async function resolveRecord<Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   id: string,
 ): Promise<{ id: string; isLocal: boolean }> {
   const ref = await resolveEntityRef({ getById: (each: string) => repository.locate(each) }, id)
@@ -204,7 +204,7 @@ interface RecordChange<Answer, Copy> extends Omit<UserWrite<Answer, Copy>, 'send
 
 /** Writes to a record that exists already, here or at the server. */
 export async function changeRecord<Answer, Copy, Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   id: string,
   { send, store, writeLocal, refusal }: RecordChange<Answer, Copy>,
   { serverOnly, isLocal }: WriteOptions = {},
@@ -229,7 +229,7 @@ export interface Done {
 
 /** What another device has deleted before is deleted: the copy here goes too, and nobody is told of a failure. */
 export async function sendDeletion<Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   id: string,
   send: () => Promise<Done>,
 ): Promise<Done> {
@@ -243,7 +243,7 @@ export async function sendDeletion<Row extends SyncFields>(
 }
 
 export async function deleteRecord<Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   id: string,
   send: (serverId: string) => Promise<Done>,
   { serverOnly }: CallOptions = {},

@@ -1,6 +1,7 @@
 import type { LocalTag } from '../db'
-import { LocalRepository, type NewRow, type ServerRecord } from './LocalRepository'
+import type { NewRow } from './LocalRepository'
 import type { ServerRow } from './mergeServerRow'
+import { SyncedRepository, type ServerRecord } from './SyncedRepository'
 
 /** A tag as the server sends it. */
 export interface ServerTag {
@@ -16,7 +17,7 @@ export interface ServerTag {
 
 const mostUsedFirst = (one: LocalTag, other: LocalTag): number => other.usageCount - one.usageCount
 
-export class TagRepository extends LocalRepository<LocalTag> {
+export class TagRepository extends SyncedRepository<LocalTag> {
   protected override readonly movesToServerId = false
 
   getByUserId = async (userId: string): Promise<LocalTag[]> => (await this.listOfUser(userId)).sort(mostUsedFirst)

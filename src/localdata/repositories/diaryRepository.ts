@@ -1,8 +1,9 @@
 import Dexie from 'dexie'
 import { generateLocalId } from '@/core/storage/localIds'
 import { db, type LocalDiary, type LocalDiaryImage } from '../db'
-import { LocalRepository, newestFirst, type NewRow } from './LocalRepository'
+import { newestFirst, type NewRow } from './LocalRepository'
 import type { ServerRow } from './mergeServerRow'
+import { SyncedRepository } from './SyncedRepository'
 
 /** A diary as the server sends it. */
 export interface ServerDiary {
@@ -31,7 +32,7 @@ const DAY_END = [23, 59, 59, 999] as const
 const startOfDay = (day: Date): Date => new Date(day.getFullYear(), day.getMonth(), day.getDate())
 const endOfDay = (day: Date): Date => new Date(startOfDay(day).setHours(...DAY_END))
 
-class DiaryRepository extends LocalRepository<LocalDiary> {
+class DiaryRepository extends SyncedRepository<LocalDiary> {
   protected override readonly movesToServerId = false
 
   /** A diary that its sender names by a client id is made once, however often it is sent. */

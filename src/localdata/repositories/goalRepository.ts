@@ -1,7 +1,8 @@
 import { generateLocalId } from '@/core/storage/localIds'
 import { db, SyncStatus, type LocalGoal, type LocalKeyResult } from '../db'
-import { LocalRepository, newestFirst, type NewRow } from './LocalRepository'
+import { newestFirst, type NewRow } from './LocalRepository'
 import type { ServerRow } from './mergeServerRow'
+import { SyncedRepository } from './SyncedRepository'
 
 interface GivenKeyResult {
   text: string
@@ -27,7 +28,7 @@ function newKeyResult(goalId: string, { text, completed = false }: GivenKeyResul
 }
 
 /** A goal's own list of key results is what counts, order included; their table holds the same rows by id. */
-class GoalRepository extends LocalRepository<LocalGoal> {
+class GoalRepository extends SyncedRepository<LocalGoal> {
   /** What belongs to a goal follows it to its server id. */
   protected override readonly companions = [db.keyResults, db.todos, db.noteMessages, db.diaries]
 
@@ -181,7 +182,7 @@ class GoalRepository extends LocalRepository<LocalGoal> {
     })
   }
 
-  protected override async importNewer(...given: Parameters<LocalRepository<LocalGoal>['importNewer']>) {
+  protected override async importNewer(...given: Parameters<SyncedRepository<LocalGoal>['importNewer']>) {
     const goals = await super.importNewer(...given)
     await this.storeKeyResults(goals)
     return goals

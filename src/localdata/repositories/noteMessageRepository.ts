@@ -1,7 +1,8 @@
 import Dexie from 'dexie'
 import { db, SyncStatus, type LocalNoteMessage } from '../db'
-import { LocalRepository, type NewRow } from './LocalRepository'
+import type { NewRow } from './LocalRepository'
 import type { ServerRow } from './mergeServerRow'
+import { isSince, SyncedRepository } from './SyncedRepository'
 
 /** A message of the server's store; what it shows of files, places and cards is kept as it came. */
 export interface ServerMessage {
@@ -28,7 +29,7 @@ interface ServerPage {
   askedAt?: number
 }
 
-class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
+class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
   protected override linkKey(userId: string, localId: string): string {
     return `note-link:${userId}:${localId}`
   }
@@ -80,7 +81,7 @@ class NoteMessageRepository extends LocalRepository<LocalNoteMessage> {
         .where('userId')
         .equals(userId)
         .and((row) => row.syncStatus === SyncStatus.SYNCED && (!goalId || row.goalId === goalId))
-        .and((row) => !row.storedAt || row.storedAt < askedAt)
+        .and((row) => !isSince(askedAt, row.storedAt))
         .and((row) => !ids.has(row.id) && !ids.has(row.serverId ?? row.id) && isCovered(row.timestamp.getTime()))
         .toArray()
       await this.table.bulkDelete(stale.map((row) => row.id))

@@ -1,14 +1,15 @@
 import Dexie from 'dexie'
 import { db, type LocalTodo } from '../db'
-import { LocalRepository, type NewRow } from './LocalRepository'
+import type { NewRow } from './LocalRepository'
 import type { ServerRow } from './mergeServerRow'
+import { SyncedRepository } from './SyncedRepository'
 
 /** A todo as the server sends it. */
 export type ServerTodo = Omit<NewRow<LocalTodo>, 'userId'> & { id: string; createdAt: string; updatedAt: string }
 
 const inOrder = (one: LocalTodo, other: LocalTodo): number => one.order - other.order
 
-class TodoRepository extends LocalRepository<LocalTodo> {
+class TodoRepository extends SyncedRepository<LocalTodo> {
   createLocalTodo = (fields: NewRow<LocalTodo>) => this.createLocal(fields)
   updateLocalTodo = (id: string, changes: Partial<NewRow<LocalTodo>>) => this.updateLocal(id, changes)
 

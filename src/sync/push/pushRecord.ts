@@ -1,7 +1,7 @@
 import { ApiError } from '@/core/http/ApiError'
 import type { SyncFields, SyncQueueItem } from '@/localdata/db'
-import type { LocalRepository } from '@/localdata/repositories/LocalRepository'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
+import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 import type { CallOptions } from '@/services/recordCalls'
 import { PushPostponed } from './PushPostponed'
 
@@ -16,7 +16,7 @@ export const pickChanged = <T extends object>(item: SyncQueueItem, fields: T): P
 
 /** Takes over what the server answers to a write. */
 export function acceptAnswer<Answer extends object, Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   item: SyncQueueItem,
   answer: Answer,
   toRow: (answer: Answer, userId: string) => ServerRow<Row>,
@@ -28,7 +28,7 @@ export function acceptAnswer<Answer extends object, Row extends SyncFields>(
 
 /** A record that exists at the server, by the server's own id. */
 export async function requireServerId<Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   { entityId }: SyncQueueItem,
   refusal: string,
 ): Promise<string> {
@@ -38,7 +38,7 @@ export async function requireServerId<Row extends SyncFields>(
 }
 
 export async function pushDeletion<Row extends SyncFields>(
-  repository: LocalRepository<Row>,
+  repository: SyncedRepository<Row>,
   item: SyncQueueItem,
   remove: (serverId: string) => Promise<unknown>,
 ): Promise<void> {
