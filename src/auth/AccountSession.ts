@@ -62,12 +62,15 @@ export class AccountSession {
     if (record) this.restore(record)
     else if (token) void this.restoreFromToken(token, () => isStopped)
     else this.set({ sessionStatus: signedOutStatus(), isLoading: false })
-    window.addEventListener('storage', this.handleOtherTab)
+    window.addEventListener('storage', this.handleStorage)
+    // A page that the browser had put away has heard nothing meanwhile.
+    window.addEventListener('pageshow', this.followOtherTabs)
     return () => {
       isStopped = true
       this.holdOffline(false)
       this.disposeRevalidator()
-      window.removeEventListener('storage', this.handleOtherTab)
+      window.removeEventListener('storage', this.handleStorage)
+      window.removeEventListener('pageshow', this.followOtherTabs)
     }
   }
 
@@ -124,12 +127,15 @@ export class AccountSession {
     this.revalidator = undefined
   }
 
+  private readonly handleStorage = ({ key }: StorageEvent): void => {
+    if (key === null || key === 'auth_session') this.followOtherTabs()
+  }
+
   /**
    * Two tabs share one store. Once the other has changed the user, this one would send and show the wrong data; a new
    * token and the user's new name or phone are taken over.
    */
-  private readonly handleOtherTab = ({ key }: StorageEvent): void => {
-    if (key !== null && key !== 'auth_session') return
+  private readonly followOtherTabs = (): void => {
     const record = readAuthSession()
     const { user, token, sessionStatus, isOfflineByChoice } = this.store.getState()
     const isSignedIn = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'

@@ -34,6 +34,7 @@ export function OnboardingGuard({ children }: { children: ReactNode }) {
   const completedElsewhere = useCompletedElsewhere(isDue && !isForced && isBound ? userId : undefined, userId)
   const isRedirected = useSessionRedirect(path)
 
+  useEffect(followOtherTabs, [])
   useEffect(() => {
     if (userId) useOnboardingStore.getState().bindUser(userId)
   }, [userId])
@@ -50,6 +51,16 @@ export function OnboardingGuard({ children }: { children: ReactNode }) {
       {!isLoading && <ContentReady />}
     </Suspense>
   )
+}
+
+/** Whoever finished the wizard in one tab does not meet it again in the other. */
+function followOtherTabs(): () => void {
+  const { persist } = useOnboardingStore
+  const follow = ({ key }: StorageEvent) => {
+    if (key === persist.getOptions().name) void persist.rehydrate()
+  }
+  window.addEventListener('storage', follow)
+  return () => window.removeEventListener('storage', follow)
 }
 
 /** Beside the wizard: as long as its code is on the way there is nothing to see. */

@@ -214,3 +214,14 @@ test("each page's hint can be closed for itself; the first jotting ends the home
   expect(shouldShowFirstNoteHint(useOnboardingStore.getState())).toBe(false)
   expect(markFirstNoteSaved('u')).toBe(false)
 })
+
+test('whoever finished the wizard in another tab sees the page in this one', async () => {
+  await signIn()
+  open()
+  await screen.findByRole('button', { name: '先逛逛' })
+  const name = 'velmorine-onboarding-completed'
+  const stored = JSON.parse(localStorage.getItem(name)!) as { state: OnboardingState }
+  localStorage.setItem(name, JSON.stringify({ ...stored, state: { ...stored.state, isCompleted: true } }))
+  window.dispatchEvent(new StorageEvent('storage', { key: name }))
+  expect(await screen.findByText('the page')).toBeTruthy()
+})
