@@ -23,6 +23,8 @@ test('a session that has run out can be read on, and signed in again', async ({ 
   await signIn(page)
   await isRenewed
   await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+  // Out of the app: it would ask with the old token and end the session itself.
+  await page.goto('/api/healthz')
   await page.evaluate(() => {
     const record = JSON.parse(localStorage.getItem('auth_session')!) as { token: string; lastValidatedAt: number }
     record.token = `x.${btoa('{"exp":1}')}.x`
@@ -30,7 +32,7 @@ test('a session that has run out can be read on, and signed in again', async ({ 
     localStorage.setItem('auth_session', JSON.stringify(record))
     localStorage.setItem('token', record.token)
   })
-  await page.reload()
+  await page.goto('/')
   await page.getByRole('button', { name: '进入离线模式（只读）' }).click()
   await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
   await page.getByRole('button', { name: '重新登录' }).click()
