@@ -63,14 +63,13 @@ export class AccountSession {
     else if (token) void this.restoreFromToken(token, () => isStopped)
     else this.set({ sessionStatus: signedOutStatus(), isLoading: false })
     window.addEventListener('storage', this.handleStorage)
-    // A page that the browser had put away has heard nothing meanwhile.
-    window.addEventListener('pageshow', this.followOtherTabs)
+    window.addEventListener('pageshow', this.handleReturn)
     return () => {
       isStopped = true
       this.holdOffline(false)
       this.disposeRevalidator()
       window.removeEventListener('storage', this.handleStorage)
-      window.removeEventListener('pageshow', this.followOtherTabs)
+      window.removeEventListener('pageshow', this.handleReturn)
     }
   }
 
@@ -131,13 +130,20 @@ export class AccountSession {
     if (key === null || key === 'auth_session') this.followOtherTabs()
   }
 
+  /** A page that the browser had put away has heard nothing meanwhile. */
+  private readonly handleReturn = ({ persisted }: PageTransitionEvent): void => {
+    if (persisted) this.followOtherTabs()
+  }
+
   /**
    * Two tabs share one store. Once the other has changed the user, this one would send and show the wrong data; a new
    * token and the user's new name or phone are taken over.
    */
-  private readonly followOtherTabs = (): void => {
+  private followOtherTabs(): void {
     const record = readAuthSession()
     const { user, token, sessionStatus, isOfflineByChoice } = this.store.getState()
+    // The answer that the start waits for settles it.
+    if (sessionStatus === 'booting') return
     const isSignedIn = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
