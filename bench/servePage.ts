@@ -5,23 +5,38 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { build } from 'vite'
 
-/** Builds a page of this folder and serves it until `stop`. */
+interface BuiltFile {
+  fileName: string
+  isEntry?: boolean
+  code?: string
+  source?: string | Uint8Array
+}
+
+/** Builds the page of a folder beside this file and serves it until `stop`. */
 export async function servePage(name: string) {
   const { output } = (await build({
-    root: `bench/${name}`,
     configFile: false,
     logLevel: 'error',
+    publicDir: false,
     plugins: [react({ compiler: true }), tailwindcss()],
     resolve: { tsconfigPaths: true },
-    build: { write: false },
-  })) as { output: { fileName: string; code?: string; source?: string | Uint8Array }[] }
+    build: { write: false, rolldownOptions: { input: `bench/${name}/main.tsx` } },
+  })) as { output: BuiltFile[] }
   const files = new Map(output.map((file) => [`/${file.fileName}`, gzipSync(file.code ?? file.source ?? '')]))
-  const types: Record<string, string> = { js: 'text/javascript', css: 'text/css', html: 'text/html' }
+  const styles = output.filter(({ fileName }) => fileName.endsWith('.css'))
+  const script = output.find(({ isEntry }) => isEntry)!
+  const page = [
+    '<!doctype html><html lang="zh-CN"><link rel="icon" href="data:,">',
+    ...styles.map(({ fileName }) => `<link rel="stylesheet" href="/${fileName}">`),
+    `<div id="root"></div><script type="module" src="/${script.fileName}"></script>`,
+  ]
+  files.set('/', gzipSync(page.join('')))
+
+  const types: Record<string, string> = { js: 'text/javascript', css: 'text/css', '/': 'text/html' }
   const server = createServer(({ url = '/' }, answer) => {
-    const file = url === '/' ? '/index.html' : url
-    const type = types[file.split('.').pop()!] ?? 'application/octet-stream'
-    answer.writeHead(files.has(file) ? 200 : 404, { 'Content-Type': type, 'Content-Encoding': 'gzip' })
-    answer.end(files.get(file) ?? gzipSync(''))
+    const type = types[url.split('.').pop()!] ?? 'application/octet-stream'
+    answer.writeHead(files.has(url) ? 200 : 404, { 'Content-Type': type, 'Content-Encoding': 'gzip' })
+    answer.end(files.get(url) ?? gzipSync(''))
   }).listen(0, '127.0.0.1')
   await new Promise((resolve) => server.once('listening', resolve))
   return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, stop: () => server.close() }
