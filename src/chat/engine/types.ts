@@ -74,6 +74,7 @@ interface ChatMessageFields {
 
   audioFileId?: string
   audioUrl?: string
+  audioFile?: ChatFile & { title?: string; artist?: string }
   /** Seconds. */
   duration?: number
   voiceText?: string
@@ -101,9 +102,11 @@ export interface ChatMessage extends ChatMessageFields {
   id: string
   role: ChatRole
   /** "bot" while the reply stream still owns the record. */
-  type: ChatMessageType | 'bot' | 'audio'
+  type: ChatMessageType | 'bot' | 'audio' | 'share'
   thinking?: ChatThinking
   noticeCard?: ChatCardData
+  /** Part of another conversation, as it was when a member of a group shared it. */
+  share?: { ownerName?: string; title?: string; messages?: { content?: string }[] }
   /** The server has not confirmed this message of the user yet. */
   sending?: boolean
   /** Written without a link; it goes out when the link returns. */

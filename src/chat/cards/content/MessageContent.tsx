@@ -34,6 +34,12 @@ const VideoMessage = lazy(async () => ({ default: (await import('./VideoMessageC
 const FileMessage = lazy(async () => ({ default: (await import('./FileMessageContent')).FileMessageContent }))
 const VoiceMessage = lazy(async () => ({ default: (await import('./VoiceMessageContent')).VoiceMessageContent }))
 
+const AudioMessage = lazy(async () => ({ default: (await import('./AudioMessageContent')).AudioMessageContent }))
+const LocationMessage = lazy(async () => ({
+  default: (await import('./LocationMessageContent')).LocationMessageContent,
+}))
+const ShareMessage = lazy(async () => ({ default: (await import('./ShareMessageContent')).ShareMessageContent }))
+
 /** Videos, voices and files are drawn by code that comes with the first of them. */
 const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   text: ({ message, isUser, groupChat }) =>
@@ -45,7 +51,10 @@ const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   image: (props) => <ImageMessageContent {...props} />,
   video: (props) => <VideoMessage {...props} />,
   voice: (props) => <VoiceMessage {...props} />,
+  audio: (props) => <AudioMessage {...props} />,
   file: (props) => <FileMessage {...props} />,
+  location: (props) => <LocationMessage {...props} />,
+  share: (props) => <ShareMessage {...props} />,
 }
 
 /** What a message says, by its type. */

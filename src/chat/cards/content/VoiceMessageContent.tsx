@@ -10,7 +10,6 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
-import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
@@ -18,6 +17,7 @@ import { ChatMarkdown } from '../ChatMarkdown'
 import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS, USER_BUBBLE_CLASS } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
+import { useMessagePlayback } from './useMessagePlayback'
 
 /** Something that was said: the recording on top, its words below. */
 export function VoiceMessageContent(props: MessageContentProps) {
@@ -43,37 +43,21 @@ export function VoiceMessageContent(props: MessageContentProps) {
   )
 }
 
-function PlaybackBar({ message, isUser, ...voice }: MessageContentProps) {
+function PlaybackBar(props: MessageContentProps) {
+  const { message, isUser, onToggleVoicePlayback } = props
   const { id, audioUrl, duration = 0 } = message
-  const isOurs = voice.playingMessageId === id
-  /** Where it was left; the player tells of it only while it plays. */
-  const [left, setLeft] = useState(0)
-  const heard = isOurs ? voice.playbackCurrentTime : undefined
-  if (heard !== undefined && heard !== left) setLeft(heard)
-
-  const seekBar = useAudioSeekBar({
-    enabled: duration > 0,
-    duration,
-    fraction: duration > 0 ? Math.min(1, left / duration) : 0,
-    stepSeconds: 5,
-    onSeek: (fraction) => {
-      setLeft(fraction * duration)
-      voice.onVoiceSeek?.(id, fraction * duration)
-    },
-  })
+  const { isPlaying, pausedTime, seekBar } = useMessagePlayback(props, duration)
   return (
     <AudioPlaybackRow
       shape="top"
-      isPlaying={isOurs}
+      isPlaying={isPlaying}
       progress={seekBar.shownFraction}
       timeText={formatSecondsCompact(duration)}
       srText={`${formatDurationClock(seekBar.shownFraction * duration)} / ${formatDurationClock(duration)}`}
       playLabel="播放语音"
       pauseLabel="暂停语音"
       seekBar={seekBar}
-      onToggle={() =>
-        voice.onToggleVoicePlayback?.(id, audioUrl, { pausedTime: left, isAudio: false, shouldFade: !isUser })
-      }
+      onToggle={() => onToggleVoicePlayback?.(id, audioUrl, { pausedTime, isAudio: false, shouldFade: !isUser })}
     />
   )
 }

@@ -13,6 +13,10 @@ const FullscreenVideoPlayer = lazy(async () => ({
   default: (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
 }))
 
+const FilePreviewSheet = lazy(async () => ({
+  default: (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet,
+}))
+
 /** A file of the drive, or a generated page, that the user attached to a message. */
 interface MessageReference extends ChatReference {
   type: 'image' | 'video' | 'audio' | 'file' | 'webpage'
@@ -63,6 +67,7 @@ function openPicture({ url = '' }: MessageReference, all: readonly MessageRefere
 export function MessageReferences({ references, isUser }: { references: readonly ChatReference[]; isUser: boolean }) {
   const files = references as readonly MessageReference[]
   const [film, setFilm] = useState<MessageReference>()
+  const [preview, setPreview] = useState<MessageReference>()
   const open = (file: MessageReference) => {
     const { type, url, fileId = '', filename = '' } = file
     if (!url) return
@@ -72,6 +77,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
     else if (type === 'video') setFilm(file)
     else if (type === 'audio')
       appRouter.push(`/audio-player?${new URLSearchParams({ fileId, name: filename }).toString()}`)
+    else if (type === 'file' && fileId) setPreview(file)
     else openExternalLink(url)
   }
   return (
@@ -109,6 +115,18 @@ export function MessageReferences({ references, isUser }: { references: readonly
           </button>
         )
       })}
+      {preview && (
+        <Suspense>
+          <FilePreviewSheet
+            open
+            onClose={() => setPreview(undefined)}
+            filename={preview.filename ?? preview.name ?? ''}
+            fileId={preview.fileId!}
+            fileUrl={preview.url}
+            fileSize={preview.size}
+          />
+        </Suspense>
+      )}
       {film && (
         <Suspense>
           <FullscreenVideoPlayer
