@@ -172,3 +172,18 @@ test('a turn that never arrives leaves an earlier broken answer alone', async ()
   await screen.findByLabelText('发送失败')
   screen.getByText('回复中断，内容可能不完整')
 })
+
+test('a screen reader hears a reply once, when it is whole', async () => {
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  const live = document.querySelector('[aria-live="polite"]')!
+  const heard: string[] = []
+  new MutationObserver(() => heard.push(live.textContent!)).observe(live, {
+    childList: true,
+    subtree: true,
+    characterData: true,
+  })
+  ask('今天有点累')
+  await waitFor(() => expect(live.textContent).toMatch(/。$/))
+  expect(heard.filter(Boolean)).toEqual([live.textContent])
+})

@@ -11,6 +11,7 @@ import { Spinner } from '@/ui/page/Spinner'
 import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
 import { useComposerDockPadding } from '../dock/ComposerDockContext'
 import { ChatMessageList, type ChatMessageListProps } from './ChatMessageList'
+import { FinishedReply } from './FinishedReply'
 import type { ConversationPlaces } from './useConversationPlaces'
 import { useStableHandlers } from './useStableHandlers'
 
@@ -73,6 +74,7 @@ export function ChatMessageArea({
           <Spinner className="mt-2 text-muted-foreground" />
         </div>
       )}
+      <FinishedReply messages={messages} isReplying={conversation.isReplying ?? false} />
       {/* A frame of its own: whoever follows the end of the list hears of sizes, not of padding. */}
       <div className="flex min-h-full">
         <PageContainer

@@ -66,6 +66,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   return (
     <div data-message-id={id} className="flex w-full min-w-0 flex-col gap-2.5">
       <TimeLine {...item} />
+      <span className="sr-only">{item.quoteAuthorName ?? (isUser ? '你' : '助理')}：</span>
       {item.isEditing && isEditable(message) && (
         <p className="flex items-center gap-1 self-end rounded-full bg-fill px-2.5 py-0.5 text-xs text-muted-foreground">
           <Pencil size={12} aria-hidden />
