@@ -13,7 +13,8 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
   const places = new Map(current.map(({ id }, at) => [id, at]))
   const added: ChatMessage[] = []
   for (const message of new Map(incoming.map((each) => [each.id, each])).values()) {
-    const at = places.get(message.id) ?? merged.findIndex((shown) => isLocalCopy(shown, message))
+    // Of the same words said twice the later ones are those that are still awaited.
+    const at = places.get(message.id) ?? merged.map((shown) => isLocalCopy(shown, message)).lastIndexOf(true)
     if (at < 0) added.push(message)
     else merged[at] = takeOver(merged[at]!, message)
   }

@@ -64,9 +64,13 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   )
   const boxClass = cn('relative flex min-w-0 flex-col', isUser ? `items-end ${maxWidthClass}` : 'w-full items-start')
   return (
-    <div data-message-id={id} className="flex w-full min-w-0 flex-col gap-2.5">
+    <div
+      data-message-id={id}
+      role="group"
+      aria-label={item.quoteAuthorName ?? (isUser ? '你' : '助理')}
+      className="flex w-full min-w-0 flex-col gap-2.5"
+    >
       <TimeLine {...item} />
-      <span className="sr-only">{item.quoteAuthorName ?? (isUser ? '你' : '助理')}：</span>
       {item.isEditing && isEditable(message) && (
         <p className="flex items-center gap-1 self-end rounded-full bg-fill px-2.5 py-0.5 text-xs text-muted-foreground">
           <Pencil size={12} aria-hidden />
