@@ -6,6 +6,7 @@ import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
 import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { IconTile } from './IconTile'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 import { useMessagePlayback } from './useMessagePlayback'
@@ -37,9 +38,7 @@ export function AudioMessageContent(props: MessageContentProps) {
         onClick={openPlayer}
         className="flex w-full items-center gap-3 p-3 text-left"
       >
-        <span className="grid size-10 shrink-0 place-items-center rounded-inner bg-fill text-muted-foreground">
-          <Music size={20} aria-hidden />
-        </span>
+        <IconTile icon={Music} />
         <span className="min-w-0">
           <span className="block truncate">{title}</span>
           {facts && <span className="block truncate text-xs text-muted-foreground tabular-nums">{facts}</span>}

@@ -9,6 +9,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { MESSAGE_CARD_CLASS } from '../MessageCardShell'
 import { ATTACHMENT_KIND_LABELS } from './attachmentKindLabels'
+import { IconTile } from './IconTile'
 import { MessageBubble } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
@@ -30,9 +31,7 @@ export function FileMessageContent({ message, isUser }: MessageContentProps) {
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
       <Surface className={cn(MESSAGE_CARD_CLASS, 'relative flex w-72 max-w-full items-center gap-3')}>
-        <span className="grid size-10 shrink-0 place-items-center rounded-inner bg-fill text-muted-foreground">
-          <Icon size={20} aria-hidden />
-        </span>
+        <IconTile icon={Icon} />
         <div className="min-w-0 flex-1">
           {fileUrl && fileId ? (
             <button

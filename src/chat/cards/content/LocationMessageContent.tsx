@@ -2,6 +2,7 @@ import { ExternalLink, MapPin } from 'lucide-react'
 import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { MESSAGE_CARD_CLASS, MESSAGE_CARD_CLICKABLE_CLASS } from '../MessageCardShell'
+import { IconTile } from './IconTile'
 import type { MessageContentProps } from './MessageContent'
 
 const MAP_MARKER_URL: string = import.meta.env.VITE_MAP_MARKER_URL ?? 'https://uri.amap.com/marker'
@@ -26,9 +27,7 @@ export function LocationMessageContent({ message, isUser }: MessageContentProps)
           isUser && 'border-primary-line bg-primary-soft',
         )}
       >
-        <span className="grid size-10 shrink-0 place-items-center rounded-inner bg-fill text-muted-foreground">
-          <MapPin size={20} aria-hidden />
-        </span>
+        <IconTile icon={MapPin} />
         <span className="min-w-0 flex-1">
           <span className="block truncate">{name}</span>
           {address && address !== name && (
