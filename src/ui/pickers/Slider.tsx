@@ -1,6 +1,7 @@
-import { Slider as Primitive } from 'radix-ui'
+import { useRef, type KeyboardEvent, type PointerEvent } from 'react'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { cn } from '../cn'
+import { moveThumb, nearestThumb } from './moveThumb'
 
 interface SliderProps {
   /** One value, or the two ends of a range. */
@@ -19,29 +20,127 @@ interface SliderProps {
   className?: string
 }
 
-/** A value on a line, or a range between two. It moves by finger, wheel-less mouse and keys. */
-export function Slider({ value, onChange, onCommit, labels, describe, className, ...range }: SliderProps) {
+const THUMB = 20
+const TOUCH_SLOP = 4
+
+/** A value on a line, or a range between two. The ends of a range never pass each other. */
+export function Slider({
+  value,
+  onChange,
+  onCommit,
+  min = 0,
+  max = 100,
+  step = 1,
+  disabled = false,
+  labels,
+  describe,
+  className,
+}: SliderProps) {
   const values = typeof value === 'number' ? [value] : [...value]
+  const root = useRef<HTMLDivElement>(null)
+  const drag = useRef<{ thumb: number; isOnThumb: boolean; startX: number; isMoving: boolean; latest: number[] }>(
+    undefined,
+  )
+
+  const change = (thumb: number, wanted: number): number[] => {
+    const next = moveThumb(values, thumb, wanted, { min, max, step })
+    if (next[thumb] !== values[thumb]) onChange(next)
+    return next
+  }
+  const valueAt = (x: number): number => {
+    const { left, width } = root.current!.getBoundingClientRect()
+    const share = (x - left - THUMB / 2) / Math.max(1, width - THUMB)
+    return min + Math.min(1, Math.max(0, share)) * (max - min)
+  }
+
+  const press = (event: PointerEvent) => {
+    if (disabled || event.button !== 0) return
+    // The thumb gets the focus, not what lies around the slider.
+    event.preventDefault()
+    const thumbs = [...root.current!.querySelectorAll<HTMLElement>('[role=slider]')]
+    const pressed = thumbs.indexOf(event.target as HTMLElement)
+    const thumb = pressed < 0 ? nearestThumb(values, valueAt(event.clientX)) : pressed
+    thumbs[thumb]!.focus({ preventScroll: true })
+    root.current!.setPointerCapture(event.pointerId)
+    // A finger may be about to scroll the page: it moves the thumb only by going sideways, or by a tap.
+    const isMoving = pressed < 0 && event.pointerType !== 'touch'
+    drag.current = { thumb, isOnThumb: pressed >= 0, startX: event.clientX, isMoving, latest: values }
+    if (isMoving) drag.current.latest = change(thumb, valueAt(event.clientX))
+  }
+  const follow = ({ clientX }: PointerEvent) => {
+    const held = drag.current
+    if (!held) return
+    held.isMoving ||= Math.abs(clientX - held.startX) >= TOUCH_SLOP
+    if (held.isMoving) held.latest = change(held.thumb, valueAt(clientX))
+  }
+  const release = ({ clientX }: PointerEvent) => {
+    const held = drag.current
+    drag.current = undefined
+    if (!held) return
+    const isTap = !held.isMoving && !held.isOnThumb
+    if (isTap) held.latest = change(held.thumb, valueAt(clientX))
+    if (held.isMoving || isTap) onCommit?.(held.latest)
+  }
+  const pressKey = (event: KeyboardEvent, thumb: number) => {
+    const wanted = {
+      ArrowRight: values[thumb]! + step,
+      ArrowUp: values[thumb]! + step,
+      ArrowLeft: values[thumb]! - step,
+      ArrowDown: values[thumb]! - step,
+      PageUp: values[thumb]! + step * 10,
+      PageDown: values[thumb]! - step * 10,
+      Home: min,
+      End: max,
+    }[event.key]
+    if (wanted === undefined || disabled) return
+    event.preventDefault()
+    const next = change(thumb, wanted)
+    onCommit?.(next)
+  }
+
+  /** The middle of a thumb, from either end of the line. */
+  const inset = (share: number) => `calc(${THUMB / 2}px + ${share} * (100% - ${THUMB}px))`
+  const shareOf = (each: number) => (max > min ? (each - min) / (max - min) : 0)
+  const last = values.length - 1
   return (
-    <Primitive.Root
-      {...range}
+    <div
+      ref={root}
+      data-slot="slider"
       {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
-      value={values}
-      onValueChange={onChange}
-      onValueCommit={onCommit}
-      className={cn('relative flex h-touch w-full touch-none items-center select-none', className)}
+      onPointerDown={press}
+      onPointerMove={follow}
+      onPointerUp={release}
+      onPointerCancel={() => (drag.current = undefined)}
+      className={cn('relative h-touch w-full touch-pan-y select-none', disabled && 'opacity-50', className)}
     >
-      <Primitive.Track className="relative h-1 grow overflow-hidden rounded-full bg-fill-hover">
-        <Primitive.Range className="absolute h-full bg-primary" />
-      </Primitive.Track>
-      {values.map((each, at) => (
-        <Primitive.Thumb
-          key={at}
-          aria-label={labels[at]}
+      <div className="pointer-events-none absolute inset-x-0 top-1/2 -mt-0.5 h-1 overflow-hidden rounded-full bg-fill-hover">
+        <div
+          className="absolute inset-y-0 bg-primary"
+          style={{ left: last ? inset(shareOf(values[0]!)) : 0, right: inset(1 - shareOf(values[last]!)) }}
+        />
+      </div>
+      {values.map((each, thumb) => (
+        <div
+          key={thumb}
+          role="slider"
+          tabIndex={disabled ? -1 : 0}
+          aria-label={labels[thumb]}
+          aria-valuemin={thumb ? values[0]! + step : min}
+          aria-valuemax={thumb < last ? values[last]! - step : max}
+          aria-valuenow={each}
           aria-valuetext={describe?.(each)}
-          className="block size-5 rounded-full border border-border bg-white shadow-[0_0_0_.5px_rgb(0_0_0/.3),0_1px_3px_rgb(0_0_0/.4)]"
+          aria-disabled={disabled || undefined}
+          onKeyDown={(event) => pressKey(event, thumb)}
+          className="absolute top-1/2 rounded-full bg-white shadow-[0_0_0_.5px_rgb(0_0_0/.3),0_1px_3px_rgb(0_0_0/.4)] after:absolute after:-inset-3 after:content-['']"
+          style={{
+            left: inset(shareOf(each)),
+            width: THUMB,
+            height: THUMB,
+            marginTop: -THUMB / 2,
+            marginLeft: -THUMB / 2,
+          }}
         />
       ))}
-    </Primitive.Root>
+    </div>
   )
 }
