@@ -33,6 +33,10 @@ const TAB_PAGES: readonly KeptTabPage[] = [
   { route: '/profile/graph', key: 'graph', Page: tabPage('/profile/graph') },
   { route: '/custom', key: 'custom', Page: tabPage('/custom') },
   { route: '/diaries', key: 'diaries', Page: tabPage('/diaries') },
+  // The kit as it is within a tab that stays: its overlays must close with it.
+  ...(import.meta.env.DEV
+    ? [{ route: '/dev/kit-tab', key: 'kit', Page: page(() => import('@/ui/kit/KitPage'), 'KitPage') }]
+    : []),
 ]
 
 /** One that breaks leaves the others, and what was written in them, alone. */

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { cn } from '../cn'
+import { LazyImage } from './LazyImage'
 
 const SIZES = { sm: 'size-8 text-sm', md: 'size-10 text-base', lg: 'size-12 text-base' }
 
@@ -13,17 +14,17 @@ interface AvatarProps {
   className?: string
 }
 
-/** A person or group by their picture, or by the first sign of their name. */
+/** A person or group by their picture, or by the first sign of their name, which stands beside it. */
 export function Avatar({ name, src, size = 'md', shape = 'circle', fallback = '我', className }: AvatarProps) {
   const [failedSrc, setFailedSrc] = useState<string>()
   const look = cn(
-    'grid shrink-0 place-items-center overflow-hidden bg-fill font-semibold',
+    'grid shrink-0 place-items-center overflow-hidden bg-primary-soft font-semibold text-primary',
     shape === 'circle' ? 'rounded-full' : 'rounded-inner',
     SIZES[size],
     className,
   )
   if (src && src !== failedSrc)
-    return <img src={src} alt={name} onError={() => setFailedSrc(src)} className={cn(look, 'object-cover')} />
+    return <LazyImage src={src} onError={() => setFailedSrc(src)} className={cn(look, 'object-cover')} />
   return (
     <span aria-hidden className={look}>
       {Array.from(name.trim())[0] ?? fallback}
