@@ -1,14 +1,21 @@
 import { clsx, type ClassValue } from 'clsx'
 import { extendTailwindMerge } from 'tailwind-merge'
 
+const LAYERS = 'sticky header float tabbar overlay dock sheet picker alert command drag offline toast launch'.split(' ')
+
 // Names of our own tokens, so that a caller's `p-card` or `text-2xs` replaces the component's.
 const merge = extendTailwindMerge({
   extend: {
     classGroups: {
-      z: [{ z: ['sticky', 'header', 'float', 'tabbar', 'overlay', 'dock', 'sheet', 'picker', 'alert', 'command'] }],
+      z: [{ z: LAYERS }],
+      duration: [{ duration: ['press', 'fast', 'base', 'slide', 'sheet-in', 'sheet-out'] }],
     },
     theme: {
       text: ['2xs'],
+      leading: ['reading'],
+      container: ['page'],
+      animate: ['breathe'],
+      breakpoint: ['tablet', 'desktop', 'wide'],
       radius: ['card', 'inner', 'control', 'bubble', 'panel'],
       shadow: ['card', 'raised', 'overlay'],
       spacing: [

@@ -22,7 +22,9 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
     return
   }
   const current = normalizeRoutePath(options.pathname ?? window.location.pathname)
-  const target = normalizeRoutePath(options.fallback ?? fallbackRouteFor(current))
+  const wished = normalizeRoutePath(options.fallback ?? current)
+  // Pages of one frame name the same parent; for the parent itself that would lead nowhere.
+  const target = wished === current ? normalizeRoutePath(fallbackRouteFor(current)) : wished
   if (target !== current) router.replace(target)
 }
 

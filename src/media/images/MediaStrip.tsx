@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { cn } from '@/ui/cn'
+import { gentleScroll } from '@/ui/layout/reducedMotion'
 
 const SCROLL_STEP = 464
 
@@ -25,12 +26,13 @@ export function MediaStrip({ className, children }: { className?: string; childr
     }
   }, [children])
 
-  const scroll = (direction: number) => strip.current!.scrollBy({ left: direction * SCROLL_STEP, behavior: 'smooth' })
+  const scroll = (direction: number) =>
+    strip.current!.scrollBy({ left: direction * SCROLL_STEP, behavior: gentleScroll() })
   return (
     <div className={cn('relative max-w-full', className)}>
       <div
         ref={strip}
-        className="flex [scrollbar-width:none] gap-3 overflow-x-auto rounded-card [&::-webkit-scrollbar]:hidden"
+        className="flex [scrollbar-width:none] gap-3 overflow-x-auto overflow-y-hidden rounded-card [&::-webkit-scrollbar]:hidden"
       >
         {children}
       </div>

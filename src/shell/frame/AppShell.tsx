@@ -13,6 +13,7 @@ import { isDetailPaneFullscreen, isDetailPaneOpen, useDetailPaneStore } from '..
 import { MobileTabBar } from './MobileTabBar'
 import { SidebarNav } from './SidebarNav'
 import { useChatInputAutofocus } from './useChatInputAutofocus'
+import { useFieldAboveKeyboard } from './useFieldAboveKeyboard'
 import './frame.css'
 
 /** Where its code does not arrive, things open on pages of their own. */
@@ -36,6 +37,7 @@ export function AppShell({ children }: { children: ReactNode }) {
 
   useEffect(() => forgetPreferences, [user?.id])
   useChatInputAutofocus(path, hasFrame)
+  useFieldAboveKeyboard()
 
   return (
     <div

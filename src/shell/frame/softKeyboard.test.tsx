@@ -20,14 +20,25 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('in a browser the keyboard shows by the height it takes', () => {
-  vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }))
+test.each([
+  ['with a field in use', 'input', true, [false, true, true, false, false]],
+  ['while nobody writes', 'button', true, [false, false, false, false, false]],
+  ['at a desk, where only the window gets lower', 'input', false, [false, false, false, false, false]],
+])('in a browser the keyboard shows by the height it takes: %s', (_, tag, hasTouch, expected) => {
+  vi.stubGlobal('matchMedia', (query: string) => ({
+    matches: hasTouch || !query.includes('coarse'),
+    addEventListener() {},
+    removeEventListener() {},
+  }))
+  const field = document.body.appendChild(document.createElement(tag))
+  field.focus()
   const { result } = renderHook(useSoftKeyboardOpen)
   const states = [710, 680, 710, 730, 710].map((next) => {
     resizeTo(next)
     return result.current
   })
-  expect(states).toEqual([false, true, true, false, false])
+  field.remove()
+  expect(states).toEqual(expected)
 })
 
 describe('on Android the composer', () => {

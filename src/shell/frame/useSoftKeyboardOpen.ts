@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { PHONE_MEDIA_QUERY } from '@/core/platform/layoutMode'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
+import { focusedField } from '@/ui/layout/focusedField'
 import { watchMediaQuery } from '@/ui/layout/watchMediaQuery'
 import { createImeMotion } from './imeMotion'
 
@@ -13,6 +14,9 @@ const OPEN_ABOVE_PX = 100
 const CLOSED_UP_TO_PX = 80
 /** How long a browser takes to settle after the phone was turned. */
 const TURN_MS = 200
+
+/** A window may get lower for many reasons: only a field in use on a device for fingers means a keyboard. */
+const mayHaveKeyboard = (): boolean => window.matchMedia('(any-pointer: coarse)').matches && focusedField() !== null
 
 const isPhoneWide = (): boolean => window.matchMedia(PHONE_MEDIA_QUERY).matches
 
@@ -64,8 +68,8 @@ function watchViewport(report: Report): () => void {
     report(false)
   }
   const measure = () => {
-    if (!isPhoneWide()) {
-      report(false)
+    if (!isPhoneWide() || !mayHaveKeyboard()) {
+      restart()
       return
     }
     const now = read()

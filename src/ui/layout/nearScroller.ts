@@ -1,4 +1,7 @@
-/** What scrolls an element: the nearest column with a scroll of its own, or null for the window. */
+/**
+ * What scrolls an element up and down: the nearest column with a scroll of its own, or null for the window.
+ * To the browser a strip that scrolls sideways is such a column too, unless it says `overflow-y-hidden`.
+ */
 export function nearestScroller(element: Element): HTMLElement | null {
   for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)
     if (/auto|scroll|overlay/.test(getComputedStyle(parent).overflowY)) return parent

@@ -28,7 +28,8 @@ export function useLayoutMode(): LayoutState {
   return layout
 }
 
-function readLayout(): LayoutState {
+/** The layout at this moment. */
+export function readLayout(): LayoutState {
   const width = window.innerWidth
   const finePointer = hasFinePointer()
   const device = { width, hasFinePointer: finePointer, isNativeApp: isNativeApp(), isMobileWeb: isMobileUserAgent() }

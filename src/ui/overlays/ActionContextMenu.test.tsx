@@ -40,10 +40,11 @@ it.each([
   ['in a narrow window', 800, true, {}],
 ])('%s the browser keeps its own menu', (_, width, hasMouse, props) => {
   openWindow(width, hasMouse)
-  const { container } = render(
+  render(
     <ActionContextMenu actions={actions} {...props}>
       row
     </ActionContextMenu>,
   )
-  expect(container.innerHTML).toBe('row')
+  expect(rightClick()).toBe(false)
+  expect(screen.queryByRole('menu')).toBeNull()
 })

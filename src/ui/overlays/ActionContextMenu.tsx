@@ -1,8 +1,8 @@
-import { ContextMenu } from 'radix-ui'
-import type { ComponentType, ReactNode } from 'react'
+import { DropdownMenu } from 'radix-ui'
+import { useRef, useState, type ComponentType, type MouseEvent, type ReactNode } from 'react'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '../cn'
-import { useLayoutMode } from '../layout/useLayoutMode'
+import { readLayout } from '../layout/useLayoutMode'
 import { MENU_CLASS, MENU_DANGER_CLASS, MENU_ITEM_CLASS } from '../menus/menuClasses'
 
 export interface ContextAction {
@@ -20,36 +20,89 @@ interface ActionContextMenuProps {
   enabled?: boolean
 }
 
-/** Offers a row's actions on a right click, at a desk. Elsewhere the content stands alone, with the browser's own menu. */
+interface Point {
+  left: number
+  top: number
+}
+
+/**
+ * Offers a row's actions on a right click, at a desk; elsewhere the browser's own menu stays. Long lists have one
+ * around every row: the menu is made when it is first asked for, and the row always stands in the same element.
+ */
 export function ActionContextMenu({ actions, children, enabled = true }: ActionContextMenuProps) {
-  const { mode, hasFinePointer } = useLayoutMode()
-  if (!enabled || !actions.length || !hasFinePointer || !isPcLayoutMode(mode)) return children
+  const [point, setPoint] = useState<Point>()
+  const ask = (event: MouseEvent) => {
+    const { mode, hasFinePointer } = readLayout()
+    // A row further in may have answered already.
+    if (event.defaultPrevented || !enabled || !actions.length || !hasFinePointer || !isPcLayoutMode(mode)) return
+    event.preventDefault()
+    setPoint({ left: event.clientX, top: event.clientY })
+  }
   return (
-    <ContextMenu.Root modal={false}>
-      <ContextMenu.Trigger className="contents">{children}</ContextMenu.Trigger>
-      <ContextMenu.Portal>
-        <ContextMenu.Content
+    <>
+      <span className="contents" onContextMenu={ask}>
+        {children}
+      </span>
+      {point && (
+        <ActionMenu
+          key={`${point.left},${point.top}`}
+          at={point}
+          actions={actions}
+          onClose={() => setPoint(undefined)}
+        />
+      )}
+    </>
+  )
+}
+
+interface ActionMenuProps {
+  at: Point
+  actions: readonly ContextAction[]
+  onClose: () => void
+}
+
+function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
+  const [before] = useState(() => document.activeElement)
+  const hasChosen = useRef(false)
+  const giveFocusBack = (event: Event) => {
+    event.preventDefault()
+    // What was chosen may have opened something that has the focus by now.
+    if (!hasChosen.current && before instanceof HTMLElement) before.focus({ preventScroll: true })
+  }
+  return (
+    <DropdownMenu.Root open modal={false} onOpenChange={onClose}>
+      <DropdownMenu.Trigger asChild>
+        <span aria-hidden tabIndex={-1} className="pointer-events-none fixed size-0" style={at} />
+      </DropdownMenu.Trigger>
+      <DropdownMenu.Portal>
+        <DropdownMenu.Content
+          align="start"
+          sideOffset={2}
+          collisionPadding={8}
           data-slot="context-menu-content"
           data-surface="overlay"
-          className={MENU_CLASS}
-          style={{ maxHeight: 'var(--radix-context-menu-content-available-height)' }}
+          className={cn(MENU_CLASS, 'max-h-(--radix-dropdown-menu-content-available-height)')}
+          onCloseAutoFocus={giveFocusBack}
         >
           {actions.map(({ id, label, icon: Icon, variant = 'default', disabled, onSelect }) => (
-            <ContextMenu.Item
+            <DropdownMenu.Item
               key={id}
               data-slot="context-menu-item"
               data-action-id={id}
               data-variant={variant}
               disabled={disabled}
-              onSelect={onSelect}
+              onSelect={() => {
+                hasChosen.current = true
+                onSelect()
+              }}
               className={cn(MENU_ITEM_CLASS, variant === 'destructive' && MENU_DANGER_CLASS)}
             >
               {Icon && <Icon aria-hidden />}
               <span className="truncate">{label}</span>
-            </ContextMenu.Item>
+            </DropdownMenu.Item>
           ))}
-        </ContextMenu.Content>
-      </ContextMenu.Portal>
-    </ContextMenu.Root>
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
   )
 }

@@ -4,9 +4,13 @@ import { cn } from '../cn'
 import { Button } from '../form/Button'
 import { OverlayCloseButton } from './OverlayCloseButton'
 import { dragOpacity, useDragToClose } from './useDragToClose'
-import { useOverlayClose } from './useOverlayClose'
+import { ModalOverlay, useOverlayClose } from './useOverlayClose'
 
-export const Dialog = (props: ComponentProps<typeof Primitive.Root>) => <Primitive.Root data-slot="dialog" {...props} />
+export const Dialog = (props: ComponentProps<typeof Primitive.Root>) => (
+  <ModalOverlay value={props.modal !== false}>
+    <Primitive.Root data-slot="dialog" {...props} />
+  </ModalOverlay>
+)
 
 export const DialogClose = (props: ComponentProps<typeof Primitive.Close>) => (
   <Primitive.Close data-slot="dialog-close" {...props} />
@@ -26,11 +30,12 @@ export function DialogContent({
   children,
   position = 'center',
   showCloseButton = true,
+  onOpenAutoFocus,
   onCloseAutoFocus,
   onPointerDownOutside,
   ...rest
 }: DialogContentProps) {
-  const { close, guards, closer } = useOverlayClose({ onCloseAutoFocus, onPointerDownOutside })
+  const { close, guards, closer } = useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDownOutside })
   const { sheetRef, ...drag } = useDragToClose({ onClose: close, variant: 'center' })
   return (
     <Primitive.Portal data-slot="dialog-portal">

@@ -9,9 +9,13 @@ import {
   type SheetPresentation,
 } from './sheetPresentation'
 import { dragOpacity, dragTransform, useDragToClose } from './useDragToClose'
-import { useOverlayClose } from './useOverlayClose'
+import { ModalOverlay, useOverlayClose } from './useOverlayClose'
 
-export const Sheet = (props: ComponentProps<typeof Primitive.Root>) => <Primitive.Root data-slot="sheet" {...props} />
+export const Sheet = (props: ComponentProps<typeof Primitive.Root>) => (
+  <ModalOverlay value={props.modal !== false}>
+    <Primitive.Root data-slot="sheet" {...props} />
+  </ModalOverlay>
+)
 
 export const SheetClose = (props: ComponentProps<typeof Primitive.Close>) => (
   <Primitive.Close data-slot="sheet-close" {...props} />
@@ -41,6 +45,7 @@ export function SheetContent({
   overlayClassName,
   style,
   children,
+  onOpenAutoFocus,
   onCloseAutoFocus,
   onPointerDownOutside,
   ...rest
@@ -48,7 +53,7 @@ export function SheetContent({
   const chosen = useSheetPresentation()
   const shown = side === 'bottom' ? (presentation ?? chosen) : undefined
   const isDrawer = shown === 'drawer'
-  const { close, guards, closer } = useOverlayClose({ onCloseAutoFocus, onPointerDownOutside })
+  const { close, guards, closer } = useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDownOutside })
   const { sheetRef, ...drag } = useDragToClose({ onClose: close, enabled: shown === 'bottom' })
   return (
     <Primitive.Portal data-slot="sheet-portal">

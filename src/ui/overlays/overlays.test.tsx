@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState, type ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { BottomSheet } from './BottomSheet'
 import { DeleteConfirmDialog } from './DeleteConfirmDialog'
@@ -102,6 +103,41 @@ it('goes with the page it belongs to', () => {
   render(<BottomSheet open onClose={onClose} title="lower" />)
   act(() => window.history.pushState(null, '', '/elsewhere'))
   expect(onClose).toHaveBeenCalledOnce()
+})
+
+it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])('a %s of a main page closes when the page is left', (kind) => {
+  const Kind = KINDS[kind]
+  const onClose = vi.fn()
+  const page = (active: boolean) => (
+    <PageActivityProvider active={active}>
+      <Kind name="lower" onClose={onClose} />
+    </PageActivityProvider>
+  )
+  const { rerender } = render(page(true))
+  expect(onClose).not.toHaveBeenCalled()
+  rerender(page(false))
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+it('a sheet beside which one works on never takes the focus', async () => {
+  const page = (open: boolean) => (
+    <>
+      <input aria-label="note" />
+      <Sheet open={open} modal={false}>
+        <SheetContent aria-describedby={undefined}>
+          <SheetTitle>tools</SheetTitle>
+        </SheetContent>
+      </Sheet>
+    </>
+  )
+  const { rerender } = render(page(false))
+  const note = screen.getByRole('textbox')
+  note.focus()
+  for (const open of [true, false]) {
+    rerender(page(open))
+    await act(() => new Promise((resolve) => setTimeout(resolve, 10)))
+    expect(document.activeElement).toBe(note)
+  }
 })
 
 it('gives the focus back to the button that opened it', async () => {

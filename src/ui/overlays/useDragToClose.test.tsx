@@ -70,7 +70,7 @@ it('follows the finger, keeps the page still and brightens what lies behind', ()
   expect(onClose).not.toHaveBeenCalled()
 })
 
-it('lets a list scroll back to its top before the panel moves', () => {
+it('lets a list scroll back to its top before the panel moves, and a wheel always turn', () => {
   render(<Panel />)
   const list = screen.getByTestId('list')
   vi.spyOn(list, 'scrollHeight', 'get').mockReturnValue(900)
@@ -79,6 +79,9 @@ it('lets a list scroll back to its top before the panel moves', () => {
   expect(pull(screen.getByText('row'), [[0, 200]]).isTaken).toEqual([false])
   expect(onClose).not.toHaveBeenCalled()
   list.scrollTop = 0
+  list.style.setProperty('scroll-snap-type', 'y mandatory')
+  expect(pull(screen.getByText('row'), [[0, 200]]).isTaken).toEqual([false])
+  list.style.removeProperty('scroll-snap-type')
   expect(pull(screen.getByText('row'), [[0, 200]]).isTaken).toEqual([true])
   expect(onClose).toHaveBeenCalledOnce()
 })

@@ -22,10 +22,12 @@ interface DragOptions {
   variant?: 'bottom' | 'center'
 }
 
-/** A list that is scrolled down goes back up first. */
-function isInsideScrolledList(start: Element, surface: Element): boolean {
+/** A list that is scrolled down goes back up first. A wheel, which stops at its rows, keeps the finger even at its first. */
+function takesPull(start: Element, surface: Element): boolean {
   for (let element: Element | null = start; element && element !== surface; element = element.parentElement) {
-    const scrolls = /auto|scroll/.test(getComputedStyle(element).overflowY)
+    const { overflowY, scrollSnapType } = getComputedStyle(element)
+    const scrolls = /auto|scroll/.test(overflowY)
+    if (scrolls && /^(y|block|both)/.test(scrollSnapType)) return true
     if (scrolls && element.scrollHeight > element.clientHeight + 1) return element.scrollTop > 0
   }
   return false
@@ -55,9 +57,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     }
     const mayDrag = (dx: number, dy: number): boolean => {
       if (Math.abs(dx) > Math.abs(dy) || dy <= 0) return false
-      return variant === 'bottom'
-        ? !isInsideScrolledList(start!.element, surface)
-        : !start!.element.closest('[data-dialog-body]')
+      return variant === 'bottom' ? !takesPull(start!.element, surface) : !start!.element.closest('[data-dialog-body]')
     }
     const move = (event: TouchEvent) => {
       if (!start) return

@@ -1,31 +1,49 @@
-import type { ComponentPropsWithRef, KeyboardEvent } from 'react'
+import { useId, type ComponentPropsWithRef, type MouseEvent } from 'react'
 import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 
-/** A sheet of paper on the page. With `onClick` the whole card is a button, for the keyboard too. */
-export function Card({ className, onClick, ...rest }: ComponentPropsWithRef<'div'>) {
-  const asButton = onClick && {
-    role: 'button',
-    tabIndex: 0,
-    onClick,
-    onKeyDown: (event: KeyboardEvent<HTMLDivElement>) => {
-      // Keys pressed inside belong to the control that has the focus.
-      if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
-      event.preventDefault()
-      event.currentTarget.click()
-    },
+const CONTROLS = 'a[href], button, input, select, textarea, label, summary, [role="button"], [role="menuitem"]'
+
+/**
+ * A sheet of paper on the page. With `onClick` it can be pressed anywhere, by key too. It may hold buttons of its
+ * own: the press of the card is a button behind them, because one button can't stand in another.
+ */
+export function Card({ className, onClick, children, ...rest }: ComponentPropsWithRef<'div'>) {
+  const ownId = useId()
+  const id = rest.id ?? ownId
+  if (!onClick)
+    return (
+      <Surface data-slot="card" {...rest} className={cn('rounded-card p-card text-sm', className)}>
+        {children}
+      </Surface>
+    )
+  const press = (event: MouseEvent<HTMLDivElement>) => {
+    const control = (event.target as Element).closest(CONTROLS)
+    // Sheets and menus opened from the card send their presses here too.
+    const isOnCard = event.currentTarget.contains(event.target as Element)
+    if (isOnCard && (!control || control.hasAttribute('data-card-press') || !event.currentTarget.contains(control)))
+      onClick(event)
   }
   return (
     <Surface
       data-slot="card"
-      {...asButton}
       {...rest}
+      id={id}
+      onClick={press}
       className={cn(
-        'rounded-card p-card text-sm',
-        onClick && 'ui-pressable cursor-pointer transition-colors hover:border-input',
+        'ui-pressable relative cursor-pointer rounded-card p-card text-sm transition-colors hover:border-input',
         className,
       )}
-    />
+    >
+      <button
+        type="button"
+        data-card-press
+        aria-labelledby={rest['aria-label'] ? undefined : id}
+        aria-label={rest['aria-label']}
+        className="pointer-events-none absolute inset-0 rounded-[inherit]"
+      />
+      {children}
+    </Surface>
   )
 }
 

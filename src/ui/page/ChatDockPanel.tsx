@@ -9,7 +9,7 @@ interface ChatDockPanelProps {
   children: ReactNode
 }
 
-/** A row of actions at the foot of the window, above the tab bar. Overlays measure it to stay clear of it. */
+/** A row of actions at the foot of the window, above the tab bar and beside the sidebar. Overlays measure it to stay clear of it. */
 export function ChatDockPanel({ className, panelClassName, children }: ChatDockPanelProps) {
   const isPhone = useLayoutMode().modeByWidth === 'phone'
   return (
@@ -17,7 +17,8 @@ export function ChatDockPanel({ className, panelClassName, children }: ChatDockP
       data-chat-dock="panel"
       data-surface={isPhone ? 'chrome' : undefined}
       className={cn(
-        'fixed inset-x-0 bottom-tabbar z-dock pt-2 pb-[max(var(--safe-area-bottom),8px)]',
+        'fixed inset-x-0 bottom-tabbar z-float pt-2 pb-[max(var(--safe-area-bottom),8px)]',
+        'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
         isPhone ? 'border-t' : 'pointer-events-none',
         className,
       )}
@@ -28,7 +29,7 @@ export function ChatDockPanel({ className, panelClassName, children }: ChatDockP
         <div
           data-surface="overlay"
           className={cn(
-            'pointer-events-auto mx-auto mb-2 w-[calc(100vw-2rem)] max-w-page rounded-panel',
+            'pointer-events-auto mx-auto mb-2 w-[calc(100%-2rem)] max-w-page rounded-panel',
             panelClassName,
           )}
         >

@@ -1,5 +1,7 @@
 import { ArrowDown, ArrowUp } from 'lucide-react'
 import { useEffect, useRef, useState, type RefObject } from 'react'
+import { nearestScroller } from '../layout/nearScroller'
+import { gentleScroll } from '../layout/reducedMotion'
 
 interface ScrollJumpButtonsProps {
   threshold?: number
@@ -18,7 +20,7 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
   const place = useRef<HTMLSpanElement>(null)
 
   useEffect(() => {
-    const container = containerRef?.current ?? scrollerAround(place.current)
+    const container = containerRef?.current ?? nearestScroller(place.current!)
     const source = container ?? window
     let previous = positionOf(container).top
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -52,8 +54,11 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
   }, [containerRef, threshold, hideDelay, mode])
 
   const scroll = () => {
-    const container = containerRef?.current ?? scrollerAround(place.current)
-    ;(container ?? window).scrollTo({ top: jump === 'top' ? 0 : positionOf(container).height, behavior: 'smooth' })
+    const container = containerRef?.current ?? nearestScroller(place.current!)
+    ;(container ?? window).scrollTo({
+      top: jump === 'top' ? 0 : positionOf(container).height,
+      behavior: gentleScroll(),
+    })
   }
   return (
     <>
@@ -74,14 +79,7 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
   )
 }
 
-/** Pages scroll in their region of the frame; without a frame, in the window. */
-function scrollerAround(element: Element | null): HTMLElement | undefined {
-  for (let node = element?.parentElement; node && node !== document.body; node = node.parentElement)
-    if (/auto|scroll/.test(getComputedStyle(node).overflowY)) return node
-  return undefined
-}
-
-function positionOf(container: HTMLElement | null | undefined) {
+function positionOf(container: HTMLElement | null) {
   const page = document.documentElement
   return container
     ? { top: container.scrollTop, height: container.scrollHeight, visible: container.clientHeight }

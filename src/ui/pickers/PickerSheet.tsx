@@ -20,7 +20,7 @@ interface PickerSheetProps {
 }
 
 /** On a phone that lies on its side the wheels stand beside the rest; below it they would be out of sight. */
-const HALF = 'min-w-0 grow basis-full [@media(max-height:30rem)]:basis-64'
+const HALF = 'min-w-0 grow basis-full [@media(max-height:480px)]:basis-64'
 
 /** The sheet of all pickers: what is chosen, shortcuts, wheels, buttons. */
 export const PickerSheet = ({
@@ -49,18 +49,18 @@ export const PickerSheet = ({
       <div className="flex shrink-0 group-data-[sheet-presentation=drawer]/picker:hidden">
         <SheetHandle />
       </div>
-      <div className="flex min-h-0 flex-1 flex-wrap content-start overflow-y-auto pt-4 [@media(max-height:30rem)]:pt-0">
+      <div className="flex min-h-0 flex-1 flex-wrap content-start overflow-y-auto pt-4 [@media(max-height:480px)]:pt-0">
         <div className={HALF}>
           <div className="px-5 text-center">{preview}</div>
           {presets && (
             <div className="mt-2 flex [scrollbar-width:none] overflow-x-auto py-2 [&::-webkit-scrollbar]:hidden">
-              <div className="mx-auto flex justify-center gap-2 px-5 group-data-[sheet-presentation=drawer]/picker:flex-wrap [@media(max-height:30rem)]:flex-wrap">
+              <div className="mx-auto flex justify-center gap-2 px-5 group-data-[sheet-presentation=drawer]/picker:flex-wrap [@media(max-height:480px)]:flex-wrap">
                 {presets}
               </div>
             </div>
           )}
         </div>
-        <div className={cn('py-3 [@media(max-height:30rem)]:py-0', HALF)}>{wheels}</div>
+        <div className={cn('py-3 [@media(max-height:480px)]:py-0', HALF)}>{wheels}</div>
       </div>
       <div className="flex shrink-0 gap-3 px-5 pt-2">
         {allowClear && (
@@ -83,7 +83,7 @@ export const PickerSheet = ({
 export const PickerPreview = ({ label, value, note }: { label: string; value: string; note?: string }) => (
   <>
     <p className="text-xs text-muted-foreground">{label}</p>
-    <p className="text-3xl font-semibold text-primary tabular-nums max-[23rem]:text-2xl">{value}</p>
+    <p className="text-3xl font-semibold text-primary tabular-nums max-[368px]:text-2xl">{value}</p>
     {note && <p className="text-sm text-muted-foreground">{note}</p>}
   </>
 )

@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { focusedField } from '@/ui/layout/focusedField'
+
+/** Room that stays between a field and the keyboard's edge. */
+const MARGIN_PX = 12
+
+/**
+ * A soft keyboard covers or shrinks the page after the field was focused, so browsers and web views may leave the
+ * field behind it. The composer is not concerned: its dock moves by itself.
+ */
+export function useFieldAboveKeyboard(): void {
+  useEffect(() => {
+    const viewport = window.visualViewport
+    if (!viewport) return
+    let frame = 0
+    const show = () => {
+      const field = focusedField()
+      if (!field || viewport.scale > 1 || field.closest('[data-chat-keyboard-dock]')) return
+      const { top, bottom } = field.getBoundingClientRect()
+      const lowest = viewport.offsetTop + viewport.height - MARGIN_PX
+      // A field higher than the room that is left scrolls its caret into view by itself.
+      if (bottom > lowest && top > viewport.offsetTop + MARGIN_PX) field.scrollIntoView({ block: 'center' })
+    }
+    const schedule = () => {
+      cancelAnimationFrame(frame)
+      frame = requestAnimationFrame(show)
+    }
+    viewport.addEventListener('resize', schedule)
+    return () => {
+      cancelAnimationFrame(frame)
+      viewport.removeEventListener('resize', schedule)
+    }
+  }, [])
+}
