@@ -1,9 +1,16 @@
-import { lazy, type ComponentType } from 'react'
+import type { ComponentType } from 'react'
+import { latePage } from '@/shell/errors/latePage'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-/** A page whose code comes when it is first opened. When it can't come, the page's error view says so. */
-export const page = <Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) =>
-  lazy(async () => ({ default: (await load())[name] }))
+/** Bring the pages' code ahead of use, in the order in which the pages are named. */
+export const PAGE_PRELOADS: (() => Promise<unknown>)[] = []
+
+/** A page whose code comes when it is first opened, or while nothing else goes on. */
+export function page<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name): ComponentType {
+  const { Page, preload } = latePage(async () => (await load())[name])
+  PAGE_PRELOADS.push(preload)
+  return Page
+}
 
 /** A small part of a page; when its code can't come, only the part is missing. */
 export const part = <Name extends string, Props extends object>(

@@ -20,13 +20,13 @@ test.each([
   expect(router.replace.mock.calls).toEqual(target === undefined ? [] : [[target]])
 })
 
-test('a caller may name another parent, and history comes before both', () => {
+test('a caller may name another parent, but not the page itself, and history comes before both', () => {
   navigateBack(router, { pathname: '/x', canGoBack: false, fallback: '/assistant-settings/' })
   navigateBack(router, { pathname: '/x/', canGoBack: false, fallback: '/x' })
-  expect(router.replace.mock.calls).toEqual([['/assistant-settings']])
+  expect(router.replace.mock.calls).toEqual([['/assistant-settings'], ['/']])
   navigateBack(router, { pathname: '/diary-detail', canGoBack: true })
   expect(router.back).toHaveBeenCalledTimes(1)
-  expect(router.replace).toHaveBeenCalledTimes(1)
+  expect(router.replace).toHaveBeenCalledTimes(2)
 })
 
 test('back closes the newest overlay only, then picture viewer and drawer together', () => {

@@ -3,6 +3,7 @@ import { Button } from '@/ui/form/Button'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { FailureMark } from '@/ui/page/LoadFailed'
 import { AT_LEAST_FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
+import { PageMissing } from './PageMissing'
 import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
 
 /** In place of a page that failed to draw. */
@@ -20,15 +21,19 @@ export function AppErrorPage({ error, reset }: ErrorViewProps) {
 export function RouteErrorBoundary({ children }: { children: ReactNode }) {
   return (
     <RenderErrorCatcher
-      fallback={({ error, reset }) => (
-        <AppErrorPage error={error} reset={isMissingCode(error) ? () => window.location.reload() : reset} />
-      )}
+      fallback={({ error, reset }) =>
+        isMissingCode(error) ? (
+          <PageMissing tryAgain={() => window.location.reload()} />
+        ) : (
+          <AppErrorPage error={error} reset={reset} />
+        )
+      }
     >
       {children}
     </RenderErrorCatcher>
   )
 }
 
-/** A page whose code did not arrive (no network, or a newer release) stays failed for this run of the app. */
+/** A part of a page whose code did not arrive (no network, or a newer release) stays failed for this run of the app. */
 const isMissingCode = (error: Error) =>
   /dynamically imported module|importing a module script failed|unable to preload css/i.test(error.message)

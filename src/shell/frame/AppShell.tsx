@@ -1,7 +1,8 @@
 import { Suspense, useEffect, type CSSProperties, type ReactNode } from 'react'
-import { useLocation } from 'wouter'
+import { useLocation, useSearch } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/pages/fullScreenRoutes'
+import { setWindowTitle, windowTitle } from '@/core/pages/windowTitle'
 import { shouldUsePcShell } from '@/core/platform/layoutMode'
 import { forgetAssistantName } from '@/services/assistantName'
 import { cn } from '@/ui/cn'
@@ -22,6 +23,7 @@ const DetailPane = lazyOrElse(async () => (await import('../pane/DetailPane')).D
 /** What stands around every page: sidebar, tab bar, detail pane. */
 export function AppShell({ children }: { children: ReactNode }) {
   const [path] = useLocation()
+  const title = windowTitle(path, useSearch())
   const { isAuthenticated, isLoading, token, user } = useAuth()
   const { mode } = useLayoutMode()
   const flag = usePcShellFlag()
@@ -35,6 +37,7 @@ export function AppShell({ children }: { children: ReactNode }) {
   const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && isShellOn
   const paneWidth = useDetailPaneStore(({ width }) => width)
 
+  useEffect(() => setWindowTitle(title), [title])
   useEffect(() => forgetPreferences, [user?.id])
   useChatInputAutofocus(path, hasFrame)
   useFieldAboveKeyboard()

@@ -14,11 +14,11 @@ import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { resolvePageVisitRoute } from '@/core/pages/pageVisitLabels'
 import { normalizeRoutePath } from '@/core/pages/routePath'
-import { PHONE_MEDIA_QUERY } from '@/core/platform/layoutMode'
 import { cn } from '@/ui/cn'
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { Spinner } from '@/ui/page/Spinner'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
+import { useCodeAhead } from './useCodeAhead'
 
 export interface KeptTabPage {
   route: string
@@ -29,19 +29,21 @@ export interface KeptTabPage {
   fallback?: ReactNode
   /** Drawn in the page's place while the session is still unknown; pages without it wait for the session. */
   whileSessionLoads?: ReactNode
-  /** Loads the page's code ahead of use. */
-  preload?: () => Promise<unknown>
 }
 
 interface PersistentTabLayoutProps {
   /** In the order in which they slide. */
   pages: readonly KeptTabPage[]
+  /** Bring the code of all pages ahead of use. */
+  preloads?: readonly (() => Promise<unknown>)[]
   /** The page of any other route. */
   children: ReactNode
 }
 
+const NONE: [] = []
+
 /** Keeps the main pages as the user left them: their place in a list, their drafts, what they loaded. */
-export function PersistentTabLayout({ pages, children }: PersistentTabLayoutProps) {
+export function PersistentTabLayout({ pages, preloads = NONE, children }: PersistentTabLayoutProps) {
   const [path] = useLocation()
   const { isAuthenticated, isLoading } = useAuth()
   const route = normalizeRoutePath(path)
@@ -51,7 +53,7 @@ export function PersistentTabLayout({ pages, children }: PersistentTabLayoutProp
 
   const regions = useRef<HTMLDivElement>(null)
   useSlide(regions, pages, current)
-  useWarmUp(pages, isAuthenticated)
+  useCodeAhead(preloads, isAuthenticated)
 
   const isAllowed = (page: KeptTabPage) => isAuthenticated || (isLoading && page.whileSessionLoads !== undefined)
   return (
@@ -134,36 +136,4 @@ function useSlide(
       slide?.cancel()
     }
   }, [regions, pages, current])
-}
-
-const WARM_UP_PAUSE_MS = 1_500
-
-/** On phones the other tabs open without a wait: their code comes one by one while nothing else goes on. */
-function useWarmUp(pages: readonly KeptTabPage[], isAuthenticated: boolean): void {
-  useEffect(() => {
-    if (!isAuthenticated || !matchMedia(PHONE_MEDIA_QUERY).matches) return
-    const waiting = pages.flatMap(({ preload }) => preload ?? [])
-    let timer: ReturnType<typeof setTimeout> | undefined
-    let isLoading = false
-    const arm = () => {
-      clearTimeout(timer)
-      const { foreground, online } = AppActivityStore.getSnapshot()
-      if (!isLoading && waiting.length && foreground && online) timer = setTimeout(() => void load(), WARM_UP_PAUSE_MS)
-    }
-    const load = async () => {
-      isLoading = true
-      await waiting
-        .shift()?.()
-        .catch(() => undefined)
-      isLoading = false
-      arm()
-    }
-    const stopWatching = AppActivityStore.subscribe(arm)
-    arm()
-    return () => {
-      waiting.length = 0
-      clearTimeout(timer)
-      stopWatching()
-    }
-  }, [pages, isAuthenticated])
 }

@@ -20,14 +20,17 @@ const slides = vi.fn(() => ({ cancel() {} }))
 const preload = vi.fn(async () => undefined)
 const PAGES: KeptTabPage[] = [
   { route: '/', key: 'home', Page: () => <Page name="home" />, whileSessionLoads: 'a moment' },
-  { route: '/notes', key: 'memory', Page: () => <Page name="memory" />, preload },
-  { route: '/goals', key: 'goals', Page: () => <Page name="goals" />, preload },
+  { route: '/notes', key: 'memory', Page: () => <Page name="memory" /> },
+  { route: '/goals', key: 'goals', Page: () => <Page name="goals" /> },
 ]
+const PRELOADS = [preload, preload]
 const SIGNED_IN = { isAuthenticated: true, isLoading: false, token: 't', user: { id: 'u' } } as AuthContextValue
 const app = (session = SIGNED_IN, children: ReactNode = <Page name="other" />) => (
   <AuthContext value={session}>
     <AppShell>
-      <PersistentTabLayout pages={PAGES}>{children}</PersistentTabLayout>
+      <PersistentTabLayout pages={PAGES} preloads={PRELOADS}>
+        {children}
+      </PersistentTabLayout>
     </AppShell>
   </AuthContext>
 )
@@ -88,7 +91,7 @@ test('main pages slide in from the side on which they stand; others just appear'
   expect(slides.mock.calls.map(([frames]: any) => frames[0].left)).toEqual(['10px', '-10px'])
 })
 
-test('on a phone the code of the other tabs comes ahead, one at a time; a failure stops nothing', async () => {
+test('the code of the other pages comes ahead, one at a time; a failure stops nothing', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: false })
   preload.mockRejectedValueOnce(new Error('no network'))
   render(app())

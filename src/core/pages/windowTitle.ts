@@ -1,0 +1,49 @@
+import { ALL_NAV_LEAVES } from './navTree'
+import { pageTitle } from './pageTitles'
+import { findPrimaryTab } from './primaryTabs'
+import { normalizeRoutePath } from './routePath'
+
+const APP_TITLE = '岚汐记 - 随手一记，成长有迹'
+
+/** Nobody chooses these from a list, so only the window names them. */
+const OTHER_TITLES: Partial<Record<string, string>> = {
+  '/login': '登录',
+  '/bind-phone': '绑定手机号',
+  '/agreement': '用户协议',
+  '/privacy': '隐私政策',
+  '/share/message': '分享的消息',
+  '/workout/share': '分享的训练',
+}
+
+/** What tab, history and bookmarks call a page; its name comes first, as narrow tabs cut the end. */
+export function windowTitle(path: string, query = ''): string {
+  const route = normalizeRoutePath(path)
+  if (route === '/') return APP_TITLE
+  const segment = `${route}?seg=${new URLSearchParams(query).get('seg')}`
+  const name =
+    ALL_NAV_LEAVES.find(({ href }) => href === segment)?.label ??
+    findPrimaryTab(route)?.label ??
+    OTHER_TITLES[route] ??
+    pageTitle(route)
+  return name === '岚汐记' ? APP_TITLE : `${name} - 岚汐记`
+}
+
+let own: string | undefined
+let borrowed: string | undefined
+
+function show(): void {
+  const title = borrowed ?? own
+  if (title !== undefined && document.title !== title) document.title = title
+}
+
+export function setWindowTitle(title: string): void {
+  own = title
+  show()
+}
+
+/** Puts something that goes on over all pages, as a countdown, in the title's place. Without a text the page has it back. */
+export function borrowWindowTitle(text?: string): void {
+  own ??= document.title
+  borrowed = text
+  show()
+}

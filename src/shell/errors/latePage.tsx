@@ -1,0 +1,38 @@
+import { lazy, useState, type ComponentType } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { PageMissing } from './PageMissing'
+
+export interface LatePage {
+  Page: ComponentType
+  /** Brings the page's code ahead of use. */
+  preload: () => Promise<unknown>
+}
+
+/** A page whose code comes when it is first opened. Until it can come, the page says so in its own place. */
+export function latePage(load: () => Promise<ComponentType>): LatePage {
+  let Arrived: ComponentType | undefined
+  const fetchPage = async () => (Arrived ??= await load())
+
+  function ArrivedOrMissing() {
+    const [Shown, setShown] = useState(() => Arrived)
+    const [hasFailedAgain, setHasFailedAgain] = useState(false)
+    const tryAgain = async () => {
+      // Some browsers remember for the whole run that a file did not arrive; and a new release has other files.
+      if (hasFailedAgain) return window.location.reload()
+      try {
+        const Page = await fetchPage()
+        setShown(() => Page)
+      } catch {
+        setHasFailedAgain(true)
+      }
+    }
+    return Shown ? <Shown /> : <PageMissing tryAgain={() => void tryAgain()} />
+  }
+
+  const Page = lazy(async () => {
+    await fetchPage().catch((failure: unknown) => appLogger.warn('[App] 页面加载失败', { error: failureText(failure) }))
+    return { default: ArrivedOrMissing }
+  })
+  return { Page, preload: fetchPage }
+}
