@@ -1,6 +1,7 @@
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { computeHeatmapScale, HEATMAP_LEVEL_CLASSES, heatmapLevel, type DayCounts } from '@/ui/heatmap/heatmapScale'
+import { useDayKeys } from '@/ui/heatmap/useDayKeys'
 
 const HEATMAP_STRIP_DAYS = 14
 
@@ -13,9 +14,13 @@ interface HeatmapStripProps {
 /** The last 14 days in a row, each beside the others and not beside the busiest day of the season. */
 export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) {
   const days = lastDays(data)
+  const keys = useDayKeys(
+    days.map(({ dateStr }) => dateStr),
+    1,
+  )
   const scale = computeHeatmapScale(Object.fromEntries(days.map(({ dateStr, count }) => [dateStr, count])))
   return (
-    <div className="grid grid-cols-14 gap-1">
+    <div className="grid grid-cols-14 gap-1" {...keys.group} aria-label="每天的记录">
       {days.map(({ dateStr, dayOfMonth, count }, index) => {
         const level = loading ? 0 : heatmapLevel(count, scale)
         const isToday = index === days.length - 1
@@ -23,6 +28,7 @@ export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) 
           <button
             key={dateStr}
             type="button"
+            {...keys.dayProps(dateStr)}
             data-date={dateStr}
             data-level={level}
             aria-label={`${dateStr}：${loading ? '加载中' : `${count} 条记录`}`}

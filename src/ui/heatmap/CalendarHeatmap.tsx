@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { cn } from '../cn'
 import { buildHeatmapLayout, HEATMAP_CELL_GAP, type HeatmapDay } from './heatmapLayout'
 import { HEATMAP_LEVEL_CLASSES, heatmapLevel, type DayCounts, type HeatmapLevel } from './heatmapScale'
+import { useDayKeys } from './useDayKeys'
 
 interface CalendarHeatmapProps {
   data: DayCounts
@@ -20,10 +21,14 @@ export function CalendarHeatmap(props: CalendarHeatmapProps) {
   const { data, onDateClick, days = 120, cellSize: wantedSize = 9, fill = false, loading = false, legend } = props
   const [container, setContainer] = useState<HTMLElement | null>(null)
   const containerWidth = useWidth(fill ? container : null)
-  if (fill && !containerWidth) return <div ref={setContainer} className="w-full" />
-
   const layout = buildHeatmapLayout({ data, days, cellSize: wantedSize, fill, containerWidth })
   const { weeks, monthLabels, dayLabels, cellSize, scale } = layout
+  const keys = useDayKeys(
+    weeks.flat().map(({ dateStr }) => dateStr),
+    7,
+  )
+  if (fill && !containerWidth) return <div ref={setContainer} className="w-full" />
+
   const gap = HEATMAP_CELL_GAP
   const captionStyle = { fontSize: Math.max(9, Math.floor(cellSize * 0.65)) }
   const today = weeks[weeks.length - 1]!.slice(-1)[0]
@@ -42,7 +47,7 @@ export function CalendarHeatmap(props: CalendarHeatmapProps) {
         ))}
       </div>
       <div className="flex flex-col" style={{ gap }}>
-        <div className="flex" style={{ gap }}>
+        <div className="flex" style={{ gap }} {...(onDateClick && keys.group)} aria-label="每天的记录">
           {weeks.map((week) => (
             <div key={week[0]!.dateStr} className="flex flex-col" style={{ gap }}>
               {week.map((day) => (
@@ -54,6 +59,7 @@ export function CalendarHeatmap(props: CalendarHeatmapProps) {
                   isToday={day === today}
                   isLoading={loading}
                   onClick={onDateClick}
+                  keyProps={keys.dayProps(day.dateStr)}
                 />
               ))}
             </div>
@@ -97,9 +103,10 @@ interface DaySquareProps {
   isToday: boolean
   isLoading: boolean
   onClick?: (dateStr: string) => void
+  keyProps: { tabIndex: number; onFocus: () => void }
 }
 
-function DaySquare({ day: { dateStr, count }, level, size, isToday, isLoading, onClick }: DaySquareProps) {
+function DaySquare({ day: { dateStr, count }, level, size, isToday, isLoading, onClick, keyProps }: DaySquareProps) {
   const look = {
     'data-date': dateStr,
     'data-count': count,
@@ -115,7 +122,15 @@ function DaySquare({ day: { dateStr, count }, level, size, isToday, isLoading, o
     ),
   }
   if (!onClick) return <span {...look} />
-  return <button type="button" {...look} aria-label={`${dateStr}：${count} 条记录`} onClick={() => onClick(dateStr)} />
+  return (
+    <button
+      type="button"
+      {...look}
+      {...keyProps}
+      aria-label={`${dateStr}：${count} 条记录`}
+      onClick={() => onClick(dateStr)}
+    />
+  )
 }
 
 function useWidth(element: HTMLElement | null): number {

@@ -1,0 +1,59 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { createTestServer } from '../../../server/testServer'
+import { FeaturePageLayout } from './FeaturePageLayout'
+// Ahead of use: on a busy machine the chat's code takes longer than a test waits.
+import './FeatureChat'
+
+let asked: string[]
+let isAway: boolean
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  asked = []
+  isAway = false
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    asked.push(url)
+    if (isAway) throw new TypeError('Failed to fetch')
+    return server.fetch(url, init)
+  })
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+  asked = []
+})
+
+test('a page that does not talk has the frame alone, and asks for no conversation', async () => {
+  const { rerender } = render(
+    <FeaturePageLayout title="相册" showChatHistory={false} showChatInput={false} isLoading>
+      照片
+    </FeaturePageLayout>,
+  )
+  expect(screen.queryByText('照片')).toBeNull()
+  rerender(
+    <FeaturePageLayout title="相册" showChatHistory={false} showChatInput={false}>
+      照片
+    </FeaturePageLayout>,
+  )
+  expect([screen.queryByText('照片') !== null, screen.queryByRole('textbox'), asked]).toEqual([true, null, []])
+})
+
+test('what is written about the page and does not arrive is said to have failed, and stands in the field again', async () => {
+  const said = vi.spyOn(toast, 'error')
+  render(
+    <FeaturePageLayout title="相册" scene="album">
+      照片
+    </FeaturePageLayout>,
+  )
+  const field = await screen.findByRole<HTMLTextAreaElement>('textbox')
+  await waitFor(() => expect(asked.some((url) => url.includes('chat-history'))).toBe(true))
+  isAway = true
+  fireEvent.change(field, { target: { value: '去年夏天的海' } })
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框'))
+  await waitFor(() => expect(field.value).toBe('去年夏天的海'))
+  expect(screen.getByText('照片')).toBeTruthy()
+})

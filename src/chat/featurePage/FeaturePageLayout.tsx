@@ -1,0 +1,96 @@
+import { Suspense, type ReactNode } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { ChatDockPanel } from '@/ui/page/ChatDockPanel'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { Spinner } from '@/ui/page/Spinner'
+import type { FeatureChatProps } from './FeatureChat'
+
+interface FeaturePageLayoutProps extends Pick<FeatureChatProps, 'scene' | 'scrollContainerRef'> {
+  title: string
+  subtitle?: string
+  children?: ReactNode
+  /** A spinner stands in the content's place. */
+  isLoading?: boolean
+  /** Stands above the composer, or alone at the lower edge. */
+  quickActions?: ReactNode
+  headerRightSlot?: ReactNode
+  onSearchClick?: () => void
+  showSearchButton?: boolean
+  /** The conversation of the scene above the page's content. */
+  showChatHistory?: boolean
+  /** The place to write to it. What one writes has to be seen to arrive, so the conversation comes with it. */
+  showChatInput?: boolean
+}
+
+/** Pages that do not talk never load this. Where its code does not arrive, the page stands without it. */
+const FeatureChat = lazyOrElse(
+  async () => (await import('./FeatureChat')).FeatureChat,
+  ({ children, scrollContainerRef }: FeatureChatProps) => (
+    <div ref={scrollContainerRef} className="min-h-0 grow overflow-y-auto">
+      {children}
+    </div>
+  ),
+)
+
+/** The frame of the pages that list one kind of thing: its header, a column that scrolls, and a chat about it if wanted. */
+export function FeaturePageLayout(props: FeaturePageLayoutProps) {
+  const { title, subtitle, headerRightSlot, quickActions, scene, scrollContainerRef } = props
+  const { showSearchButton = true, showChatHistory = true, showChatInput = true } = props
+  const hasChat = showChatHistory || showChatInput
+  const content = props.isLoading ? (
+    <div className="grid grow place-items-center py-10">
+      <Spinner className="text-muted-foreground" />
+    </div>
+  ) : (
+    props.children
+  )
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobileTabHeader
+            sticky
+            title={title}
+            subtitle={subtitle}
+            onSearchClick={props.onSearchClick}
+            showRightButtons={showSearchButton}
+            rightSlot={headerRightSlot}
+          />
+          <DesktopPageHeader
+            sticky
+            title={title}
+            subtitle={subtitle}
+            onBack={() => navigateBack(appRouter)}
+            actions={headerRightSlot}
+          />
+        </>
+      }
+      contentRef={hasChat ? undefined : scrollContainerRef}
+      contentClassName={hasChat ? 'overflow-hidden' : undefined}
+    >
+      {hasChat ? (
+        <Suspense fallback={<Spinner className="m-auto text-muted-foreground" />}>
+          <FeatureChat
+            scene={scene}
+            hasInput={showChatInput}
+            quickActions={quickActions}
+            scrollContainerRef={scrollContainerRef}
+          >
+            {content}
+          </FeatureChat>
+        </Suspense>
+      ) : (
+        <PageContainer maxWidth="desktop" className="flex grow flex-col">
+          {content}
+        </PageContainer>
+      )}
+      {!showChatInput && quickActions && <ChatDockPanel>{quickActions}</ChatDockPanel>}
+    </PageLayout>
+  )
+}
