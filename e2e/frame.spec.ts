@@ -48,3 +48,18 @@ for (const path of ['/', '/goals', '/profile', '/profile/security', '/profile/na
     const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
     expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
   })
+
+test('without a network a page not opened before keeps its way back, and opens by itself when the link returns', async ({
+  page,
+}) => {
+  await page.route('**/assets/NavLayoutSettingsPage*', (route) => route.abort('internetdisconnected'))
+  await signIn(page, '/profile')
+  await page.context().setOffline(true)
+  await page.locator('a[href="/profile/nav-layout"]').first().click()
+  await expect(page.getByText('这个页面还没有打开过')).toBeVisible()
+  await expect(page).toHaveTitle('导航与标签 - 岚汐记')
+  await page.unroute('**/assets/NavLayoutSettingsPage*')
+  await page.context().setOffline(false)
+  await expect(page.getByRole('heading', { name: '导航与标签' }).first()).toBeVisible()
+  await expect(page.getByText('这个页面还没有打开过')).toBeHidden()
+})

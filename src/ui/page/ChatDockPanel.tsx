@@ -9,7 +9,10 @@ interface ChatDockPanelProps {
   children: ReactNode
 }
 
-/** A row of actions at the foot of the window, above the tab bar and beside the sidebar. Overlays measure it to stay clear of it. */
+/**
+ * A row of actions at the foot of the window, above the tab bar and beside the sidebar. Overlays measure it to stay
+ * clear of it.
+ */
 export function ChatDockPanel({ className, panelClassName, children }: ChatDockPanelProps) {
   const isPhone = useLayoutMode().modeByWidth === 'phone'
   return (
@@ -17,7 +20,7 @@ export function ChatDockPanel({ className, panelClassName, children }: ChatDockP
       data-chat-dock="panel"
       data-surface={isPhone ? 'chrome' : undefined}
       className={cn(
-        'fixed inset-x-0 bottom-tabbar z-float pt-2 pb-[max(var(--safe-area-bottom),8px)]',
+        'fixed inset-x-0 bottom-[max(0px,calc(var(--mobile-tabbar-height)-var(--safe-area-bottom)))] z-float pt-2 pb-[max(var(--safe-area-bottom),8px)]',
         'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
         isPhone ? 'border-t' : 'pointer-events-none',
         className,
