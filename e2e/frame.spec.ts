@@ -54,8 +54,11 @@ test('without a network a page not opened before keeps its way back, and opens b
 }) => {
   await page.route('**/assets/NavLayoutSettingsPage*', (route) => route.abort('internetdisconnected'))
   await signIn(page, '/profile')
+  await expect(page.getByRole('heading', { name: '个人中心' }).first()).toBeVisible()
+  const entry = page.getByText('导航与标签', { exact: true }).first()
+  await expect(entry).toBeVisible()
   await page.context().setOffline(true)
-  await page.locator('a[href="/profile/nav-layout"]').first().click()
+  await entry.click()
   await expect(page.getByText('这个页面还没有打开过')).toBeVisible()
   await expect(page).toHaveTitle('导航与标签 - 岚汐记')
   await page.unroute('**/assets/NavLayoutSettingsPage*')
