@@ -1,0 +1,21 @@
+import { renderHook } from '@testing-library/react'
+import { useFieldAboveKeyboard } from './useFieldAboveKeyboard'
+
+test.each([
+  ['covered by the keyboard', 700, '', true],
+  ['above it', 300, '', false],
+  ['of the composer, whose dock moves by itself', 700, 'data-chat-keyboard-dock', false],
+])('a field %s', (_, top, dock, isMoved) => {
+  const viewport = Object.assign(new EventTarget(), { height: 800, offsetTop: 0, scale: 1 })
+  vi.stubGlobal('visualViewport', viewport)
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => (draw(), 0))
+  document.body.innerHTML = `<div ${dock}><input /></div>`
+  const field = document.querySelector('input')!
+  field.getBoundingClientRect = () => new DOMRect(0, top, 100, 40)
+  field.scrollIntoView = vi.fn()
+  renderHook(useFieldAboveKeyboard)
+  field.focus()
+  viewport.height = 450
+  viewport.dispatchEvent(new Event('resize'))
+  expect(field.scrollIntoView).toHaveBeenCalledTimes(isMoved ? 1 : 0)
+})
