@@ -12,10 +12,11 @@ test.each([
   document.body.innerHTML = `<div ${dock}><input /></div>`
   const field = document.querySelector('input')!
   field.getBoundingClientRect = () => new DOMRect(0, top, 100, 40)
-  field.scrollIntoView = vi.fn()
+  const scroll = vi.fn()
+  field.scrollIntoView = scroll
   renderHook(useFieldAboveKeyboard)
   field.focus()
   viewport.height = 450
   viewport.dispatchEvent(new Event('resize'))
-  expect(field.scrollIntoView).toHaveBeenCalledTimes(isMoved ? 1 : 0)
+  expect(scroll).toHaveBeenCalledTimes(isMoved ? 1 : 0)
 })
