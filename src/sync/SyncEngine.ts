@@ -9,6 +9,8 @@ import { appLogger } from '@/core/log/appLogger'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, type SyncQueueItem } from '@/localdata/db'
+import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
+import { listDeadLetters } from '@/localdata/outbox/outbox'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
@@ -148,7 +150,7 @@ export class SyncEngineService {
     try {
       await this.recoverInterruptedItems()
       await this.pushAll()
-      await updatePendingCount()
+      await showWhatIsLeft()
       status.setLastSyncTime(Date.now())
       status.setSyncState('idle')
     } catch (failure) {
@@ -273,17 +275,26 @@ export class SyncEngineService {
 
   async clearDeadItems(): Promise<number> {
     const count = await ownItems(isDead).delete()
-    await updatePendingCount()
+    useOutboxConflictStore.getState().reset()
+    await showWhatIsLeft()
     return count
   }
 
   /** Tries anew what was given up. */
   async requeueDeadItems(): Promise<number> {
     const count = await ownItems(isDead).modify(REVIVED)
-    await updatePendingCount()
+    useOutboxConflictStore.getState().reset()
+    await showWhatIsLeft()
     void this.sync()
     return count
   }
+}
+
+/** How much waits, and what only the user can decide: the strip above every page leads to it. */
+async function showWhatIsLeft(): Promise<void> {
+  await updatePendingCount()
+  const givenUp = useSyncStatusStore.getState().givenUpCount + (await listDeadLetters()).length
+  useOutboxConflictStore.getState().noteGivenUp(givenUp)
 }
 
 type Outcome = 'done' | 'postponed' | 'trouble' | 'stop'
