@@ -54,6 +54,16 @@ test.each([
   expect([count('user'), count('assistant')]).toEqual([asked, answered])
 })
 
+test('a request that the browser repeats by itself is the same turn', async () => {
+  const { server, get, ask } = await start()
+  server.world.pace = 0.1
+  const [first, again] = [await ask('你好'), await ask('你好')]
+  const events = eventsOf(await first.text())
+  expect(eventsOf(await again.text())).toEqual(events)
+  expect(eventsOf(await (await ask('你好')).text())).toEqual(events)
+  expect((await get('/chat-history')).messages).toHaveLength(2)
+})
+
 test('a stopped reply ends and is not kept', async () => {
   const { server, get, ask, stop } = await start()
   server.world.pace = 1

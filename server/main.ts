@@ -8,18 +8,20 @@ import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
+import { createGate } from './gate.ts'
 import { voiceCall } from './voiceCall.ts'
 import { createWorld } from './World.ts'
 
 const HOST = '127.0.0.1'
 const world = createWorld(process.env.DATA_FOLDER || 'data', process.env.TEST_SWITCH === '1')
 const app = new Hono()
+app.use(compress())
+app.route('/api', createGate())
 app.get(
   '/api/ws/ai/duplex',
   upgradeWebSocket(() => voiceCall(world)),
 )
 app.route('/api', createApi(world))
-app.use(compress())
 app.use(serveStatic({ root: 'dist' }))
 app.get('/version.json', async (c) => {
   const { version } = JSON.parse(await readFile('package.json', 'utf8')) as { version: string }

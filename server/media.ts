@@ -66,7 +66,7 @@ export function describeMedia(world: World, c: Context, media: Media) {
   }
 }
 
-/** The user's own files among the ids, in their order. An id that is unknown is refused, not forgotten. */
+/** The user's own files for ids that are just being sent. One that is unknown is refused, not forgotten. */
 export function findMedia(world: World, userId: string, ids: unknown): Media[] {
   if (!Array.isArray(ids)) return []
   return ids.map((id) => {
@@ -75,3 +75,7 @@ export function findMedia(world: World, userId: string, ids: unknown): Media[] {
     return media
   })
 }
+
+/** The files that a kept record names. Those deleted since are left out, or nobody could read the record again. */
+export const remainingMedia = (world: World, userId: string, ids: readonly string[]): Media[] =>
+  ids.flatMap((id) => mediaOf(world).find(userId, id) ?? [])

@@ -1,6 +1,6 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
 import type { Context } from 'hono'
-import { describeMedia, mediaOf } from './media.ts'
+import { describeMedia, remainingMedia } from './media.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
 
@@ -66,8 +66,7 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
 /** A message with the files and the quoted message that it names; addresses are made anew at each reading. */
 export function describeMessage(world: World, c: Context, message: Message) {
   const { userId } = message
-  const filesOf = (ids: string[]) =>
-    ids.flatMap((id) => mediaOf(world).find(userId, id) ?? []).map((media) => describeMedia(world, c, media))
+  const filesOf = (ids: string[]) => remainingMedia(world, userId, ids).map((media) => describeMedia(world, c, media))
   const images = filesOf(idsOf(message.imageFileId, message.imageFileIds))
   const videos = filesOf(idsOf(message.videoFileId, message.videoFileIds))
   const [audio] = filesOf(idsOf(message.audioFileId, undefined))

@@ -59,3 +59,62 @@ test('kept calls are read page by page, the newest first', async () => {
   expect([lengths(first), first.hasMore]).toEqual([[3, 2], true])
   expect([lengths(second), second.hasMore]).toEqual([[1], false])
 })
+
+test.each([
+  ['diaries', ['date', 'content', 'tags', 'imageIds', 'relatedGoalIds', 'location']],
+  ['goals', ['title', 'description', 'keyResults', 'order']],
+  ['todos', ['title', 'time', 'order', 'goalId']],
+  ['tags', ['color']],
+  ['messages/voice', ['content', 'duration', 'imageFileIds']],
+])('null in any field of /%s breaks no list and no search', async (path, fields) => {
+  const { call } = await start()
+  const nulls = Object.fromEntries(fields.map((name) => [name, null]))
+  const made = await call('POST', `/${path}`, { name: 'a', ...nulls, clientId: 'c' })
+  expect(made.status).toBe(201)
+  const lists = `/${path.split('/')[0]} /search?q=a /search/heatmap /tags /users/me/stats /notes/stats/heatmap`
+  for (const list of lists.split(' ')) expect([list, (await call('GET', list)).status]).toEqual([list, 200])
+})
+
+test('a diary outlives its picture, and a device that still names the picture can save the text', async () => {
+  const { server, call, user } = await start()
+  const picture = { type: 'image', filename: 'a.png', size: 1, mimeType: 'image/png' }
+  const imageIds = [server.world.records.table('media').insert(user.id, picture).id]
+  const diary = (await call('POST', '/diaries', { content: 'a', imageIds })).data
+  expect(diary.images).toHaveLength(1)
+  await call('DELETE', `/upload/${imageIds[0]}?hard=true`)
+  expect((await call('GET', '/diaries')).data.data[0]).toMatchObject({ content: 'a', images: [] })
+  expect((await call('PUT', `/diaries/${diary.id}`, { content: 'b', imageIds })).data.content).toBe('b')
+})
+
+test.each(['text', 'voice'])('a %s message sent twice is kept once', async (type) => {
+  const { server, user, call } = await start()
+  const send = () => call('POST', `/messages/${type}`, { content: '海', clientId: 'c1' })
+  expect((await send()).data.id).toBe((await send()).data.id)
+  expect(server.records('messages', user.id)).toHaveLength(1)
+})
+
+test("settings sent with somebody else's id change only one's own", async () => {
+  const { server, user, call } = await start()
+  const { token } = await server.signIn('13900000000')
+  await call('PATCH', '/users/me/appearance', { theme: 'forest' })
+  const id = server.records('appearance', user.id)[0]!.id
+  await call('PATCH', '/users/me/appearance', { id, userId: user.id, theme: 'rose' }, token)
+  expect((await call('GET', '/users/me/appearance')).data.theme).toBe('forest')
+  expect((await call('GET', '/users/me/appearance', undefined, token)).data.theme).toBe('rose')
+})
+
+test.each([
+  ['http://evil.example', 403],
+  ['null', 403],
+  ['http://localhost:5173', 200],
+  ['https://app.example', 200],
+])('a page of %s hears %i', async (Origin, status) => {
+  const { server } = await start()
+  const headers = { Origin, Host: 'app.example' }
+  expect((await server.fetch('/api/healthz', { headers })).status).toBe(status)
+})
+
+test('a record may not be longer than the server can bear', async () => {
+  const { call } = await start()
+  expect((await call('POST', '/diaries', { content: 'a'.repeat(21 << 20) })).status).toBe(413)
+})

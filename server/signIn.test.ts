@@ -60,3 +60,22 @@ test('WeChat leads back with code and state, and its profile counts once', async
   const again = { ...wechatInfo, phone: '13800000006', code: await codeFor('13800000006') }
   expect((await call('POST', '/wechat/bind-phone', again)).status).toBe(400)
 })
+
+test("a phone number is nobody else's user name, and passwords cannot be tried without end", async () => {
+  const { server, call } = start()
+  const phone = '13800000005'
+  const { token } = await server.signIn(phone)
+  const password = 'right one'
+  await call('PUT', '/auth/password', { newPassword: password }, token)
+  for (const username of [phone, '13800000004'])
+    expect((await call('POST', '/auth/register', { username, password })).status).toBe(400)
+
+  const logIn = async (tried: string) =>
+    (await call('POST', '/auth/login', { username: phone, password: tried })).status
+  expect(await logIn(password)).toBe(200)
+  for (let tries = 0; tries < 10; tries++) expect(await logIn('wrong')).toBe(401)
+  expect(await logIn(password)).toBe(429)
+  vi.useFakeTimers({ now: Date.now() + 16 * 60_000, toFake: ['Date'] })
+  expect(await logIn(password)).toBe(200)
+  vi.useRealTimers()
+})

@@ -20,8 +20,10 @@ function codesOf(world: World) {
   return codes
 }
 
+export const isPhone = (text: string) => /^1\d{10}$/.test(text)
+
 export function sendSmsCode(world: World, phone: unknown) {
-  if (typeof phone !== 'string' || !/^1\d{10}$/.test(phone)) throw badRequest('请输入正确的手机号')
+  if (typeof phone !== 'string' || !isPhone(phone)) throw badRequest('请输入正确的手机号')
   const last = codesOf(world).get(phone)
   const wait = last ? Math.ceil((last.sentAt + WAIT_MS - Date.now()) / 1000) : 0
   if (wait > 0) throw new Refusal(429, `请等待 ${wait} 秒`, 'SMS_TOO_FREQUENT')

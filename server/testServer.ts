@@ -9,13 +9,14 @@ import { Hono } from 'hono'
 import { accountsOf } from './accounts.ts'
 import { createApi } from './app.ts'
 import type { Fault } from './faults.ts'
+import { createGate } from './gate.ts'
 import { accountOfPhone, signInAnswer } from './resources/auth.ts'
 import type { Fields } from './storage/RecordStore.ts'
 import { createMemoryWorld } from './World.ts'
 
 export function createTestServer() {
   const world = createMemoryWorld()
-  const app = new Hono().route('/api', createApi(world))
+  const app = new Hono().route('/api', createGate()).route('/api', createApi(world))
 
   return {
     world,

@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { createToken, endOtherSessions, endSession, requireUser, type SignedIn } from '../session.ts'
-import { sendSmsCode, useSmsCode } from '../smsCodes.ts'
+import { isPhone, sendSmsCode, useSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
 
 export async function signInAnswer(world: World, account: Account) {
@@ -28,8 +28,8 @@ function readInviter(world: World, inviteCode: unknown): string | undefined {
 export function checkPassword(world: World, username: unknown, password: unknown): Account {
   const accounts = accountsOf(world)
   const name = asText(username)
-  const account = accounts.byUsername(name) ?? accounts.byPhone(name)
-  if (!account || !isPassword(account, asText(password)))
+  const account = accounts.byPhone(name) ?? accounts.byUsername(name)
+  if (!account || !isPassword(world, account, password))
     throw new Refusal(401, '用户名或密码错误', 'INVALID_CREDENTIALS')
   return account
 }
@@ -37,6 +37,9 @@ export function checkPassword(world: World, username: unknown, password: unknown
 function readUsername(world: World, value: unknown, userId?: string): string {
   const username = asText(value).trim()
   if (!username || username.length > 30) throw badRequest('用户名应为 1 到 30 个字')
+  // Passwords go with phone numbers too, so such a name would stand in the way of the number's owner.
+  if (isPhone(username) && (!userId || accountsOf(world).byPhone(username)?.id !== userId))
+    throw badRequest('用户名不能是手机号')
   const holder = accountsOf(world).byUsername(username)
   if (holder && holder.id !== userId) throw new Refusal(409, '用户名已被使用', 'USERNAME_TAKEN')
   return username
@@ -93,7 +96,7 @@ export function authRoutes(world: World) {
   routes.put('/password', async (c) => {
     const { currentPassword, newPassword } = await readBody(c)
     const account = me(c.var.userId)
-    if (account.password && !isPassword(account, asText(currentPassword))) throw badRequest('当前密码不正确')
+    if (account.password && !isPassword(world, account, currentPassword)) throw badRequest('当前密码不正确')
     accounts.update(account, { password: readNewPassword(newPassword) })
     endOtherSessions(world, account.id, c.var.sessionId)
     return c.json({ message: '密码已更新' })

@@ -1,18 +1,26 @@
 /** The chat with 小汐: its history, and its replies as a stream of events. */
+import { randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { answerTo } from '../assistant/answers.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
 import { findScene, REFUSE } from '../assistant/scenes.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
-import { openEventStream } from '../eventStream.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
+import { SharedStream } from '../sharedStream.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 
 const MAIN_CHAT = 'chat'
+/** How long a turn that has ended is still known by its `streamId`. */
+const REPEATED_WITHIN_MS = 10 * 60_000
+
+interface RunningTurn {
+  stream: SharedStream
+  stop: AbortController
+}
 
 /** Chats beside a diary or a goal ask for their history without a name, so they are kept in the main one. */
 const chatOf = (sessionId?: string | null) => (!sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId)
@@ -20,7 +28,7 @@ const chatOf = (sessionId?: string | null) => (!sessionId || /^(diary|goal):/.te
 export function chatRoutes(world: World) {
   const table = messagesOf(world)
   const routes = new Hono<SignedIn>()
-  const running = new Map<string, AbortController>()
+  const turns = new Map<string, RunningTurn>()
 
   const chatMessages = (userId: string, sessionId?: string) =>
     table.all(userId).filter((each) => each.source === 'chat' && chatOf(each.sessionId) === chatOf(sessionId))
@@ -88,7 +96,7 @@ export function chatRoutes(world: World) {
   routes.get('/async-tasks/active', (c) => c.json({ tasks: activeTasks(world, c.var.userId) }))
 
   routes.post('/chat/stop', async (c) => {
-    running.get(`${c.var.userId} ${asText((await readBody(c)).streamId)}`)?.abort()
+    turns.get(`${c.var.userId} ${asText((await readBody(c)).streamId)}`)?.stop.abort()
     return c.json({ message: 'ok' })
   })
 
@@ -96,6 +104,9 @@ export function chatRoutes(world: World) {
     const query = c.req.query()
     const { userId } = c.var
     const text = query.content ?? ''
+    const key = `${userId} ${query.streamId ?? randomUUID()}`
+    const repeated = turns.get(key)
+    if (repeated) return repeated.stream.join()
     if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     findMedia(world, userId, mediaIdsOf(message))
@@ -104,36 +115,36 @@ export function chatRoutes(world: World) {
     const turn: Turn = { userId, text, sessionId: chatOf(query.sessionId), origin: new URL(c.req.url).origin }
     const isKept = query.skipUserMessage === 'true'
     const wantsSuggestions = readRecord(query.context).replySuggestions === true
-    const key = `${userId} ${query.streamId}`
     const stop = new AbortController()
-    running.set(key, stop)
-    const { send, loseConnection, close, response } = openEventStream()
-    const stage = new Stage(world, turn, stop.signal, send, loseConnection)
+    const stream = new SharedStream()
+    turns.set(key, { stream, stop })
+    const answer = stream.join()
+    const stage = new Stage(world, turn, stop.signal, stream.send, stream.loseConnection)
 
     const keepUserMessage = () => {
       if (isKept) return
       const { id, timestamp } = addMessage(world, userId, { ...message, sessionId: turn.sessionId })
-      send({ type: 'user_message', data: { id, timestamp } })
+      stream.send({ type: 'user_message', data: { id, timestamp } })
     }
     const reply = async () => {
       const { scene, rest = '' } = findScene(text) ?? {}
       if (!scene?.isEarly) keepUserMessage()
       await stage.wait(300)
-      const answer = answerTo(text, chatMessages(userId, turn.sessionId).length)
-      await (scene ? scene.play(stage, rest) : stage.say(answer.text))
-      if (!scene?.endsOpen) stage.finish(wantsSuggestions ? answer.suggestions : undefined)
+      const said = answerTo(text, chatMessages(userId, turn.sessionId).length)
+      await (scene ? scene.play(stage, rest) : stage.say(said.text))
+      if (!scene?.endsOpen) stage.finish(wantsSuggestions ? said.suggestions : undefined)
     }
     void reply()
       .catch((error: unknown) => {
         if (stop.signal.aborted) return
         console.error('小汐的回复中断', error)
-        send({ type: 'error', data: { message: '小汐暂时无法回复' } })
+        stream.send({ type: 'error', data: { message: '小汐暂时无法回复' } })
       })
       .finally(() => {
-        running.delete(key)
-        close()
+        stream.close()
+        setTimeout(() => turns.delete(key), REPEATED_WITHIN_MS).unref()
       })
-    return response
+    return answer
   })
   return routes
 }

@@ -1,7 +1,7 @@
 import { Hono, type Context } from 'hono'
 import { badRequest, readBody, readNumber } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
-import { describeMedia, findMedia } from '../media.ts'
+import { describeMedia, findMedia, remainingMedia } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -46,7 +46,7 @@ export const isDiaryAbout = (diary: Diary, text: string) =>
 function describeDiary(world: World, c: Context, { imageIds, relatedGoalIds, ...diary }: Diary) {
   return {
     ...diary,
-    images: findMedia(world, diary.userId, imageIds).map((media) => {
+    images: remainingMedia(world, diary.userId, imageIds).map((media) => {
       const { id, url, width = null, height = null, size, mimeType } = describeMedia(world, c, media)
       return { id, url, width, height, size, mimeType }
     }),
@@ -58,13 +58,19 @@ function describeDiary(world: World, c: Context, { imageIds, relatedGoalIds, ...
 }
 
 /** Fields as they are kept; a day alone becomes its midnight, since devices read `date` as a point in time. */
-function readDiary(world: World, userId: string, body: Partial<DiaryFields>): Partial<DiaryFields> {
-  const fields = own(body)
-  if (fields.imageIds) findMedia(world, userId, fields.imageIds)
-  if (fields.date !== undefined) {
-    const date = new Date(fields.date)
+function readDiary(world: World, userId: string, body: Partial<DiaryFields>, known?: Diary): Partial<DiaryFields> {
+  const { date: day, ...fields } = own(body)
+  // A device that missed the deletion of a picture still names it, and must be able to save its text.
+  if (fields.imageIds)
+    findMedia(
+      world,
+      userId,
+      fields.imageIds.filter((id) => !known?.imageIds.includes(id)),
+    )
+  if (day) {
+    const date = new Date(day)
     if (Number.isNaN(date.getTime())) throw badRequest('日期格式不正确')
-    fields.date = date.toISOString()
+    return { ...fields, date: date.toISOString() }
   }
   return fields
 }
@@ -118,7 +124,8 @@ export function diaryRoutes(world: World) {
   routes.get('/:id', (c) => c.json(describe(findLiving(table, c.var.userId, c.req.param('id'), '日记'), c)))
   routes.put('/:id', async (c) => {
     const diary = findLiving(table, c.var.userId, c.req.param('id'), '日记')
-    return c.json(describe(table.update(diary, readDiary(world, c.var.userId, await readBody<DiaryFields>(c))), c))
+    const changes = readDiary(world, c.var.userId, await readBody<DiaryFields>(c), diary)
+    return c.json(describe(table.update(diary, changes), c))
   })
   return routes
 }

@@ -43,8 +43,9 @@ export function listGoals(world: World, userId: string): Goal[] {
 }
 
 /** A key result sent with a known id stays the same one, so that todos keep pointing to it. */
-function readKeyResults(sent: Partial<KeyResult>[], known: KeyResult[] = []): KeyResult[] {
-  return sent.map((each, index) => ({
+function readKeyResults(sent: (Partial<KeyResult> | null)[] | null, known: KeyResult[] = []): KeyResult[] {
+  const living = (sent ?? []).filter((each) => each !== null)
+  return living.map((each, index) => ({
     id: known.find(({ id }) => id === each.id)?.id ?? randomUUID(),
     text: each.text ?? '',
     completed: each.completed ?? false,

@@ -3,7 +3,7 @@ import { Hono, type Context } from 'hono'
 import { accountsOf, isPassword, publicAccount } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
-import { describeMedia, mediaOf } from '../media.ts'
+import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, type SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
@@ -107,7 +107,7 @@ export function userRoutes(world: World) {
     const account = me(c.var.userId)
     const { confirm, accountName, password } = await readBody(c)
     if (confirm !== true || accountName !== account.username) throw badRequest('账号名不正确')
-    if (account.password && !isPassword(account, asText(password)))
+    if (account.password && !isPassword(world, account, password))
       throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     endOtherSessions(world, account.id, '')
@@ -119,9 +119,8 @@ export function userRoutes(world: World) {
 /** Themes name their pictures by file id; the app needs an address for each. */
 function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: Context) {
   const ids = new Set(JSON.stringify(theme.spec ?? {}).match(/[0-9a-f]{8}-[0-9a-f-]{27}/g) ?? [])
-  const files = [...ids].flatMap((id) => mediaOf(world).find(userId, id) ?? [])
   // Without a host: a theme takes pictures from its own server, or over https.
-  const assets = files.map((media) => {
+  const assets = remainingMedia(world, userId, [...ids]).map((media) => {
     const { pathname, search } = new URL(describeMedia(world, c, media).url)
     return { fileId: media.id, url: pathname + search }
   })

@@ -7,6 +7,7 @@ import { closeSync, mkdirSync, openSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 import { readJournal } from './journal.ts'
+import { makeWhole } from './wholeRecord.ts'
 
 export interface Stored {
   id: string
@@ -41,7 +42,7 @@ export class RecordStore {
       const rows = this.database
         .prepare('SELECT record FROM records WHERE kind = ? ORDER BY place')
         .iterate(name) as Iterable<{ record: string }>
-      table = new RecordTable(readRecords(rows), (id, text) => this.write(name, id, text))
+      table = new RecordTable(name, readRecords(rows), (id, text) => this.write(name, id, text))
       this.tables.set(name, table)
     }
     return table as unknown as RecordTable<T>
@@ -100,11 +101,12 @@ export class RecordTable<T extends object> {
   private readonly ownerOf = new Map<string, string>()
 
   constructor(
+    private readonly name: string,
     kept: Iterable<Stored>,
     /** Keeps the record's text on the disk; null drops it. */
     private readonly write: (id: string, text: string | null) => void,
   ) {
-    for (const record of kept) this.hold(record as T & Stored)
+    for (const record of kept) this.hold(makeWhole(name, record as T & Stored))
   }
 
   /** In the order of their making. */
@@ -148,7 +150,7 @@ export class RecordTable<T extends object> {
   }
 
   private keep(record: T & Stored): T & Stored {
-    const text = JSON.stringify(record)
+    const text = JSON.stringify(makeWhole(this.name, record))
     this.write(record.id, text)
     // As it will be after a restart: without undefined fields, and out of reach of whoever holds the sent object.
     return this.hold(JSON.parse(text) as T & Stored)

@@ -1,0 +1,37 @@
+/**
+ * One stream of events for everybody who asks for it: a browser whose connection broke before the answer sends the
+ * same request again by itself. Whoever comes later hears everything from the beginning.
+ */
+import { openEventStream } from './eventStream.ts'
+
+type Event = Parameters<ReturnType<typeof openEventStream>['send']>[0]
+
+export class SharedStream {
+  private readonly said: Event[] = []
+  private readonly listeners = new Set<ReturnType<typeof openEventStream>>()
+  private isOver = false
+
+  readonly send = (event: Event) => {
+    this.said.push(event)
+    this.listeners.forEach((listener) => listener.send(event))
+  }
+
+  readonly loseConnection = () => {
+    this.listeners.forEach((listener) => listener.loseConnection())
+    this.listeners.clear()
+  }
+
+  close() {
+    this.isOver = true
+    this.listeners.forEach((listener) => listener.close())
+    this.listeners.clear()
+  }
+
+  join(): Response {
+    const listener = openEventStream(() => this.listeners.delete(listener))
+    this.said.forEach((event) => listener.send(event))
+    if (this.isOver) listener.close()
+    else this.listeners.add(listener)
+    return listener.response
+  }
+}

@@ -1,0 +1,28 @@
+/**
+ * What lists and searches read of every record without asking first. One null in it would end them for all records,
+ * so whatever else a sender puts there becomes an empty text or list.
+ */
+import type { Fields } from './RecordStore.ts'
+
+const TEXTS: Partial<Record<string, string[]>> = {
+  diaries: ['content'],
+  goals: ['title', 'description'],
+  todos: ['title'],
+  tags: ['name'],
+  messages: ['content'],
+  media: ['filename'],
+  remoteJobs: ['title'],
+}
+const LISTS_OF_TEXTS: Partial<Record<string, string[]>> = { diaries: ['tags', 'imageIds', 'relatedGoalIds'] }
+
+const isText = (value: unknown) => typeof value === 'string'
+
+export function makeWhole<T extends object>(kind: string, record: T): T {
+  const fields = record as Fields
+  for (const name of TEXTS[kind] ?? []) if (!isText(fields[name])) fields[name] = ''
+  for (const name of LISTS_OF_TEXTS[kind] ?? []) {
+    const list = fields[name]
+    fields[name] = Array.isArray(list) ? list.filter(isText) : []
+  }
+  return record
+}
