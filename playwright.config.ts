@@ -1,7 +1,5 @@
-import { execSync } from 'node:child_process'
 import { defineConfig, devices } from '@playwright/test'
-
-const chromium = process.env.CHROMIUM || execSync('which chromium google-chrome | head -1').toString().trim()
+import { findBrowser } from './tools/browser.ts'
 
 export default defineConfig({
   testDir: 'e2e',
@@ -9,7 +7,7 @@ export default defineConfig({
   forbidOnly: !!process.env.CI,
   use: {
     baseURL: process.env.LOCAL_SERVER,
-    launchOptions: { executablePath: chromium },
+    launchOptions: { executablePath: findBrowser() },
     locale: 'zh-CN',
     trace: 'retain-on-failure',
   },

@@ -19,10 +19,17 @@ export default defineConfig({
   ],
   resolve: { tsconfigPaths: true },
   server: { host: '127.0.0.1', proxy: { '/api': { target: process.env.LOCAL_SERVER, ws: true } } },
-  build: { target: ['chrome87', 'safari14'] },
+  build: {
+    target: ['chrome87', 'safari14'],
+    // Readers of documents are large, and load when one is opened; what comes first has its own budget above.
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: { checks: { eval: false } }, // in the debug console
+  },
   test: {
     setupFiles: ['fake-indexeddb/auto', './tools/patientTests.ts'],
     testTimeout: 30_000,
+    execArgv: ['--disable-warning=ExperimentalWarning'], // newer versions of Node tell of their own localStorage
+    silent: 'passed-only', // many tests make the app log an error
     globals: true, // else Testing Library never cleans up
     unstubGlobals: true,
     // A faked setImmediate hangs every database query.

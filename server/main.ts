@@ -1,4 +1,5 @@
 /** Starts the local server: the built app at "/", everything it asks for under "/api". */
+import { spawnSync } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import type { Server } from 'node:http'
 import { extname } from 'node:path'
@@ -9,11 +10,25 @@ import { compress } from 'hono/compress'
 import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { createGate } from './gate.ts'
+import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { voiceCall } from './voiceCall.ts'
-import { createWorld } from './World.ts'
 
 const HOST = '127.0.0.1'
-const world = createWorld(process.env.DATA_FOLDER || 'data', process.env.TEST_SWITCH === '1')
+const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
+
+const world = await openWorld(folder, TEST_SWITCH === '1')
+if (!world) {
+  console.log(`岚汐记已经在运行：${readAddress(folder)}`)
+  process.exit()
+}
+
+// After the folder is taken: a second start must not replace the files that the first one serves.
+if (process.argv.includes('--build')) {
+  console.log('正在构建……')
+  const build = ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn']
+  if (spawnSync(process.execPath, build, { stdio: 'inherit' }).status !== 0) process.exit(1)
+}
+
 const app = new Hono()
 app.use(compress())
 app.route('/api', createGate())
@@ -23,10 +38,6 @@ app.get(
 )
 app.route('/api', createApi(world))
 app.use(serveStatic({ root: 'dist' }))
-app.get('/version.json', async (c) => {
-  const { version } = JSON.parse(await readFile('package.json', 'utf8')) as { version: string }
-  return c.json({ version })
-})
 // Only addresses of screens get the page: an old tab asking for a script that is gone must hear 404.
 app.get('*', async (c) => (extname(c.req.path) ? c.notFound() : c.html(await readFile('dist/index.html', 'utf8'))))
 
@@ -35,21 +46,31 @@ const server = serve(
   {
     fetch: app.fetch,
     hostname: HOST,
-    port: Number(process.env.PORT ?? 4300),
+    port: Number(PORT ?? 4300),
     // The words of a chat turn travel in its address.
     serverOptions: { maxHeaderSize: 1 << 20 },
     websocket: { server: sockets },
   },
   ({ port }) => {
-    console.log(`岚汐记 http://${HOST}:${port}`)
+    const address = `http://${HOST}:${port}`
+    noteAddress(folder, address)
+    if (!BEHIND_VITE) console.log(`岚汐记 ${address}`)
     console.log('用手机号登录，验证码会显示在这里。')
   },
 ) as Server
-server.once('error', () => server.listen(0, HOST))
+server.once('error', (error: NodeJS.ErrnoException) => {
+  console.log(`端口 ${PORT ?? 4300} 用不了（${error.code === 'EADDRINUSE' ? '被另一个程序占用' : error.message}）。`)
+  if (PORT) process.exit(1)
+  console.log('改用下面的地址。浏览器把它当作另一个网站，需要重新登录。')
+  server.listen(0, HOST)
+})
 
 function stop() {
   sockets.clients.forEach((socket) => socket.terminate())
-  server.close(() => process.exit())
+  server.close(() => {
+    world?.records.close()
+    process.exit()
+  })
   // An open stream would keep the server alive for ever.
   server.closeAllConnections()
 }

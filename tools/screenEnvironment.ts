@@ -8,6 +8,8 @@ export default {
   name: 'screen',
   viteEnvironment: 'client',
   async setup(global, options) {
+    // Newer versions of Node have an empty one of their own, and the page's would not take its place.
+    for (const name of ['localStorage', 'sessionStorage']) Reflect.deleteProperty(global, name)
     const page = await builtinEnvironments['happy-dom'].setup(global, options)
     Object.assign(global, own)
     return page

@@ -1,0 +1,40 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+const folder = mkdtempSync(join(tmpdir(), 'server-'))
+const running: ChildProcess[] = []
+afterEach(() => running.splice(0).forEach((server) => server.kill()))
+afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20 }))
+
+/** Starts a server and gives back what it prints up to a line that matches, or up to its end. */
+function start(until: RegExp, env: NodeJS.ProcessEnv = {}): Promise<string> {
+  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+    env: { ...process.env, DATA_FOLDER: folder, ...env },
+  })
+  running.push(server)
+  let printed = ''
+  return new Promise((resolve) => {
+    server.stdout.on('data', (text: Buffer) => {
+      printed += text.toString()
+      if (until.test(printed)) resolve(printed)
+    })
+    server.on('exit', () => resolve(printed))
+  })
+}
+
+test('a second server on the same folder names the first and ends', async () => {
+  const address = /http:\S+/.exec(await start(/http/, { PORT: '0' }))![0]
+  expect(await start(/never/, { PORT: '0' })).toBe(`岚汐记已经在运行：${address}\n`)
+  expect((await fetch(`${address}/api/healthz`)).ok).toBe(true)
+})
+
+test('a chosen port that another program has is said aloud, not left', async () => {
+  const other = createServer().listen(0, '127.0.0.1')
+  await new Promise((resolve) => other.once('listening', resolve))
+  const { port } = other.address() as { port: number }
+  expect(await start(/never/, { PORT: String(port) })).toContain(`端口 ${port} 用不了`)
+  other.close()
+})

@@ -1,0 +1,32 @@
+/** One server holds a data folder at a time. Its address stands there, so that whoever starts another is led to it. */
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { createWorld, type World } from './World.ts'
+
+/** A server that is just ending still holds the folder for a moment. */
+const WAIT_MS = 1500
+
+const addressFile = (folder: string) => join(folder, 'address')
+
+export const noteAddress = (folder: string, address: string) => writeFileSync(addressFile(folder), address)
+
+/** The folder's world, or nothing when another server holds it. */
+export async function openWorld(folder: string, testSwitch: boolean, waitMs = WAIT_MS): Promise<World | undefined> {
+  const end = Date.now() + waitMs
+  for (;;)
+    try {
+      return createWorld(folder, testSwitch)
+    } catch (error) {
+      if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw error
+      if (Date.now() >= end) return undefined
+      await new Promise((resolve) => setTimeout(resolve, 100))
+    }
+}
+
+export function readAddress(folder: string): string {
+  try {
+    return readFileSync(addressFile(folder), 'utf8')
+  } catch {
+    return ''
+  }
+}

@@ -1,0 +1,43 @@
+/** The browser for the journeys: one that this computer has, or one that running this file installs. */
+import { execSync, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { chromium } from '@playwright/test'
+
+const NAMES = ['chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser']
+const ON_A_MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
+
+/** Some are there and don't start, because a library of the system is missing. */
+const starts = (program: string) => spawnSync(program, ['--version'], { stdio: 'ignore' }).status === 0
+
+export function findBrowser() {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  const installed = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)))
+  const programs = [process.env.CHROMIUM, ...installed, ON_A_MAC, chromium.executablePath()]
+  return programs.find((program) => program && existsSync(program) && starts(program))
+}
+
+function install() {
+  const isRoot = process.getuid?.() === 0
+  const isDebian = existsSync('/etc/debian_version') && !/^ID=ubuntu/m.test(readFileSync('/etc/os-release', 'utf8'))
+  const debiansOwn = 'apt-get update -qq && apt-get install -yqq --no-install-recommends chromium >/dev/null'
+  // As root it may bring the system's libraries too.
+  const playwrights = `npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`
+  console.log('Installing a browser for the journeys …')
+  execSync(isRoot && isDebian ? debiansOwn : playwrights, {
+    stdio: 'inherit',
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  })
+}
+
+if (import.meta.filename === process.argv[1] && !findBrowser()) {
+  try {
+    install()
+  } catch {
+    // What failed has just been printed.
+  }
+  if (!findBrowser()) {
+    console.error('\nThe journeys need Chromium or Chrome: install one, or name its program in CHROMIUM.\n')
+    process.exit(1)
+  }
+}
