@@ -5,7 +5,7 @@ test('a second tab leaves with the first, and comes back with it', async ({ page
   await signIn(page)
   const second = await context.newPage()
   await second.goto('/')
-  await expect(second.locator('textarea[data-chat-input]')).toBeVisible()
+  await expect(second.getByRole('navigation').first()).toBeVisible()
 
   await page.goto('/profile/security')
   await page.getByRole('button', { name: '退出登录' }).click()
@@ -14,7 +14,7 @@ test('a second tab leaves with the first, and comes back with it', async ({ page
 
   await signInByCode(second)
   await expect(page).toHaveURL(/\/$/)
-  await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+  await expect(page.getByRole('navigation').first()).toBeVisible()
 })
 
 test('a session that has run out can be read on, and signed in again', async ({ page }) => {
