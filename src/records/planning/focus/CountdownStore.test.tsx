@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { setWindowTitle } from '@/core/pages/windowTitle'
 import { TodosApi } from '@/services/TodosApi'
 import { CountdownStore, giveCountdownTo, startCountdownClock, type CountdownState } from './CountdownStore'
 import { formatCountdownClock } from './formatCountdownClock'
@@ -18,7 +19,7 @@ beforeEach(() => {
 })
 
 test('a focus is followed by its rest, and the rest by the next focus', async () => {
-  document.title = '待办'
+  setWindowTitle('待办')
   countdown().start()
   await vi.advanceTimersByTimeAsync(1_000)
   expect(document.title).toBe('岚汐记 - 24:59')

@@ -2,6 +2,7 @@ import { useStore } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
+import { borrowWindowTitle } from '@/core/pages/windowTitle'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 import { runExclusive } from '@/core/storage/runExclusive'
@@ -260,7 +261,7 @@ async function completePhase(due: CountdownState): Promise<void> {
     await CountdownStore.persist.rehydrate()
     const state = CountdownStore.getState()
     if (state.phase !== due.phase || state.targetEndTime !== due.targetEndTime) return
-    putTitleBack()
+    borrowWindowTitle()
     alarm?.ring(state)
     const { mode, phase, totalSeconds, restSeconds } = state
     const status = 'completed'
@@ -300,20 +301,9 @@ function tick(): void {
   else if (remaining !== state.remaining) CountdownStore.setState({ remaining })
 }
 
-let pageTitle: string | undefined
-
-function putTitleBack(): void {
-  if (pageTitle !== undefined) document.title = pageTitle
-  pageTitle = undefined
-}
-
 /** On a desktop the time stands in the window's title. */
-function showInTitle(state: CountdownState): void {
-  if (!isCounting(state)) return putTitleBack()
-  pageTitle ??= document.title
-  const title = `岚汐记 - ${formatCountdownClock(state.remaining)}`
-  if (document.title !== title) document.title = title
-}
+const showInTitle = (state: CountdownState): void =>
+  borrowWindowTitle(isCounting(state) ? `岚汐记 - ${formatCountdownClock(state.remaining)}` : undefined)
 
 let clock: ReturnType<typeof setInterval> | undefined
 
