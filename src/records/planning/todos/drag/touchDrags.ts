@@ -10,6 +10,14 @@ export function keepDragTouches(element: HTMLElement | null) {
     if (event.cancelable) event.preventDefault()
     event.stopPropagation()
   }
+  // A finger that rests begins a drag; the browser would offer its menu as well.
+  const refuseMenu = (event: MouseEvent) => {
+    if ((event as PointerEvent).pointerType === 'touch') event.preventDefault()
+  }
   element?.addEventListener('touchmove', keep, { passive: false })
-  return () => element?.removeEventListener('touchmove', keep)
+  element?.addEventListener('contextmenu', refuseMenu)
+  return () => {
+    element?.removeEventListener('touchmove', keep)
+    element?.removeEventListener('contextmenu', refuseMenu)
+  }
 }

@@ -99,11 +99,10 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
         data-list-active={isActive || undefined}
         {...(canDrag && listeners)}
         onClick={press}
-        onContextMenu={(event) => !hasFinePointer && event.preventDefault()}
         style={{ transform: CSS.Translate.toString(place.transform), transition: place.transition }}
         className={cn(
           'flex min-h-touch cursor-pointer items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
-          'pointer-fine:-mx-2 pointer-fine:px-2 pointer-fine:hover:bg-fill',
+          '-mx-2 px-2 pointer-fine:hover:bg-fill',
           isActive && 'ring-2 ring-ring ring-inset',
           isSelected && 'bg-primary-soft',
           isBeforeThis && 'shadow-[inset_0_2px_var(--primary)]',

@@ -1,4 +1,4 @@
-import { Clock, Plus, SquareCheck } from 'lucide-react'
+import { Clock, Plus, Square, SquareCheck } from 'lucide-react'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -60,23 +60,26 @@ export function TimeSlotPickerSheet(props: TimeSlotPickerSheetProps) {
         </p>
       )}
       <div className="-mx-2 grid">
-        {todos.map((todo) => (
-          <button
-            key={todo.id}
-            type="button"
-            disabled={todo.id === assigningId}
-            onClick={() => onSelect(todo)}
-            className="flex min-h-row items-center gap-3 rounded-inner px-2 text-left hover:bg-fill"
-          >
-            <SquareCheck size={18} aria-hidden className="shrink-0 text-muted-foreground" />
-            <span className={cn('grow wrap-anywhere', todo.completed && 'text-muted-foreground line-through')}>
-              {todo.title}
-            </span>
-            <span className="shrink-0 text-xs text-muted-foreground">
-              {todo.id === assigningId ? '安排中...' : '点击安排'}
-            </span>
-          </button>
-        ))}
+        {todos.map((todo) => {
+          const Box = todo.completed ? SquareCheck : Square
+          return (
+            <button
+              key={todo.id}
+              type="button"
+              disabled={todo.id === assigningId}
+              onClick={() => onSelect(todo)}
+              className="flex min-h-row items-center gap-3 rounded-inner px-2 text-left hover:bg-fill"
+            >
+              <Box size={18} aria-hidden className="shrink-0 text-muted-foreground" />
+              <span className={cn('grow wrap-anywhere', todo.completed && 'text-muted-foreground line-through')}>
+                {todo.title}
+              </span>
+              <span className="shrink-0 text-xs text-muted-foreground">
+                {todo.id === assigningId ? '安排中...' : '点击安排'}
+              </span>
+            </button>
+          )
+        })}
       </div>
     </BottomSheet>
   )

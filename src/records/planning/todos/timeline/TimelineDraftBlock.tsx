@@ -50,11 +50,13 @@ export function TimelineDraftBlock({ span, onChange, axis, onAssign, onCreate }:
         use(onAssign)()
       }}
       style={blockStyle(span)}
-      className="absolute right-0 left-0.5 flex cursor-grab touch-none items-center gap-2 rounded-inner border-[1.5px] border-dashed border-input bg-background px-2.5 text-sm text-muted-foreground select-none"
+      className="absolute right-0 left-0.5 flex cursor-grab touch-none items-center gap-2 rounded-inner border-[1.5px] border-dashed border-input bg-background px-2.5 text-sm leading-5 text-muted-foreground select-none"
     >
       <span className="min-w-0 grow truncate tabular-nums">
         {slot.time} - {slot.endTime}
-        <span className="ml-2 text-xs max-tablet:hidden">再次点击安排日程</span>
+        {blockStyle(span).height >= 40 && (
+          <span className="block truncate text-2xs leading-3.5 tablet:ml-2 tablet:inline">再次点击安排日程</span>
+        )}
       </span>
       <span
         className="flex items-center gap-1"

@@ -79,7 +79,6 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
       <div
         onPointerDown={drag}
         onClick={press}
-        onContextMenu={(event) => event.preventDefault()}
         className={cn(
           'flex min-h-touch min-w-0 cursor-grab touch-pan-y items-center gap-2.5 rounded-inner text-sm select-none [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
           isSelected && 'bg-primary-soft',

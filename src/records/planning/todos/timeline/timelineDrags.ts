@@ -32,6 +32,6 @@ export function dropTargetAt(point: { x: number; y: number }, axis: Element): Dr
   const date = dayUnderPointer(point)
   if (date) return { date }
   if (document.elementFromPoint(point.x, point.y)?.closest('[data-untimed-todos]')) return { isUntimedPanel: true }
-  const { top, bottom } = axis.getBoundingClientRect()
-  return { isAxis: point.y >= top && point.y <= bottom }
+  // Below its end it is still the end of the day; above it the user is on the way to the calendar.
+  return { isAxis: point.y >= axis.getBoundingClientRect().top }
 }
