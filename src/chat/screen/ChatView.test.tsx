@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { registerChatCard } from '@/chat/cards/ChatCard'
+import type { Conversation } from '@/chat/engine/Conversation'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { apiClient } from '@/core/http/apiClient'
@@ -186,4 +187,23 @@ test('a screen reader hears a reply once, when it is whole', async () => {
   ask('今天有点累')
   await waitFor(() => expect(live.textContent).toMatch(/。$/))
   expect(heard.filter(Boolean)).toEqual([live.textContent])
+})
+
+test('a conversation with something else needs only its messages and a way to send; what is refused comes back', async () => {
+  const send = vi.fn<Conversation['send']>()
+  const conversation: Conversation = { key: 'task:1', messages: [], isInitializing: false, send }
+  render(<ChatView conversation={conversation} emptyMessage="说说要做什么" showHeader={false} />)
+  screen.getByText('说说要做什么')
+  expect([screen.queryByTestId('chat-attach-button'), screen.queryByTestId('chat-voice-button')]).toEqual([null, null])
+  const field = screen.getByRole<HTMLTextAreaElement>('textbox')
+  send.mockImplementationOnce(async ({ onShown }) => {
+    onShown!()
+    throw new Error('任务已结束')
+  })
+  ask('整理照片')
+  expect(field.value).toBe('')
+  await waitFor(() => expect(field.value).toBe('整理照片'))
+  send.mockResolvedValueOnce(undefined)
+  ask('整理照片')
+  await waitFor(() => expect(field.value).toBe(''))
 })

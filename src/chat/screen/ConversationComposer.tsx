@@ -89,7 +89,18 @@ export function ConversationComposer(props: ConversationComposerProps) {
       return
     }
     setIsHandingOver(images.length > 0)
-    await deliver(message, conversation.send(message))
+    let isShown = false
+    const sendNow = async () => {
+      const onShown: ComposedMessage['onShown'] = (attachmentIds) => {
+        isShown = true
+        message.onShown!(attachmentIds)
+      }
+      const lost = await conversation.send({ ...message, onShown })
+      // Not every conversation tells when it has taken the message over.
+      if (!isShown && !lost?.isTextLost) message.onShown!()
+      return lost
+    }
+    await deliver(message, sendNow())
   }
 
   const recording = useVoiceRecording({
