@@ -1,0 +1,47 @@
+import { expect, test, type Page } from '@playwright/test'
+import { newPhone, signIn } from './signIn'
+
+/** Until then the device has nothing to work on without a link. */
+const countCopies = (page: Page) =>
+  page.evaluate(async () => {
+    // Opened too early, the database would be made here, without its tables.
+    if (!(await indexedDB.databases()).some(({ name }) => name === 'VelmorineDB')) return 0
+    const opening = indexedDB.open('VelmorineDB')
+    await new Promise((opened) => (opening.onsuccess = opened))
+    const count = opening.result.transaction('todos').objectStore('todos').count()
+    await new Promise((counted) => (count.onsuccess = counted))
+    opening.result.close()
+    return count.result
+  })
+
+test('what was done on one device without a link, and on another meanwhile, stands on both', async ({
+  page,
+  browser,
+}) => {
+  const phone = newPhone()
+  await signIn(page, '/', phone)
+  const token = await page.evaluate(() => localStorage.getItem('token'))
+  const headers = { Authorization: `Bearer ${token}` }
+  const date = await page.evaluate(() => new Date().toLocaleDateString('sv'))
+  const answer = await page.request.post('/api/todos', { headers, data: { title: '买跑鞋', date } })
+  const { id } = (await answer.json()) as { id: string }
+
+  await page.goto('/todos')
+  await expect.poll(() => countCopies(page), { timeout: 15_000 }).toBe(1)
+  await page.context().setOffline(true)
+  await page.getByRole('checkbox').click()
+  await expect(page.getByRole('checkbox')).toBeChecked()
+  // The API's own context still has its link: it is the other device.
+  await page.request.put(`/api/todos/${id}`, { headers, data: { title: '买两双跑鞋' } })
+  await page.context().setOffline(false)
+
+  const showsBoth = async (each: Page) => {
+    await expect(each.getByText('买两双跑鞋')).toBeVisible({ timeout: 15_000 })
+    await expect(each.getByRole('checkbox')).toBeChecked()
+  }
+  await showsBoth(page)
+  const other = await (await browser.newContext()).newPage()
+  await signIn(other, '/todos', phone)
+  await showsBoth(other)
+  await other.context().close()
+})
