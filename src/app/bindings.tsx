@@ -4,7 +4,7 @@ import { registerDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { registerOfflineWriteEntity } from '@/localdata/outbox/offlineWriteEntities'
 import { registerDetailPaneKind, type PaneKind } from '@/shell/pane/detailPaneKinds'
 import type { DetailPaneKind } from '@/shell/pane/paneEntry'
-import { registerCleaner } from '@/sync/localDataMaintenance'
+import { registerCleaner } from '@/sync/featureCleaners'
 import { FEATURES } from './bindings/features'
 
 const entries = <Key extends string, Value>(table: Readonly<Partial<Record<Key, Value>>> | undefined) =>

@@ -4,13 +4,13 @@ import { createRoot } from 'react-dom/client'
 import { appLogger } from '@/core/log/appLogger'
 import '@/ui/styles.css'
 import '@/markdown/markdown.css'
-import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
 import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { registerCachedImage } from '@/ui/page/LazyImage'
 import { registerPageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 import { App } from './App'
 import { bindFeatures } from './bindings'
+import { part } from './bindings/lazyParts'
 import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
@@ -18,7 +18,7 @@ appLogger.start()
 registerSessionEndings()
 bindFeatures()
 registerPageOfflineStrip(PageOfflineIndicator)
-registerCachedImage(OfflineAwareImage)
+registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))
 
 const show = () =>
   createRoot(document.getElementById('root')!).render(

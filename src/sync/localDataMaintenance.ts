@@ -6,15 +6,7 @@ import { clearAllMediaCacheBans } from '@/localdata/files/mediaCacheBans'
 import { clearOutboxForUser, countPendingOutbox, listDeadLetters } from '@/localdata/outbox/outbox'
 import { clearUserQueryCache, queryCacheStats } from '@/localdata/queryCache/queryCacheStore'
 import { clearOfflineSnapshots } from '@/localdata/snapshots/offlineSnapshots'
-
-type Cleaner = (userId: string) => unknown
-
-const featureCleaners: [label: string, clean: Cleaner][] = []
-
-/** For what a feature keeps of a user outside of the common stores. */
-export function registerCleaner(label: string, clean: Cleaner): void {
-  featureCleaners.push([label, clean])
-}
+import { featureCleaners, type Cleaner } from './featureCleaners'
 
 export interface LocalDataUsage {
   queryCache: { count: number; bytes: number }

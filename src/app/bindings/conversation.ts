@@ -1,4 +1,3 @@
-import { forgetOutboxVoices } from '@/chat/engine/voiceMessages/voiceOutbox'
 import type { FeatureBindings } from './FeatureBindings'
 
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
@@ -8,5 +7,7 @@ export const conversation: FeatureBindings = {
     set_app_voice_preferences: async () => (await voice()).setVoicePreferences,
     show_app_voice_preferences: async () => (await voice()).describeVoicePreferences,
   },
-  cleaners: { 离线语音: forgetOutboxVoices },
+  cleaners: {
+    离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).forgetOutboxVoices(userId),
+  },
 }

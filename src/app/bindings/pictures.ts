@@ -1,9 +1,9 @@
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { FeatureBindings } from './FeatureBindings'
 
 export const pictures: FeatureBindings = {
   deviceTools: {
     update_app_album_photo: async () => async () => {
+      const { invalidateLocalFirst } = await import('@/localdata/queryCache/localFirst')
       await invalidateLocalFirst(['album', 'drive'])
       return undefined
     },

@@ -1,7 +1,6 @@
 import { useChatShareImportStore, useNotesShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { useChatCardStore } from '@/chat/engine/cards/store'
 import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
-import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
@@ -25,7 +24,6 @@ export function registerSessionEndings(): void {
   })
   const shown = [forgetLastPicture, forgetNavLayout, forgetRecentRoutes, forgetOnboardingNames]
   for (const forget of shown) onSessionEnd('traces', forget)
-  onSessionEnd('traces', () => chatHistoryCache.clear())
   onSessionEnd('traces', () => useDetailPaneStore.getState().close())
   endsWithSession(useChatCardStore)
   endsWithSession(useUiBlockStore)

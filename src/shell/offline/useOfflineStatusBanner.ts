@@ -2,7 +2,6 @@ import { useState, useSyncExternalStore } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
-import { countPendingOutbox } from '@/localdata/outbox/outbox'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 
 export interface OfflineBannerState {
@@ -13,6 +12,9 @@ export interface OfflineBannerState {
 }
 
 const POLL_MS = 15_000
+
+// Only without a link, so the database's code need not come with the frame.
+const countWaiting = async () => (await import('@/localdata/outbox/outbox')).countPendingOutbox()
 
 const subscribe = (listener: () => void) => networkStatusMonitor.subscribe(listener)
 const readConnectivity = () => networkStatusMonitor.get().state
@@ -27,7 +29,7 @@ export function useOfflineStatusBanner(): OfflineBannerState | undefined {
     enabled: state !== 'online',
     intervalMs: POLL_MS,
     requiresNetwork: false,
-    onPoll: async () => setInOutbox(await countPendingOutbox()),
+    onPoll: async () => setInOutbox(await countWaiting()),
   })
 
   if (conflicts > 0)

@@ -1,4 +1,4 @@
-import type { ComponentPropsWithRef, ComponentType } from 'react'
+import { Suspense, type ComponentPropsWithRef, type ComponentType } from 'react'
 
 interface LazyImageProps extends ComponentPropsWithRef<'img'> {
   /** How far from the window an image starts to load. */
@@ -17,5 +17,12 @@ export function registerCachedImage(component: ComponentType<CachedImageProps>):
 export function LazyImage({ src, alt = '', rootMargin = '600px', ref, ...rest }: LazyImageProps) {
   if (!src) return <img {...rest} ref={ref} alt={alt} />
   if (!CachedImage) return <img {...rest} ref={ref} src={src} alt={alt} loading="lazy" />
-  return <CachedImage {...rest} src={src} alt={alt} loading="lazy" rootMargin={rootMargin} />
+  return (
+    // Its place until the code for pictures has come.
+    <Suspense
+      fallback={<span role="img" aria-label={alt || undefined} className={rest.className} style={rest.style} />}
+    >
+      <CachedImage {...rest} src={src} alt={alt} loading="lazy" rootMargin={rootMargin} />
+    </Suspense>
+  )
 }

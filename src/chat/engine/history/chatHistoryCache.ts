@@ -1,3 +1,4 @@
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import type { ChatMessage } from '../types'
 import { deleteChatSnapshot } from './chatSnapshots'
 import { messageFileIds } from './privacyScrub'
@@ -79,3 +80,5 @@ export function dropCachedSessionsWithFiles(fileIds: ReadonlySet<string>): void 
   for (const [id, { messages }] of sessions)
     if (messages.some((message) => messageFileIds(message).some((fileId) => fileIds.has(fileId)))) sessions.delete(id)
 }
+
+onSessionEnd('traces', () => chatHistoryCache.clear())
