@@ -18,6 +18,7 @@ import { useNavLayoutStore, visibleSegments } from '@/shell/navigation/navLayout
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { BADGE_SEGMENT_KEYS, type BadgeSegmentKey } from '@/shell/navigation/seenMarks'
 import { SegmentedPager } from '@/shell/navigation/SegmentedPager'
+import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
 import { useSegmentState } from '@/shell/navigation/useSegmentState'
 import { useTabBadges } from '@/shell/navigation/useTabBadges'
 import { VelmorineWorkspace } from '@/ui/icons/brandIcons'
@@ -48,9 +49,11 @@ export function ActionHubPage() {
   const { switchTo } = state
   // The user may have hidden the segment that an address or the last visit names.
   const segment = segments.includes(state.segment) ? state.segment : first
-  const isHidden = segment !== state.segment
+  const query = new URLSearchParams(useSegmentLocation().search)
+  const isOldAddress = !query.has('seg') && query.get('view') === 'goals'
+  const isAddressWrong = state.isOwnPage && (segment !== state.segment || isOldAddress)
   useEffect(() => {
-    if (isHidden && state.isOwnPage) switchTo(segment)
+    if (isAddressWrong) switchTo(segment)
   })
   const [handles, setHandles] = useState<Handles>({})
 

@@ -5,7 +5,7 @@ import {
   writeLocalFirstAndNotify,
   type LocalFirstQuery,
 } from '@/localdata/queryCache/localFirst'
-import { readQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { monthOf } from './calendarDays'
 
@@ -113,7 +113,9 @@ async function showIn(
   changes: readonly TodoChange[],
   isListed: (todo: Todo) => boolean,
 ): Promise<void> {
-  const cached = await readQueryCache<Todo[]>(key, { schema })
+  await readQueryCache(key, { schema })
+  // Read again, in one step with the writing: another change may have come while the database answered.
+  const cached = peekQueryCache<Todo[]>(key, schema)
   if (!cached) return
   const written = writeLocalFirstAndNotify(key, applyTodoChanges(cached.payload, changes, isListed), { schema })
   // The list stands in memory already: nobody has to wait for the database.

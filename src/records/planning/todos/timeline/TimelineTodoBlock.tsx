@@ -94,7 +94,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         <button
           type="button"
           aria-pressed={selection && isSelected}
-          className="min-w-0 self-start truncate text-left"
+          className="min-w-0 truncate text-left"
           aria-label={`${todo.title}，${timeText}`}
         >
           <span className={cn(todo.completed && 'line-through decoration-input')}>{todo.title}</span>

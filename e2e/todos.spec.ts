@@ -1,0 +1,69 @@
+import AxeBuilder from '@axe-core/playwright'
+import { expect, test, type Page } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+async function addTodo(page: Page, title: string): Promise<void> {
+  await page.getByRole('button', { name: '新建待办' }).click()
+  await page.getByRole('dialog').getByLabel('标题').fill(title)
+  await page.getByRole('button', { name: '创建' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+}
+
+const todo = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title })
+
+test('a day is planned and done, also without a link', async ({ page }) => {
+  const complaints = watchConsole(page)
+  await signIn(page, '/goals?seg=todos')
+  await expect(page.getByText('今天还没有待办')).toBeVisible()
+  await addTodo(page, '给绿萝换水')
+  await expect(todo(page, '给绿萝换水')).toBeVisible()
+
+  await page.context().setOffline(true)
+  await todo(page, '给绿萝换水').getByRole('checkbox').click()
+  await addTodo(page, '预约牙医')
+  // The app itself is on the phone; here it comes from the server that can't be reached.
+  await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
+  await page.context().setOffline(false)
+  await page.reload()
+  const done = todo(page, '给绿萝换水').getByRole('checkbox', { name: '取消完成' })
+  await expect(done).toBeVisible()
+  await expect(todo(page, '预约牙医')).toBeVisible()
+
+  await page.unroute('**/api/**')
+  const pushed = page.waitForResponse((answer) => answer.url().endsWith('/todos') && answer.status() === 201)
+  await page.reload()
+  await pushed
+  await expect(done).toBeVisible()
+  await expect(todo(page, '预约牙医')).toHaveCount(1)
+  const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
+  expect(complaints).toEqual([])
+})
+
+test('a todo gets its time on the axis, and another by being dragged', async ({ page, isMobile }) => {
+  test.skip(isMobile, 'A mouse draws and drags here; fingers rest first.')
+  await signIn(page, '/todos?mode=calendar')
+  const axisText = page.getByText('09:00', { exact: true })
+  // Near the window's edge a drag would scroll.
+  await axisText.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  const { x, y, height } = (await axisText.boundingBox())!
+  const nine = { x: x + 200, y: y + height / 2 }
+  await page.mouse.click(nine.x, nine.y + 1)
+  await page.getByRole('button', { name: '新建', exact: true }).click()
+  await page.getByLabel('标题').fill('晨会')
+  await page.getByRole('button', { name: '倒计时' }).click()
+  await page.getByLabel('预估时长').fill('10')
+  await page.getByRole('button', { name: '创建' }).click()
+  const block = page.getByRole('button', { name: /^晨会，/ })
+  await expect(block).toHaveAccessibleName('晨会，09:00 - 09:30')
+
+  await block.hover()
+  await page.mouse.down()
+  const from = (await block.boundingBox())!
+  await page.mouse.move(from.x + 10, from.y + 30)
+  await page.mouse.move(from.x + 10, from.y + from.height / 2 + 44)
+  await page.mouse.up()
+  await expect(block).toHaveAccessibleName('晨会，10:00 - 10:30')
+  await page.reload()
+  await expect(block).toHaveAccessibleName('晨会，10:00 - 10:30')
+})

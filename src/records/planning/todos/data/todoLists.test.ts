@@ -1,0 +1,46 @@
+import { fetchAndCache } from '@/localdata/queryCache/localFirst'
+import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { TodosApi, type Todo } from '@/services/TodosApi'
+import { changeTodos, todosOfDay } from './todoLists'
+
+const date = '2026-03-12'
+const todo = (id: string, order: number) => ({ id, title: id, date, order, completed: false, createdAt: '' }) as Todo
+const [a, b] = [todo('a', 0), todo('b', 1)]
+const { key } = todosOfDay(date)
+const shown = async () =>
+  (await readQueryCache<Todo[]>(key))?.payload.map(({ title, completed }) => title + (completed ? ' ✓' : ''))
+
+/** The server's own list; it knows of a change once that has been sent. */
+let server: Todo[] = []
+beforeEach(async () => {
+  server = [a, b]
+  vi.spyOn(TodosApi, 'getAllByDate').mockImplementation(async () => server)
+  await writeQueryCache(key, server)
+})
+
+test('a change stands before it is sent, and no list that is asked for meanwhile takes it back', async () => {
+  let arrive = () => undefined as void
+  const arrived = new Promise<void>((resolve) => (arrive = resolve))
+  const saved = changeTodos([{ before: a, after: { ...a, completed: true } }], async () => {
+    await arrived
+    server = [{ ...a, completed: true }, b]
+  })
+  const asked = fetchAndCache(todosOfDay(date), { dedupe: false })
+  await vi.waitFor(async () => expect(await shown()).toEqual(['a ✓', 'b']))
+  arrive()
+  await saved
+  expect((await asked)[0]!.completed).toBe(true)
+})
+
+test('a change that fails is taken back, and leaves alone what was changed meanwhile', async () => {
+  const failed = changeTodos([{ before: a, after: { ...a, completed: true } }], async () => {
+    await vi.waitFor(async () => expect(await shown()).toEqual(['A ✓', 'b']))
+    throw new Error('refused')
+  })
+  const renamed = changeTodos([{ before: a, after: { ...a, title: 'A' } }], async () => {
+    server = [{ ...a, title: 'A' }, b]
+  })
+  await expect(failed).rejects.toThrow('refused')
+  await renamed
+  expect(await shown()).toEqual(['A', 'b'])
+})
