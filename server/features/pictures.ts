@@ -1,3 +1,4 @@
+import { pictureServiceRoutes } from '../resources/images.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const pictures: ServerFeature = {}
+export const pictures: ServerFeature = { routes: pictureServiceRoutes }

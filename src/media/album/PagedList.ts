@@ -1,0 +1,138 @@
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/localFirst'
+import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+
+export interface ListPage<T> {
+  items: T[]
+  totalPages: number
+  total: number
+}
+
+export interface PagedListConfig<T> {
+  /** The namespace: whoever invalidates it has the list read again. */
+  domain: string
+  op: string
+  params?: object
+  pageSize: number
+  schema?: number
+  fetchPage: (page: number, pageSize: number) => Promise<ListPage<T>>
+  getId: (item: T) => string
+}
+
+export interface PagedListState<T> extends ListPage<T> {
+  /** The highest page that is shown. */
+  page: number
+  loading: boolean
+  loadingMore: boolean
+  /** The last page that was asked for is neither on the device nor came from the server. */
+  hasFailed: boolean
+  /** The same, because there is no link. */
+  isOffline: boolean
+}
+
+type Answer<T> = ListPage<T> | 'failed' | 'offline'
+
+const EMPTY = { items: [], totalPages: 0, total: 0, page: 0, hasFailed: false, isOffline: false }
+
+/** A long list that is read page by page. Pages seen before come from the device at once, also without a link. */
+export class PagedList<T> {
+  private state: PagedListState<T> = { ...EMPTY, loading: true, loadingMore: false }
+  private listener: (() => void) | null = null
+  /** Raised by every new start, and by the end of the screen: what began before is dropped. */
+  private generation = 0
+  private loadingMore: Promise<void> | null = null
+
+  constructor(private readonly config: PagedListConfig<T>) {}
+
+  getState = (): PagedListState<T> => this.state
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.listener = listener
+    const stopWatching = subscribeLocalFirstInvalidation((domain) => {
+      if (domain === this.config.domain) void this.refresh()
+    })
+    void this.refresh()
+    return () => {
+      stopWatching()
+      this.generation += 1
+      this.listener = null
+    }
+  }
+
+  /** Reads the list anew, as far as it was shown. That stays until the new one is there. */
+  refresh = async (): Promise<void> => {
+    const generation = ++this.generation
+    const { items } = this.state
+    this.loadingMore = null
+    this.publish({ loading: !items.length, loadingMore: false })
+    let next: PagedListState<T> = { ...EMPTY, loading: false, loadingMore: false }
+    do {
+      const page = next.page + 1
+      const answer = await this.readPage(page, (copy) => {
+        if (generation === this.generation && !this.state.items.length) this.publish(this.take(next, page, copy))
+      })
+      if (generation !== this.generation) return
+      next = this.take(next, page, answer)
+    } while (!next.hasFailed && next.page < Math.min(this.state.page, next.totalPages))
+    // A list that can't be had again is no reason to show an empty one.
+    this.publish(next.hasFailed && this.state.items.length ? { loading: false } : next)
+  }
+
+  /** Whoever asks while a page is on its way waits for that one. */
+  loadMore = (): Promise<void> => {
+    this.loadingMore ??= this.loadNextPage().finally(() => {
+      this.loadingMore = null
+    })
+    return this.loadingMore
+  }
+
+  private async loadNextPage(): Promise<void> {
+    const generation = this.generation
+    const page = this.state.page + 1
+    if (this.state.loading || !hasMorePages(this.state)) return
+    const show = (answer: Answer<T>, loadingMore: boolean) => {
+      if (generation === this.generation) this.publish({ ...this.take(this.state, page, answer), loadingMore })
+    }
+    this.publish({ loadingMore: true })
+    show(await this.readPage(page, (copy) => show(copy, true)), false)
+  }
+
+  /** The device's copy is handed over at once, while the server is asked. */
+  private async readPage(page: number, onCopy: (copy: ListPage<T>) => void): Promise<Answer<T>> {
+    const { domain, op, params, pageSize, schema, fetchPage } = this.config
+    const key: QueryKey = [domain, op, { ...params, page, pageSize }]
+    const copy = (await readQueryCache<ListPage<T>>(key, { schema }))?.payload
+    if (copy) onCopy(copy)
+    if (!networkStatusMonitor.canRequest()) return copy ?? 'offline'
+    try {
+      const answer = await fetchPage(page, pageSize)
+      void writeQueryCache(key, answer, { schema })
+      // Photos that change places while one looks at them would be worse than ones that come with the next visit.
+      return copy ? { ...answer, items: copy.items } : answer
+    } catch (failure) {
+      appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
+      return copy ?? (networkStatusMonitor.canRequest() ? 'failed' : 'offline')
+    }
+  }
+
+  private take(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
+    if (typeof answer === 'string') return { ...state, hasFailed: true, isOffline: answer === 'offline' }
+    const { items, total, totalPages } = answer
+    const reached = { ...state, total, totalPages, hasFailed: false, isOffline: false }
+    if (state.page >= page) return reached
+    const { getId } = this.config
+    const known = new Set(state.items.map(getId))
+    const added = items.filter((item) => !known.has(getId(item)) && known.add(getId(item)))
+    return { ...reached, page, items: [...state.items, ...added] }
+  }
+
+  private publish(change: Partial<PagedListState<T>>): void {
+    this.state = { ...this.state, ...change }
+    this.listener?.()
+  }
+}
+
+export const hasMorePages = ({ page, totalPages }: PagedListState<unknown>): boolean => !page || page < totalPages

@@ -1,0 +1,112 @@
+import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { clearAllData, db } from '@/localdata/db'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { createTestServer } from '../../../server/testServer'
+import { albumImagesApi, sendAlbumImageEdit, type AlbumImage } from './albumImagesApi'
+import { hasMorePages, PagedList } from './PagedList'
+
+const server = createTestServer()
+let userId = ''
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  userId = user.id
+  localStorage.setItem('userId', userId)
+  apiClient.setToken(token)
+  await clearAllData()
+  await invalidateLocalFirst(['album'])
+})
+afterEach(() => {
+  server.dispose()
+  vi.restoreAllMocks()
+})
+
+async function upload(filename: string): Promise<string> {
+  const form = new FormData()
+  form.append('file', new File(['海'], filename, { type: 'image/png' }))
+  return (await apiClient.post<{ id: string }>('/upload/image', form)).id
+}
+
+const goOffline = () => vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+const stored = () => server.records<{ locationName?: string; shotAt?: string }>('media', userId)
+
+const openAlbum = () => {
+  const list = new PagedList<AlbumImage>({
+    domain: 'album',
+    op: 'list',
+    pageSize: 2,
+    getId: ({ id }) => id,
+    fetchPage: async (page, pageSize) => {
+      const { images, ...counts } = await albumImagesApi.listImages(page, pageSize)
+      return { ...counts, items: images }
+    },
+  })
+  return { list, close: list.subscribe(() => undefined) }
+}
+const names = (list: PagedList<AlbumImage>) => list.getState().items.map(({ filename }) => filename)
+
+test('corrections made without a link wait as one, with the last values', async () => {
+  const id = await upload('海.png')
+  const offline = goOffline()
+  await albumImagesApi.updateImage(id, { locationName: '山', shotAt: null })
+  await expect(
+    albumImagesApi.updateImage(id, { locationName: '海边', shotAt: '2026-03-05T08:07' }),
+  ).resolves.toMatchObject({
+    id,
+    locationName: '海边',
+    latitude: null,
+  })
+  offline.mockRestore()
+  // The link is back, but the first correction has not gone out: this one must not be overtaken by it.
+  await albumImagesApi.updateImage(id, { locationName: '海滩', shotAt: null })
+  const waiting = await db.outbox.toArray()
+  expect(waiting).toHaveLength(1)
+  await sendAlbumImageEdit(waiting[0]!)
+  expect(stored()).toMatchObject([{ locationName: '海滩', shotAt: null }])
+})
+
+test('a correction that the server refuses reaches the caller and does not wait', async () => {
+  await expect(albumImagesApi.updateImage('unknown', { locationName: '山' })).rejects.toThrow('不存在')
+  expect(await db.outbox.count()).toBe(0)
+})
+
+test('a visited album opens without a link, with what was corrected there', async () => {
+  const ids = [await upload('一.png'), await upload('二.png'), await upload('三.png')]
+  const visit = openAlbum()
+  await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))
+  await visit.list.loadMore()
+  expect(names(visit.list)).toEqual(['三.png', '二.png', '一.png'])
+  visit.close()
+
+  goOffline()
+  await albumImagesApi.updateImage(ids[2]!, { locationName: '海边' })
+  const { list, close } = openAlbum()
+  await vi.waitFor(() => expect(list.getState().items[0]).toMatchObject({ locationName: '海边' }))
+  await list.loadMore()
+  expect(names(list)).toHaveLength(3)
+  expect(hasMorePages(list.getState())).toBe(false)
+  close()
+})
+
+test('after a deletion the list is read again as far as it was shown', async () => {
+  const [first] = [await upload('一.png'), await upload('二.png'), await upload('三.png'), await upload('四.png')]
+  const { list, close } = openAlbum()
+  await vi.waitFor(() => expect(names(list)).toHaveLength(2))
+  await list.loadMore()
+  await apiClient.delete(`/upload/${first}?hard=true`)
+  await invalidateLocalFirst(['album'])
+  await vi.waitFor(() => expect(names(list)).toEqual(['四.png', '三.png', '二.png']))
+  close()
+})
+
+test('a list that fails says so, and comes when it is asked for again', async () => {
+  await upload('一.png')
+  server.fail({ path: '/images', status: 500, times: 1 })
+  const { list, close } = openAlbum()
+  await vi.waitFor(() => expect(list.getState()).toMatchObject({ loading: false, hasFailed: true }))
+  await list.refresh()
+  expect(names(list)).toEqual(['一.png'])
+  close()
+})

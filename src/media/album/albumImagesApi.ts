@@ -1,0 +1,122 @@
+import { apiClient } from '@/core/http/apiClient'
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { pathSegment } from '@/core/http/pathSegment'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { db, type OutboxItem } from '@/localdata/db'
+import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { rewriteCachedPhoto } from './cachedPhotos'
+
+/** One picture as the server lists it. */
+export interface AlbumImage {
+  id: string
+  url: string
+  thumbnailUrl?: string | null
+  width?: number | null
+  height?: number | null
+  filename?: string | null
+  mimeType?: string | null
+  size?: number | null
+  /** At the object store. */
+  key?: string | null
+  cameraMake?: string | null
+  cameraModel?: string | null
+  shotAt?: string | null
+  /** When it was stored. */
+  createdAt?: string | null
+  locationName?: string | null
+  aiDescription?: string | null
+  latitude?: number | null
+  longitude?: number | null
+  livePhotoVideo?: { url?: string | null } | null
+}
+
+export interface AlbumImagePage {
+  images: AlbumImage[]
+  totalPages: number
+  total: number
+}
+
+export interface AlbumImageEdit {
+  locationName?: string
+  /** Null when the photo has none. */
+  shotAt?: Date | string | null
+  latitude?: number | null
+  longitude?: number | null
+}
+
+interface QueuedEdit {
+  fileId: string
+  data: AlbumImageEdit
+}
+
+const editKey = (fileId: string): string => `album-image:${fileId}`
+
+/** The pictures that the user has stored. */
+export const albumImagesApi = {
+  listImages: (page = 1, pageSize = 30) => apiClient.get<AlbumImagePage>('/images', { page, pageSize }),
+
+  /** Corrects where and when a photo was taken. Without the server the correction waits on this device. */
+  async updateImage(id: string, edit: AlbumImageEdit): Promise<Partial<AlbumImage>> {
+    const data = { ...edit, ...(edit.shotAt && { shotAt: new Date(edit.shotAt).toISOString() }) }
+    await rewriteCachedPhoto(id, data)
+    // One that waits already would go out after this one and put the older values back.
+    if (networkStatusMonitor.canRequest() && !(await hasWaitingEdit(id)))
+      try {
+        return await albumImagesApi.patchAlbumImage(id, data)
+      } catch (failure) {
+        if (!shouldUseLocalFallback(failure)) {
+          void invalidateLocalFirst(['album'])
+          throw failure
+        }
+      }
+    await albumImagesApi.enqueueAlbumImageUpdate({ fileId: id, data })
+    const { locationName = null, shotAt = null, latitude = null, longitude = null } = data
+    return { id, locationName, aiDescription: null, shotAt: shotAt as string | null, latitude, longitude }
+  },
+
+  patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
+    apiClient.patch<AlbumImage>(`/images/${pathSegment(id)}`, data),
+
+  /** A later correction of the same photo takes the place of the one that waits. */
+  enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
+    enqueueOfflineWrite({
+      entity: 'album-image',
+      action: 'update',
+      payload: { fileId, data },
+      idempotencyKey: editKey(fileId),
+      localId: fileId,
+    }),
+}
+
+const hasWaitingEdit = async (fileId: string): Promise<boolean> =>
+  (await db.outbox
+    .where('userId')
+    .equals(currentOutboxUserId())
+    .and((item) => item.idempotencyKey === editKey(fileId) && item.status !== 'dead')
+    .count()) > 0
+
+/** Sends a correction that waited. */
+export async function sendAlbumImageEdit({ payload }: OutboxItem): Promise<void> {
+  const { fileId, data } = payload as QueuedEdit
+  await albumImagesApi.patchAlbumImage(fileId, data)
+  await invalidateLocalFirst(['album'])
+}
+
+/** Photos were deleted, and with them the messages that carried them. */
+export async function refreshAlbumAfterDelete(deletedMessageIds: readonly string[] = []): Promise<void> {
+  if (deletedMessageIds.length) {
+    window.dispatchEvent(new CustomEvent('messages-deleted', { detail: { ids: deletedMessageIds } }))
+    await deleteLocalMessages(deletedMessageIds)
+  }
+  await invalidateLocalFirst(['album', 'drive'])
+}
+
+const deleteLocalMessages = (ids: readonly string[]): Promise<unknown> =>
+  db.transaction('rw', db.noteMessages, () =>
+    Promise.all([
+      db.noteMessages.bulkDelete([...ids]),
+      // One that was written here keeps the id of this device.
+      db.noteMessages.where('serverId').anyOf(ids).delete(),
+    ]),
+  )
