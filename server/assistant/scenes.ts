@@ -10,7 +10,7 @@ import { longText, markdownText } from './longTexts.ts'
 import type { Stage } from './Stage.ts'
 
 export interface Scene {
-  /** For the README and for "#help". */
+  /** For "#help". */
   about: string
   /** `rest` is what stands behind the word. */
   play: (stage: Stage, rest: string) => Promise<void>
@@ -27,7 +27,7 @@ const OWN_SCENES: Record<string, Scene> = {
     about: '列出所有口令',
     play: (stage) =>
       stage.say(
-        Object.entries(scenes())
+        Object.entries({ ...scenes(), [REFUSE]: { about: '还没开始回答就被拒绝' } })
           .map(([word, { about }]) => `- \`${word}\` ${about}`)
           .join('\n'),
         { letters: 12 },
