@@ -1,0 +1,86 @@
+import { Suspense, useEffect } from 'react'
+import { useAuth } from '@/auth/useAuth'
+import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
+import {
+  DEFAULT_MEMORY_SEGMENT,
+  isMemorySegment,
+  memorySegmentHref,
+  type MemorySegment,
+} from '@/core/pages/pageSegments'
+import { appRouter } from '@/core/navigation/appRouter'
+import { JourneyHint } from '@/onboarding/JourneyHint'
+import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
+import { SegmentedPager } from '@/shell/navigation/SegmentedPager'
+import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
+import { useVisibleSegment } from '@/shell/navigation/useVisibleSegment'
+import { VelmorineMemory } from '@/ui/icons/brandIcons'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { PageLoadingLayout } from '@/ui/page/PageLoadingLayout'
+import { PageRoot } from '@/ui/page/PageRoot'
+import { MemoryPageHeader } from './MemoryPageHeader'
+import { memoryPaneOf } from './memoryPanes'
+
+/** "记忆": what the user keeps, in segments side by side. */
+export function MemoryHub() {
+  const { pathname, search } = useSegmentLocation()
+  const { isLoading } = useAuth()
+  // The connections stood here in earlier releases.
+  const isMoved = pathname === '/notes' && new URLSearchParams(search).get('seg') === 'connections'
+  useEffect(() => {
+    if (isMoved) appRouter.replace('/app-connections')
+  }, [isMoved])
+  if (isMoved) return <PageLoadingLayout />
+  if (isLoading)
+    return (
+      <PageLoadingLayout
+        header={<MemoryPageHeader segments={[DEFAULT_MEMORY_SEGMENT]} segment={DEFAULT_MEMORY_SEGMENT} />}
+      />
+    )
+  return <MemorySegments />
+}
+
+function MemorySegments() {
+  const { segments, segment, switchTo } = useVisibleSegment<MemorySegment>({
+    block: 'memory',
+    path: '/notes',
+    defaultSegment: DEFAULT_MEMORY_SEGMENT,
+    isSegment: isMemorySegment,
+    hrefFor: memorySegmentHref,
+  })
+  const { Action, Dock } = memoryPaneOf(segment) ?? {}
+  return (
+    <ComposerDockProvider>
+      <PageRoot className="h-full">
+        {/* The drive counts its own tabs. */}
+        {segment !== 'assets' && <PageVisitMarker pageKey={`/notes:${segment}`} />}
+        <MemoryPageHeader segments={segments} segment={segment} onChange={switchTo} action={Action && <Action />} />
+        {(segment === 'diary' || segment === 'assets') && <JourneyHint page={segment} />}
+        <SegmentedPager
+          // Panes belong to places: another order of the segments begins anew.
+          key={segments.join()}
+          testId="memory-segment-pager"
+          index={segments.indexOf(segment)}
+          count={segments.length}
+          onIndexChange={(index) => switchTo(segments[index]!)}
+          renderPane={(index) => <MemoryPaneView segment={segments[index]!} />}
+          className="min-h-0 grow"
+        />
+        {Dock && (
+          <Suspense>
+            <Dock />
+          </Suspense>
+        )}
+      </PageRoot>
+    </ComposerDockProvider>
+  )
+}
+
+function MemoryPaneView({ segment }: { segment: MemorySegment }) {
+  const Pane = memoryPaneOf(segment)?.Pane
+  if (!Pane) return <EmptyState icon={VelmorineMemory} title="这里还在建设中" className="pt-24" />
+  return (
+    <Suspense>
+      <Pane />
+    </Suspense>
+  )
+}

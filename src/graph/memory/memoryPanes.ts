@@ -1,0 +1,17 @@
+import type { ComponentType } from 'react'
+import type { MemorySegment } from '@/core/pages/pageSegments'
+
+export interface MemoryPane {
+  /** Fills the segment and scrolls by itself. `usePageActivity` tells whether it is on view. */
+  Pane: ComponentType
+  /** Stands in the header while the segment is on view, such as a button that makes something new. */
+  Action?: ComponentType
+  /** Where one writes to the assistant about the segment; it docks at the lower edge. */
+  Dock?: ComponentType
+}
+
+/** What stands in each segment of the memory page. Features give theirs in `app/bindings/`. */
+const panes: Partial<Record<MemorySegment, MemoryPane>> = {}
+
+export const registerMemoryPane = (segment: MemorySegment, pane: MemoryPane): void => void (panes[segment] = pane)
+export const memoryPaneOf = (segment: MemorySegment): MemoryPane | undefined => panes[segment]
