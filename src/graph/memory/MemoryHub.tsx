@@ -1,13 +1,13 @@
 import { Suspense, useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
+import { appRouter } from '@/core/navigation/appRouter'
 import {
   DEFAULT_MEMORY_SEGMENT,
   isMemorySegment,
   memorySegmentHref,
   type MemorySegment,
 } from '@/core/pages/pageSegments'
-import { appRouter } from '@/core/navigation/appRouter'
 import { JourneyHint } from '@/onboarding/JourneyHint'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { SegmentedPager } from '@/shell/navigation/SegmentedPager'
