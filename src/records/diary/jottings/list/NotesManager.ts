@@ -1,0 +1,214 @@
+import { createStore } from 'zustand/vanilla'
+import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { isLocalId } from '@/core/storage/localIds'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
+import { MessageApi, type RecentNotes } from '@/services/MessageApi'
+import { JOTTING_SOURCE, jottingTime, toJottings, type Jotting } from './jotting'
+import { mergeJottings, takeOver } from './mergeJottings'
+
+const PAGE_SIZE = 50
+const NEWS_SIZE = 200
+/** News are asked for from a little earlier: clocks differ, and two devices may write at once. */
+const OVERLAP_MS = 10_000
+
+export interface NotesState {
+  /** Oldest first. */
+  messages: Jotting[]
+  /** Nothing is known yet, not even from this device. */
+  isFetching: boolean
+  isLoadingMore: boolean
+  hasMore: boolean
+  totalCount: number
+}
+
+const overlapStart = (): string => new Date(Date.now() - OVERLAP_MS).toISOString()
+
+/** One stream of jottings of one user: all of them, or those of a goal. */
+export class NotesManager {
+  readonly store = createStore<NotesState>(() => ({
+    messages: [],
+    isFetching: true,
+    isLoadingMore: false,
+    hasMore: true,
+    totalCount: 0,
+  }))
+  private readonly userId = getCurrentUserId()
+  private since: string | undefined
+  private isSyncing = false
+  /** How far the server's list has been read, with the cards in it that are no jottings. */
+  private readCount = 0
+  /** Found by a link, far before the pages that were read. They stand at the beginning of the list. */
+  private readonly apart = new Set<string>()
+
+  constructor(private readonly goalId?: string) {}
+
+  // Reading
+
+  /** Shows this device's copies at once, and what the server knows as soon as that is there. */
+  fetchInitialNotes = async (): Promise<void> => {
+    this.since = overlapStart()
+    const copies = await MessageApi.getCachedRecent(PAGE_SIZE, 0, this.goalId).catch((failure: unknown) => {
+      appLogger.warn('[Notes] Read cached notes failed, fallback to server', { error: failureText(failure) })
+      return null
+    })
+    if (copies && this.isStillMine()) {
+      this.merge(toJottings(copies.messages).reverse())
+      this.store.setState({ totalCount: copies.total, hasMore: copies.total > copies.messages.length })
+    }
+    const isShown = this.store.getState().messages.length > 0
+    if (isShown) this.store.setState({ isFetching: false })
+    await this.refreshNotes()
+    if (this.isStillMine()) this.store.setState({ isFetching: false })
+  }
+
+  /** Brings the newest page into the list. */
+  refreshNotes = async (): Promise<void> => {
+    try {
+      const page = await MessageApi.getRecent(PAGE_SIZE, 0, this.goalId)
+      await this.followNewIds()
+      if (!this.isStillMine()) return
+      const isFirst = this.readCount <= PAGE_SIZE
+      this.merge(toJottings(page.messages).reverse(), page.removedIds)
+      this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
+      // Whoever has read further back knows better whether there is more.
+      this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
+    } catch (failure) {
+      appLogger.warnUnlessTransient('[Notes] Failed to merge notes from server', failure)
+    }
+  }
+
+  loadMoreMessages = async (): Promise<void> => {
+    const { isLoadingMore, hasMore } = this.store.getState()
+    if (isLoadingMore || !hasMore) return
+    this.store.setState({ isLoadingMore: true })
+    try {
+      const page = await MessageApi.getRecent(PAGE_SIZE, this.readCount, this.goalId)
+      if (!this.isStillMine()) return
+      this.readCount += countOnServer(page)
+      this.store.setState(({ messages }) => ({
+        messages: this.putBefore(messages, toJottings(page.messages).reverse()),
+        hasMore: this.hasMoreAfter(page),
+      }))
+    } catch (failure) {
+      appLogger.warnUnlessTransient('[Notes] Failed to load more notes', failure)
+    } finally {
+      this.store.setState({ isLoadingMore: false })
+    }
+  }
+
+  /** Asks for what other devices have written or changed since. */
+  syncNotes = async (): Promise<void> => {
+    if (!this.since || this.isSyncing) return
+    this.isSyncing = true
+    try {
+      const request = { since: this.since, source: JOTTING_SOURCE, goalId: this.goalId, limit: NEWS_SIZE }
+      const { messages, truncated, nextSince } = await MessageApi.getSince(request)
+      if (truncated) {
+        appLogger.warn('[Notes] 增量同步批次已达上限，改为整页刷新')
+        const askedAt = overlapStart()
+        await this.refreshNotes()
+        this.since = askedAt
+        return
+      }
+      this.since = nextSince
+      if (!messages.length) return
+      await this.followNewIds()
+      if (this.isStillMine()) this.merge(toJottings(messages))
+    } catch (failure) {
+      appLogger.warnUnlessTransient('[Notes] 增量同步失败（忽略）', failure)
+    } finally {
+      this.isSyncing = false
+    }
+  }
+
+  // Changing the list
+
+  /** Adds a jotting, or puts it in the place of the one that stood for it while it was on its way. */
+  showMessage = (jotting: Jotting, replacedId?: string): void =>
+    this.store.setState(({ messages, totalCount }) => {
+      const isListed = messages.some(({ id }) => id === jotting.id)
+      const place = isListed ? jotting.id : replacedId
+      const others = isListed ? messages.filter(({ id }) => id === jotting.id || id !== replacedId) : messages
+      if (!others.some(({ id }) => id === place))
+        return { messages: [...others, jotting], totalCount: totalCount + 1 }
+      return { messages: others.map((shown) => (shown.id === place ? takeOver(shown, jotting) : shown)) }
+    })
+
+  /** One that a link leads to. What lies between it and the list comes with the next pages. */
+  showFound = (jotting: Jotting): void =>
+    this.store.setState(({ messages }) => {
+      if (messages.some(({ id }) => id === jotting.id)) return { messages }
+      if (jottingTime(jotting) < this.startOf(messages)) this.apart.add(jotting.id)
+      return { messages: mergeJottings(messages, [jotting]) }
+    })
+
+  updateMessage = (id: string, patch: Partial<Jotting>): void =>
+    this.changeMessages((messages) =>
+      messages.map((jotting) => (jotting.id === id ? { ...jotting, ...patch } : jotting)),
+    )
+
+  removeMessage = (id: string): void =>
+    this.store.setState(({ messages, totalCount }) => {
+      const kept = messages.filter((jotting) => jotting.id !== id)
+      return { messages: kept, totalCount: Math.max(0, totalCount - (messages.length - kept.length)) }
+    })
+
+  changeMessages = (change: (messages: Jotting[]) => Jotting[]): void =>
+    this.store.setState(({ messages }) => ({ messages: change(messages) }))
+
+  // Changing a jotting
+
+  handleDeleteMessage = async (id: string): Promise<void> => {
+    if (!isClientOnlyMessageId(id)) {
+      await MessageApi.delete(id)
+      this.readCount = Math.max(0, this.readCount - 1)
+    }
+    this.removeMessage(id)
+  }
+
+  handleEditMessage = async (id: string, content: string): Promise<void> => {
+    await MessageApi.updateContent(id, content)
+    this.updateMessage(id, { content })
+  }
+
+  private merge(incoming: Jotting[], removedIds: readonly string[] = []): void {
+    this.changeMessages((messages) => mergeJottings(messages, incoming, { removedIds, start: this.startOf(messages) }))
+  }
+
+  private putBefore(messages: Jotting[], page: readonly Jotting[]): Jotting[] {
+    const listed = new Set(messages.map(({ id }) => id))
+    const start = messages.findIndex(({ id }) => !this.apart.has(id))
+    const before = start < 0 ? messages : messages.slice(0, start)
+    const older = [...before, ...page.filter(({ id }) => !listed.has(id))]
+    // The page may have reached what stood apart.
+    page.forEach(({ id }) => this.apart.delete(id))
+    return [...older.sort((one, other) => jottingTime(one) - jottingTime(other)), ...messages.slice(before.length)]
+  }
+
+  private startOf(messages: readonly Jotting[]): number {
+    const first = messages.find(({ id }) => !this.apart.has(id))
+    return first && this.store.getState().hasMore ? jottingTime(first) : -Infinity
+  }
+
+  private hasMoreAfter = ({ messages, total }: RecentNotes): boolean =>
+    messages.length > 0 && (messages.length >= PAGE_SIZE || this.readCount < total)
+
+  /** A jotting written without a link has a new id since it was sent; its row stays. */
+  private async followNewIds(): Promise<void> {
+    for (const { id } of this.store.getState().messages.filter((jotting) => isLocalId(jotting.id))) {
+      const newId = await noteMessageRepository.getServerId(id).catch(() => undefined)
+      if (newId && newId !== id) this.updateMessage(id, { id: newId, rowId: this.rowOf(id) })
+    }
+  }
+
+  private rowOf = (id: string): string => this.store.getState().messages.find((each) => each.id === id)?.rowId ?? id
+
+  /** An answer may come when somebody else has signed in. */
+  private isStillMine = (): boolean => getCurrentUserId() === this.userId
+}
+
+/** What waits on this device stands in the newest page too, and the server does not count it. */
+const countOnServer = ({ messages }: RecentNotes): number => messages.filter(({ id }) => !isLocalId(id)).length

@@ -1,0 +1,26 @@
+import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
+import { messageTimestampToDate } from '@/core/text/dateTexts'
+import type { NoteMessage } from '@/services/MessageApi'
+
+/** The source of every jotting in the server's store of messages. */
+export const JOTTING_SOURCE = 'daily_note'
+
+/** A jotting as lists show it; some of its files may still be on their way. */
+export interface Jotting extends SendingMessage {
+  source?: string
+  /** Sent again with the same one, the jotting is made only once. */
+  clientId?: string
+}
+
+/** Where a jotting belongs besides the stream. */
+export interface JottingPlace {
+  goalId?: string
+  /** The day that it tells of, where that is not today. */
+  date?: string
+}
+
+/** Cards live in the same store and are no jottings. */
+export const toJottings = (messages: readonly NoteMessage[]): Jotting[] =>
+  (messages as unknown as Jotting[]).filter(({ card, source }) => !card && source === JOTTING_SOURCE)
+
+export const jottingTime = (jotting: Jotting): number => messageTimestampToDate(jotting).getTime()

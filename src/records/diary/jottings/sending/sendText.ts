@@ -1,0 +1,69 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { MessageApi } from '@/services/MessageApi'
+import { NotesApi } from '@/services/NotesApi'
+import { JOTTING_SOURCE, type Jotting, type JottingPlace } from '../list/jotting'
+import type { JottingHost } from './JottingHost'
+import { dropUnsentText, keepUnsentText, readUnsentTexts, type UnsentText } from './unsentTexts'
+
+/** Those of this window that are on their way. */
+const sending = new Set<string>()
+
+/** Shows a sentence at once and brings it to the server, or into this device's store. */
+export async function sendText(host: JottingHost, content: string, place: JottingPlace = {}): Promise<void> {
+  if (!content.trim()) return
+  const text = { ...place, content, clientId: generateUuid(), writtenAt: new Date().toISOString() }
+  keepUnsentText(text)
+  host.scrollToBottomOnSend()
+  await deliver(host, text)
+}
+
+/** Sends what was on its way when the app was closed. Whatever had arrived after all is not made twice. */
+export async function sendUnsentTexts(host: JottingHost, { goalId, date }: JottingPlace = {}): Promise<void> {
+  const isOwn = (text: UnsentText) => (!goalId || text.goalId === goalId) && (!date || text.date === date)
+  for (const text of readUnsentTexts()) if (isOwn(text) && !sending.has(text.clientId)) await deliver(host, text)
+}
+
+async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
+  const { clientId, content, writtenAt } = text
+  const waiting: Jotting = {
+    id: `user-temp-${clientId}`,
+    clientId,
+    role: 'user',
+    type: 'text',
+    content,
+    source: JOTTING_SOURCE,
+    timestamp: writtenAt,
+    createdAt: writtenAt,
+    sending: true,
+  }
+  sending.add(clientId)
+  host.showMessage(waiting, waiting.id)
+  try {
+    const saved = await create(text)
+    host.showMessage({ ...waiting, ...(saved as object), id: saved.id, clientId, sending: false }, waiting.id)
+    dropUnsentText(clientId)
+    host.reportSaved(saved)
+  } catch (failure) {
+    appLogger.error('[Notes] Failed to send message', { error: failureText(failure) })
+    if (host.takeBack(content)) {
+      host.removeMessage(waiting.id)
+      dropUnsentText(clientId)
+      toast.error('发送失败，内容已保留在输入框')
+    } else {
+      // It stays in the list, and goes out again when the page is next opened.
+      host.updateMessage(waiting.id, { sending: false, error: true })
+      toast.error('发送失败，请重试')
+    }
+  } finally {
+    sending.delete(clientId)
+  }
+}
+
+/** The notes of another day have no copies on this device: without a link their words go back into the field. */
+const create = ({ date, goalId, content, clientId }: UnsentText): Promise<{ id: string }> =>
+  date
+    ? NotesApi.createNote({ content, date, goalId, clientId })
+    : MessageApi.createText({ content, source: JOTTING_SOURCE, goalId, clientId })
