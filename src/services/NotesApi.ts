@@ -2,13 +2,18 @@ import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 
+export interface CreatedNote {
+  id: string
+  growthReward?: GrowthReward
+}
+
 /** The notes of a day; the jottings of which they are made up belong to `MessageApi`. */
 export const NotesApi = {
   getToday: <T>() => apiClient.get<T>('/notes/today'),
   getByDate: async <T>(date: string) => apiClient.get<T>(`/notes/${pathSegment(date)}`),
 
-  async createNote<T extends { growthReward?: GrowthReward }>(note: object): Promise<T> {
-    const created = await apiClient.post<T>('/notes', note)
+  async createNote(note: object): Promise<CreatedNote> {
+    const created = await apiClient.post<CreatedNote>('/notes', note)
     dispatchGrowthAward(created.growthReward)
     return created
   },

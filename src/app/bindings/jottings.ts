@@ -1,6 +1,11 @@
+import { registerMemoryPane } from '@/graph/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { page } from './lazyParts'
+import { page, part } from './lazyParts'
 
 export const jottings: FeatureBindings = {
   pages: { '/notes': page(() => import('@/graph/memory/MemoryHub'), 'MemoryHub') },
+  bind: () =>
+    registerMemoryPane('timeline', {
+      Pane: part(() => import('@/records/diary/jottings/JottingsPane'), 'JottingsPane'),
+    }),
 }

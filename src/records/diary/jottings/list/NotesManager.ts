@@ -47,8 +47,11 @@ export class NotesManager {
 
   // Reading
 
+  /** Called whenever the list comes into view. */
+  open = (): Promise<void> => (this.since ? this.refreshNotes() : this.fetchInitialNotes())
+
   /** Shows this device's copies at once, and what the server knows as soon as that is there. */
-  fetchInitialNotes = async (): Promise<void> => {
+  private fetchInitialNotes = async (): Promise<void> => {
     this.since = overlapStart()
     const copies = await MessageApi.getCachedRecent(PAGE_SIZE, 0, this.goalId).catch((failure: unknown) => {
       appLogger.warn('[Notes] Read cached notes failed, fallback to server', { error: failureText(failure) })
@@ -65,7 +68,7 @@ export class NotesManager {
   }
 
   /** Brings the newest page into the list. */
-  refreshNotes = async (): Promise<void> => {
+  private refreshNotes = async (): Promise<void> => {
     try {
       const page = await MessageApi.getRecent(PAGE_SIZE, 0, this.goalId)
       await this.followNewIds()
@@ -132,8 +135,7 @@ export class NotesManager {
       const isListed = messages.some(({ id }) => id === jotting.id)
       const place = isListed ? jotting.id : replacedId
       const others = isListed ? messages.filter(({ id }) => id === jotting.id || id !== replacedId) : messages
-      if (!others.some(({ id }) => id === place))
-        return { messages: [...others, jotting], totalCount: totalCount + 1 }
+      if (!others.some(({ id }) => id === place)) return { messages: [...others, jotting], totalCount: totalCount + 1 }
       return { messages: others.map((shown) => (shown.id === place ? takeOver(shown, jotting) : shown)) }
     })
 

@@ -15,8 +15,10 @@ export function mergeJottings(
     const at = merged.findIndex((shown) => isSameJotting(shown, jotting))
     if (at >= 0) merged[at] = takeOver(merged[at]!, jotting)
     else if (jottingTime(jotting) >= start) {
-      const earlier = merged.findLastIndex((shown) => jottingTime(shown) <= jottingTime(jotting))
-      merged.splice(earlier + 1, 0, jotting)
+      // News belong near the end.
+      let place = merged.length
+      while (place && jottingTime(merged[place - 1]!) > jottingTime(jotting)) place -= 1
+      merged.splice(place, 0, jotting)
     }
   }
   const removed = new Set(removedIds)

@@ -2,9 +2,8 @@ import type { NotesManager } from '../list/NotesManager'
 
 /** The list in which a jotting stands while it is on its way, and the field from which it came. */
 export interface JottingHost extends Pick<NotesManager, 'showMessage' | 'updateMessage' | 'removeMessage'> {
-  scrollToBottomOnSend: () => void
+  /** Where the field keeps its draft. */
+  draftKey: string
   /** The jotting stands at the server, or in this device's store. */
   reportSaved: (jotting: { id: string }) => void
-  /** Puts refused words back into the field; false while something else is written there. */
-  takeBack: (text: string) => boolean
 }

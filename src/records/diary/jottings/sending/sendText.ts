@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { clearChatDraft, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -16,7 +17,8 @@ export async function sendText(host: JottingHost, content: string, place: Jottin
   if (!content.trim()) return
   const text = { ...place, content, clientId: generateUuid(), writtenAt: new Date().toISOString() }
   keepUnsentText(text)
-  host.scrollToBottomOnSend()
+  // The composer's own copy would come back into the field after a reload.
+  clearChatDraft(host.draftKey)
   await deliver(host, text)
 }
 
@@ -48,7 +50,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
     host.reportSaved(saved)
   } catch (failure) {
     appLogger.error('[Notes] Failed to send message', { error: failureText(failure) })
-    if (host.takeBack(content)) {
+    if (requestChatDraftRestore(host.draftKey, content)) {
       host.removeMessage(waiting.id)
       dropUnsentText(clientId)
       toast.error('发送失败，内容已保留在输入框')

@@ -1,0 +1,4 @@
+import { JottingStream } from './JottingStream'
+
+/** The jottings within the memory page. */
+export const JottingsPane = () => <JottingStream path="/notes" />
