@@ -46,8 +46,8 @@ export const deleteTodo = (todo: Todo) =>
     DELETE_FAILED,
   )
 
-export const deleteTodos = (todos: readonly Todo[]) =>
-  attempt(
+export async function deleteTodos(todos: readonly Todo[]): Promise<void> {
+  await attempt(
     changeTodos(
       todos.map((before) => ({ before })),
       () => TodosApi.deleteMany(todos.map(({ id }) => id)),
@@ -55,6 +55,8 @@ export const deleteTodos = (todos: readonly Todo[]) =>
     'Failed to delete todos',
     DELETE_FAILED,
   )
+  window.dispatchEvent(new Event('todo-updated'))
+}
 
 export const moveTodoToDate = (todo: Todo, date: string) =>
   attempt(update(todo, { date }), 'Failed to move todo to another day', '切换日期失败，请重试')

@@ -8,8 +8,8 @@ const NO_TODOS: Todo[] = []
 const NO_GOALS: Goal[] = []
 
 /** A day's todos, kept up to date with whatever changes them anywhere in the app. */
-export function useTodosOfDay(date: string, { enabled = true } = {}) {
-  const query = useLocalFirstQuery({ ...todosOfDay(date), enabled })
+export function useTodosOfDay(date: string) {
+  const query = useLocalFirstQuery(todosOfDay(date))
   const refresh = useEffectEvent(() => refreshTodosOfDay(date))
   useEffect(() => {
     const onUpdated = () => void refresh()
@@ -19,14 +19,13 @@ export function useTodosOfDay(date: string, { enabled = true } = {}) {
   return { todos: useUnchanged(query.data ?? NO_TODOS), isLoading: query.isInitialLoading }
 }
 
-export function useGoals({ enabled = true } = {}) {
+export function useGoals() {
   const query = useLocalFirstQuery<Goal[]>({
     key: ['goals', 'list'],
     schema: 1,
     policy: { ttlMs: 120_000, revalidateWhenEmpty: true },
     fetcher: () => GoalsApi.getAll(),
     offlineFallback: () => GoalsApi.getAll(),
-    enabled,
   })
   return { goals: query.data ?? NO_GOALS, isLoading: query.isInitialLoading, refresh: query.refresh }
 }

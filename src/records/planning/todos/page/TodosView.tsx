@@ -45,8 +45,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const [chosen, setChosen] = useState<ReadonlySet<string>>()
   const [isConfirming, setConfirming] = useState(false)
   const [creating, setCreating] = useState<{ time?: string }>()
-  const { todos, isLoading } = useTodosOfDay(date, { enabled: isActive })
-  const { goals, isLoading: areGoalsLoading, refresh: refreshGoals } = useGoals({ enabled: isActive })
+  const { todos, isLoading } = useTodosOfDay(date)
+  const { goals, isLoading: areGoalsLoading, refresh: refreshGoals } = useGoals()
   // The time axis has no place for the editor.
   const canEditInline = !useIsMobile() && mode === 'list' && !chosen
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline })
@@ -76,6 +76,11 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
     },
   }
   const stopChoosing = () => setChosen(undefined)
+  /** Before another day or view: what was begun in this one would appear there. */
+  const leaveOff = () => {
+    stopChoosing()
+    closeEditor()
+  }
   const deleteChosen = async () => {
     try {
       await deleteTodos(todos.filter(({ id }) => chosen?.has(id)))
@@ -92,7 +97,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         selectedDate={date}
         onSelectDate={(next) => {
           setDate(next)
-          stopChoosing()
+          leaveOff()
         }}
         todosByDate={isLoading ? {} : { [date]: todos }}
       />
@@ -102,7 +107,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         value={mode}
         onChange={(next) => {
           setMode(next)
-          stopChoosing()
+          leaveOff()
         }}
         className="mt-2.5 mb-3 tablet:w-60"
       />

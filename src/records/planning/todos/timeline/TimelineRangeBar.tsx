@@ -30,7 +30,7 @@ export function TimelineRangeBar({ shown, chosen, onChange, onSettled }: Timelin
   }
   return (
     <div className="mb-4">
-      <div className="flex items-center justify-end text-xs text-muted-foreground tabular-nums">
+      <div className="flex items-center justify-end gap-1 text-xs text-muted-foreground tabular-nums">
         {hour(shown.startHour)} ~ {hour(shown.endHour)}
         <Button
           variant="ghost"
