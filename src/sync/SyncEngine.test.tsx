@@ -1,7 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAllData, db } from '@/localdata/db'
-import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
@@ -60,17 +59,11 @@ test('it waits 1, 3, 10 and 30 s, gives up at the fifth failure, and what was gi
   expect(await engine.getQueueSummary()).toMatchObject({ total: 0, dead: 1 })
   expect(await engine.listDeadItems()).toMatchObject([{ lastError: '坏了', retryCount: 5 }])
   expect(useSyncStatusStore.getState()).toMatchObject({ error: '坏了', syncState: 'idle', givenUpCount: 1 })
-  // As after a start of the app: the strip above the page speaks of it again.
-  useOutboxConflictStore.getState().reset()
-  await engine.sync()
-  expect(useOutboxConflictStore.getState().conflictCount).toBe(1)
-
   server.dispose()
   await engine.requeueDeadItems()
   await engine.sync()
   expect(server.records('goals', userId())).toHaveLength(1)
   expect(useSyncStatusStore.getState()).toMatchObject({ givenUpCount: 0, pendingCount: 0 })
-  expect(useOutboxConflictStore.getState().conflictCount).toBe(0)
 })
 
 test('a server in trouble costs no try, and an edit brings back what was given up', async () => {

@@ -7,14 +7,13 @@ import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { isOfCurrentUser, updatePendingCount } from '@/localdata/countPending'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, type SyncQueueItem } from '@/localdata/db'
-import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
-import { listDeadLetters } from '@/localdata/outbox/outbox'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
-import { isOfCurrentUser, REVIVED, updatePendingCount } from '@/localdata/repositories/RecordQueue'
+import { REVIVED } from '@/localdata/repositories/RecordQueue'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { claimItem } from './claimItem'
@@ -150,7 +149,7 @@ export class SyncEngineService {
     try {
       await this.recoverInterruptedItems()
       await this.pushAll()
-      await showWhatIsLeft()
+      await updatePendingCount()
       status.setLastSyncTime(Date.now())
       status.setSyncState('idle')
     } catch (failure) {
@@ -275,26 +274,17 @@ export class SyncEngineService {
 
   async clearDeadItems(): Promise<number> {
     const count = await ownItems(isDead).delete()
-    useOutboxConflictStore.getState().reset()
-    await showWhatIsLeft()
+    await updatePendingCount()
     return count
   }
 
   /** Tries anew what was given up. */
   async requeueDeadItems(): Promise<number> {
     const count = await ownItems(isDead).modify(REVIVED)
-    useOutboxConflictStore.getState().reset()
-    await showWhatIsLeft()
+    await updatePendingCount()
     void this.sync()
     return count
   }
-}
-
-/** How much waits, and what only the user can decide: the strip above every page leads to it. */
-async function showWhatIsLeft(): Promise<void> {
-  await updatePendingCount()
-  const givenUp = useSyncStatusStore.getState().givenUpCount + (await listDeadLetters()).length
-  useOutboxConflictStore.getState().noteGivenUp(givenUp)
 }
 
 type Outcome = 'done' | 'postponed' | 'trouble' | 'stop'

@@ -1,6 +1,7 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { countPending } from '../countPending'
 import { drainOutbox } from './drainOutbox'
 import type { OutboxSender } from './offlineWriteEntities'
 import { errorMessage, recoverInterruptedOutboxItems } from './outbox'
@@ -18,6 +19,7 @@ export function startOutboxAutoDrain(sender: OutboxSender): () => void {
         // Whoever holds the lock is the only one who sends: what still counts as being sent was interrupted.
         await recoverInterruptedOutboxItems()
         if (!isStopped) await drainOutbox(sender)
+        countPending()
       })
     } catch (failure) {
       appLogger.warn('[Outbox] 自动 drain 失败（等下一轮）', { error: errorMessage(failure) })

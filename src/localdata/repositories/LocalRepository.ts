@@ -1,10 +1,11 @@
 import type { Collection, Table } from 'dexie'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { generateLocalId, isLocalId } from '@/core/storage/localIds'
+import { countPending } from '../countPending'
 import { getCurrentUserId } from '../currentUser'
 import { db, SyncStatus, type SyncFields } from '../db'
 import type { WaitingFields } from './mergeServerRow'
-import { countPending, isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'
+import { isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'
 
 /** What a caller gives for a new row. */
 export type NewRow<Row extends SyncFields> = Omit<Row, Exclude<keyof SyncFields, 'userId' | 'clientId'>>

@@ -1,17 +1,10 @@
-import Dexie from 'dexie'
-import { appLogger } from '@/core/log/appLogger'
 import { isLocalId } from '@/core/storage/localIds'
-import { useSyncStatusStore } from '@/localdata/syncStatusStore'
-import { getCurrentUserId } from '../currentUser'
+import { countPending } from '../countPending'
 import { db, type SyncFields, type SyncQueueItem } from '../db'
 import type { WaitingFields } from './mergeServerRow'
 
 export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'
 const isCreation = (item: SyncQueueItem): boolean => item.action === 'create'
-
-/** A session that ran out leaves its user's changes here; they are nobody else's to see or send. */
-export const isOfCurrentUser = ({ payload }: SyncQueueItem): boolean =>
-  payload.userId === undefined || payload.userId === getCurrentUserId()
 
 /** Its answer may have been lost after the server had taken it. */
 export const mayHaveArrived = ({ sendingAt, mayHaveArrived: isUnclear }: SyncQueueItem): boolean =>
@@ -30,24 +23,6 @@ export async function writeUnconfirmed<T>(writeLocal: () => Promise<T>): Promise
   })
   countPending()
   return copy
-}
-
-/** Publishes how many records wait, and how many were given up. */
-export async function updatePendingCount(): Promise<void> {
-  const items = await db.syncQueue.filter(isOfCurrentUser).toArray()
-  const countRecords = (isWanted: (item: SyncQueueItem) => boolean) =>
-    new Set(items.filter(isWanted).map(({ entityId }) => entityId)).size
-  const { setPendingCount, setGivenUpCount } = useSyncStatusStore.getState()
-  setPendingCount(countRecords(({ dead }) => !dead))
-  setGivenUpCount(countRecords(({ dead }) => !!dead))
-}
-
-export function countPending(): void {
-  // Inside a transaction the count would come early; whoever began it counts at its end.
-  if (Dexie.currentTransaction) return
-  updatePendingCount().catch((failure: unknown) =>
-    appLogger.warn('[Sync] 统计待同步数量失败（忽略）', { error: String(failure) }),
-  )
 }
 
 /** What one kind of record has waiting for the server. */

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor, type ConnectivityState } from '@/core/link/networkStatusMonitor'
+import { updatePendingCount } from '@/localdata/countPending'
 import { db } from '@/localdata/db'
 import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
 import { drainOutbox } from '@/localdata/outbox/drainOutbox'
@@ -44,6 +45,14 @@ test('a conflict shows whatever the link, and leads to where it is settled', asy
   render(<GlobalOfflineIndicator />)
   fireEvent.click(screen.getByRole('button', { name: '1 条改动与云端冲突，点击查看并处理' }))
   expect(location.pathname).toBe('/profile/storage')
+})
+
+test('what was given up shows too, also after a start of the app', async () => {
+  await write(1)
+  await db.outbox.toCollection().modify({ status: 'dead' })
+  await updatePendingCount()
+  render(<GlobalOfflineIndicator />)
+  expect(text()).toBe('1 条改动未能同步，点击查看并处理')
 })
 
 test('on a phone the strip of the page takes the place of the app’s own, while the page is shown', () => {

@@ -23,6 +23,7 @@ const readConnectivity = () => networkStatusMonitor.get().state
 export function useOfflineStatusBanner(): OfflineBannerState | undefined {
   const state = useSyncExternalStore(subscribe, readConnectivity)
   const queued = useSyncStatusStore((store) => store.pendingCount)
+  const givenUp = useSyncStatusStore((store) => store.givenUpCount)
   const conflicts = useOutboxConflictStore((store) => store.conflictCount)
   const [inOutbox, setInOutbox] = useState(0)
   usePolling({
@@ -32,8 +33,9 @@ export function useOfflineStatusBanner(): OfflineBannerState | undefined {
     onPoll: async () => setInOutbox(await countWaiting()),
   })
 
-  if (conflicts > 0)
-    return { tone: 'conflict', text: `${conflicts} 条改动与云端冲突，点击查看并处理`, href: '/profile/storage' }
+  const href = '/profile/storage'
+  if (conflicts > 0) return { tone: 'conflict', text: `${conflicts} 条改动与云端冲突，点击查看并处理`, href }
+  if (givenUp > 0) return { tone: 'conflict', text: `${givenUp} 条改动未能同步，点击查看并处理`, href }
   if (state === 'online') return undefined
   const waiting = Math.max(queued, inOutbox)
   const isDegraded = state === 'degraded'
