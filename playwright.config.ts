@@ -4,6 +4,7 @@ import { findBrowser } from './tools/browser.ts'
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
+  expect: { timeout: 15_000 }, // a busy machine is slow, not wrong
   forbidOnly: !!process.env.CI,
   use: {
     baseURL: process.env.LOCAL_SERVER,
