@@ -8,6 +8,7 @@ import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntitie
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { AiApi } from '@/services/AiApi'
+import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
 
@@ -32,12 +33,14 @@ export const OfflineEngine = {
     initialized = true
     await attempt('[Offline] 同步引擎初始化失败', SyncEngine.initialize)
     await attempt('[Offline] 连通性初始化失败', async () => networkStatusMonitor.initialize())
+    mediaUploadQueue.start()
   },
 
   pullAll: (userId: string): Promise<void> =>
     attempt('[Offline] 拉取服务器数据失败', async () => {
       await SyncEngine.pullFromServer(userId)
       await SyncEngine.sync()
+      await mediaUploadQueue.flush()
     }),
 
   startOutbox: (): (() => void) => startOutboxAutoDrain(createOfflineWriteSender()),

@@ -1,0 +1,114 @@
+import { createTestServer } from '@/../server/testServer'
+import { ApiError } from '@/core/http/ApiError'
+import { storeToken } from '@/core/http/httpCore'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData, db } from '@/localdata/db'
+import { NotesApi } from '../NotesApi'
+import {
+  MEDIA_UPLOAD_FAILED_EVENT,
+  MEDIA_UPLOAD_FLUSHED_EVENT,
+  MediaUploadQueue,
+  type MediaUploadFailed,
+} from './MediaUploadQueue'
+
+const createNote = vi.spyOn(NotesApi, 'createNote')
+const link = vi.spyOn(networkService, 'getStatus')
+const photo = (name: string) => new File([name], name, { type: 'image/jpeg' })
+const write = (queue: MediaUploadQueue, text: string, id = text) =>
+  queue.enqueue('image', [photo(`${text}.jpg`)], { content: text, date: '2026-03-05' }, id)
+
+/** The app's next run finds what the last one left. */
+async function start() {
+  const server = createTestServer()
+  const { token, user } = await server.signIn()
+  vi.stubGlobal('fetch', server.fetch)
+  storeToken(token)
+  localStorage.setItem('userId', user.id)
+  const told: [string, unknown][] = []
+  const listen = ({ type, detail }: CustomEvent<unknown>) => told.push([type, detail])
+  for (const type of [MEDIA_UPLOAD_FLUSHED_EVENT, MEDIA_UPLOAD_FAILED_EVENT]) {
+    window.addEventListener(type, listen as never)
+    onTestFinished(() => window.removeEventListener(type, listen as never))
+  }
+  return { server, told, userId: user.id, files: () => server.records<{ filename: string }>('media', user.id) }
+}
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  await clearAllData()
+  createNote.mockReset().mockResolvedValue({})
+  link.mockReturnValue(false)
+})
+
+test('two jottings written offline survive the app, arrive once, in order, and are told together', async () => {
+  const { told, files } = await start()
+  const closed = new MediaUploadQueue()
+  await write(closed, '早市')
+  await write(closed, '潮水')
+  expect(files()).toEqual([])
+
+  link.mockReturnValue(true)
+  const opened = new MediaUploadQueue()
+  await Promise.all([opened.flush(), opened.flush()])
+  expect(files().map(({ filename }) => filename)).toEqual(['早市.jpg', '潮水.jpg'])
+  expect(createNote.mock.calls).toMatchObject([
+    [{ content: '早市', date: '2026-03-05', hasImage: true, imageFileIds: [expect.any(String)] }],
+    [{ content: '潮水' }],
+  ])
+  expect(told).toEqual([[MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['早市', '潮水'] }]])
+  expect([await db.mediaUploads.count(), await db.fileCache.count()]).toEqual([0, 0])
+})
+
+test('the fifth refusal gives up; a lost network and a server in trouble cost no try', async () => {
+  const { told } = await start()
+  const queue = new MediaUploadQueue()
+  const { id } = await write(queue, '集市')
+  link.mockReturnValue(true)
+  for (const status of [0, 502, 401, 503, 429]) {
+    createNote.mockRejectedValueOnce(new ApiError('忙', status))
+    await queue.flush()
+  }
+  expect(await db.mediaUploads.get(id)).toMatchObject({ status: 'pending', retryCount: 0, lastError: '忙' })
+
+  createNote.mockRejectedValue(new ApiError('内容不合规', 400))
+  for (let pass = 0; pass < 7; pass += 1) await queue.flush()
+  const failed: MediaUploadFailed = { taskIds: [id], localMessageIds: ['集市'], message: '内容不合规' }
+  expect(told).toEqual([[MEDIA_UPLOAD_FAILED_EVENT, failed]])
+
+  createNote.mockResolvedValue({})
+  await queue.retryFailed([id])
+  expect(told[1]).toEqual([MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['集市'] }])
+})
+
+test('the next user neither sends nor retries what the last one left', async () => {
+  const { userId, files } = await start()
+  const queue = new MediaUploadQueue()
+  const { id } = await write(queue, '日记')
+  localStorage.setItem('userId', 'somebody')
+  link.mockReturnValue(true)
+  await queue.flush()
+  await db.mediaUploads.update(id, { status: 'failed' })
+  await queue.retryFailed([id])
+  expect([files(), createNote.mock.calls]).toEqual([[], []])
+
+  // Their session had only run out.
+  localStorage.setItem('userId', userId)
+  await queue.retryFailed([id])
+  expect(createNote).toHaveBeenCalledTimes(1)
+})
+
+test('a jotting deleted before it was sent, or during its upload, never arrives', async () => {
+  const { server, told } = await start()
+  const queue = new MediaUploadQueue()
+  await write(queue, '写错了')
+  await queue.discard('写错了')
+  link.mockReturnValue(true)
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof server.fetch>) => {
+    await queue.discard('也删掉')
+    return server.fetch(...request)
+  })
+  await write(queue, '也删掉')
+  await queue.flush()
+  expect([createNote.mock.calls, told, await db.fileCache.count()]).toEqual([[], [], 0])
+})

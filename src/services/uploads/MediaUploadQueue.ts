@@ -1,0 +1,229 @@
+import { classifyError } from '@/core/http/classifyError'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { generateLocalId } from '@/core/storage/localIds'
+import { runExclusive } from '@/core/storage/runExclusive'
+import { messageOf } from '@/core/text/messageOf'
+import { uploadFileByKind } from '@/core/upload/uploadFileByKind'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { db, type MediaUploadTask } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { NotesApi } from '../NotesApi'
+import { prepareMediaFiles } from './prepareMediaFiles'
+
+type MediaType = MediaUploadTask['type']
+type MediaContext = MediaUploadTask['payload']
+
+/** Jottings that have arrived at the server: the messages that stood for them can go. */
+export const MEDIA_UPLOAD_FLUSHED_EVENT = 'media-upload-flushed'
+export interface MediaUploadFlushed {
+  localMessageIds: string[]
+}
+
+/** Jottings that the server refuses; they wait until somebody calls `retryFailed`. */
+export const MEDIA_UPLOAD_FAILED_EVENT = 'media-upload-failed'
+export interface MediaUploadFailed {
+  taskIds: string[]
+  localMessageIds: string[]
+  /** Why the first of them was refused. */
+  message: string
+}
+
+const MAX_REFUSALS = 5
+
+/** Photos, recordings and files of jottings written without a network. They wait on the device and arrive in order. */
+export class MediaUploadQueue {
+  private isStarted = false
+  private running: Promise<void> | undefined
+  private isAskedAgain = false
+
+  start(): void {
+    if (this.isStarted) return
+    this.isStarted = true
+    networkService.addListener(({ connected }) => {
+      if (connected) void this.flush()
+    })
+    void this.flush()
+  }
+
+  async enqueuePrepared(
+    type: MediaType,
+    files: readonly File[],
+    context: MediaContext,
+    localMessageId?: string,
+  ): Promise<MediaUploadTask> {
+    return this.enqueue(type, await prepareMediaFiles(type, files), context, localMessageId)
+  }
+
+  async enqueue(
+    type: MediaType,
+    files: readonly File[],
+    context: MediaContext,
+    localMessageId?: string,
+  ): Promise<MediaUploadTask> {
+    const userId = getCurrentUserId()
+    if (!userId) throw new Error('请先登录')
+    const fileCacheIds: string[] = []
+    const now = new Date()
+    const task: MediaUploadTask = {
+      id: generateLocalId(),
+      userId,
+      fileCacheIds,
+      fileNames: files.map(({ name }) => name ?? ''),
+      type,
+      status: 'pending',
+      source: 'daily_note',
+      payload: { ...context },
+      localMessageId,
+      retryCount: 0,
+      createdAt: now,
+      updatedAt: now,
+    }
+    try {
+      for (const file of files) fileCacheIds.push((await fileStorageService.saveFile(file, type)).id)
+      await db.mediaUploads.add(task)
+    } catch (failure) {
+      await deleteFiles(fileCacheIds)
+      throw failure
+    }
+    appLogger.info('[MediaUpload] 媒体已入队，待联网补发', { taskId: task.id, type, files: files.length })
+    void this.flush()
+    return task
+  }
+
+  /** Those of the current user, in the order in which they were written. */
+  async getPending(): Promise<MediaUploadTask[]> {
+    const waiting = await db.mediaUploads.where('status').anyOf('pending', 'uploading').toArray()
+    return waiting.filter(isOwn).sort((a, b) => a.createdAt.getTime() - b.createdAt.getTime() || (a.id < b.id ? -1 : 1))
+  }
+
+  /** Sends what waits, and once more if something was added meanwhile. */
+  async flush(): Promise<void> {
+    if (!networkService.getStatus() || !getCurrentUserId()) return
+    if (this.running) this.isAskedAgain = true
+    this.running ??= this.run().finally(() => {
+      this.running = undefined
+    })
+    await this.running
+  }
+
+  async retryFailed(taskIds: readonly string[]): Promise<void> {
+    await db.mediaUploads
+      .where('id')
+      .anyOf(taskIds)
+      .filter((task) => isOwn(task) && task.status === 'failed')
+      .modify({ status: 'pending', retryCount: 0, updatedAt: new Date() })
+    await this.flush()
+  }
+
+  /** For a jotting that the user deletes before it was sent. */
+  async discard(localMessageId: string): Promise<void> {
+    const tasks = await db.mediaUploads
+      .filter((task) => isOwn(task) && task.localMessageId === localMessageId)
+      .toArray()
+    for (const task of tasks) await this.complete(task.id)
+  }
+
+  async complete(taskId: string): Promise<void> {
+    const task = await db.mediaUploads.get(taskId)
+    if (!task) return
+    // The task first: without its files it could only fail.
+    await db.mediaUploads.delete(taskId)
+    await deleteFiles(task.fileCacheIds)
+  }
+
+  private async run(): Promise<void> {
+    do {
+      this.isAskedAgain = false
+      try {
+        // Two tabs would make two jottings of one.
+        await runExclusive('media-uploads', () => this.sendPending())
+      } catch (failure) {
+        appLogger.error('[MediaUpload] 补发中断', { error: String(failure) })
+      }
+    } while (this.isAskedAgain)
+  }
+
+  private async sendPending(): Promise<void> {
+    const arrived: string[] = []
+    const refused: { task: MediaUploadTask; message: string }[] = []
+    try {
+      for (const task of await this.getPending()) {
+        if (!networkService.getStatus() || !isOwn(task)) break
+        try {
+          if (!(await this.uploadTask(task))) continue
+          await this.complete(task.id)
+          if (task.localMessageId) arrived.push(task.localMessageId)
+        } catch (failure) {
+          const message = messageOf(failure, '上传失败')
+          appLogger.warn('[MediaUpload] 任务上传失败', { taskId: task.id, type: task.type, error: message })
+          const retryCount = task.retryCount + (isRefusal(failure) ? 1 : 0)
+          const status = retryCount >= MAX_REFUSALS ? 'failed' : 'pending'
+          await db.mediaUploads.update(task.id, { status, retryCount, lastError: message, updatedAt: new Date() })
+          if (status === 'failed') refused.push({ task, message })
+        }
+      }
+    } finally {
+      if (arrived.length) tell<MediaUploadFlushed>(MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: arrived })
+      if (refused[0])
+        tell<MediaUploadFailed>(MEDIA_UPLOAD_FAILED_EVENT, {
+          taskIds: refused.map(({ task }) => task.id),
+          localMessageIds: refused.flatMap(({ task }) => task.localMessageId ?? []),
+          message: refused[0].message,
+        })
+    }
+  }
+
+  /** False when the user signed out or deleted the jotting during the upload. */
+  private async uploadTask(task: MediaUploadTask): Promise<boolean> {
+    const { id, type, payload } = task
+    await db.mediaUploads.update(id, { status: 'uploading', updatedAt: new Date() })
+    const fileIds: string[] = []
+    for (const [index, fileId] of task.fileCacheIds.entries()) {
+      const record = await db.fileCache.get(fileId)
+      const bytes = await fileStorageService.getFile(fileId)
+      if (!record || !bytes) throw new Error('本地媒体文件已丢失')
+      if (!isOwn(task)) return false
+      const upload = await uploadFileByKind(bytes, type, {
+        fileName: task.fileNames[index] || record.fileName,
+        duration: payload.duration,
+        purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
+      })
+      fileIds.push(upload.id)
+    }
+    if (!isOwn(task) || !(await db.mediaUploads.get(id))) return false
+    await NotesApi.createNote(toNote(task, fileIds))
+    return true
+  }
+}
+
+export const mediaUploadQueue = new MediaUploadQueue()
+
+/** A lost network, a server in trouble or a session that ran out say nothing about the jotting. */
+const isRefusal = (failure: unknown): boolean => ['business', 'forbidden'].includes(classifyError(failure))
+
+const isOwn = ({ userId }: MediaUploadTask): boolean => userId === getCurrentUserId()
+
+/** Sent again after a lost answer, the same `clientId` makes no second jotting. */
+function toNote({ id, type, payload }: MediaUploadTask, fileIds: string[]): object {
+  const { content, date, goalId, duration, voiceDuration, isAudioFile } = payload
+  const [fileId] = fileIds
+  const media = {
+    image: { hasImage: true, imageFileIds: fileIds },
+    audio: { hasVoice: true, audioFileId: fileId, duration, voiceDuration, ...(isAudioFile && { isAudioFile }) },
+    video: { hasVideo: true, videoFileId: fileId },
+    file: { hasFile: true, fileId },
+  }
+  return { clientId: id, content, date, goalId, ...media[type] }
+}
+
+async function deleteFiles(ids: readonly string[]): Promise<void> {
+  for (const fileId of ids)
+    await fileStorageService.deleteFile(fileId).catch((failure: unknown) => {
+      appLogger.warn('[MediaUpload] 清理本地媒体文件失败', { fileId, error: String(failure) })
+    })
+}
+
+function tell<Detail>(event: string, detail: Detail): void {
+  window.dispatchEvent(new CustomEvent(event, { detail }))
+}

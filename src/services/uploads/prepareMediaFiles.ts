@@ -1,0 +1,33 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { compressImage } from '@/core/upload/media/compressImage'
+import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
+import type { MediaUploadTask } from '@/localdata/db'
+import { prepareVideoForUpload } from './prepareVideoForUpload'
+
+/** Makes files small before they wait on the device. What can't be made smaller waits as it is. */
+export async function prepareMediaFiles(type: MediaUploadTask['type'], files: readonly File[]): Promise<File[]> {
+  if (type === 'image') return Promise.all(files.map(prepareImage))
+  if (type === 'video') return Promise.all(files.slice(0, 1).map(prepareVideo))
+  return [...files]
+}
+
+async function prepareImage(file: File): Promise<File> {
+  try {
+    const { blob, mimeType } = await compressImage(file)
+    return toCompressedImageFile(file.name, blob, mimeType)
+  } catch (failure) {
+    appLogger.warn('[MediaPrepare] 图片压缩失败，回退原文件', { error: failureText(failure) })
+    return file
+  }
+}
+
+async function prepareVideo(file: File): Promise<File> {
+  try {
+    const ignore = () => undefined
+    return (await prepareVideoForUpload(file, { onStart: ignore, onProgress: ignore })).file
+  } catch (failure) {
+    appLogger.warn('[MediaPrepare] 视频压缩失败，回退原文件', { error: failureText(failure) })
+    return file
+  }
+}
