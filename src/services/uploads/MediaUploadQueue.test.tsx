@@ -22,7 +22,7 @@ const write = (queue: MediaUploadQueue, text: string, id = text) =>
 async function start() {
   const server = createTestServer()
   const { token, user } = await server.signIn()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (...request: Parameters<typeof server.fetch>) => server.fetch(...request))
   storeToken(token)
   localStorage.setItem('userId', user.id)
   const told: [string, unknown][] = []
