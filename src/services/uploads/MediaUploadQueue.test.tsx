@@ -37,7 +37,7 @@ async function start() {
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   await clearAllData()
-  createNote.mockReset().mockResolvedValue({})
+  createNote.mockReset().mockResolvedValue({ id: 'note' })
   link.mockReturnValue(false)
 })
 
@@ -76,7 +76,7 @@ test('the fifth refusal gives up; a lost network and a server in trouble cost no
   const failed: MediaUploadFailed = { taskIds: [id], localMessageIds: ['集市'], message: '内容不合规' }
   expect(told).toEqual([[MEDIA_UPLOAD_FAILED_EVENT, failed]])
 
-  createNote.mockResolvedValue({})
+  createNote.mockResolvedValue({ id: 'note' })
   await queue.retryFailed([id])
   expect(told[1]).toEqual([MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['集市'] }])
 })
