@@ -15,6 +15,8 @@ export interface MarkdownViews {
   secretSpan: ComponentType<{ content: string }>
   /** What stands between double brackets; nothing where the view knows no cards. */
   reference: ComponentType<{ reference: string }>
+  /** For views that know more of a paragraph than its words; `text` is without marks. */
+  paragraph?: ComponentType<{ text: string; children: ReactNode }>
 }
 
 /** The plain text of a block's leaves, in their order: what the fades are counted in. */
@@ -95,6 +97,12 @@ export function renderMarkdown(
     // A tight list's paragraphs are marked as hidden: their text stands in the item itself.
     if (token.hidden) return <Fragment key={key}>{inner}</Fragment>
     if (token.type === 'list_item_open') return listItem(token, key, inner)
+    if (token.type === 'paragraph_open' && views.paragraph)
+      return (
+        <views.paragraph key={key} text={leafText(list.slice(key + 1, key + 2))}>
+          {inner}
+        </views.paragraph>
+      )
     const align = /text-align:(\w+)/.exec(String(token.attrGet('style') ?? ''))?.[1]
     const start = token.attrGet('start')
     const props = {

@@ -1,3 +1,11 @@
 import type { FeatureBindings } from './FeatureBindings'
+import { page, part } from './lazyParts'
 
-export const diary: FeatureBindings = {}
+export const diary: FeatureBindings = {
+  pages: {
+    '/diaries': page(() => import('@/records/diary/list/DiariesPage'), 'DiariesPage'),
+    '/diary-detail': page(() => import('@/records/diary/reading/DiaryDetailPage'), 'DiaryDetailPage'),
+    '/create-diary': page(() => import('@/records/diary/writing/CreateDiaryPage'), 'CreateDiaryPage'),
+  },
+  paneRecords: { diary: part(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
+}

@@ -1,0 +1,50 @@
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { VelmorineDiary } from '@/ui/icons/brandIcons'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { useDiaryDeletion } from '../cards/useDiaryDeletion'
+import { DiaryWaterfall } from './DiaryWaterfall'
+import { useDiariesList } from './useDiariesList'
+
+/** All diaries in their columns, for a page or segment that scrolls. */
+export function DiariesPane() {
+  const { pageActive, segmentActive } = usePageActivity()
+  const isActive = pageActive && segmentActive
+  const list = useDiariesList(isActive)
+  const { askToDelete, dialog } = useDiaryDeletion()
+  if (list.isLoading) return <DiariesSkeleton />
+  if (list.error) return <LoadFailed onRetry={() => void list.refresh()} />
+  return (
+    <>
+      <DiaryWaterfall diaries={list.diaries} hasKeyboard={isActive} onDelete={askToDelete} />
+      <EndOfListMarker
+        hasMore={list.hasMore}
+        isLoading={list.isLoadingMore}
+        onReached={list.loadMore}
+        endText={list.diaries.length ? '没有更多日记了' : undefined}
+      />
+      <div className="grid justify-items-center gap-1 pt-2 pb-8 text-center font-serif text-xs text-muted-foreground">
+        <VelmorineDiary size={20} aria-hidden />
+        <p>每一次记录，都是与自己的对话</p>
+        <p>继续书写你的故事吧</p>
+      </div>
+      {dialog}
+    </>
+  )
+}
+
+const DiariesSkeleton = () => (
+  <div className="flex gap-3" aria-busy>
+    {[
+      ['h-72', 'h-40'],
+      ['h-32', 'h-80'],
+    ].map((column, at) => (
+      <div key={at} className="flex flex-1 flex-col gap-3">
+        {column.map((height) => (
+          <Skeleton key={height} className={`${height} rounded-card`} />
+        ))}
+      </div>
+    ))}
+  </div>
+)

@@ -1,0 +1,60 @@
+import { create } from 'zustand'
+import { endsWithSession } from '@/core/session/sessionEnd'
+import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
+import { deleteQueryCacheEntry, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+import type { DiaryEntry, DiaryPage } from '@/services/DiariesApi'
+import { diaryDay } from '../cards/diaryDay'
+
+/** What the device keeps of the diaries that were shown, and how a change here reaches every screen at once. */
+
+export const DIARY_LIST_KEY: QueryKey = ['diaries', 'list']
+export const diaryDetailKey = (id: string): QueryKey => ['diaries', 'detail', { id }]
+
+interface FurtherDiaries {
+  diaries: DiaryEntry[]
+  /** The last page that was loaded by scrolling. */
+  page: number
+  /** Unknown until a further page was loaded. */
+  hasMore?: boolean
+}
+
+/** The pages behind the first one; they live as long as the app runs. */
+export const useFurtherDiaries = create<FurtherDiaries>()(() => ({ diaries: [], page: 1 }))
+endsWithSession(useFurtherDiaries)
+
+export const forgetFurtherDiaries = (): void => useFurtherDiaries.setState(useFurtherDiaries.getInitialState(), true)
+
+/** A diary was written here. Lists show it without asking, with a link or without one. */
+export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {
+  await writeLocalFirstAndNotify(diaryDetailKey(diary.id), diary)
+  const isSame = ({ id, clientId }: DiaryEntry) => id === diary.id || (!!clientId && clientId === diary.clientId)
+  const put = (list: DiaryEntry[]) => list.map((each) => (isSame(each) ? diary : each))
+  const further = useFurtherDiaries.getState()
+  if (further.diaries.some(isSame)) {
+    useFurtherDiaries.setState({ diaries: put(further.diaries) })
+    return
+  }
+  await changeFirstPage((page) => {
+    if (page.data.some(isSame)) return { ...page, data: put(page.data) }
+    const day = diaryDay(diary.date)
+    const at = page.data.findIndex((each) => diaryDay(each.date) <= day)
+    // An old day belongs to a page that is still to come.
+    if (at < 0 && page.hasMore) return page
+    const place = at < 0 ? page.data.length : at
+    const data = [...page.data.slice(0, place), diary, ...page.data.slice(place)]
+    return { ...page, data, total: page.total + 1 }
+  })
+}
+
+export async function removeDeletedDiary(id: string): Promise<void> {
+  const without = (list: DiaryEntry[]) => list.filter((each) => each.id !== id)
+  useFurtherDiaries.setState(({ diaries }) => ({ diaries: without(diaries) }))
+  await deleteQueryCacheEntry(diaryDetailKey(id))
+  await changeFirstPage((page) => ({ ...page, data: without(page.data), total: Math.max(0, page.total - 1) }))
+}
+
+async function changeFirstPage(change: (page: DiaryPage) => DiaryPage): Promise<void> {
+  const known = await readQueryCache<DiaryPage>(DIARY_LIST_KEY)
+  if (known) await writeLocalFirstAndNotify(DIARY_LIST_KEY, change(known.payload))
+}

@@ -1,0 +1,53 @@
+import { useEffect, useState, type ImgHTMLAttributes } from 'react'
+import { isLocalId } from '@/core/storage/localIds'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { ImagePlaceholder } from '@/media/images/ImagePlaceholder'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { cn } from '@/ui/cn'
+
+interface DiaryImageProps extends Omit<ImgHTMLAttributes<HTMLImageElement>, 'src'> {
+  imageId?: string
+  url?: string
+}
+
+/** A photo of a diary; one that waits for its upload is shown from this device. */
+export function DiaryImage({ imageId, url = '', alt = '', ...rest }: DiaryImageProps) {
+  const deviceUrl = useDeviceUrl(imageId && isLocalId(imageId) ? imageId : undefined)
+  const source = deviceUrl || url
+  const placeholder = { size: 'block', alt, className: cn(rest.className, 'my-0'), style: rest.style } as const
+  if (!source) return <ImagePlaceholder {...placeholder} />
+  return (
+    <OfflineAwareImage
+      {...rest}
+      src={source}
+      alt={alt}
+      fallback={({ offline }) => <ImagePlaceholder {...placeholder} offline={offline} />}
+    />
+  )
+}
+
+/** The address of a file of this device, released with the picture. */
+function useDeviceUrl(fileId: string | undefined): string | undefined {
+  const [found, setFound] = useState<{ fileId: string; url: string }>()
+  useEffect(() => {
+    if (!fileId) return undefined
+    let own: string | null = null
+    let hasLeft = false
+    const release = () => {
+      if (own?.startsWith('blob:')) URL.revokeObjectURL(own)
+    }
+    void fileStorageService
+      .getLocalUrl(fileId)
+      .catch(() => null)
+      .then((url) => {
+        own = url
+        if (hasLeft) release()
+        else if (url) setFound({ fileId, url })
+      })
+    return () => {
+      hasLeft = true
+      release()
+    }
+  }, [fileId])
+  return found?.fileId === fileId ? found?.url : undefined
+}

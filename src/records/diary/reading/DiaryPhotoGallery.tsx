@@ -1,0 +1,129 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useRef, useState, type PointerEvent } from 'react'
+import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
+import { LivePhotoPlayer } from '@/media/viewer/LivePhotoPlayer'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { DiaryImage } from './DiaryImage'
+import { openDiaryPhotos, type DiaryPhoto } from './diaryPhotos'
+
+/** A shorter way is a tap that slipped. */
+const MOVED_PX = 8
+const TURN_PX = 50
+
+const ARROW_CLASS =
+  'absolute top-1/2 grid size-9 -translate-y-1/2 place-items-center rounded-full bg-black/45 text-white max-tablet:hidden'
+
+/** The photos of a diary, one at a time; a finger or the arrows lead on, a tap shows them on the whole screen. */
+export function DiaryPhotoGallery({ photos }: { photos: readonly DiaryPhoto[] }) {
+  const [chosen, setChosen] = useState(0)
+  const [isPlaying, setIsPlaying] = useState(false)
+  const [offset, setOffset] = useState<number>()
+  const start = useRef<number>(undefined)
+  const hasMoved = useRef(false)
+  const index = chosen < photos.length ? chosen : 0
+  const count = photos.length
+  const turn = (step: number) => setChosen((index + step + count) % count)
+
+  const press = (event: PointerEvent) => {
+    hasMoved.current = false
+    if (count > 1 && event.isPrimary && event.button === 0) start.current = event.clientX
+  }
+  const move = (event: PointerEvent) => {
+    if (start.current === undefined) return
+    const way = event.clientX - start.current
+    if (!hasMoved.current && Math.abs(way) <= MOVED_PX) return
+    // From here on the strip follows, also when the pointer leaves it.
+    if (!hasMoved.current) event.currentTarget.setPointerCapture(event.pointerId)
+    hasMoved.current = true
+    setOffset(way)
+  }
+  const release = (event: PointerEvent) => {
+    if (start.current === undefined) return
+    const way = event.clientX - start.current
+    start.current = undefined
+    setOffset(undefined)
+    if (event.type === 'pointerup' && hasMoved.current && Math.abs(way) > TURN_PX) turn(way < 0 ? 1 : -1)
+  }
+  const tap = (at: number) => {
+    if (hasMoved.current) return
+    const { livePhotoVideo } = photos[at]!
+    if (count === 1 && livePhotoVideo?.url) setIsPlaying(true)
+    else void openDiaryPhotos(photos, at)
+  }
+
+  const live = isPlaying && photos[0]?.livePhotoVideo?.url
+  return (
+    <section
+      aria-label={`照片，共 ${count} 张`}
+      className="relative aspect-square w-full overflow-hidden bg-fill tablet:aspect-2/1 tablet:rounded-card"
+    >
+      {live ? (
+        <LivePhotoPlayer
+          photo={photos[0]!.url}
+          video={live}
+          onEnded={() => setIsPlaying(false)}
+          onError={() => setIsPlaying(false)}
+        />
+      ) : (
+        <div
+          className={cn(
+            'flex size-full touch-pan-y select-none',
+            offset === undefined && 'duration-slide ease-out transition-transform',
+          )}
+          style={{ transform: `translateX(calc(${-index * 100}% + ${offset ?? 0}px))` }}
+          onPointerDown={press}
+          onPointerMove={move}
+          onPointerUp={release}
+          onPointerCancel={release}
+        >
+          {photos.map((photo, at) => (
+            <button
+              key={photo.id || at}
+              type="button"
+              aria-label={`查看图片 ${at + 1}`}
+              // What lies beside the frame is not there for the keyboard.
+              tabIndex={at === index ? 0 : -1}
+              className="relative size-full shrink-0 cursor-zoom-in"
+              onClick={() => tap(at)}
+            >
+              <DiaryImage
+                imageId={photo.id}
+                url={photo.url}
+                alt={`图片 ${at + 1}`}
+                draggable={false}
+                className="size-full object-cover"
+              />
+              {photo.livePhotoVideo?.url && <LivePhotoBadge className="absolute top-3 left-3" />}
+            </button>
+          ))}
+        </div>
+      )}
+      {count > 1 && (
+        <>
+          <button type="button" aria-label="上一张" className={cn(ARROW_CLASS, 'left-3')} onClick={() => turn(-1)}>
+            <ChevronLeft size={20} />
+          </button>
+          <button type="button" aria-label="下一张" className={cn(ARROW_CLASS, 'right-3')} onClick={() => turn(1)}>
+            <ChevronRight size={20} />
+          </button>
+          <span className="absolute top-3 right-3 rounded-full bg-black/55 px-2 text-xs text-white tabular-nums">
+            {index + 1}/{count}
+          </span>
+          <div className="absolute inset-x-0 bottom-3 flex justify-center gap-2">
+            {photos.map((photo, at) => (
+              <button
+                key={photo.id || at}
+                type="button"
+                aria-label={`第 ${at + 1} 张`}
+                aria-current={at === index || undefined}
+                className={cn(TOUCH_AREA, 'size-1.5 rounded-full bg-white', at !== index && 'bg-white/45')}
+                onClick={() => setChosen(at)}
+              />
+            ))}
+          </div>
+        </>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,70 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAuth } from '@/auth/useAuth'
+import { refreshMessageImageUrls } from '@/chat/engine/messages/signedUrls'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { TagsApi } from '@/services/TagsApi'
+import { useDeletedDiariesStore } from '../cards/deletedDiaries'
+import { diaryDetailKey, showWrittenDiary } from '../list/diaryCaches'
+import type { DiaryPhoto } from './diaryPhotos'
+import type { SourceRef } from './sourceNotes'
+
+/** A diary with what only its own page shows. */
+export interface DiaryDetail extends Omit<DiaryEntry, 'images' | 'relatedGoals'> {
+  images?: DiaryPhoto[] | null
+  relatedGoals?: { id: string; title?: string; category?: string; progress?: number }[] | null
+  sourceRefs?: SourceRef[]
+  /** Questions that the assistant would ask about it. */
+  insights?: { title: string; reason: string; prompt: string }[]
+}
+
+const TTL_MS = 600_000
+
+async function readDiary(id: string): Promise<DiaryDetail> {
+  const diary = await DiariesApi.getById(id)
+  useDeletedDiariesStore.getState().markAsLiving([id, diary.id])
+  const [fresh] = await refreshMessageImageUrls([{ ...diary, images: diary.images ?? [] }])
+  return fresh as DiaryDetail
+}
+
+export function useDiaryDetail(id: string | undefined) {
+  const { isAuthenticated } = useAuth()
+  const isOnline = useOnlineStatus()
+  const { data: diary, isInitialLoading } = useLocalFirstQuery<DiaryDetail>({
+    key: diaryDetailKey(id ?? 'none'),
+    fetcher: () => readDiary(id!),
+    offlineFallback: async () => (await DiariesApi.getById(id!)) as DiaryDetail,
+    policy: { ttlMs: TTL_MS },
+    enabled: isAuthenticated && !!id,
+  })
+  return {
+    diary,
+    isLoading: isInitialLoading,
+    isOffline: !isOnline,
+    isGeneratingTags: useTagSuggestion(diary, isOnline),
+  }
+}
+
+/** A diary without tags gets some from the assistant. */
+function useTagSuggestion(diary: DiaryDetail | undefined, isOnline: boolean): boolean {
+  const [settledId, setSettledId] = useState<string>()
+  const id = diary && !diary.tags?.length && diary.content.trim() ? diary.id : undefined
+  const content = diary?.content ?? ''
+  const suggest = useEffectEvent((wanted: string) => suggestTags(wanted, content))
+  useEffect(() => {
+    if (id && isOnline) void suggest(id).finally(() => setSettledId(id))
+  }, [id, isOnline])
+  return id !== undefined && isOnline && settledId !== id
+}
+
+async function suggestTags(id: string, content: string): Promise<void> {
+  try {
+    const { suggested = [] } = await TagsApi.suggest<{ suggested?: string[] }>(content)
+    if (suggested.length) await showWrittenDiary(await DiariesApi.update(id, { tags: suggested }))
+  } catch (failure) {
+    appLogger.error('[Diaries] Failed to generate tags', { error: failureText(failure) })
+  }
+}

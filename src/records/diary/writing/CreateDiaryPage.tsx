@@ -1,0 +1,136 @@
+import { useEffect, useState } from 'react'
+import { useSearchParams } from 'wouter'
+import { useStore } from 'zustand'
+import { useAuth } from '@/auth/useAuth'
+import { useKeyboardInset } from '@/chat/screen/composer/useKeyboardInset'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { userStore } from '@/core/session/userStore'
+import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { diaryHref } from '../cards/useOpenDiary'
+import { DiarySkeleton } from '../reading/DiarySkeleton'
+import { DiaryWriter, type DiaryWriterState } from './DiaryWriter'
+import { DiaryWritingHeader, WRITING_COLUMN_CLASS } from './DiaryWritingHeader'
+import { DiaryMoodPicker } from './facts/DiaryMoodPicker'
+import { DiaryPlaceField } from './facts/DiaryPlaceField'
+import { DiaryTagInput } from './facts/DiaryTagInput'
+import { DiaryTimeButton } from './facts/DiaryTimeButton'
+import { DiaryDayNotesView } from './notes/DiaryDayNotesView'
+import { DiaryPhotoStrip } from './photos/DiaryPhotoStrip'
+import { DiaryTextArea } from './text/DiaryTextArea'
+
+const VIEW_KEY = 'createViewMode'
+
+/** Writing the diary of a day, or changing one. Each has a page of its own. */
+export function CreateDiaryPage() {
+  const userId = useAuth().user?.id
+  const [query] = useSearchParams()
+  const editId = query.get('edit') || undefined
+  const date = formatDateKey(query.get('date') ?? '') || toLocalDateKey()
+  const startsWithNotes = !editId && query.get('view') === 'notes'
+  if (!userId) return null
+  const place = { userId, editId, date, startsWithNotes }
+  return <DiaryWritingPage key={JSON.stringify(place)} {...place} />
+}
+
+interface DiaryWritingPageProps {
+  userId: string
+  editId?: string
+  date: string
+  startsWithNotes: boolean
+}
+
+function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritingPageProps) {
+  const [writer] = useState(() => {
+    const view = startsWithNotes || userStore.read(VIEW_KEY) === 'notes' ? 'notes' : 'diary'
+    return new DiaryWriter({ userId, date, editId, view })
+  })
+  useEffect(() => writer.open(), [writer])
+  const phase = useStore(writer.state, (state) => state.phase)
+  const view = useStore(writer.state, (state) => state.view)
+  useEffect(() => {
+    if (!startsWithNotes) userStore.write(VIEW_KEY, view)
+  }, [view, startsWithNotes])
+  const inset = useKeyboardInset()
+
+  const goBack = () => navigateBack(appRouter, { fallback: '/diaries' })
+  const leave = async () => {
+    if (view === 'notes' || phase !== 'ready' || (await writer.leave())) goBack()
+  }
+  const saveAgain = async () => {
+    const isNew = !writer.state.getState().diaryId
+    if (!(await writer.save())) return
+    const { diaryId } = writer.state.getState()
+    if (diaryId) appRouter.replace(`${diaryHref(diaryId)}${isNew ? '&from=create' : ''}`)
+  }
+  return (
+    <PageLayout
+      fullHeight
+      header={<DiaryWritingHeader writer={writer} onBack={() => void leave()} onSaveAgain={() => void saveAgain()} />}
+      contentClassName="overflow-hidden"
+    >
+      <div
+        className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"
+        style={{ paddingBottom: inset }}
+      >
+        {phase === 'loading' && <DiarySkeleton />}
+        {phase === 'failed' && (
+          <LoadFailed message="没有取到这篇日记，它没有被改动" onRetry={() => void writer.load()} />
+        )}
+        {phase === 'ready' && (view === 'notes' ? <DayNotes writer={writer} /> : <Writing writer={writer} />)}
+      </div>
+    </PageLayout>
+  )
+}
+
+function DayNotes({ writer }: { writer: DiaryWriter }) {
+  const { notes, isOrganising } = useStore(writer.state)
+  return (
+    <DiaryDayNotesView
+      notes={notes}
+      isOrganising={isOrganising}
+      onOrganise={() => void writer.organise()}
+      onShowDiary={() => writer.setView('diary')}
+    />
+  )
+}
+
+const useForm = <Field extends keyof DiaryWriterState['form']>(writer: DiaryWriter, field: Field) =>
+  useStore(writer.state, (state) => state.form[field])
+
+function Writing({ writer }: { writer: DiaryWriter }) {
+  const { change, addPhotos } = writer
+  const content = useForm(writer, 'content')
+  return (
+    <>
+      <DiaryFacts writer={writer} />
+      <DiaryTextArea text={content} onChange={(text) => change({ content: text })} onPhotos={addPhotos} />
+    </>
+  )
+}
+
+/** Photos, feeling, time, place and tags; no letter typed below draws them again. */
+function DiaryFacts({ writer }: { writer: DiaryWriter }) {
+  const { change, addPhotos } = writer
+  const uploading = useStore(writer.state, (state) => state.uploading)
+  return (
+    <div className={`${WRITING_COLUMN_CLASS} shrink-0 pt-2`}>
+      <div className="grid gap-3 border-b border-border pb-3">
+        <DiaryPhotoStrip
+          photos={useForm(writer, 'images')}
+          uploading={uploading}
+          onChange={(images) => change({ images })}
+          onPick={addPhotos}
+        />
+        <div className="flex flex-wrap items-center gap-2">
+          <DiaryMoodPicker mood={useForm(writer, 'mood')} onChange={(mood) => change({ mood })} />
+          <DiaryTimeButton date={useForm(writer, 'date')} time={useForm(writer, 'time')} onChange={change} />
+          <DiaryPlaceField place={useForm(writer, 'location')} onChange={(location) => change({ location })} />
+        </div>
+        <DiaryTagInput tags={useForm(writer, 'tags')} onChange={(tags) => change({ tags })} />
+      </div>
+    </div>
+  )
+}

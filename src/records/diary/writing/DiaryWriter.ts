@@ -1,0 +1,271 @@
+import { createStore } from 'zustand/vanilla'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { formatClockTime } from '@/core/text/dateTexts'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { NotesApi } from '@/services/NotesApi'
+import { cleanPlaceText } from '../cards/usePlaceName'
+import { showWrittenDiary } from '../list/diaryCaches'
+import { dropDiaryDraft, keepDiaryDraft, readDiaryDraft, type DiaryDraft, type DiaryDraftScope } from './diaryDrafts'
+import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
+import { loadDiaryDay } from './loadDiaryDay'
+import type { DayNote } from './notes/dayNotes'
+import { uploadDiaryImage } from './photos/uploadDiaryImage'
+
+const SAVE_DELAY_MS = 3_000
+const DRAFT_DELAY_MS = 300
+const SAVED_SHOWN_MS = 2_000
+
+export interface DiaryWriterState {
+  phase: 'loading' | 'ready' | 'failed'
+  form: DiaryForm
+  /** The form as it was last loaded or saved. */
+  saved: DiaryForm
+  /** Empty while the diary has never been saved. */
+  diaryId: string
+  view: 'diary' | 'notes'
+  saveStatus: 'idle' | 'saving' | 'saved' | 'error'
+  /** From a failed save until one that works. */
+  hasSyncError: boolean
+  isOrganising: boolean
+  /** Photos on their way. */
+  uploading: number
+  notes: DayNote[]
+  /** The stored place is a pair of coordinates whose name is not known. */
+  hasCoordinates: boolean
+}
+
+interface DiaryWriterOptions {
+  userId: string
+  /** YYYY-MM-DD: the day of a new diary. */
+  date: string
+  /** The diary to edit. */
+  editId?: string
+  view: DiaryWriterState['view']
+}
+
+/** One diary while it is being written: loads it, keeps every change on the device, and saves when the hand rests. */
+export class DiaryWriter {
+  readonly state
+  private readonly scope: DiaryDraftScope
+  private clientId = generateUuid()
+  /** The diary that is to be changed could not be read yet, so nothing is known to compare with. */
+  private isUnread = false
+  private running: Promise<boolean> | undefined
+  private photoQueue: Promise<void> = Promise.resolve()
+  private isClosed = false
+  private run = 0
+  private saveTimer: ReturnType<typeof setTimeout> | undefined
+  private draftTimer: ReturnType<typeof setTimeout> | undefined
+  private statusTimer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(private readonly options: DiaryWriterOptions) {
+    const { userId, date, editId, view } = options
+    this.scope = { userId, entry: editId ? `edit:${editId}` : date }
+    const form = emptyForm(date, formatClockTime(new Date()))
+    this.state = createStore<DiaryWriterState>()(() => ({
+      phase: 'loading',
+      form,
+      saved: form,
+      diaryId: editId ?? '',
+      view: editId ? 'diary' : view,
+      saveStatus: 'idle',
+      hasSyncError: false,
+      isOrganising: false,
+      uploading: 0,
+      notes: [],
+      hasCoordinates: false,
+    }))
+  }
+
+  get hasChanges(): boolean {
+    const { form, saved } = this.state.getState()
+    return changedFields(form, saved).length > 0
+  }
+
+  /** Loads the diary and what had not been saved of it. Gives back how to leave it. */
+  open = (): (() => void) => {
+    this.isClosed = false
+    void this.load()
+    const keepNow = () => this.keepDraft()
+    const keepWhenHidden = () => document.hidden && this.keepDraft()
+    window.addEventListener('pagehide', keepNow)
+    document.addEventListener('visibilitychange', keepWhenHidden)
+    return () => {
+      window.removeEventListener('pagehide', keepNow)
+      document.removeEventListener('visibilitychange', keepWhenHidden)
+      this.keepDraft()
+      clearTimeout(this.saveTimer)
+      clearTimeout(this.statusTimer)
+      this.isClosed = true
+      this.run += 1
+    }
+  }
+
+  load = async (): Promise<void> => {
+    const run = ++this.run
+    this.state.setState({ phase: 'loading' })
+    const draft = readDiaryDraft(this.scope)
+    let day: { notes: DayNote[]; diary?: DiaryEntry } = { notes: [] }
+    let hasFailed = false
+    try {
+      const { editId, date } = this.options
+      day = editId ? { notes: [], diary: await DiariesApi.getById(editId) } : await loadDiaryDay(date)
+    } catch (failure) {
+      appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
+      hasFailed = true
+    }
+    const kept = await draft
+    if (run !== this.run) return
+    this.isUnread = hasFailed && !!this.options.editId
+    // An empty page in the place of a written one would be saved over it.
+    if (this.isUnread && !kept) this.state.setState({ phase: 'failed' })
+    else this.show(day, kept)
+  }
+
+  private show({ notes, diary }: { notes: DayNote[]; diary?: DiaryEntry }, draft: DiaryDraft | undefined): void {
+    const { view, saved: blank, diaryId } = this.state.getState()
+    const saved = diary ? readForm(diary, this.options.date) : this.isUnread && draft ? draft.base : blank
+    const form = !draft ? saved : diary ? restoreUnsaved(saved, draft.form, draft.base) : draft.form
+    if (draft) this.clientId = draft.clientId
+    this.state.setState({
+      phase: 'ready',
+      notes,
+      saved,
+      form,
+      diaryId: diary?.id ?? (draft?.diaryId || diaryId),
+      view: draft ? 'diary' : view,
+      hasCoordinates: Boolean(diary?.location?.trim() && !saved.location),
+    })
+    this.plan()
+  }
+
+  /** The user has changed something. */
+  change = (change: Partial<DiaryForm>): void => {
+    this.state.setState(({ form }) => ({ form: { ...form, ...change } }))
+    this.plan()
+  }
+
+  /** One after another, in the order in which they were chosen. */
+  addPhotos = (files: readonly File[]): void => {
+    const count = (change: number) => this.state.setState(({ uploading }) => ({ uploading: uploading + change }))
+    count(files.length)
+    for (const file of files)
+      this.photoQueue = this.photoQueue.then(async () => {
+        const photo = await uploadDiaryImage(file)
+        count(-1)
+        if (photo) this.change({ images: [...this.state.getState().form.images, photo] })
+      })
+  }
+
+  setView = (view: DiaryWriterState['view']): void => this.state.setState({ view })
+
+  /** Keeps a change soon, and saves it when no other has followed for a while. */
+  private plan(): void {
+    clearTimeout(this.saveTimer)
+    clearTimeout(this.draftTimer)
+    this.draftTimer = setTimeout(this.keepDraft, DRAFT_DELAY_MS)
+    if (!this.hasChanges || !this.isWorthSaving()) return
+    // A photo that arrives after the page has gone still belongs to its diary.
+    if (this.isClosed) void this.save()
+    else this.saveTimer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
+  }
+
+  /** A new diary begins with its first word. */
+  private isWorthSaving(): boolean {
+    const { form, diaryId } = this.state.getState()
+    return Boolean(form.content.trim() || diaryId)
+  }
+
+  private keepDraft = (): void => {
+    clearTimeout(this.draftTimer)
+    const { phase, form, saved, diaryId } = this.state.getState()
+    if (phase !== 'ready') return
+    if (this.hasChanges) void keepDiaryDraft(this.scope, { form, base: saved, diaryId, clientId: this.clientId })
+    else void dropDiaryDraft(this.scope)
+  }
+
+  /** One save at a time. True when everything that was written is saved. */
+  save = (): Promise<boolean> => {
+    this.running ??= this.saveNow().finally(() => {
+      this.running = undefined
+    })
+    return this.running
+  }
+
+  /** Saves before the page is left. What was written during a save gets one of its own. */
+  leave = async (): Promise<boolean> =>
+    (await this.save()) || (this.state.getState().saveStatus !== 'error' && (await this.save()))
+
+  private async saveNow(): Promise<boolean> {
+    clearTimeout(this.saveTimer)
+    if (this.state.getState().phase !== 'ready' || !this.hasChanges || !this.isWorthSaving()) return true
+    clearTimeout(this.statusTimer)
+    this.state.setState({ saveStatus: 'saving' })
+    try {
+      if (this.isUnread) await this.compareWithStored()
+      const { form } = this.state.getState()
+      const diary = await this.send(form)
+      this.state.setState({ saved: form, diaryId: diary.id, saveStatus: 'saved', hasSyncError: false })
+      this.statusTimer = setTimeout(() => this.state.setState({ saveStatus: 'idle' }), SAVED_SHOWN_MS)
+      void showWrittenDiary(diary)
+      // Also when the page has gone: an old draft would come back over this diary.
+      this.keepDraft()
+      return !this.hasChanges
+    } catch (failure) {
+      appLogger.error('[CreateDiary] Failed to save diary', { error: failureText(failure) })
+      this.state.setState({ saveStatus: 'error', hasSyncError: true })
+      return false
+    }
+  }
+
+  private async compareWithStored(): Promise<void> {
+    const stored = readForm(await DiariesApi.getById(this.options.editId!), this.options.date)
+    this.isUnread = false
+    this.state.setState(({ form, saved }) => ({ saved: stored, form: restoreUnsaved(stored, form, saved) }))
+  }
+
+  private async send(form: DiaryForm): Promise<DiaryEntry> {
+    const { diaryId, saved } = this.state.getState()
+    if (diaryId) return DiariesApi.update(diaryId, patchOf(form, saved))
+    const { content, mood, date, time } = form
+    const diary = await DiariesApi.create({
+      clientId: this.clientId,
+      content,
+      mood,
+      location: cleanPlaceText(form.location),
+      tags: form.tags,
+      imageIds: photoIds(form),
+      date: date || this.options.date,
+      time: time.trim() || formatClockTime(new Date()),
+    })
+    // The server may have known an earlier version by this client id.
+    const patch = patchOf({ ...form, time: time.trim() || diary.time || '' }, readForm(diary, date))
+    return Object.keys(patch).length ? DiariesApi.update(diary.id, patch) : diary
+  }
+
+  /** Lets the assistant write the day's diary from its jottings. */
+  organise = async (): Promise<void> => {
+    const { isOrganising, notes } = this.state.getState()
+    if (isOrganising || !notes.length) return
+    this.state.setState({ isOrganising: true })
+    const run = this.run
+    try {
+      const diary = await NotesApi.summarize<DiaryEntry>(this.options.date)
+      if (run !== this.run) return
+      void showWrittenDiary(diary)
+      this.state.setState(({ form, saved }) => {
+        const organised = { ...readForm(diary, this.options.date), date: saved.date, time: saved.time }
+        // What was typed or chosen meanwhile stays, and is saved with the next change.
+        const next = restoreUnsaved(organised, form, saved)
+        return { saved: organised, form: next, diaryId: diary.id, view: 'diary' as const }
+      })
+      this.plan()
+    } catch (failure) {
+      appLogger.error('[CreateDiary] Failed to summarize', { error: failureText(failure) })
+    } finally {
+      this.state.setState({ isOrganising: false })
+    }
+  }
+}

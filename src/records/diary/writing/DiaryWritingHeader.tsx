@@ -1,0 +1,69 @@
+import { ArrowLeft, Check, Save } from 'lucide-react'
+import { useStore } from 'zustand'
+import { Button } from '@/ui/form/Button'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { HeaderBar } from '@/ui/page/HeaderBar'
+import { diaryTitle } from '../cards/diaryDay'
+import { changedFields } from './diaryForm'
+import type { DiaryWriter } from './DiaryWriter'
+
+/** Header, facts and text stand in one column. */
+export const WRITING_COLUMN_CLASS = 'mx-auto w-full max-w-[calc(38rem+2*var(--gutter))] px-gutter'
+
+interface DiaryWritingHeaderProps {
+  writer: DiaryWriter
+  onBack: () => void
+  onSaveAgain: () => void
+}
+
+/** Which day it is, how to end, and whether what was written is safe. */
+export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWritingHeaderProps) {
+  const title = useStore(writer.state, ({ form }) => diaryTitle(form, 'near'))
+  const hasChanges = useStore(writer.state, ({ form, saved }) => changedFields(form, saved).length > 0)
+  const label = hasChanges ? '完成' : '返回'
+  const isMobile = useIsMobile()
+  return (
+    <HeaderBar sticky hasOfflineStrip>
+      <div className={`${WRITING_COLUMN_CLASS} relative flex h-header items-center`}>
+        {isMobile ? (
+          <button
+            type="button"
+            aria-label={label}
+            onClick={onBack}
+            className={`${TOUCH_AREA} ui-control grid size-9 shrink-0 place-items-center rounded-full bg-fill hover:bg-fill-hover`}
+          >
+            {hasChanges ? <Check size={20} aria-hidden /> : <ArrowLeft size={20} aria-hidden />}
+          </button>
+        ) : (
+          <Button variant="secondary" size="sm" onClick={onBack}>
+            {label}
+          </Button>
+        )}
+        <h1 className="pointer-events-none absolute inset-x-24 truncate text-center text-lg font-semibold tabular-nums">
+          {title}
+        </h1>
+        <span className="grow" />
+        <SaveStatus writer={writer} onSaveAgain={onSaveAgain} />
+      </div>
+    </HeaderBar>
+  )
+}
+
+function SaveStatus({ writer, onSaveAgain }: Omit<DiaryWritingHeaderProps, 'onBack'>) {
+  const { saveStatus, hasSyncError, view } = useStore(writer.state)
+  if (view === 'notes') return null
+  const isSaving = saveStatus === 'saving'
+  if (hasSyncError)
+    return (
+      <Button variant="secondary" size="sm" busy={isSaving} onClick={onSaveAgain}>
+        {!isSaving && <Save size={16} aria-hidden />}
+        {isSaving ? '同步中' : '重试保存'}
+      </Button>
+    )
+  return (
+    <span role="status" className="text-xs text-muted-foreground">
+      {isSaving ? '保存中...' : saveStatus === 'saved' ? '已保存' : ''}
+    </span>
+  )
+}

@@ -1,0 +1,94 @@
+import type { DiaryEntry, DiaryPatch } from '@/services/DiariesApi'
+import { diaryDay } from '../cards/diaryDay'
+import { cleanPlaceText } from '../cards/usePlaceName'
+import type { DiaryPhoto } from '../reading/diaryPhotos'
+
+export interface DiaryFormPhoto extends DiaryPhoto {
+  /** The jotting that brought it. */
+  noteId?: string
+}
+
+/** What one writes of a day. */
+export interface DiaryForm {
+  content: string
+  mood: string
+  location: string
+  tags: string[]
+  /** YYYY-MM-DD */
+  date: string
+  /** HH:mm, or nothing. */
+  time: string
+  images: DiaryFormPhoto[]
+}
+
+export const emptyForm = (date: string, time: string): DiaryForm => ({
+  content: '',
+  mood: '',
+  location: '',
+  tags: [],
+  date,
+  time,
+  images: [],
+})
+
+export function readForm(diary: DiaryEntry, otherwiseDay: string): DiaryForm {
+  const { content, mood, location, tags, date, time, images } = diary
+  return {
+    content: content ?? '',
+    mood: mood ?? '',
+    location: cleanPlaceText(location),
+    tags: tags ?? [],
+    date: diaryDay(date) || otherwiseDay,
+    time: time ?? '',
+    images: (images ?? []).map((image) => ({ ...image, noteId: '' })),
+  }
+}
+
+const FIELDS = ['content', 'mood', 'location', 'tags', 'date', 'time', 'images'] as const
+type Field = (typeof FIELDS)[number]
+
+const isSame = (field: Field, a: DiaryForm, b: DiaryForm): boolean =>
+  field === 'images'
+    ? a.images.length === b.images.length && a.images.every(({ id }, at) => id === b.images[at]!.id)
+    : JSON.stringify(a[field] ?? '') === JSON.stringify(b[field] ?? '')
+
+/** What was changed since the diary was loaded or saved. */
+export const changedFields = (form: DiaryForm, saved: DiaryForm): Field[] =>
+  FIELDS.filter((field) => !isSame(field, form, saved))
+
+/** A text with the lines of another one that are new below it. */
+function withNewLines(text: string, { content }: DiaryForm, known: DiaryForm): string {
+  const isNew = (line: string) => line && !text.includes(line) && !known.content.includes(line)
+  const lines = content.split('\n').map((line) => line.trim())
+  return [text.trimEnd(), ...lines.filter(isNew)].filter(Boolean).join('\n\n')
+}
+
+/**
+ * The diary as it is now, with what had not been saved. Where it was changed elsewhere meanwhile, the newer version
+ * stands, and words that only the draft holds follow below.
+ */
+export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: DiaryForm): DiaryForm {
+  const restored = { ...now }
+  for (const field of changedFields(draft, draftBase)) {
+    if (isSame(field, now, draftBase)) Object.assign(restored, { [field]: draft[field] })
+    else if (field === 'content') restored.content = withNewLines(now.content, draft, draftBase)
+    else if (field === 'images') {
+      const known = new Set([...now.images, ...draftBase.images].map(({ id }) => id))
+      restored.images = [...now.images, ...draft.images.filter(({ id }) => !known.has(id))]
+    }
+  }
+  return restored
+}
+
+/** Photos of jottings that are still on their way have no id yet. */
+export const photoIds = ({ images }: DiaryForm): string[] => images.map(({ id }) => id).filter(Boolean)
+
+/** Only what was changed here: another device may have changed the rest. */
+export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {
+  const fields = changedFields(form, saved)
+  const { images: _, ...values } = { ...form, location: cleanPlaceText(form.location), time: form.time.trim() }
+  const own = Object.entries(values).filter(([field]) => fields.includes(field as Field))
+  // A day or mood that was emptied is none to save.
+  const given = own.filter(([field, value]) => value !== '' || field === 'content' || field === 'location')
+  return { ...Object.fromEntries(given), ...(fields.includes('images') && { imageIds: photoIds(form) }) }
+}

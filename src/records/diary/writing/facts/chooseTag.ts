@@ -1,0 +1,21 @@
+/** What the tag field offers for the words in it. */
+
+const ROOM = 10
+
+export interface TagOffer {
+  names: string[]
+  /** Nothing is called so yet. */
+  newName?: string
+}
+
+export function offerTags(all: readonly string[], chosen: readonly string[], query: string): TagOffer {
+  const wanted = query.trim().toLowerCase()
+  const names = all.filter((name) => !chosen.includes(name) && name.toLowerCase().includes(wanted))
+  return { names: names.slice(0, ROOM), newName: names.length || !wanted ? undefined : wanted }
+}
+
+/** What Enter takes: the first tag with exactly these letters in it, else the words themselves. */
+export function tagForEnter(all: readonly string[], chosen: readonly string[], query: string): string | undefined {
+  const wanted = query.trim()
+  return wanted ? (all.find((name) => !chosen.includes(name) && name.includes(wanted)) ?? wanted) : undefined
+}

@@ -1,0 +1,28 @@
+import { ApiError } from '@/core/http/ApiError'
+import { isNetworkClassError } from '@/core/http/classifyError'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { NotesApi } from '@/services/NotesApi'
+import type { DayNote } from './notes/dayNotes'
+
+export interface DiaryDay {
+  notes: DayNote[]
+  diary?: DiaryEntry
+}
+
+interface DayAnswer {
+  notes?: DayNote[] | null
+  diary?: DiaryEntry | null
+  images?: DiaryEntry['images']
+}
+
+/** What there is of a day: its jottings, and its diary in the version that counts on this device. */
+export async function loadDiaryDay(date: string): Promise<DiaryDay> {
+  const { notes, diary, images }: DayAnswer = await NotesApi.getByDate<DayAnswer>(date).catch((failure: unknown) => {
+    if (isNetworkClassError(failure) || (failure instanceof ApiError && failure.status === 404)) return {}
+    throw failure
+  })
+  // A diary that still waits for its sending is newer than what the server knows.
+  const own = diary ? await DiariesApi.getPendingByDate(date) : await DiariesApi.getCachedByDate(date)
+  const chosen = own ?? diary ?? undefined
+  return { notes: notes ?? [], diary: chosen && { ...chosen, images: chosen.images ?? images } }
+}

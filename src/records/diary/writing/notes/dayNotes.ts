@@ -1,0 +1,71 @@
+import type { ChatFile, ChatMessage } from '@/chat/engine/types'
+
+/** A jotting as the server tells of it with its day. */
+export interface DayNote {
+  id: string
+  content?: string | null
+  timestamp?: string
+  hasVoice?: boolean
+  isAudioFile?: boolean
+  audioFileName?: string
+  audioUrl?: string
+  audioFileId?: string
+  /** "1:05", or seconds. */
+  voiceDuration?: string | number
+  voiceText?: string
+  hasImage?: boolean
+  imageFileId?: string
+  imageFileIds?: string[]
+  imageUrl?: string
+  imageUrls?: string[]
+  hasFile?: boolean
+  fileFileId?: string
+  fileFile?: ChatFile
+  hasVideo?: boolean
+  videoFileId?: string
+  videoFile?: ChatFile
+  videoUrl?: string
+}
+
+function secondsOf(duration: string | number | undefined): number {
+  const [first = 0, second] = String(duration ?? 0)
+    .split(':')
+    .map(Number)
+  const seconds = second === undefined ? first : first * 60 + second
+  return Number.isFinite(seconds) ? seconds : 0
+}
+
+function detailsOf(note: DayNote): Partial<ChatMessage> & Pick<ChatMessage, 'type'> {
+  const { audioUrl, audioFileId = '', imageUrl, imageUrls, imageFileIds, fileFile, videoFile, videoUrl } = note
+  if (note.hasVoice && audioUrl) {
+    const sound = { audioUrl, audioFileId, duration: secondsOf(note.voiceDuration) }
+    if (note.isAudioFile) return { type: 'audio', content: note.audioFileName || note.content || '音频', ...sound }
+    return { type: 'voice', ...sound, ...(note.voiceText && { voiceText: note.voiceText }) }
+  }
+  if (note.hasImage && imageUrl) {
+    const imageFileId = note.imageFileId ?? imageFileIds?.[0] ?? ''
+    return {
+      type: 'image',
+      imageFileId,
+      imageFileIds,
+      imageUrl,
+      ...(imageUrls && imageUrls.length > 1 && { imageUrls }),
+    }
+  }
+  if (note.hasFile && fileFile) return { type: 'file', fileFileId: note.fileFileId ?? fileFile.id, fileFile }
+  if (note.hasVideo && (videoFile || videoUrl)) {
+    const videoFileId = note.videoFileId ?? videoFile?.id ?? ''
+    return { type: 'video', videoFileId, videoFile, videoUrl, duration: videoFile?.duration }
+  }
+  return { type: 'text' }
+}
+
+/** A jotting of the day as the chat's list shows it. */
+export const noteToMessage = (note: DayNote): ChatMessage => ({
+  id: note.id,
+  role: 'user',
+  content: note.content ?? '',
+  timestamp: note.timestamp,
+  createdAt: note.timestamp,
+  ...detailsOf(note),
+})

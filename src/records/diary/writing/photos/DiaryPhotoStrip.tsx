@@ -1,0 +1,113 @@
+import { Plus, X } from 'lucide-react'
+import { useRef } from 'react'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { moveOnto, SortableList, useSortableItem } from '@/ui/lists/SortableList'
+import { Spinner } from '@/ui/page/Spinner'
+import { DiaryImage } from '../../reading/DiaryImage'
+import { openDiaryPhotos } from '../../reading/diaryPhotos'
+import type { DiaryFormPhoto } from '../diaryForm'
+
+interface DiaryPhotoStripProps {
+  photos: readonly DiaryFormPhoto[]
+  onChange: (photos: DiaryFormPhoto[]) => void
+  /** How many are on their way. */
+  uploading: number
+  onPick: (files: File[]) => void
+}
+
+/** The photos of a diary in the order in which they will be seen. */
+export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPhotoStripProps) {
+  const picker = useRef<HTMLInputElement>(null)
+  const find = (id: string) => photos.find((photo) => photo.id === id)!
+  return (
+    <div className="grid grid-cols-6 gap-2 tablet:grid-cols-8">
+      <SortableList
+        isGrid
+        ids={photos.map(({ id }) => id)}
+        onMove={(id, onto) => onChange(moveOnto(photos, find(id), find(onto)))}
+      >
+        {photos.map((photo, at) => (
+          <PhotoTile
+            key={photo.id}
+            photo={photo}
+            label={`图片 ${at + 1}`}
+            onOpen={() => void openDiaryPhotos(photos, at)}
+            onRemove={() => onChange(photos.filter(({ id }) => id !== photo.id))}
+          />
+        ))}
+      </SortableList>
+      {Array.from({ length: uploading }, (_, at) => (
+        <span
+          key={at}
+          role="status"
+          aria-label="图片上传中"
+          className="grid aspect-square place-items-center rounded-inner bg-fill"
+        >
+          <Spinner />
+        </span>
+      ))}
+      <button
+        type="button"
+        aria-label="添加图片"
+        onClick={() => picker.current?.click()}
+        className="ui-control grid aspect-square place-items-center rounded-inner bg-fill text-muted-foreground hover:bg-fill-hover"
+      >
+        <Plus size={24} aria-hidden />
+      </button>
+      <input
+        ref={picker}
+        type="file"
+        accept="image/*"
+        multiple
+        hidden
+        onChange={(event) => {
+          onPick(Array.from(event.target.files ?? []))
+          event.target.value = ''
+        }}
+      />
+    </div>
+  )
+}
+
+interface PhotoTileProps {
+  photo: DiaryFormPhoto
+  label: string
+  onOpen: () => void
+  onRemove: () => void
+}
+
+function PhotoTile({ photo, label, onOpen, onRemove }: PhotoTileProps) {
+  const { item, handle, isDragging } = useSortableItem(photo.id)
+  return (
+    <div {...item} className={cn('group relative aspect-square', isDragging && 'z-float shadow-raised')}>
+      <button
+        type="button"
+        {...handle}
+        title="拖动排序"
+        onClick={onOpen}
+        className="block size-full touch-manipulation overflow-hidden rounded-inner select-none"
+      >
+        <DiaryImage
+          imageId={photo.id}
+          url={photo.url}
+          alt={label}
+          draggable={false}
+          className="size-full min-h-0 object-cover"
+        />
+      </button>
+      <button
+        type="button"
+        aria-label={`移除${label}`}
+        onClick={onRemove}
+        className={cn(
+          TOUCH_AREA,
+          'absolute top-1 right-1 grid size-5 place-items-center rounded-full bg-black/55 text-white',
+          'pointer-fine:opacity-0 pointer-fine:group-focus-within:opacity-100 pointer-fine:group-hover:opacity-100',
+        )}
+      >
+        <X size={12} aria-hidden />
+      </button>
+    </div>
+  )
+}

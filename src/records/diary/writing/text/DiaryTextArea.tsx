@@ -1,0 +1,38 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { DiaryTextEditor } from './DiaryTextEditor'
+import { DiaryToolbar } from './DiaryToolbar'
+import './diaryText.css'
+
+interface DiaryTextAreaProps {
+  text: string
+  onChange: (text: string) => void
+  onPhotos: (files: File[]) => void
+}
+
+const openPicture = (url: string) => useImageViewerStore.getState().open({ url, index: 0 })
+
+/** The words of a diary, and under them what they can look like. Only the words scroll. */
+export function DiaryTextArea({ text, onChange, onPhotos }: DiaryTextAreaProps) {
+  const paper = useRef<HTMLDivElement>(null)
+  const [editor] = useState(() => new DiaryTextEditor())
+  const report = useEffectEvent(onChange)
+  const takePhotos = useEffectEvent(onPhotos)
+  const mount = useEffectEvent(() =>
+    editor.mount(paper.current!, {
+      text,
+      hint: '写下今天的日记...',
+      onChange: (next) => report(next),
+      onOpenPicture: openPicture,
+      onPhotos: (files) => takePhotos(files),
+    }),
+  )
+  useEffect(() => mount(), [])
+  useEffect(() => editor.show(text), [editor, text])
+  return (
+    <>
+      <div ref={paper} className="diary-paper min-h-0 flex-1" />
+      <DiaryToolbar editor={editor} />
+    </>
+  )
+}

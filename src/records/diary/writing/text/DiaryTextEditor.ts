@@ -1,0 +1,148 @@
+import { defaultKeymap, history, historyKeymap, redo, undo } from '@codemirror/commands'
+import { EditorState, type TransactionSpec } from '@codemirror/state'
+import { EditorView, keymap, placeholder } from '@codemirror/view'
+import { createStore } from 'zustand/vanilla'
+import { diaryLanguage } from './diaryLanguage'
+import { htmlToMarkdown } from './htmlToMarkdown'
+import { livePreview } from './livePreview'
+import { continueList, findListMarker, toggleList, type ListKind } from './textLists'
+import { canMark, findAbandonedMarks, isMarkActive, TEXT_MARKS, toggleMark, type TextMark } from './textMarks'
+
+/** What the toolbar shows of the place at the caret. */
+export interface TextFormats {
+  active: readonly TextMark[]
+  canMark: boolean
+  list?: ListKind
+  hasSelection: boolean
+}
+
+interface DiaryTextEditorOptions {
+  text: string
+  hint: string
+  onChange: (text: string) => void
+  onOpenPicture: (url: string) => void
+  /** Photos that were pasted or dropped into the text. */
+  onPhotos: (files: File[]) => void
+}
+
+const LABEL = '日记正文'
+
+/** The paper: a text in markdown that looks as it will be read. Its document is the text itself. */
+export class DiaryTextEditor {
+  readonly formats = createStore<TextFormats>()(() => ({ active: [], canMark: true, hasSelection: false }))
+  private view!: EditorView
+  /** The text as its owner knows it. */
+  private known = ''
+
+  /** Lays the paper into the page. Gives back how to take it away. */
+  mount(parent: HTMLElement, options: DiaryTextEditorOptions): () => void {
+    this.known = options.text
+    const { onPhotos } = options
+    this.view = new EditorView({
+      parent,
+      state: EditorState.create({
+        doc: options.text,
+        selection: { anchor: options.text.length },
+        extensions: [
+          history(),
+          keymap.of([
+            { key: 'Enter', run: continueList },
+            ...(['bold', 'italic', 'underline'] as const).map((mark) => ({
+              key: `Mod-${mark[0]!}`,
+              run: () => this.apply((state) => toggleMark(state, mark)),
+            })),
+            ...historyKeymap,
+            ...defaultKeymap,
+          ]),
+          EditorView.lineWrapping,
+          diaryLanguage,
+          livePreview(options.onOpenPicture),
+          placeholder(options.hint),
+          EditorView.contentAttributes.of({
+            'aria-label': LABEL,
+            autocapitalize: 'sentences',
+            autocorrect: 'on',
+            spellcheck: 'true',
+          }),
+          EditorView.domEventHandlers({
+            paste: (event, view) => takePaste(event.clipboardData, view, onPhotos),
+            drop: (event) => takePhotos(event.dataTransfer, onPhotos),
+          }),
+          EditorView.updateListener.of(({ docChanged, selectionSet, startState, state, view }) => {
+            if (docChanged) {
+              this.known = writtenText(state)
+              options.onChange(this.known)
+            }
+            if (docChanged || selectionSet) this.showFormats(state)
+            // The caret has left marks between which nothing was written.
+            const abandoned = selectionSet && !docChanged && !view.composing && findAbandonedMarks(startState)
+            if (abandoned) view.dispatch({ changes: abandoned })
+          }),
+        ],
+      }),
+    })
+    this.showFormats(this.view.state)
+    return () => this.view.destroy()
+  }
+
+  undo = (): boolean => undo(this.view)
+  redo = (): boolean => redo(this.view)
+  toggleMark = (mark: TextMark): boolean => this.apply((state) => toggleMark(state, mark))
+  toggleList = (kind: ListKind): boolean => this.apply((state) => toggleList(state, kind))
+
+  /** Writes at the caret. */
+  insert(text: string): void {
+    this.view.dispatch(this.view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input' })
+  }
+
+  /** Another text than the one written here. Only what differs is replaced, so that the caret keeps its place. */
+  show(text: string): void {
+    if (text === this.known) return
+    const old = this.view.state.doc.toString()
+    const shorter = Math.min(old.length, text.length)
+    let from = 0
+    while (from < shorter && old[from] === text[from]) from++
+    let tail = 0
+    while (tail < shorter - from && old[old.length - 1 - tail] === text[text.length - 1 - tail]) tail++
+    this.view.dispatch({ changes: { from, to: old.length - tail, insert: text.slice(from, text.length - tail) } })
+  }
+
+  private apply(change: (state: EditorState) => TransactionSpec): boolean {
+    this.view.dispatch(change(this.view.state), { scrollIntoView: true, userEvent: 'input' })
+    return true
+  }
+
+  private showFormats(state: EditorState): void {
+    const next: TextFormats = {
+      active: (Object.keys(TEXT_MARKS) as TextMark[]).filter((mark) => isMarkActive(state, mark)),
+      canMark: canMark(state),
+      list: findListMarker(state)?.kind,
+      hasSelection: !state.selection.main.empty,
+    }
+    if (JSON.stringify(next) !== JSON.stringify(this.formats.getState())) this.formats.setState(next, true)
+  }
+}
+
+/** Without marks that still wait for their words. */
+function writtenText(state: EditorState): string {
+  const text = state.doc.toString()
+  const waiting = findAbandonedMarks(state)
+  return waiting ? text.slice(0, waiting.from) + text.slice(waiting.to) : text
+}
+
+function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) => void): boolean {
+  const photos = Array.from(data?.files ?? []).filter(({ type }) => type.startsWith('image/'))
+  if (photos.length) onPhotos(photos)
+  return photos.length > 0
+}
+
+function takePaste(data: DataTransfer | null, view: EditorView, onPhotos: (files: File[]) => void): boolean {
+  const html = data?.getData('text/html')
+  const plain = data?.getData('text/plain')
+  // Copied words may carry a picture of themselves.
+  if (!plain?.trim() && takePhotos(data, onPhotos)) return true
+  const text = html && htmlToMarkdown(html)
+  if (!text) return false
+  view.dispatch(view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input.paste' })
+  return true
+}

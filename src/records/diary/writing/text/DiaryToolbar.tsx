@@ -1,0 +1,186 @@
+import {
+  Bold,
+  Ellipsis,
+  Highlighter,
+  Italic,
+  List,
+  ListOrdered,
+  Redo2,
+  Strikethrough,
+  Underline,
+  Undo2,
+  type LucideIcon,
+} from 'lucide-react'
+import { useEffect, useRef, useState, type PointerEvent } from 'react'
+import { useStore } from 'zustand'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { MENU_CLASS, MENU_ITEM_CLASS } from '@/ui/menus/menuClasses'
+import { useMenuState } from '@/ui/menus/useMenuState'
+import type { DiaryTextEditor } from './DiaryTextEditor'
+import { DiaryVoiceButton } from './DiaryVoiceButton'
+import type { ListKind } from './textLists'
+import type { TextMark } from './textMarks'
+
+const MARKS: [TextMark, string, LucideIcon][] = [
+  ['bold', '加粗', Bold],
+  ['italic', '斜体', Italic],
+  ['underline', '下划线', Underline],
+]
+const FURTHER_MARKS: [TextMark, string, LucideIcon][] = [
+  ['strike', '删除线', Strikethrough],
+  ['highlight', '高亮', Highlighter],
+]
+const LISTS: [ListKind, string, LucideIcon][] = [
+  ['bullet', '无序列表', List],
+  ['ordered', '有序列表', ListOrdered],
+]
+
+interface Tool {
+  id: string
+  label: string
+  title?: string
+  icon: LucideIcon
+  isActive?: boolean
+  isDisabled?: boolean
+  run: () => void
+}
+
+/** A press leaves the caret in the text, and with it the phone's keyboard open. */
+const keepFocus = (event: PointerEvent | React.MouseEvent) => event.preventDefault()
+
+/** Under the text, above the keyboard. */
+export function DiaryToolbar({ editor }: { editor: DiaryTextEditor }) {
+  const formats = useStore(editor.formats)
+  const markTool = ([id, label, icon]: [TextMark, string, LucideIcon]): Tool => ({
+    id,
+    label,
+    icon,
+    isActive: formats.active.includes(id),
+    isDisabled: !formats.canMark,
+    run: () => editor.toggleMark(id),
+  })
+  const lists = LISTS.map(([id, label, icon]) => ({
+    id,
+    label,
+    icon,
+    isActive: formats.list === id,
+    isDisabled: formats.hasSelection,
+    run: () => editor.toggleList(id),
+  }))
+  const furtherMarks = FURTHER_MARKS.map(markTool)
+  const steps: Tool[] = [
+    { id: 'undo', label: '撤销', title: '撤销 (Ctrl+Z)', icon: Undo2, run: editor.undo },
+    { id: 'redo', label: '重做', title: '重做 (Ctrl+Y)', icon: Redo2, run: editor.redo },
+  ]
+  return (
+    <div
+      role="toolbar"
+      aria-label="文字格式"
+      onMouseDown={keepFocus}
+      className="shrink-0 border-t border-border pb-[max(var(--safe-area-bottom),.5rem)]"
+    >
+      <div className="mx-auto flex max-w-[calc(38rem+2*var(--gutter))] items-center gap-1 px-[calc(var(--gutter)-.5rem)] pt-2">
+        <Tools tools={MARKS.map(markTool)} />
+        <Divider />
+        <Tools tools={lists} />
+        <div className="contents max-sm:hidden">
+          <Divider />
+          <Tools tools={furtherMarks} />
+          <Divider />
+          <Tools tools={steps} />
+        </div>
+        <MoreTools groups={[furtherMarks, steps]} />
+        <span className="grow" />
+        <DiaryVoiceButton onText={(text) => editor.insert(text)} />
+      </div>
+    </div>
+  )
+}
+
+const Divider = () => <span aria-hidden className="mx-1 h-5 w-px bg-border" />
+
+const Tools = ({ tools }: { tools: readonly Tool[] }) =>
+  tools.map(({ id, label, title = label, icon: Icon, isActive, isDisabled, run }) => (
+    <button
+      key={id}
+      type="button"
+      title={title}
+      aria-label={label}
+      aria-pressed={isActive}
+      disabled={isDisabled}
+      onClick={run}
+      className={cn(
+        'ui-control grid size-9 shrink-0 place-items-center rounded-inner text-muted-foreground hover:bg-fill',
+        TOUCH_AREA,
+        isActive && 'bg-primary-soft text-foreground',
+      )}
+    >
+      <Icon size={20} aria-hidden />
+    </button>
+  ))
+
+/** What a narrow bar has no room for. The app's own menu would take the caret out of the text. */
+function MoreTools({ groups }: { groups: readonly (readonly Tool[])[] }) {
+  const { open, onOpenChange, closer } = useMenuState()
+  const menu = useRef<HTMLDivElement>(null)
+  const [close] = useState(() => () => onOpenChange(false))
+  useEffect(() => {
+    if (!open) return undefined
+    const closeOutside = (event: globalThis.PointerEvent) => {
+      if (!menu.current?.contains(event.target as Node)) close()
+    }
+    document.addEventListener('pointerdown', closeOutside)
+    return () => document.removeEventListener('pointerdown', closeOutside)
+  }, [open, close])
+  return (
+    <div
+      ref={menu}
+      className="relative sm:hidden"
+      onKeyDown={(event) => {
+        if (event.key === 'Escape') close()
+      }}
+    >
+      {closer}
+      <button
+        type="button"
+        aria-label="更多"
+        aria-haspopup="menu"
+        aria-expanded={open}
+        onClick={() => onOpenChange(!open)}
+        className={cn(TOUCH_AREA, 'ui-control grid size-9 place-items-center rounded-inner text-muted-foreground')}
+      >
+        <Ellipsis size={20} aria-hidden />
+      </button>
+      {open && (
+        <div
+          role="menu"
+          data-surface="overlay"
+          className={cn(MENU_CLASS, 'absolute right-0 bottom-full z-command mb-2 w-40')}
+        >
+          {groups.map((tools, at) => (
+            <div key={at} role="group" className={cn(at > 0 && 'mt-1 border-t border-border pt-1')}>
+              {tools.map(({ id, label, title, icon: Icon, isActive, isDisabled, run }) => (
+                <button
+                  key={id}
+                  type="button"
+                  role="menuitem"
+                  title={title}
+                  disabled={isDisabled}
+                  onClick={() => {
+                    run()
+                    close()
+                  }}
+                  className={cn(MENU_ITEM_CLASS, 'w-full text-left hover:bg-fill', isActive && 'bg-primary-soft')}
+                >
+                  <Icon aria-hidden />
+                  {label}
+                </button>
+              ))}
+            </div>
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}

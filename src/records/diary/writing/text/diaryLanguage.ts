@@ -1,0 +1,93 @@
+import { defineLanguageFacet, Language, type syntaxTree } from '@codemirror/language'
+import {
+  Autolink,
+  parser,
+  TaskList,
+  type DelimiterType,
+  type InlineContext,
+  type MarkdownConfig,
+} from '@lezer/markdown'
+
+/**
+ * Markdown as the app reads it everywhere. Ordinary parsers take **标题：**正文 for plain words: they want a blank
+ * beside a mark that touches punctuation, and Chinese has none.
+ */
+
+const STRONG: DelimiterType = { resolve: 'StrongEmphasis', mark: 'EmphasisMark' }
+const ITALIC: DelimiterType = { resolve: 'Emphasis', mark: 'EmphasisMark' }
+const STRIKE: DelimiterType = { resolve: 'Strikethrough', mark: 'StrikethroughMark' }
+const HIGHLIGHT: DelimiterType = { resolve: 'Highlight', mark: 'HighlightMark' }
+const UNDERLINE: DelimiterType = { resolve: 'Underline', mark: 'UnderlineMark' }
+
+const STAR = '*'.charCodeAt(0)
+const TILDE = '~'.charCodeAt(0)
+const EQUALS = '='.charCodeAt(0)
+const LESS = '<'.charCodeAt(0)
+
+const BLANK = /^\s?$/
+const PUNCTUATION = /[\p{P}\p{S}]/u
+const CHINESE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303f\uff00-\uffef]/u
+
+/** Whether marks from `from` to `to` may begin or end a span. */
+function sidesOf(cx: InlineContext, from: number, to: number): { opens: boolean; closes: boolean } {
+  const before = from > cx.offset ? cx.slice(from - 1, from) : ''
+  const after = to < cx.end ? cx.slice(to, to + 1) : ''
+  const isFree = (side: string) => BLANK.test(side) || PUNCTUATION.test(side) || CHINESE.test(side)
+  return {
+    opens: !BLANK.test(after) && (!PUNCTUATION.test(after) || isFree(before)),
+    closes: !BLANK.test(before) && (!PUNCTUATION.test(before) || isFree(after)),
+  }
+}
+
+function runEnd(cx: InlineContext, next: number, pos: number): number {
+  let end = pos
+  while (end < cx.end && cx.char(end) === next) end++
+  return end
+}
+
+function parseStars(cx: InlineContext, next: number, pos: number): number {
+  if (next !== STAR) return -1
+  const end = runEnd(cx, next, pos)
+  const { opens, closes } = sidesOf(cx, pos, end)
+  if (end - pos === 1) return cx.addDelimiter(ITALIC, pos, end, opens, closes)
+  if (end - pos === 2) return cx.addDelimiter(STRONG, pos, end, opens, closes)
+  if (end - pos !== 3) return -1
+  // Bold and italic at once: whichever began last ends first.
+  const isEnd = closes && cx.findOpeningDelimiter(STRONG) !== null
+  if (isEnd) {
+    cx.addDelimiter(ITALIC, pos, pos + 1, false, true)
+    return cx.addDelimiter(STRONG, pos + 1, end, false, true)
+  }
+  cx.addDelimiter(STRONG, pos, pos + 2, opens, false)
+  return cx.addDelimiter(ITALIC, pos + 2, end, opens, false)
+}
+
+const parsePair = (mark: number, type: DelimiterType) => (cx: InlineContext, next: number, pos: number) => {
+  if (next !== mark || runEnd(cx, next, pos) - pos !== 2) return -1
+  const { opens, closes } = sidesOf(cx, pos, pos + 2)
+  return cx.addDelimiter(type, pos, pos + 2, opens, closes)
+}
+
+function parseUnderline(cx: InlineContext, next: number, pos: number): number {
+  if (next !== LESS) return -1
+  if (cx.slice(pos, Math.min(pos + 3, cx.end)) === '<u>') return cx.addDelimiter(UNDERLINE, pos, pos + 3, true, false)
+  if (cx.slice(pos, Math.min(pos + 4, cx.end)) === '</u>') return cx.addDelimiter(UNDERLINE, pos, pos + 4, false, true)
+  return -1
+}
+
+const diaryMarks: MarkdownConfig = {
+  defineNodes: ['Strikethrough', 'StrikethroughMark', 'Highlight', 'HighlightMark', 'Underline', 'UnderlineMark'],
+  parseInline: [
+    { name: 'DiaryStars', parse: parseStars, before: 'Emphasis' },
+    { name: 'DiaryStrike', parse: parsePair(TILDE, STRIKE), before: 'Emphasis' },
+    { name: 'DiaryHighlight', parse: parsePair(EQUALS, HIGHLIGHT), before: 'Emphasis' },
+    { name: 'DiaryUnderline', parse: parseUnderline, before: 'HTMLTag' },
+  ],
+}
+
+const facet = defineLanguageFacet()
+
+export const diaryLanguage = new Language(facet, parser.configure([TaskList, Autolink, diaryMarks]), [], 'diary')
+
+export type Tree = ReturnType<typeof syntaxTree>
+export type TreeNode = Tree['topNode']

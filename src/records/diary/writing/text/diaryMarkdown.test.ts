@@ -1,0 +1,55 @@
+import { EditorState } from '@codemirror/state'
+import { diaryLanguage } from './diaryLanguage'
+import { toggleList } from './textLists'
+import { isMarkActive, toggleMark, type TextMark } from './textMarks'
+
+/** "|" stands for the caret, two of them around a selection. */
+function read(text: string): EditorState {
+  const [before = '', within, after] = text.split('|')
+  const doc = text.replaceAll('|', '')
+  const head = after === undefined ? before.length : before.length + within!.length
+  return EditorState.create({ doc, selection: { anchor: before.length, head }, extensions: [diaryLanguage] })
+}
+
+function write(state: EditorState): string {
+  const { from, to, empty } = state.selection.main
+  const doc = state.doc.toString()
+  return `${doc.slice(0, from)}|${doc.slice(from, to)}${empty ? '' : '|'}${doc.slice(to)}`
+}
+
+test.each<[TextMark, string, string]>([
+  ['bold', '今天|风大|', '今天**|风大|**'],
+  ['bold', '今天**|风大|**', '今天|风大|'],
+  ['bold', '**标题：|**正文', '**标题：**|正文'],
+  ['bold', '**标|题：**正文', '标|题：正文'],
+  ['bold', '今天|', '今天**|**'],
+  ['bold', '今天**|**', '今天|'],
+  ['italic', '**|风大|**', '***|风大|***'],
+  ['italic', '***|风大|***', '**|风大|**'],
+  ['underline', '今天 <u>风|大</u>', '今天 风|大'],
+  ['highlight', '|- 帽子\n\n- 两瓶水 |', '- ==|帽子==\n\n- ==两瓶水|== '],
+  ['strike', '|一 ~~二~~ 三|', '~~|一 二 三|~~'],
+])('%s turns %s into %s', (mark, before, after) => {
+  const state = read(before)
+  expect(write(state.update(toggleMark(state, mark)).state)).toBe(after)
+})
+
+test('the toolbar knows how the words at the caret look', () => {
+  const marksAt = (text: string) =>
+    (['bold', 'italic', 'strike'] as const).filter((mark) => isMarkActive(read(text), mark))
+  expect(marksAt('**标题：**正|文')).toEqual([])
+  expect(marksAt('**标题|：**正文')).toEqual(['bold'])
+  expect(marksAt('很***粗又|斜***的')).toEqual(['bold', 'italic'])
+  expect(marksAt('~~不|要，~~要')).toEqual(['strike'])
+})
+
+test.each([
+  ['bullet', '  - mi|lk', 'mi|lk'],
+  ['ordered', '  - mi|lk', '1. mi|lk'],
+  ['bullet', '12. mi|lk', '- mi|lk'],
+  ['bullet', 'abc|def', '- abc|def'],
+  ['bullet', 'a|bc|d', 'a|bc|d'],
+] as const)('a %s list: %s becomes %s', (kind, before, after) => {
+  const state = read(before)
+  expect(write(state.update(toggleList(state, kind)).state)).toBe(after)
+})

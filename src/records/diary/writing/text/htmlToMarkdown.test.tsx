@@ -1,0 +1,26 @@
+import { htmlToMarkdown } from './htmlToMarkdown'
+
+test.each([
+  [
+    'a web page',
+    '<style>p{}</style><h2>海边</h2><p>风 <strong>很大</strong>，<a href="https://a.cn/x">看图</a></p><ul><li>帽子</li><li>水<ul><li>两瓶</li></ul></li></ul><script>x</script>',
+    '## 海边\n\n风 **很大**，[看图](https://a.cn/x)\n\n- 帽子\n- 水\n  - 两瓶',
+  ],
+  [
+    'a Word document',
+    '<p class=MsoNormal><b><span lang=EN-US>今天：</span></b>下雨<o:p></o:p></p><p class=MsoListParagraph><span style="mso-list:Ignore">·<span>&nbsp;&nbsp;</span></span>买伞</p><p class=MsoListParagraph>·&nbsp;回家</p>',
+    '**今天：**下雨\n\n- 买伞\n- 回家',
+  ],
+  [
+    'an online document that wraps everything in a bold that is none',
+    '<b style="font-weight:normal"><span style="font-weight:700">粗</span><span style="font-weight:400">细</span><br>下一行</b>',
+    '**粗**细\n下一行',
+  ],
+  [
+    'a page that wants to run something',
+    '<p>好<a href="javascript:alert(1)">的</a><img src="x" onerror="alert(1)"></p>',
+    '好的',
+  ],
+])('%s', (_, html, markdown) => {
+  expect(htmlToMarkdown(html)).toBe(markdown)
+})

@@ -1,0 +1,147 @@
+/** Words copied from a web page or a document, with the markdown that keeps their look. */
+
+const BLOCKS =
+  'address article aside blockquote dd div dl dt fieldset figure figcaption footer form header main nav p pre section table tr ul ol li h1 h2 h3 h4 h5 h6 hr'
+const isBlock = new Set(BLOCKS.split(' '))
+const isSkipped = new Set(['style', 'script', 'meta', 'link', 'title', 'head', 'template', 'noscript', 'svg'])
+
+interface Look {
+  bold?: boolean
+  italic?: boolean
+  underline?: boolean
+  strike?: boolean
+  highlight?: boolean
+}
+
+const MARKS: [keyof Look, string, string][] = [
+  ['underline', '<u>', '</u>'],
+  ['highlight', '==', '=='],
+  ['strike', '~~', '~~'],
+  ['italic', '*', '*'],
+  ['bold', '**', '**'],
+]
+
+type Piece = string | { text: string; look: Look }
+
+export function htmlToMarkdown(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  return blocksOf(body, '')
+    .join('\n')
+    .replace(/\u00a0/g, ' ')
+    .replace(/[ \t]+$/gm, '')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+}
+
+/** Lines of markdown; an empty one parts paragraphs. */
+function blocksOf(parent: Element, indent: string): string[] {
+  const lines: string[] = []
+  let words: Piece[] = []
+  const endParagraph = () => {
+    const text = write(words).trim()
+    words = []
+    if (text) lines.push(...text.split('\n').map((line) => indent + line.trim()), '')
+  }
+  const visit = (node: Node, look: Look) => {
+    if (node.nodeType === Node.TEXT_NODE) {
+      words.push({ text: (node.textContent ?? '').replace(/[ \t\r\n]+/g, ' '), look })
+      return
+    }
+    if (!(node instanceof Element)) return
+    const tag = node.tagName.toLowerCase()
+    if (isSkipped.has(tag)) return
+    if (tag === 'br') words.push('\n')
+    else if (tag === 'img') words.push(pictureOf(node))
+    else if (tag === 'a') words.push(linkOf(node))
+    else if (isBlock.has(tag)) {
+      endParagraph()
+      lines.push(...blockLines(node, tag, indent))
+    } else {
+      const own = lookOf(node, tag, look)
+      node.childNodes.forEach((child) => visit(child, own))
+    }
+  }
+  const look = lookOf(parent, parent.tagName.toLowerCase(), {})
+  parent.childNodes.forEach((child) => visit(child, look))
+  endParagraph()
+  return lines
+}
+
+function blockLines(block: Element, tag: string, indent: string): string[] {
+  if (tag === 'hr') return ['---', '']
+  if (tag === 'ul' || tag === 'ol') return listLines(block, tag, indent)
+  if (tag === 'pre') return ['```', block.textContent ?? '', '```', '']
+  const inner = blocksOf(block, indent)
+  if (tag === 'tr') return [inner.filter(Boolean).join(' ')]
+  if (tag === 'blockquote') return [...trimEnd(inner).map((line) => `> ${line}`.trim()), '']
+  if (/^h[1-6]$/.test(tag)) return [`${'#'.repeat(Number(tag[1]))} ${inner.join(' ').replaceAll('**', '').trim()}`, '']
+  // Word writes its lists as paragraphs that begin with a dot or a number.
+  if (/MsoListParagraph/.test(block.className)) {
+    const text = inner.join(' ').trim()
+    const item = text.replace(/^[·•o§]\s*/, '')
+    return [item === text ? text.replace(/^(\d+)[.、]\s*/, '$1. ') : `- ${item}`]
+  }
+  return inner
+}
+
+function listLines(list: Element, tag: string, indent: string): string[] {
+  const items = Array.from(list.children).flatMap((item, at) => {
+    // Some pages put a list into a list, without an item around it.
+    if (/^[uo]l$/i.test(item.tagName)) return listLines(item, item.tagName.toLowerCase(), `${indent}  `).filter(Boolean)
+    const marker = tag === 'ol' ? `${at + 1}. ` : '- '
+    const [first = '', ...others] = blocksOf(item, '').filter(Boolean)
+    return [indent + marker + first, ...others.map((line) => indent + ' '.repeat(marker.length) + line)]
+  })
+  return [...items, '']
+}
+
+const trimEnd = (lines: string[]): string[] => (lines[lines.length - 1] === '' ? lines.slice(0, -1) : lines)
+
+function lookOf(element: Element, tag: string, outer: Look): Look {
+  const style = element.getAttribute('style') ?? ''
+  const look = { ...outer }
+  if (tag === 'b' || tag === 'strong') look.bold = true
+  if (tag === 'i' || tag === 'em') look.italic = true
+  if (tag === 'u' || tag === 'ins') look.underline = true
+  if (tag === 's' || tag === 'del' || tag === 'strike') look.strike = true
+  if (tag === 'mark') look.highlight = true
+  // Some pages wrap everything in <b style="font-weight:normal">.
+  const weight = /font-weight:\s*(\w+)/.exec(style)?.[1]
+  if (weight) look.bold = weight === 'bold' || Number(weight) >= 600
+  const slant = /font-style:\s*(\w+)/.exec(style)?.[1]
+  if (slant) look.italic = slant === 'italic'
+  return look
+}
+
+const isWebAddress = (address: string | null): address is string => /^https?:\/\/[^\s()<>]+$/i.test(address ?? '')
+
+function pictureOf(image: Element): string {
+  const src = image.getAttribute('src')
+  return isWebAddress(src) ? `![${(image.getAttribute('alt') ?? '').replace(/[[\]\n]/g, '')}](${src})` : ''
+}
+
+function linkOf(link: Element): string {
+  const href = link.getAttribute('href')
+  const text = blocksOf(link, '').filter(Boolean).join(' ')
+  return isWebAddress(href) && text && text !== href ? `[${text}](${href})` : text
+}
+
+/** Neighbours that look alike share their marks, and blanks stay outside of them. */
+function write(pieces: readonly Piece[]): string {
+  const runs: { text: string; look: Look }[] = []
+  for (const piece of pieces) {
+    const { text, look } = typeof piece === 'string' ? { text: piece, look: {} } : piece
+    const last = runs[runs.length - 1]
+    const isAlike = last && MARKS.every(([name]) => Boolean(last.look[name]) === Boolean(look[name]))
+    if (isAlike || (last && !text.trim())) last.text += text
+    else runs.push({ text, look })
+  }
+  return runs
+    .map(({ text, look }) => {
+      const words = text.trim()
+      if (!words) return text
+      const marked = MARKS.reduce((inner, [name, open, close]) => (look[name] ? open + inner + close : inner), words)
+      return text.replace(words, () => marked)
+    })
+    .join('')
+}
