@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { Checkbox } from '@/ui/form/Checkbox'
@@ -10,12 +9,12 @@ interface TodoItemContentProps {
   onToggleComplete?: () => void
   /** While todos are being chosen, the box tells whether this one is. */
   selection?: { isSelected: boolean; onToggle: () => void }
-  /** Opens the todo for those who move by keys; a press anywhere on the row does too. */
-  onOpen?: () => void
+  /** The row can be pressed: its title is the button for those who move by keys. */
+  isPressable?: boolean
 }
 
 /** A todo in a row: its box, its title, and at the right or below them what else there is to say. */
-export function TodoItemContent({ todo, onToggleComplete, selection, onOpen }: TodoItemContentProps) {
+export function TodoItemContent({ todo, onToggleComplete, selection, isPressable = false }: TodoItemContentProps) {
   return (
     <>
       {selection ? (
@@ -34,7 +33,7 @@ export function TodoItemContent({ todo, onToggleComplete, selection, onOpen }: T
         />
       )}
       <span className="flex min-w-0 grow flex-wrap items-center justify-between gap-x-3 py-1.5">
-        <TodoTitle todo={todo} onOpen={onOpen} />
+        <TodoTitle todo={todo} isPressable={isPressable} />
         <TodoMeta todo={todo} />
       </span>
     </>
@@ -50,12 +49,12 @@ const pressed = (press?: () => void) => ({
   onPointerDown: (event: { stopPropagation: () => void }) => event.stopPropagation(),
 })
 
-function TodoTitle({ todo, onOpen }: Pick<TodoItemContentProps, 'todo' | 'onOpen'>): ReactNode {
+function TodoTitle({ todo, isPressable }: { todo: Todo; isPressable: boolean }) {
   const className = cn(
     'min-w-0 flex-[1_1_8rem] text-left wrap-anywhere',
     todo.completed && 'text-muted-foreground line-through decoration-input',
   )
-  if (!onOpen) return <span className={className}>{todo.title}</span>
+  if (!isPressable) return <span className={className}>{todo.title}</span>
   return (
     <button type="button" className={className}>
       {todo.title}

@@ -126,7 +126,7 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
           todo={todo}
           onToggleComplete={() => handlers.onToggleComplete(todo)}
           selection={onSelect && { isSelected, onToggle: () => onSelect(todo.id) }}
-          onOpen={press}
+          isPressable
         />
       </div>
     </TodoContextMenu>

@@ -29,7 +29,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
   const press = useTodoPress(todo, handlers, selection)
   const own = spanOf(todo)
   const span = typeof dragged === 'object' ? dragged : own
-  const { top, height } = blockStyle(todo.endTime || typeof dragged === 'object' ? span : own)
+  const { top, height } = blockStyle(span)
   const isSelected = !!selection?.ids.has(todo.id)
   const timeText = typeof dragged === 'object' ? timeTextOf(slotOf(dragged)) : timeTextOf(todo)
 
@@ -56,10 +56,9 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         if (target.isUntimedPanel) void unscheduleTodo(todo).catch(() => undefined)
         else if (target.date) {
           if (target.date !== todo.date) void moveTodoToDate(todo, target.date).catch(() => undefined)
-        } else {
+        } else if (target.isAxis) {
           const next = place(point.travel)
-          if (!target.isAxis) return true
-          if (next.start === own.start && next.end === own.end) return false
+          if (isSame(next, own)) return false
           void changeTodoTime(todo, slotOf(next)).catch(() => undefined)
         }
         return true
@@ -107,7 +106,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
           <span
             title="拖动调整结束时间"
             onPointerDown={(event) => drag(event, 'end')}
-            className="absolute inset-x-0 bottom-0 h-2 cursor-ns-resize"
+            className={cn('absolute inset-x-0 bottom-0 h-2 cursor-ns-resize', height >= 40 && 'pointer-coarse:h-4')}
           />
         )}
       </div>

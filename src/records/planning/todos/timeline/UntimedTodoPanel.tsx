@@ -90,7 +90,7 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
           todo={todo}
           onToggleComplete={() => handlers.onToggleComplete(todo)}
           selection={selection && { isSelected, onToggle: () => selection.onToggle(todo.id) }}
-          onOpen={press}
+          isPressable
         />
       </div>
     </TodoContextMenu>
