@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { extractMotionPhotoVideo } from '@/core/upload/media/extractMotionPhotoVideo'
-import { isWechatRecordZipName } from '@/drive/chatRecords/WechatChatRecordText'
+import { isWechatRecordZipName } from '@/media/files/chatRecordNames'
 import { newShareId, type ShareDraft } from './shareDrafts'
 
 /** Reads what another app shared and makes it something that a composer can send. */

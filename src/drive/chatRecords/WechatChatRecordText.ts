@@ -1,8 +1,5 @@
 /** The text of a forwarded conversation, as far as it tells what was really shared. */
 
-export const isWechatRecordZipName = (name: string | null | undefined): boolean =>
-  /^聊天记录.*\.zip$/i.test(name?.split(/[/\\]/).pop() ?? '')
-
 export type WechatMediaKind = 'image' | 'video' | 'audio' | 'file' | 'other'
 
 export interface WechatMediaMarker {

@@ -1,7 +1,8 @@
 import { BlobReader, BlobWriter, ZipWriter } from '@zip.js/zip.js'
 import { expect, test } from 'vitest'
+import { isWechatRecordZipName } from '@/media/files/chatRecordNames'
 import { unpackWechatSharePackage } from './unpackWechatSharePackage'
-import { decodeWechatRecordText, extractWechatSingleMessageText, isWechatRecordZipName } from './WechatChatRecordText'
+import { decodeWechatRecordText, extractWechatSingleMessageText } from './WechatChatRecordText'
 
 async function pack(files: Record<string, string>): Promise<File> {
   const zip = new ZipWriter(new BlobWriter())

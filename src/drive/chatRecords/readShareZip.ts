@@ -1,4 +1,5 @@
 import { configure, ZipReader, BlobReader, type FileEntry } from '@zip.js/zip.js'
+import { readZipEntry, type UnpackAllowance } from '@/media/files/readZipEntry'
 import { decodeWechatRecordText } from './WechatChatRecordText'
 
 configure({ useWebWorkers: false })
@@ -31,26 +32,6 @@ function chooseText(entries: readonly FileEntry[]): FileEntry | undefined {
   return (exact.length ? exact : alike).sort(
     (a, b) => depth(a.filename) - depth(b.filename) || a.filename.localeCompare(b.filename),
   )[0]
-}
-
-/** How much may still be inflated of one archive: many entries of a bearable size would fill the memory as well. */
-export interface UnpackAllowance {
-  bytesLeft: number
-}
-
-/** Inflates an entry, but never beyond the allowance: what an archive says of its sizes need not be true. */
-export async function readZipEntry(entry: FileEntry, allowance: UnpackAllowance): Promise<Blob> {
-  if (entry.uncompressedSize > allowance.bytesLeft) throw new Error('压缩包内文件过大')
-  const parts: BlobPart[] = []
-  const collect = new WritableStream<Uint8Array<ArrayBuffer>>({
-    write(part) {
-      allowance.bytesLeft -= part.length
-      if (allowance.bytesLeft < 0) throw new Error('压缩包内文件过大')
-      parts.push(part)
-    },
-  })
-  await entry.getData(collect, { checkSignature: true })
-  return new Blob(parts)
 }
 
 export async function readShareZip(file: Blob, allowance: UnpackAllowance): Promise<ShareZip> {

@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { normalizeZipPath, readShareZip, readZipEntry, zipBaseName, type ShareZip } from './readShareZip'
+import { readZipEntry } from '@/media/files/readZipEntry'
+import { normalizeZipPath, readShareZip, zipBaseName, type ShareZip } from './readShareZip'
 import {
   countWechatRecordLines,
   extractWechatSingleMessageText,

@@ -3,10 +3,11 @@ import { useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { formatPreviewSize } from '@/media/files/fileKinds'
+import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { Spinner } from '@/ui/page/Spinner'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
-import { extractEntry, listArchive, ZIP_ENTRY_MAX_BYTES, ZipEntryTooLarge, type ZipEntry } from './openArchive'
+import { extractEntry, listArchive, ZIP_ENTRY_MAX_BYTES, type ZipEntry } from './openArchive'
 
 /** A file taken out of an archive. */
 export interface OpenedEntry {
@@ -42,7 +43,7 @@ export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
       onOpenEntry?.({ path, blob: await extractEntry(entry) })
     } catch (reason) {
       appLogger.error('[FileMessage] zip entry extract failed', { path, error: failureText(reason) })
-      setFailure({ path, text: reason instanceof ZipEntryTooLarge ? TOO_LARGE : UNREADABLE })
+      setFailure({ path, text: reason instanceof ArchiveTooLarge ? TOO_LARGE : UNREADABLE })
     } finally {
       setOpeningPath(undefined)
     }

@@ -1,4 +1,5 @@
 import { BlobReader, configure, ZipReader, type Entry, type FileEntry } from '@zip.js/zip.js'
+import { readZipEntry } from '@/media/files/readZipEntry'
 
 configure({ useWebWorkers: false })
 
@@ -35,22 +36,9 @@ export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
     .sort((one, other) => Number(other.isDir) - Number(one.isDir) || one.path.localeCompare(other.path, 'zh-CN'))
 }
 
-export class ZipEntryTooLarge extends Error {}
-
-/** Unpacks one file, but never beyond the limit: what an archive says of its sizes need not be true. */
-export async function extractEntry({ path, source }: ZipEntry): Promise<Blob> {
-  const parts: BlobPart[] = []
-  let size = 0
-  const collect = new WritableStream<Uint8Array<ArrayBuffer>>({
-    write(part) {
-      size += part.length
-      if (size > ZIP_ENTRY_MAX_BYTES) throw new ZipEntryTooLarge()
-      parts.push(part)
-    },
-  })
-  await (source as FileEntry).getData(collect, { checkSignature: true })
-  return new Blob(parts, { type: zipEntryMimeType(path) })
-}
+/** Unpacks one file, but no more than a phone can bear. */
+export const extractEntry = ({ path, source }: ZipEntry): Promise<Blob> =>
+  readZipEntry(source as FileEntry, { bytesLeft: ZIP_ENTRY_MAX_BYTES }, zipEntryMimeType(path))
 
 const TYPES: Record<string, string> = {
   svg: 'image/svg+xml',

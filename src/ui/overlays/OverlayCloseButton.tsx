@@ -13,6 +13,6 @@ export const OverlayCloseButton = () => (
     )}
   >
     <X size={16} aria-hidden />
-    <span className="sr-only">Close</span>
+    <span className="sr-only">关闭</span>
   </Dialog.Close>
 )

@@ -1,87 +1,113 @@
-import { Download } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
-import { attachmentKind } from '@/chat/engine/attachments/attachmentKinds'
+import { lazy, Suspense } from 'react'
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
-import { formatFileSize } from '@/core/text/formatFileSize'
+import { hasChatTokens } from '@/chat/engine/messages/chatTokens'
+import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
+import { downloadFileMessage, openFileMessageExternally } from '@/media/files/fileActions'
+import { fileKindFromName, fileKindHint, fileKindStyle, formatPreviewSize, mediaKindOf } from '@/media/files/fileKinds'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { useFileShareSheet } from '@/media/share/useFileShareSheet'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { useWechatRecordFileSummary } from '@/services/chatRecordSummaries'
+import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
-import { TOUCH_AREA } from '@/ui/form/touchArea'
-import { Surface } from '@/ui/overlays/Surface'
-import { ProgressBar } from '@/ui/page/ProgressBar'
-import { MESSAGE_CARD_CLASS } from '../MessageCardShell'
-import { ATTACHMENT_KIND_LABELS } from './attachmentKindLabels'
+import { chatRecordDetails } from './file/chatRecordDetails'
+import { FileCard } from './file/FileCard'
+import { FileUploadCard } from './file/FileUploadCard'
+import { useOpenFileMessage } from './file/useOpenFileMessage'
 import { IconTile } from './IconTile'
 import { MessageBubble } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
+import { ProcessingSteps } from './ProcessingSteps'
+import { TokenizedReply } from './TokenizedReply'
 
 const FilePreviewSheet = lazy(async () => ({
   default: (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet,
 }))
 
-/** A document, while it goes up and afterwards. A tap shows what is in it. */
+/** A document, while it goes up and afterwards. */
 export function FileMessageContent({ message, isUser }: MessageContentProps) {
-  const { content = '', fileFile, fileUrl, privacyLocked, sending, error, uploadProgress } = message as SendingMessage
-  const [isOpen, setIsOpen] = useState<boolean>()
-  if (privacyLocked) return <PrivateContentPlaceholder filename={fileFile?.filename ?? content} />
-  const fileId = fileFile?.id ?? message.fileFileId
+  const { content = '', fileFile, privacyLocked, sending, error, uploadProgress, thinking } = message as SendingMessage
   const name = fileFile?.filename ?? (content || '文件')
-  const { label, icon: Icon } = ATTACHMENT_KIND_LABELS[attachmentKind({ name, type: fileFile?.mimeType ?? '' })]
-  const isOnItsWay = !fileFile && sending && !error
-  const details = [label, fileFile?.size && formatFileSize(fileFile.size)].filter(Boolean).join(' · ')
+  if (!fileFile && (sending || error))
+    return <FileUploadCard filename={name} hasFailed={Boolean(error)} progress={uploadProgress} />
+  if (privacyLocked) return <PrivateContentPlaceholder filename={fileFile?.filename ?? content} />
+  const hasWords = content.trim() !== '' && content !== name
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
-      <Surface className={cn(MESSAGE_CARD_CLASS, 'relative flex w-72 max-w-full items-center gap-3')}>
-        <IconTile icon={Icon} />
-        <div className="min-w-0 flex-1">
-          {fileUrl && fileId ? (
-            <button
-              type="button"
-              title={name}
-              onClick={() => setIsOpen(true)}
-              className="block w-full truncate text-left after:absolute after:inset-0"
-            >
-              {name}
-            </button>
+      {!isUser && thinking && <ProcessingSteps {...thinking} />}
+      <FileOfMessage message={message} name={name} />
+      {hasWords &&
+        (hasChatTokens(content) ? (
+          <TokenizedReply content={content} isStreaming={false} />
+        ) : (
+          <MessageBubble content={content} isUser={isUser} />
+        ))}
+    </div>
+  )
+}
+
+interface FileOfMessageProps {
+  message: MessageContentProps['message']
+  name: string
+}
+
+function FileOfMessage({ message, name }: FileOfMessageProps) {
+  const { fileFile, fileUrl, fileFileId } = message
+  const fileId = fileFile?.id ?? fileFileId ?? ''
+  const size = fileFile?.size
+  const isRecord = isWechatRecordZipName(name)
+  const isTooLarge = isRecord && (size ?? 0) > WECHAT_RECORD_MAX_BYTES
+  const summary = useWechatRecordFileSummary(isRecord && !isTooLarge ? fileId : undefined)
+  const { shown, open, close } = useOpenFileMessage(message, name)
+  const isInPane = useDetailPaneStore(({ stack }) => {
+    const top = stack[stack.length - 1]
+    return top?.kind === 'file' && top.fileId === fileId
+  })
+  const share = useFileShareSheet({
+    fileId,
+    filename: name,
+    disabled: !fileFile,
+    onShareExternal: () => openFileMessageExternally(fileId, name),
+  })
+
+  const style = fileKindStyle(name)
+  const media = mediaKindOf(name, fileFile?.mimeType)
+  const kindDetails = [style.label, size && formatPreviewSize(size)].filter(Boolean).join(' · ')
+  const details = isRecord
+    ? chatRecordDetails(summary, size, isTooLarge)
+    : kindDetails + fileKindHint(media ?? fileKindFromName(name), size)
+  return (
+    <>
+      <FileCard
+        tile={
+          media === 'image' && fileUrl ? (
+            <OfflineAwareImage
+              src={fileUrl}
+              loading="lazy"
+              placeholderSize="thumb"
+              fallback={<IconTile icon={style.icon} />}
+              className="size-12 shrink-0 rounded-inner object-cover"
+            />
           ) : (
-            <p title={name} className="truncate">
-              {name}
-            </p>
-          )}
-          <p className={cn('text-xs text-muted-foreground tabular-nums', error && 'text-destructive')}>
-            {error ? '上传失败' : isOnItsWay ? (uploadProgress ? `${uploadProgress}%` : '上传中') : details}
-          </p>
-          {isOnItsWay && <ProgressBar value={uploadProgress ?? 0} ariaLabel="上传进度" className="mt-1.5 h-1" />}
-        </div>
-        {fileUrl && (
-          <a
-            href={fileUrl}
-            download={name}
-            target="_blank"
-            rel="noopener noreferrer"
-            title="下载文件"
-            aria-label="下载文件"
-            className={cn(
-              TOUCH_AREA,
-              'z-1 grid size-9 shrink-0 place-items-center rounded-full text-muted-foreground hover:bg-fill',
-            )}
-          >
-            <Download size={18} aria-hidden />
-          </a>
-        )}
-      </Surface>
-      {isOpen !== undefined && fileId && (
+            <IconTile icon={style.icon} />
+          )
+        }
+        title={isRecord ? '微信聊天记录' : name}
+        filename={name}
+        details={shown === 'downloading' ? '正在下载...' : details}
+        isOpen={isInPane}
+        onOpen={fileFile && (() => void open())}
+        onShare={share.canShare ? share.openShare : undefined}
+        onDownload={fileFile && (() => void downloadFileMessage(fileId, name))}
+      />
+      {share.shareSheet}
+      {shown === 'player' && fileUrl && <FullscreenVideoPlayer src={fileUrl} filename={name} onClose={close} />}
+      {shown === 'preview' && (
         <Suspense>
-          <FilePreviewSheet
-            open={isOpen}
-            onClose={() => setIsOpen(false)}
-            filename={name}
-            fileId={fileId}
-            fileUrl={fileUrl}
-            fileSize={fileFile?.size}
-          />
+          <FilePreviewSheet open onClose={close} filename={name} fileId={fileId} fileUrl={fileUrl} fileSize={size} />
         </Suspense>
       )}
-      {fileFile && content.trim() && content !== name && <MessageBubble content={content} isUser={isUser} />}
-    </div>
+    </>
   )
 }
