@@ -3,6 +3,7 @@ import { persist } from 'zustand/middleware'
 import { apiClient } from '@/core/http/apiClient'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { deviceStorage } from '@/core/storage/deviceStorage'
+import { base64ToBytes } from '@/core/text/base64'
 
 export interface TtsVoice {
   id: string
@@ -53,7 +54,7 @@ export async function synthesizeSpeech({ text, scene, voiceId, speechRate }: Spe
   }
   const { audioBase64 } = unwrapData(await typedApiClient.POST<{ audioBase64?: string }>('/ai/voice/tts', { body }))
   if (!audioBase64) throw new Error('语音合成失败：响应缺少音频数据')
-  const bytes = Uint8Array.from(atob(audioBase64), (character) => character.charCodeAt(0))
+  const bytes = base64ToBytes(audioBase64)
   return URL.createObjectURL(new Blob([bytes], { type: 'audio/mpeg' }))
 }
 

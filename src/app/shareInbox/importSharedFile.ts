@@ -1,7 +1,7 @@
-import { Capacitor } from '@capacitor/core'
 import type { ShareImportItem } from '@/chat/engine/attachments/shareImportStores'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { readNativeFile } from '@/core/platform/readNativeFile'
 import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { extractMotionPhotoVideo } from '@/core/upload/media/extractMotionPhotoVideo'
 import { isWechatRecordZipName } from '@/media/files/chatRecordNames'
@@ -9,7 +9,7 @@ import { newShareId, type ShareDraft } from './shareDrafts'
 
 /** Reads what another app shared and makes it something that a composer can send. */
 export async function importSharedFile(draft: ShareDraft): Promise<{ items: ShareImportItem[]; text?: string }> {
-  const file = await readSharedFile(draft)
+  const file = await readNativeFile(draft, '分享文件')
   const id = newShareId()
   const { name } = draft
   const asItWas: ShareImportItem = { id, type: 'file', url: '', file, name, size: draft.size || file.size }
@@ -39,14 +39,6 @@ async function unpack(id: string, file: File): Promise<{ items: ShareImportItem[
     })
     return null
   }
-}
-
-async function readSharedFile({ uri, name, mimeType }: ShareDraft): Promise<File> {
-  const response = await fetch(Capacitor.convertFileSrc(uri))
-  if (!response.ok) throw new Error(`读取分享文件失败（HTTP ${response.status}）`)
-  const body = await response.blob()
-  if (!body.size) throw new Error('读取分享文件失败（内容为空）')
-  return new File([body], name, { type: mimeType || body.type || 'application/octet-stream' })
 }
 
 async function importPicture(id: string, file: File, name: string): Promise<ShareImportItem> {

@@ -12,3 +12,6 @@ export async function blobToBase64(bytes: Blob): Promise<string> {
   }
   return pieces.join('')
 }
+
+export const base64ToBytes = (data: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(atob(data), (character) => character.charCodeAt(0))

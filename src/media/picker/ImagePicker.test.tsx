@@ -1,0 +1,119 @@
+import { Capacitor } from '@capacitor/core'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { probeVideoUrl } from '@/core/upload/media/probeVideo'
+import { ImagePicker } from './ImagePicker'
+import { nativePickers } from './nativePickers'
+import { isPickedVideo, type PickedImage } from './PickedImage'
+
+vi.mock('@/core/upload/media/probeVideo')
+
+const jpeg = '\xff\xd8 \xff\xd9'
+const film = `\0\0\0\x18ftypmp42${'v'.repeat(2000)}`
+const photo = (name: string, text = jpeg) =>
+  new File([Buffer.from(text, 'latin1')], name, { type: 'image/jpeg', lastModified: 1_772_700_000_000 })
+
+function open(props: Partial<Parameters<typeof ImagePicker>[0]>) {
+  const onConfirm = vi.fn<(images: PickedImage[]) => void>()
+  const onClose = vi.fn()
+  render(<ImagePicker open onClose={onClose} onConfirm={onConfirm} {...props} />)
+  return { onClose, onConfirm, confirmed: () => onConfirm.mock.calls[0]![0] }
+}
+
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+})
+
+test('of 25 files chosen in a browser the first 20 come in, in their order; a motion photo brings its video', async () => {
+  const tell = vi.spyOn(toast, 'error')
+  const files = Array.from({ length: 25 }, (_, at) => photo(`${at}.jpg`, at === 3 ? jpeg + film : jpeg))
+  const { onConfirm, confirmed } = open({ maxSelect: 20 })
+  fireEvent.change(screen.getByLabelText('选择图片'), { target: { files } })
+  await waitFor(() => expect(onConfirm).toHaveBeenCalled())
+  expect(confirmed().map(({ file }) => file)).toEqual(files.slice(0, 20))
+  expect(confirmed().flatMap(({ videoFile }) => videoFile?.name ?? [])).toEqual(['3.mp4'])
+  expect(confirmed()[0]!.exif.shotAt).toEqual(new Date(1_772_700_000_000))
+  expect(tell.mock.calls).toEqual([['一次最多添加 20 个文件，多余的已忽略']])
+})
+
+describe('in the phone app', () => {
+  const encoder = { compressVideo: vi.fn(), cancel: vi.fn(async () => ({ cancelled: true })), addListener: vi.fn() }
+  const onPhone: Record<string, string> = {}
+
+  beforeEach(() => {
+    vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
+    vi.spyOn(Capacitor, 'convertFileSrc').mockImplementation((path) => path)
+    vi.stubGlobal('fetch', async (path: string) => new Response(onPhone[path], { status: onPhone[path] ? 200 : 404 }))
+    encoder.addListener.mockResolvedValue({ remove: vi.fn() })
+    Object.assign(nativePlugins, { videoCompressor: encoder })
+  })
+  afterEach(() => vi.restoreAllMocks())
+
+  test('the menu leads to the camera; a photo not taken changes nothing', async () => {
+    const getPhoto = vi.fn().mockRejectedValueOnce(new Error('User cancelled photos app'))
+    const requestPermissions = vi.fn(async () => ({ camera: 'granted' }))
+    Object.assign(nativePickers, {
+      camera: { getPhoto, requestPermissions, checkPermissions: async () => ({ camera: 'prompt' }) },
+    })
+    const { onClose, onConfirm, confirmed } = open({})
+    const log = vi.spyOn(appLogger, 'error')
+    fireEvent.click(screen.getByText('拍照'))
+    await waitFor(() => expect(getPhoto).toHaveBeenCalledTimes(1))
+    expect([onClose.mock.calls.length, onConfirm.mock.calls, log.mock.calls]).toEqual([1, [], []])
+
+    getPhoto.mockResolvedValueOnce({ dataUrl: `data:image/jpeg;base64,${btoa('sea')}` })
+    fireEvent.click(screen.getByText('拍照'))
+    await waitFor(() => expect(onConfirm).toHaveBeenCalled())
+    expect(await confirmed()[0]!.file.text()).toBe('sea')
+    requestPermissions.mockResolvedValueOnce({ camera: 'denied' })
+    fireEvent.click(screen.getByText('拍照'))
+    await waitFor(() => expect(requestPermissions).toHaveBeenCalledTimes(3))
+    expect(getPhoto).toHaveBeenCalledTimes(2)
+  })
+
+  const MB = 1024 * 1024
+  const small = { durationSec: 100, width: 1280, height: 720 }
+  const kept = 'content://small'
+  const shared = 'file:///storage/emulated/0/a.mp4'
+  test.each([
+    ['a small one is read as it is', { path: kept, size: 20 * MB }, 'raw'],
+    ['a large one is made smaller', { path: kept, size: 150 * MB }, 'less'],
+    ['what the encoder may not read is read as it is', { path: shared, size: 150 * MB }, 'raw'],
+    ['so is what came out as large as it was', { path: kept, size: 4 }, 'raw', 100],
+    ['one that nobody can read is left out', { path: 'content://gone', size: 400 * MB }, undefined],
+  ])('of videos, %s', async (_, video, expected, durationSec = 100) => {
+    Object.assign(onPhone, { [kept]: 'raw', [shared]: 'raw', 'file:///out.mp4': 'less' })
+    vi.mocked(probeVideoUrl).mockResolvedValue({ ...small, durationSec: video.size === 4 ? 8000 : durationSec })
+    encoder.compressVideo.mockImplementation(async ({ sourcePath }) =>
+      sourcePath === kept ? { success: true, destPath: '/out.mp4' } : { success: false },
+    )
+    const files = [
+      { name: 'IMG.jpg', path: kept, mimeType: 'image/jpeg', size: 3 },
+      { name: 'V.mp4', mimeType: 'video/mp4', ...video },
+    ]
+    Object.assign(nativePickers, { filePicker: { pickMedia: async () => ({ files }) } })
+    const { onConfirm, confirmed } = open({ initialMode: 'gallery', acceptVideo: true })
+    await waitFor(() => expect(onConfirm).toHaveBeenCalled())
+    const films = confirmed().filter(isPickedVideo)
+    expect(await films[0]?.file.text()).toBe(expected)
+    expect(confirmed()).toHaveLength(expected ? 2 : 1)
+  })
+
+  test('an encoder that falls silent is stopped', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    onPhone[kept] = 'raw'
+    vi.mocked(probeVideoUrl).mockResolvedValue({ ...small, durationSec: 9000 })
+    encoder.compressVideo.mockReturnValue(new Promise(() => undefined))
+    const files = [{ name: 'V.mp4', mimeType: 'video/mp4', path: kept, size: 5 }]
+    Object.assign(nativePickers, { filePicker: { pickMedia: async () => ({ files }) } })
+    const { onConfirm } = open({ initialMode: 'gallery', acceptVideo: true })
+    await vi.advanceTimersByTimeAsync(10_050)
+    expect([encoder.cancel.mock.calls.length, onConfirm.mock.calls.length]).toEqual([0, 0])
+    await vi.advanceTimersByTimeAsync(200)
+    await waitFor(() => expect(onConfirm).toHaveBeenCalled())
+    expect(encoder.cancel).toHaveBeenCalledTimes(1)
+  })
+})

@@ -1,0 +1,7 @@
+import { toast } from 'sonner'
+
+/** The first files up to a limit; whoever chose more is told. */
+export function capFileCount<Item>(files: readonly Item[], limit = Infinity): Item[] {
+  if (files.length > limit) toast.error(`一次最多添加 ${limit} 个文件，多余的已忽略`)
+  return files.slice(0, limit)
+}

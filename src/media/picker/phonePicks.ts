@@ -1,0 +1,67 @@
+import type { PickedFile } from '@capawesome/capacitor-file-picker'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { readNativeFile } from '@/core/platform/readNativeFile'
+import { base64ToBytes } from '@/core/text/base64'
+import { capFileCount } from './capFileCount'
+import { nativePickers, PHOTO_OPTIONS } from './nativePickers'
+import { readPickedImage, type PickedImage } from './PickedImage'
+import { resolvePickedVideo } from './resolvePickedVideo'
+
+interface GalleryOptions {
+  maxSelect?: number
+  acceptVideo: boolean
+}
+
+/** What the user chose in the phone's own gallery; nothing when they changed their mind. */
+export async function pickFromGallery({ maxSelect, acceptVideo }: GalleryOptions): Promise<PickedImage[]> {
+  const { filePicker } = nativePickers
+  const options = { limit: 0, readData: false }
+  const { files } = await (acceptVideo ? filePicker.pickMedia(options) : filePicker.pickImages(options))
+  const picked: PickedImage[] = []
+  // One after the other: a phone has no room for twenty photos at once.
+  for (const each of capFileCount(files, maxSelect)) {
+    const file = await readPick(each)
+    if (file) picked.push(await readPickedImage(file, new Date()))
+  }
+  return picked
+}
+
+async function readPick({ path = '', name, mimeType, size, blob }: PickedFile): Promise<File | null> {
+  if (mimeType.startsWith('video/')) return resolvePickedVideo({ path, name: name || 'video.mp4', mimeType, size })
+  const photo = { name: name || 'photo.jpg', mimeType: mimeType || 'image/jpeg' }
+  if (blob) return new File([blob], photo.name, { type: photo.mimeType })
+  try {
+    return await readNativeFile({ uri: path, ...photo }, '图片')
+  } catch (failure) {
+    appLogger.error('[ImagePicker] 从 path fetch 图片失败', { error: failureText(failure) })
+    return null
+  }
+}
+
+/** Nothing when the user took none, or doesn't let the app use the camera. */
+export async function takePhoto(): Promise<PickedImage[]> {
+  if (!(await mayUseCamera())) return []
+  const { dataUrl } = await nativePickers.camera.getPhoto(PHOTO_OPTIONS)
+  if (!dataUrl) return []
+  const [head = '', data = ''] = dataUrl.split(',')
+  const type = /^data:([^;]+)/.exec(head)?.[1] ?? 'image/jpeg'
+  const file = new File([base64ToBytes(data)], `photo.${type.slice('image/'.length)}`, { type })
+  return [{ file, exif: { shotAt: new Date() } }]
+}
+
+async function mayUseCamera(): Promise<boolean> {
+  const { camera } = nativePickers
+  try {
+    if ((await camera.checkPermissions()).camera === 'granted') return true
+  } catch (failure) {
+    appLogger.warn('[ImagePicker] Failed to check permissions', { error: failureText(failure) })
+    return true
+  }
+  try {
+    return (await camera.requestPermissions({ permissions: ['camera'] })).camera === 'granted'
+  } catch (failure) {
+    appLogger.warn('[ImagePicker] Failed to request permissions', { error: failureText(failure) })
+    return false
+  }
+}
