@@ -3,6 +3,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { ChatDockPanel } from '@/ui/page/ChatDockPanel'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
@@ -67,7 +68,10 @@ export function FeaturePageLayout(props: FeaturePageLayoutProps) {
             title={title}
             subtitle={subtitle}
             onBack={() => navigateBack(appRouter)}
-            actions={headerRightSlot}
+            actions={
+              headerRightSlot ??
+              (showSearchButton && props.onSearchClick && <HeaderSearchButton onClick={props.onSearchClick} />)
+            }
           />
         </>
       }

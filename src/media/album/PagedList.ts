@@ -20,6 +20,8 @@ export interface PagedListConfig<T> {
   schema?: number
   fetchPage: (page: number, pageSize: number) => Promise<ListPage<T>>
   getId: (item: T) => string
+  /** Brings an item that is shown from the device's copy up to date, at its place. */
+  renew?: (shown: T, fresh: T) => T
 }
 
 export interface PagedListState<T> extends ListPage<T> {
@@ -111,19 +113,32 @@ export class PagedList<T> {
       const answer = await fetchPage(page, pageSize)
       void writeQueryCache(key, answer, { schema })
       // Photos that change places while one looks at them would be worse than ones that come with the next visit.
-      return copy ? { ...answer, items: copy.items } : answer
+      return copy ? { ...answer, items: this.renewed(copy.items, answer.items) } : answer
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
       return copy ?? (networkStatusMonitor.canRequest() ? 'failed' : 'offline')
     }
   }
 
+  private renewed(shown: T[], fresh: readonly T[]): T[] {
+    const { getId, renew } = this.config
+    if (!renew) return shown
+    const byId = new Map(fresh.map((item) => [getId(item), item]))
+    return shown.map((item) => {
+      const newer = byId.get(getId(item))
+      return newer ? renew(item, newer) : item
+    })
+  }
+
   private take(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
     if (typeof answer === 'string') return { ...state, hasFailed: true, isOffline: answer === 'offline' }
     const { items, total, totalPages } = answer
     const reached = { ...state, total, totalPages, hasFailed: false, isOffline: false }
-    if (state.page >= page) return reached
     const { getId } = this.config
+    if (state.page >= page) {
+      const byId = new Map(items.map((item) => [getId(item), item]))
+      return { ...reached, items: state.items.map((item) => byId.get(getId(item)) ?? item) }
+    }
     const known = new Set(state.items.map(getId))
     const added = items.filter((item) => !known.has(getId(item)) && known.add(getId(item)))
     return { ...reached, page, items: [...state.items, ...added] }

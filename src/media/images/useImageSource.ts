@@ -16,15 +16,19 @@ interface Shown {
 
 const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offline' || !browserIsOnline()
 
+/** Chosen or decrypted here: no link is needed for it. */
+const isOnDevice = (src: string): boolean => /^(blob|data|file|capacitor):|_capacitor_file_/i.test(src)
+
 /** Decides what a picture shows: the network's copy, the device's, or neither. */
 export function useImageSource(src: string) {
   const readable = withCorsParam(src)
   const [isOffline, setIsOffline] = useState(isOfflineNow)
   const [attempt, setAttempt] = useState({ count: 0, isOffline })
   const cycle = `${attempt.count} ${src}`
+  const needsLink = attempt.isOffline && !isOnDevice(src)
   const beginning = {
     cycle,
-    url: attempt.isOffline ? null : (readable ?? src),
+    url: needsLink ? null : (readable ?? src),
     isLocal: false,
     hasFailed: false,
     hasLoaded: false,
@@ -41,7 +45,7 @@ export function useImageSource(src: string) {
 
   const onCopy = useEffectEvent((url: string | null) => {
     if (url) showLocal(url)
-    else if (attempt.isOffline) giveUp()
+    else if (needsLink) giveUp()
   })
   useEffect(() => {
     const owned = localUrls.current

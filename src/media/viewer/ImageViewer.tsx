@@ -1,15 +1,25 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useEffect, useMemo, useRef, useState, type HTMLAttributes } from 'react'
 import Lightbox, { type GenericSlide, type RenderSlideProps } from 'yet-another-react-lightbox'
 import Zoom from 'yet-another-react-lightbox/plugins/zoom'
 import 'yet-another-react-lightbox/styles.css'
 import { useImageViewerStore, type ImageViewerState } from '@/core/navigation/imageViewerStore'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { warmMediaCache } from '@/localdata/files/mediaWarmup'
+import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import { useSheetPresentation } from '@/ui/overlays/sheetPresentation'
 import { LivePhotoPlayer } from './LivePhotoPlayer'
+import { sharePictureOutside } from './pictureActions'
 import { fitPicture, PictureSlide, turnSize, type Size } from './PictureSlide'
+import { ROOM_PALETTE } from './roomSheet'
 import { useFullSizeImage } from './useFullSizeImage'
 import { useLivePhoto } from './useLivePhoto'
+import { useMissingDetails } from './useMissingDetails'
+import { useMoreActions, type ViewerSheet } from './useMoreActions'
+import { useOwnRoom } from './useOwnRoom'
+import { ROUND_BUTTON, ViewerActionBar } from './ViewerActionBar'
 import { ViewerLayers } from './ViewerLayers'
+import { ViewerSheets } from './ViewerSheets'
 import { addresses, isPlaceholder, metadataAt } from './viewerSlides'
 
 interface PlaceInSet extends GenericSlide {
@@ -29,13 +39,15 @@ interface ImageViewerProps {
   onClose: () => void
   hasMore: boolean
   onLoadMore?: () => void | Promise<void>
+  /** A picture was deleted or has moved. */
+  onDeleted?: () => void
 }
 
 const PIXELS_AT_MOST = 5
 
 /** The app's one viewer for pictures: swipe, zoom, turn, and let live photos move. */
 export function ImageViewer(props: ImageViewerProps) {
-  const { imageViewer, showImageControls, onToggleControls, onClose, hasMore, onLoadMore } = props
+  const { imageViewer, showImageControls, onToggleControls, onClose, hasMore, onLoadMore, onDeleted } = props
   const [opened, setOpened] = useState(imageViewer.index)
   const [index, setIndex] = useState(imageViewer.index)
   const [degrees, setDegrees] = useState(0)
@@ -55,17 +67,40 @@ export function ImageViewer(props: ImageViewerProps) {
   )
   const metadata = metadataAt(imageViewer, index)
   const livePhoto = useLivePhoto(metadata, index)
+  const isDescribing = useMissingDetails(metadata, imageViewer.vaultMode)
   useFullSizeImage(index)
   useBackInterceptor(() => {
     onClose()
     return true
   })
-  useOwnPresses(onClose)
+  const room = getPortalRoot('image-viewer')
+  useOwnRoom(room, onClose)
+
+  // A sheet belongs to the picture for which it was opened: "删除" must never mean the next one.
+  const [sheet, setSheet] = useState<{ kind: ViewerSheet; index: number }>()
+  const openSheet = sheet?.index === index ? sheet.kind : undefined
+  const showSheet = (kind: ViewerSheet) => setSheet({ kind, index })
+  const closeSheet = () => setSheet(undefined)
+  const [isSharing, setSharing] = useState(false)
+  const picture = { url: urls[index] ?? '', metadata, vaultMode: imageViewer.vaultMode }
+  const shareOutside = async () => {
+    setSharing(true)
+    await sharePictureOutside(picture)
+    setSharing(false)
+  }
+  const isOpen = useIsMounted()
+  const leave = () => {
+    onDeleted?.()
+    // Other pictures may have been opened since.
+    if (isOpen()) onClose()
+  }
+  const { actions, download } = useMoreActions({ picture, openSheet: showSheet, onGone: leave })
 
   const view = (next: number) => {
     if (next !== index) {
       setIndex(next)
       setDegrees(0)
+      setSheet(undefined)
       livePhoto.stop()
     }
     const url = urls[next]
@@ -106,78 +141,111 @@ export function ImageViewer(props: ImageViewerProps) {
     pointerEvents: showImageControls ? ('auto' as const) : ('none' as const),
     transition: 'opacity 0.3s',
   }
-  const hideArrow = slides.length < 2 ? () => null : undefined
+  // A finger swipes.
+  const isWide = useSheetPresentation() === 'drawer'
+  const hideArrow = slides.length < 2 || !isWide ? () => null : undefined
+  const isBarHidden = openSheet === 'more' || openSheet === 'details' || openSheet === 'edit'
   return (
-    <Lightbox
-      open
-      close={onClose}
-      index={index}
-      slides={slides}
-      plugins={[Zoom]}
-      on={{ view: ({ index: next }) => view(next) }}
-      toolbar={{ buttons: [] }}
-      controller={{ closeOnBackdropClick: true, closeOnPullDown: true, closeOnPullUp: true, closeOnEscape: false }}
-      carousel={{ finite: slides.length < 2, padding: 0, spacing: 0 }}
-      animation={{ swipe: 300, fade: 0 }}
-      zoom={{
-        supports: ['picture'],
-        maxZoom,
-        zoomInMultiplier: 1.5,
-        doubleClickMaxStops: 3,
-        keyboardMoveDistance: 50,
-        wheelZoomDistanceFactor: 100,
-        scrollToZoom: true,
-        pinchZoomV4: true,
-      }}
-      labels={{ Previous: '上一张', Next: '下一张', Lightbox: '图片查看器', 'Photo gallery': '图片' }}
-      styles={{
-        root: { '--yarl__portal_zindex': 'var(--z-alert)' },
-        container: { backgroundColor: 'rgb(0 0 0 / 0.95)' },
-        navigationPrev: arrows,
-        navigationNext: arrows,
-      }}
-      render={{
-        buttonPrev: hideArrow,
-        buttonNext: hideArrow,
-        buttonZoom: () => null,
-        slide: drawSlide,
-        controls: () => (
-          <ViewerLayers
-            isShown={showImageControls}
-            position={slides.length > 1 ? `${index + 1} / ${slides.length}` : ''}
-            metadata={metadata}
-            livePhoto={livePhoto}
-            onTurn={() => setDegrees(degrees + 90)}
-            onClose={onClose}
-          />
-        ),
-      }}
-    />
+    <>
+      <Lightbox
+        open
+        close={onClose}
+        index={index}
+        slides={slides}
+        portal={{ root: room, container: PORTAL }}
+        plugins={[Zoom]}
+        on={{ view: ({ index: next }) => view(next) }}
+        toolbar={{ buttons: [] }}
+        controller={{ closeOnBackdropClick: true, closeOnPullDown: true, closeOnPullUp: true, closeOnEscape: false }}
+        carousel={{ finite: slides.length < 2, padding: 0, spacing: 0 }}
+        animation={{ swipe: 300, fade: 0 }}
+        zoom={{
+          supports: ['picture'],
+          maxZoom,
+          zoomInMultiplier: 1.5,
+          doubleClickMaxStops: 3,
+          keyboardMoveDistance: 50,
+          wheelZoomDistanceFactor: 100,
+          scrollToZoom: true,
+          pinchZoomV4: true,
+        }}
+        labels={{ Previous: '上一张', Next: '下一张', Lightbox: '图片查看器', 'Photo gallery': '图片' }}
+        styles={{
+          root: { '--yarl__portal_zindex': 'var(--z-alert)', '--yarl__color_button': 'var(--foreground)' },
+          container: { backgroundColor: 'rgb(0 0 0 / 0.95)' },
+          navigationPrev: arrows,
+          navigationNext: arrows,
+        }}
+        render={{
+          buttonPrev: hideArrow,
+          buttonNext: hideArrow,
+          iconPrev: () => <Arrow icon={ChevronLeft} />,
+          iconNext: () => <Arrow icon={ChevronRight} />,
+          buttonZoom: () => null,
+          slide: drawSlide,
+          controls: () => (
+            <ViewerLayers
+              isShown={showImageControls}
+              position={slides.length > 1 ? `${index + 1} / ${slides.length}` : ''}
+              metadata={metadata}
+              onShare={imageViewer.vaultMode ? undefined : () => showSheet('share')}
+              isSharing={isSharing}
+              onClose={onClose}
+              actionBar={
+                !isBarHidden && (
+                  <ViewerActionBar
+                    livePhoto={livePhoto}
+                    actions={actions}
+                    onTurn={() => setDegrees(degrees + 90)}
+                    onDelete={() => showSheet('delete')}
+                    onOpenMore={() => showSheet('more')}
+                  />
+                )
+              }
+            />
+          ),
+        }}
+      />
+      <ViewerSheets
+        sheet={openSheet}
+        picture={picture}
+        actions={actions}
+        isDescribing={isDescribing}
+        onClose={closeSheet}
+        onShareOutside={shareOutside}
+        onDownload={download}
+        onGone={leave}
+      />
+    </>
   )
 }
 
-/** Escape closes the pictures alone, and no dialog below takes a press on them for one beside itself. */
-function useOwnPresses(onClose: () => void): void {
-  const close = useEffectEvent(onClose)
+/** A dark room in every palette. */
+const PORTAL: HTMLAttributes<HTMLDivElement> & Record<`data-${string}`, string> = {
+  'data-palette-preview': ROOM_PALETTE,
+  'data-preview-glass': 'on',
+}
+
+const Arrow = ({ icon: Icon }: { icon: typeof ChevronLeft }) => (
+  <span className={ROUND_BUTTON}>
+    <Icon size={20} aria-hidden />
+  </span>
+)
+
+function useIsMounted(): () => boolean {
+  const isMounted = useRef(false)
   useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return
-      event.stopImmediatePropagation()
-      close()
-    }
-    const keep = (event: Event) => event.stopPropagation()
-    window.addEventListener('keydown', onKeyDown, true)
-    document.body.addEventListener('pointerdown', keep)
+    isMounted.current = true
     return () => {
-      window.removeEventListener('keydown', onKeyDown, true)
-      document.body.removeEventListener('pointerdown', keep)
+      isMounted.current = false
     }
   }, [])
+  return () => isMounted.current
 }
 
 /** Opens with its controls, and shows them again on every touch that is not meant for the picture. */
 export function OpenImageViewer() {
-  const { state, close, hasMore, onLoadMore } = useImageViewerStore()
+  const { state, close, hasMore, onLoadMore, onDeleted } = useImageViewerStore()
   const [showControls, setShowControls] = useState(true)
 
   useEffect(() => {
@@ -202,6 +270,7 @@ export function OpenImageViewer() {
         onClose={close}
         hasMore={hasMore}
         onLoadMore={onLoadMore}
+        onDeleted={onDeleted}
       />
     )
   )

@@ -1,5 +1,6 @@
-import { useEffect, useState, type ComponentType } from 'react'
+import { useEffect, useRef, useState, type ComponentType } from 'react'
 import { toast } from 'sonner'
+import { usePathname } from 'wouter/use-browser-location'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
@@ -17,6 +18,14 @@ export function ImageViewerHost() {
     window.addEventListener('vault:locked', closePrivate)
     return () => window.removeEventListener('vault:locked', closePrivate)
   }, [])
+
+  // The browser's Back leaves the page, and with it the pictures that were opened there.
+  const path = usePathname()
+  const seenPath = useRef(path)
+  useEffect(() => {
+    if (seenPath.current !== path) useImageViewerStore.getState().close()
+    seenPath.current = path
+  }, [path])
 
   return isOpen && <LateViewer />
 }

@@ -1,6 +1,6 @@
-import { useEffect, useRef, type SyntheticEvent } from 'react'
-import { corsMediaSource } from '@/core/platform/corsMedia'
-import { applyImageErrorFallback } from '@/media/images/applyImageErrorFallback'
+import { useRef, type SyntheticEvent } from 'react'
+import { imageErrorNotice } from '@/media/images/imageErrorNotice'
+import { useImageSource } from '@/media/images/useImageSource'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
 
@@ -35,25 +35,16 @@ const TAP_PX = 8
 export function PictureSlide(props: PictureSlideProps) {
   const { url, room, natural, degrees, isPlaceholder, onNaturalSize, onTap } = props
   const pressedAt = useRef({ x: 0, y: 0 })
-  const picture = useRef<HTMLImageElement>(null)
-  useEffect(() => {
-    // The notice of an earlier address that failed.
-    delete picture.current?.dataset.errorFallback
-  }, [url])
+  // The device's copy stands in without a link, and is let go with the slide.
+  const { url: shown, hasFailed, isOffline, isReadable, markLoaded, tryNext } = useImageSource(url)
   const box = natural && fitPicture(natural, room)
   const turnedBox = natural && fitPicture(turnSize(natural, degrees), room)
   const scale = box && turnedBox ? turnSize(turnedBox, degrees).width / box.width : 1
 
-  const onLoad = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) =>
+  const onLoad = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) => {
+    if (!hasFailed) markLoaded()
     // Drawn pictures may come without a size.
     onNaturalSize({ width: naturalWidth || room.width, height: naturalHeight || room.height })
-  const onError = (event: SyntheticEvent<HTMLImageElement>) => {
-    const image = event.currentTarget
-    // Some hosts refuse reads from other pages but show the picture all the same.
-    if (image.crossOrigin) {
-      image.removeAttribute('crossorigin')
-      image.src = url
-    } else applyImageErrorFallback(event)
   }
   return (
     // The zoom measures this box: it has the size of the picture as it stands on the screen.
@@ -63,13 +54,13 @@ export function PictureSlide(props: PictureSlideProps) {
     >
       {!natural && <Spinner />}
       <img
-        ref={picture}
-        {...corsMediaSource(url)}
+        src={hasFailed ? imageErrorNotice(isOffline) : (shown ?? undefined)}
+        crossOrigin={isReadable ? 'anonymous' : undefined}
         alt=""
         draggable={false}
         data-viewer-picture={onTap ? '' : undefined}
         onLoad={onLoad}
-        onError={onError}
+        onError={() => void (hasFailed || tryNext())}
         onPointerDown={({ clientX, clientY }) => {
           pressedAt.current = { x: clientX, y: clientY }
         }}

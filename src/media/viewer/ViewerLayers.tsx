@@ -1,99 +1,91 @@
-import { CircleDot, Clock, LoaderCircle, MapPin, RotateCw, X } from 'lucide-react'
+import { Clock, MapPin, Share2, X, type LucideIcon } from 'lucide-react'
 import type { ReactNode, SyntheticEvent } from 'react'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { formatDateTimeWithSeconds } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
-import type { useLivePhoto } from './useLivePhoto'
+import { ROUND_BUTTON } from './ViewerActionBar'
 
 interface ViewerLayersProps {
   isShown: boolean
   position: string
   metadata: ImageViewerMetadata
-  livePhoto: ReturnType<typeof useLivePhoto>
-  onTurn: () => void
+  onShare?: () => void
+  isSharing: boolean
   onClose: () => void
+  /** Absent while a sheet stands in its place. */
+  actionBar?: ReactNode
 }
 
 /** What is pressed here neither swipes, nor zooms, nor closes the picture below. */
 const keep = (event: SyntheticEvent) => event.stopPropagation()
 const OWN_EVENTS = { onPointerDown: keep, onTouchStart: keep, onWheel: keep, onClick: keep }
 
-const BUTTON = 'flex min-h-touch min-w-touch items-center justify-center rounded-full text-white'
+const SHADE = 'pointer-events-none inset-x-0'
 
 /** Everything that lies over the pictures. It fades away to leave them alone. */
-export function ViewerLayers({ isShown, position, metadata, livePhoto, onTurn, onClose }: ViewerLayersProps) {
+export function ViewerLayers(props: ViewerLayersProps) {
+  const { isShown, position, metadata, onShare, isSharing, onClose, actionBar } = props
   const { shotAt, locationName } = metadata
-  const layer = cn('absolute transition-opacity duration-300', !isShown && 'opacity-0 *:pointer-events-none')
+  const layer = cn(
+    'absolute transition-opacity duration-300',
+    !isShown && 'pointer-events-none opacity-0 [&_*]:pointer-events-none',
+  )
   return (
     <>
+      <div aria-hidden className={cn(layer, SHADE, 'top-0 h-32 bg-linear-to-b from-black/50')} />
+      <div aria-hidden className={cn(layer, SHADE, 'bottom-0 h-52 bg-linear-to-t from-black/70')} />
       {(shotAt || locationName) && (
         <div
           className={cn(
             layer,
-            'pointer-events-none top-[calc(var(--safe-area-top)+4px)] left-4 flex flex-col items-start gap-1 text-xs text-white',
+            'pointer-events-none top-[calc(var(--safe-area-top)+4px)] left-4 grid gap-0.5 pt-2 text-xs [text-shadow:0_0_4px_rgb(0_0_0/.7)] tablet:left-6',
           )}
         >
-          {shotAt && <Line icon={<Clock size={12} aria-hidden />}>{formatDateTimeWithSeconds(shotAt)}</Line>}
-          {locationName && <Line icon={<MapPin size={12} aria-hidden />}>{locationName}</Line>}
+          {shotAt && <Line icon={Clock}>{formatDateTimeWithSeconds(shotAt)}</Line>}
+          {locationName && <Line icon={MapPin}>{locationName}</Line>}
         </div>
       )}
       <div
         {...OWN_EVENTS}
         data-image-viewer-top-actions
-        className={cn(layer, 'top-[calc(var(--safe-area-top)+12px)] right-3')}
+        className={cn(layer, 'top-[calc(var(--safe-area-top)+12px)] right-3 flex gap-3 tablet:right-5')}
       >
-        <button type="button" aria-label="关闭图片查看器" onClick={onClose} className={cn(BUTTON, 'bg-black/40')}>
+        {onShare && (
+          <button type="button" aria-label="分享图片" disabled={isSharing} onClick={onShare} className={ROUND_BUTTON}>
+            <Share2 size={20} aria-hidden />
+          </button>
+        )}
+        <button type="button" aria-label="关闭图片查看器" onClick={onClose} className={ROUND_BUTTON}>
           <X size={20} aria-hidden />
         </button>
       </div>
-      {position && (
+      {position && actionBar && (
         <p
           data-image-viewer-counter
           className={cn(
             layer,
-            'pointer-events-none bottom-[calc(var(--safe-area-bottom)+96px)] left-1/2 -translate-x-1/2 rounded-full bg-black/50 px-3 text-sm text-white tabular-nums',
+            'pointer-events-none bottom-[calc(var(--safe-area-bottom)+96px)] left-1/2 -translate-x-1/2 rounded-full bg-muted/80 px-2.5 text-xs leading-6 tabular-nums',
           )}
         >
           {position}
         </p>
       )}
-      <div
-        {...OWN_EVENTS}
-        className={cn(layer, 'inset-x-0 bottom-[calc(var(--safe-area-bottom)+24px)] flex justify-center')}
-      >
-        <div className="flex items-center gap-1 rounded-full bg-black/50 px-2 text-sm">
-          <button type="button" onClick={onTurn} className={cn(BUTTON, 'gap-1.5 px-3')}>
-            <RotateCw size={18} aria-hidden />
-            旋转
-          </button>
-          {livePhoto.exists && <LivePhotoButton {...livePhoto} />}
+      {actionBar && (
+        <div
+          {...OWN_EVENTS}
+          data-image-viewer-action-bar
+          className={cn(layer, 'inset-x-0 bottom-[calc(var(--safe-area-bottom)+20px)] px-3')}
+        >
+          {actionBar}
         </div>
-      </div>
+      )}
     </>
   )
 }
 
-const Line = ({ icon, children }: { icon: ReactNode; children: ReactNode }) => (
-  <span className="flex items-center gap-1 rounded-full bg-black/50 px-2 py-0.5">
-    {icon}
+const Line = ({ icon: Icon, children }: { icon: LucideIcon; children: ReactNode }) => (
+  <span className="flex items-center gap-1.5 tabular-nums">
+    <Icon size={16} aria-hidden className="shrink-0" />
     <span className="max-w-[55vw] truncate">{children}</span>
   </span>
 )
-
-function LivePhotoButton({ isPlaying, isLoading, toggle }: ReturnType<typeof useLivePhoto>) {
-  const name = isLoading ? '正在加载动态照片' : isPlaying ? '停止播放动态照片' : '播放动态照片'
-  const Icon = isLoading ? LoaderCircle : CircleDot
-  return (
-    <button
-      type="button"
-      aria-label={name}
-      aria-pressed={isPlaying}
-      disabled={isLoading}
-      onClick={toggle}
-      className={cn(BUTTON, 'gap-1.5 px-3')}
-    >
-      <Icon size={18} aria-hidden className={cn(isLoading && 'animate-spin')} />
-      {isLoading ? '解密中' : '动态照片'}
-    </button>
-  )
-}

@@ -1,4 +1,8 @@
-import type { ImageViewerMetadata, ImageViewerState } from '@/core/navigation/imageViewerStore'
+import {
+  useImageViewerStore,
+  type ImageViewerMetadata,
+  type ImageViewerState,
+} from '@/core/navigation/imageViewerStore'
 
 /** One for each slide. */
 export const addresses = ({ url, urls }: ImageViewerState): string[] => (urls?.length ? urls : url ? [url] : [])
@@ -12,4 +16,17 @@ export const metadataAt = (state: ImageViewerState, index: number): ImageViewerM
 export const isPlaceholder = (state: ImageViewerState, index: number): boolean => {
   const url = state.vaultMode && state.urls?.[index]
   return Boolean(url) && url === metadataAt(state, index).thumbnailSrc
+}
+
+/** Writes into what is known now, by the file: late answers and corrections undo neither each other nor another picture. */
+export function describePicture(
+  fileId: string,
+  change: (known: ImageViewerMetadata) => Partial<ImageViewerMetadata>,
+): void {
+  const { state, setState } = useImageViewerStore.getState()
+  if (!state) return
+  if (state.metadataList?.length) {
+    const describe = (known: ImageViewerMetadata) => (known.fileId === fileId ? { ...known, ...change(known) } : known)
+    setState({ metadataList: state.metadataList.map(describe) })
+  } else if (state.fileId === fileId) setState(change(state))
 }

@@ -26,6 +26,9 @@ interface BottomSheetProps {
   ariaDescribedBy?: string
   /** Replaces the layers of panel and mask. */
   layerClassName?: string
+  maskClassName?: string
+  /** Wears these colours, whatever the user's own are: for sheets in a dark room. */
+  palette?: string
 }
 
 /** The app's sheet from below; at the right edge of a wide desktop window. */
@@ -59,6 +62,8 @@ function OpenSheet({
   ariaLabel,
   ariaDescribedBy,
   layerClassName,
+  maskClassName,
+  palette,
 }: Omit<BottomSheetProps, 'open'>) {
   const presentation = useSheetPresentation()
   const isDrawer = presentation === 'drawer'
@@ -75,7 +80,12 @@ function OpenSheet({
     <Dialog.Portal container={getPortalRoot('bottom-sheet')}>
       <Dialog.Overlay
         data-bottom-sheet-mask
-        className={cn('fade fixed inset-0 bg-scrim', isDrawer && PC_SHEET_MASK_CLASS, layerClassName ?? 'z-dock')}
+        className={cn(
+          'fade fixed inset-0 bg-scrim',
+          isDrawer && PC_SHEET_MASK_CLASS,
+          layerClassName ?? 'z-dock',
+          maskClassName,
+        )}
         style={dragOpacity(drag)}
       />
       <Dialog.Content
@@ -86,6 +96,7 @@ function OpenSheet({
         data-slot="bottom-sheet"
         data-surface="overlay"
         data-sheet-presentation={presentation}
+        {...(palette && { 'data-palette-preview': palette, 'data-preview-glass': 'on' })}
         className={cn(
           'slide flex flex-col outline-none',
           isDrawer

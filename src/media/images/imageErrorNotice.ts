@@ -1,6 +1,3 @@
-import type { SyntheticEvent } from 'react'
-import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-
 const SIGNAL = '<path d="M18 12 46 40M20 24a18 18 0 0 1 24 0M25 30a10 10 0 0 1 14 0"/><circle cx="32" cy="37" r="1.5"/>'
 const FRAME =
   '<rect x="16" y="12" width="32" height="26" rx="3"/><path d="m18 35 9-9 7 7 4-4 8 7"/><circle cx="39" cy="20" r="2.5"/>'
@@ -12,12 +9,6 @@ const placeholder = (
 <g text-anchor="middle" font-family="system-ui, 'PingFang SC', sans-serif"><text x="32" y="48" font-size="4.6" fill="#c9c9d1">${offline ? '离线未缓存' : '图片无法加载'}</text>
 <text x="32" y="54" font-size="3.4" fill="#8b8b96">${offline ? '联网后会自动加载' : '请稍后重试'}</text></g></svg>`
 
-/** Puts a drawn notice in the place of a plain image element that failed. */
-export function applyImageErrorFallback({ currentTarget: image }: SyntheticEvent<HTMLImageElement>): void {
-  // A notice that fails too must not start over.
-  if (image.dataset.errorFallback) return
-  image.dataset.errorFallback = 'true'
-  image.removeAttribute('srcset')
-  const offline = networkStatusMonitor.get().state === 'offline'
-  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(placeholder(offline))}`
-}
+/** A drawn notice in the place of a picture that can't be shown, as an address for an image element. */
+export const imageErrorNotice = (offline: boolean): string =>
+  `data:image/svg+xml;charset=utf-8,${encodeURIComponent(placeholder(offline))}`

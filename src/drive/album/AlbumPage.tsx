@@ -1,0 +1,86 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useSearch } from 'wouter/use-browser-location'
+import { useAuth } from '@/auth/useAuth'
+import { FeaturePageLayout } from '@/chat/featurePage/FeaturePageLayout'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useAlbumPhotos } from '@/media/album/useAlbumPhotos'
+import { VelmorineDrive } from '@/ui/icons/brandIcons'
+import { DateScrubber } from '@/ui/lists/DateScrubber'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { AlbumDay } from './AlbumDay'
+import { groupAlbumDays } from './albumDays'
+import { useAlbumPhotoViewer } from './useAlbumPhotoViewer'
+
+const FRAME = { title: '相册', showChatHistory: false, showChatInput: false }
+
+/** All pictures that the user has stored, by the day on which each came. */
+export function AlbumPage() {
+  const { isAuthenticated } = useAuth()
+  return isAuthenticated ? <Album /> : <FeaturePageLayout {...FRAME} showSearchButton={false} />
+}
+
+function Album() {
+  const album = useAlbumPhotos()
+  const openPhoto = useAlbumPhotoViewer(album)
+  const [column, setColumn] = useState<HTMLDivElement | null>(null)
+  useLinkedPhoto(album, openPhoto)
+
+  const { items, loading, loadingMore, hasMore, hasFailed, total } = album
+  const days = groupAlbumDays(items)
+  return (
+    <FeaturePageLayout
+      {...FRAME}
+      onSearchClick={() => appRouter.push('/search?tab=photo')}
+      isLoading={loading && !items.length}
+      scrollContainerRef={setColumn}
+    >
+      {items.length > 0 ? (
+        <div className="grid gap-section py-4">
+          {days.map((day) => (
+            <AlbumDay key={day.photos[0]!.id} day={day} onOpen={openPhoto} />
+          ))}
+          <EndOfListMarker
+            hasMore={hasMore}
+            isLoading={loadingMore}
+            onReached={() => void album.loadMore()}
+            endText={`共 ${total} 张照片`}
+          />
+        </div>
+      ) : hasFailed ? (
+        <LoadFailed
+          className="m-auto"
+          message={album.offlineExhausted ? '现在没有网络，这台设备上还没有相册的内容' : undefined}
+          onRetry={() => void album.refresh()}
+        />
+      ) : (
+        <EmptyState className="m-auto" icon={VelmorineDrive} title="还没有照片" hint="上传照片后将在这里展示" />
+      )}
+      <DateScrubber
+        groups={days}
+        scrollContainer={column}
+        onScrollToRatio={(ratio, maxScroll) => column?.scrollTo({ top: ratio * maxScroll, behavior: 'instant' })}
+      />
+    </FeaturePageLayout>
+  )
+}
+
+/** "/album?photoId=…" leads to a photo, however far back it lies. */
+function useLinkedPhoto(album: ReturnType<typeof useAlbumPhotos>, openPhoto: (index: number) => void): void {
+  const photoId = new URLSearchParams(useSearch()).get('photoId')
+  const { items, loading, loadingMore, hasMore, hasFailed } = album
+  const look = useEffectEvent(() => {
+    const index = items.findIndex(({ id }) => id === photoId)
+    // A page that fails, or brings nothing, would be asked for without end.
+    if (index < 0 && hasMore && !hasFailed) {
+      void album.loadMore()
+      return
+    }
+    appRouter.replace('/album')
+    if (index >= 0) openPhoto(index)
+  })
+  useEffect(() => {
+    if (photoId && !loading && !loadingMore) look()
+  }, [photoId, loading, loadingMore])
+}

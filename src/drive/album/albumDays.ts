@@ -1,0 +1,30 @@
+import { formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
+import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
+
+export interface AlbumDayGroup {
+  label: string
+  photos: AlbumPhoto[]
+  /** Of its first photo in the whole list. */
+  startIndex: number
+}
+
+/** 今天, 昨天, 3月9日, 2025年3月9日 */
+function albumDayLabel(createdAt: string | undefined, now: Date = new Date()): string {
+  const day = createdAt ? toLocalDateKey(new Date(createdAt)) : ''
+  if (!day) return ''
+  if (day === toLocalDateKey(now)) return '今天'
+  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
+  return day === toLocalDateKey(yesterday) ? '昨天' : formatDateKeyLabel(day, now)
+}
+
+/** Photos that follow each other and were stored on one day stand together. */
+export function groupAlbumDays(photos: readonly AlbumPhoto[], now?: Date): AlbumDayGroup[] {
+  const groups: AlbumDayGroup[] = []
+  photos.forEach((photo, index) => {
+    const label = albumDayLabel(photo.createdAt, now)
+    const last = groups.at(-1)
+    if (last?.label === label) last.photos.push(photo)
+    else groups.push({ label, photos: [photo], startIndex: index })
+  })
+  return groups
+}

@@ -1,0 +1,80 @@
+import { useEffect } from 'react'
+import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
+import { cancelMediaPrewarm, enqueueMediaPrewarm } from '@/media/images/mediaPrewarm'
+import { albumImagesApi, type AlbumImage } from './albumImagesApi'
+import { useLocalFirstPagedList } from './useLocalFirstPagedList'
+
+/** A picture as the album lays it out. Its size is a guess where the server knows none. */
+export interface AlbumPhoto extends Pick<
+  ImageViewerMetadata,
+  | 'filename'
+  | 'mimeType'
+  | 'size'
+  | 'cameraMake'
+  | 'cameraModel'
+  | 'shotAt'
+  | 'createdAt'
+  | 'locationName'
+  | 'aiDescription'
+  | 'latitude'
+  | 'longitude'
+> {
+  key: string
+  id: string
+  src: string
+  width: number
+  height: number
+  originalUrl: string
+  imageWidth?: number
+  imageHeight?: number
+  storageKey?: string
+  livePhotoVideo?: { url?: string | null }
+}
+
+type Given<T> = { [Field in keyof T]: Exclude<T[Field], null> }
+
+/** The server says null for what it does not know. */
+const withoutNulls = <T extends object>(record: T): Given<T> =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)) as Given<T>
+
+export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
+  const { id, url, thumbnailUrl, width, height, key, ...known } = withoutNulls(image)
+  return {
+    ...known,
+    key: id,
+    id,
+    src: thumbnailUrl || url || '',
+    width: width || 400,
+    height: height || 300,
+    originalUrl: url,
+    imageWidth: width,
+    imageHeight: height,
+    storageKey: key,
+  }
+}
+
+const hasExpired = (url: string): boolean =>
+  Number(/[?&]Expires=(\d+)/.exec(url)?.[1] ?? Infinity) * 1000 < Date.now() + 60_000
+
+/** Every list signs its addresses anew. Those that still serve stay, or all pictures would load a second time. */
+const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
+  hasExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
+
+/** The album, newest upload first. */
+export function useAlbumPhotos() {
+  const list = useLocalFirstPagedList<AlbumPhoto>({
+    domain: 'album',
+    op: 'list',
+    pageSize: 20,
+    getId: ({ id }) => id,
+    renew,
+    fetchPage: async (page, pageSize) => {
+      const { images, total, totalPages } = await albumImagesApi.listImages(page, pageSize)
+      return { items: images.map(toAlbumPhoto), total, totalPages }
+    },
+  })
+  const { items } = list
+  useEffect(() => enqueueMediaPrewarm(items.map(({ src }) => ({ url: src }))), [items])
+  useEffect(() => cancelMediaPrewarm, [])
+  return list
+}

@@ -1,0 +1,17 @@
+import { useState, useSyncExternalStore } from 'react'
+import { hasMorePages, PagedList, type PagedListConfig } from './PagedList'
+
+/** One screen's view of a long list. Its description is read once, when the screen opens. */
+export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
+  const [list] = useState(() => new PagedList(config))
+  const state = useSyncExternalStore(list.subscribe, list.getState)
+  return {
+    ...state,
+    hasMore: hasMorePages(state),
+    offlineExhausted: state.isOffline && !state.items.length,
+    loadMore: list.loadMore,
+    refresh: list.refresh,
+    /** What the list holds at this moment, for whoever has waited for more. */
+    read: list.getState,
+  }
+}

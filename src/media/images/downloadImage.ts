@@ -1,0 +1,53 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { openExternalUrl } from '@/core/navigation/externalUrl'
+import { downloadBlob } from '../saving/downloadBlob'
+import { drawPicture, encodeCanvas, readPicture } from './readPicture'
+
+const QUALITY = 0.92
+/** The rows of one reading: all pixels of a large photo would fill the memory. */
+const BAND = 256
+
+/** Saves a picture through the browser. Where its bytes can't be had, a new tab shows it, and nothing was saved. */
+export async function downloadImage(url: string): Promise<'saved' | 'opened'> {
+  const stem = downloadStem(url, new Date())
+  let picture: Blob
+  try {
+    picture = await readPicture(url)
+  } catch (failure) {
+    appLogger.warn('[downloadImage] 图片代理失败，改为打开原图', { error: failureText(failure) })
+    openExternalUrl(url)
+    return 'opened'
+  }
+  const { blob, extension } = await encode(picture).catch(() => ({ blob: picture, extension: 'jpg' }))
+  downloadBlob(blob, `${stem}.${extension}`)
+  return 'saved'
+}
+
+/** Drawn things with soft edges need their transparency; photographs are far smaller without. */
+async function encode(picture: Blob): Promise<{ blob: Blob; extension: string }> {
+  // Encoded once more it would only lose.
+  if (picture.type === 'image/jpeg') return { blob: picture, extension: 'jpg' }
+  const canvas = await drawPicture(picture)
+  if (hasSoftEdges(canvas)) return { blob: await encodeCanvas(canvas, 'image/png'), extension: 'png' }
+  return { blob: await encodeCanvas(canvas, 'image/jpeg', QUALITY), extension: 'jpg' }
+}
+
+function hasSoftEdges(canvas: HTMLCanvasElement): boolean {
+  const { width, height } = canvas
+  const context = canvas.getContext('2d')!
+  for (let top = 0; top < height; top += BAND) {
+    const { data } = context.getImageData(0, top, width, Math.min(BAND, height - top))
+    for (let at = 3; at < data.length; at += 4) if (data[at]! > 0 && data[at]! < 255) return true
+  }
+  return false
+}
+
+/** The time of the download, and the beginning of the name that the store gave the picture. */
+export function downloadStem(url: string, now: Date): string {
+  const two = (value: number) => String(value).padStart(2, '0')
+  const date = `${now.getFullYear()}${two(now.getMonth() + 1)}${two(now.getDate())}`
+  const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(two).join('')
+  const key = /\/\d{4}\/\d{2}\/\d{2}\/([0-9a-f]+)\./i.exec(url)?.[1]
+  return ['velmorine', date, time, ...(key ? [key.slice(0, 8)] : [])].join('_')
+}

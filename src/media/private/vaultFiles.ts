@@ -1,0 +1,31 @@
+import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
+
+/** A file as it lies outside the private space. */
+export interface PlainFile extends Pick<
+  ImageViewerMetadata,
+  'size' | 'shotAt' | 'locationName' | 'latitude' | 'longitude' | 'livePhotoVideoUrl'
+> {
+  id: string
+  url?: string
+  thumbnailUrl?: string
+  filename: string
+  mimeType: string
+}
+
+/** What viewers and players do with the private space. It comes from above; without it nothing of it is offered. */
+export interface VaultFiles {
+  /** Tells the user how it went; true when the file was moved. */
+  moveIn: (file: PlainFile) => Promise<boolean>
+  /** Decrypts a file. */
+  read: (file: { fileId: string; encVersion: number; url?: string; mimeType?: string }) => Promise<Blob>
+  /** Rejects with the words for the user, also when the space is locked. */
+  remove: (fileId: string) => Promise<unknown>
+}
+
+let files: VaultFiles | undefined
+
+export function registerVaultFiles(given: VaultFiles): void {
+  files = given
+}
+
+export const vaultFiles = (): VaultFiles | undefined => files

@@ -1,0 +1,38 @@
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { ROOM_SHEET } from './roomSheet'
+import type { ImageViewerAction } from './useMoreActions'
+
+interface MoreActionsSheetProps {
+  open: boolean
+  onClose: () => void
+  actions: readonly ImageViewerAction[]
+}
+
+/** On phones, where the bar has no room for them. */
+export const MoreActionsSheet = ({ open, onClose, actions }: MoreActionsSheetProps) => (
+  <BottomSheet {...ROOM_SHEET} open={open} onClose={onClose} ariaLabel="更多操作">
+    <div className="-mx-2 -mt-2 grid">
+      {actions.map(({ key, label, ariaLabel, icon: Icon, disabled, onSelect }) => (
+        <button
+          key={key}
+          type="button"
+          aria-label={ariaLabel}
+          disabled={disabled}
+          onClick={() => {
+            // Closed first: the action may open a sheet of its own.
+            onClose()
+            onSelect()
+          }}
+          className="ui-control flex min-h-row items-center gap-3 rounded-control px-2 text-left hover:bg-fill disabled:text-muted-foreground"
+        >
+          <Icon size={20} aria-hidden />
+          {label}
+        </button>
+      ))}
+    </div>
+    <Button variant="secondary" size="lg" className="mt-2 w-full" onClick={onClose}>
+      取消
+    </Button>
+  </BottomSheet>
+)

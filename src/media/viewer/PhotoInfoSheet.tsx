@@ -1,0 +1,101 @@
+import { useId, useRef, useState, type FormEvent } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { albumImagesApi } from '@/media/album/albumImagesApi'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Label } from '@/ui/form/Label'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { DatePickerField } from '@/ui/pickers/DatePicker'
+import { TimePickerField } from '@/ui/pickers/TimePicker'
+import { ROOM_SHEET } from './roomSheet'
+import { composeShotAt, splitShotAt, toLocalMinuteString } from './shotTime'
+import { describePicture } from './viewerSlides'
+
+interface PhotoInfoSheetProps {
+  open: boolean
+  onClose: () => void
+  metadata: ImageViewerMetadata
+}
+
+/** Corrects when and where a photo was taken. */
+export const PhotoInfoSheet = ({ open, onClose, metadata }: PhotoInfoSheetProps) => (
+  <BottomSheet {...ROOM_SHEET} open={open} onClose={onClose} title="编辑照片信息" subtitle="仅支持修改拍摄时间和地点">
+    <PhotoInfoForm metadata={metadata} onClose={onClose} />
+  </BottomSheet>
+)
+
+function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
+  const { fileId } = metadata
+  const placeId = useId()
+  const [locationName, setLocationName] = useState(metadata.locationName ?? '')
+  const [shotAt, setShotAt] = useState(() => toLocalMinuteString(metadata.shotAt))
+  const [isSaving, setSaving] = useState(false)
+  const { date, time } = splitShotAt(shotAt)
+  const isOpen = useRef(true)
+
+  const save = async (event: FormEvent) => {
+    event.preventDefault()
+    if (!fileId || isSaving) return
+    setSaving(true)
+    try {
+      await albumImagesApi.updateImage(fileId, { locationName, shotAt: shotAt ? new Date(shotAt) : null })
+      describePicture(fileId, () => ({ locationName, shotAt: shotAt || undefined }))
+      toast.success('照片信息已更新')
+      appLogger.info('[ImageViewer] 照片信息更新成功')
+      if (isOpen.current) onClose()
+    } catch (failure) {
+      appLogger.error('[ImageViewer] 照片信息更新失败', { error: failureText(failure) })
+      toast.error('保存失败，请重试')
+      setSaving(false)
+    }
+  }
+  return (
+    <form
+      ref={(form) => {
+        isOpen.current = form !== null
+      }}
+      onSubmit={(event) => void save(event)}
+      className="grid gap-4"
+    >
+      <div className="grid gap-2">
+        <Label>拍摄时间</Label>
+        <div className="grid grid-cols-2 gap-2">
+          <DatePickerField
+            value={date}
+            onChange={(next) => setShotAt(next && composeShotAt(next, time, next))}
+            title="选择拍摄日期"
+            allowClear={Boolean(date)}
+            layerClassName="z-command"
+          />
+          <TimePickerField
+            value={time}
+            onChange={(next) => setShotAt(composeShotAt(date, next, toLocalDateKey()))}
+            title="选择拍摄时间"
+            layerClassName="z-command"
+          />
+        </div>
+      </div>
+      <div className="grid gap-2">
+        <Label htmlFor={placeId}>拍摄地点</Label>
+        <Input
+          id={placeId}
+          value={locationName}
+          placeholder="输入拍摄地点"
+          onChange={({ target }) => setLocationName(target.value)}
+        />
+      </div>
+      <div className="flex gap-3">
+        <Button variant="secondary" onClick={onClose} className="flex-1">
+          取消
+        </Button>
+        <Button type="submit" busy={isSaving} className="flex-2">
+          {isSaving ? '保存中...' : '保存'}
+        </Button>
+      </div>
+    </form>
+  )
+}

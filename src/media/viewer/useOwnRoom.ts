@@ -1,0 +1,39 @@
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
+
+/** Sheets and questions that open later lie above the viewer: their containers stay in use, only what they hold now rests. */
+const belowOf = (room: Element): HTMLElement[] =>
+  Array.from(document.body.children)
+    .filter((element) => element !== room)
+    .flatMap((element) => ((element as HTMLElement).dataset.portalRoot ? Array.from(element.children) : [element]))
+    .filter((element): element is HTMLElement => element instanceof HTMLElement && !element.inert)
+
+/** The viewer has the keyboard and the presses to itself, until something opens above it. */
+export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
+  useLayoutEffect(() => {
+    const opener = document.activeElement
+    const below = belowOf(room)
+    for (const element of below) element.inert = true
+    return () => {
+      for (const element of below) element.inert = false
+      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    }
+  }, [room])
+
+  const close = useEffectEvent(onClose)
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      // Whoever writes a place's name ends a choice of the input method with the same key.
+      if (event.key !== 'Escape' || event.isComposing) return
+      event.stopImmediatePropagation()
+      close()
+    }
+    // A dialog below would take a press on a picture for one beside itself.
+    const keep = (event: Event) => event.stopPropagation()
+    window.addEventListener('keydown', onKeyDown, true)
+    room.addEventListener('pointerdown', keep)
+    return () => {
+      window.removeEventListener('keydown', onKeyDown, true)
+      room.removeEventListener('pointerdown', keep)
+    }
+  }, [room])
+}
