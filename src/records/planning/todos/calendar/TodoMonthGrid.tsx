@@ -33,7 +33,7 @@ export function TodoMonthGrid(props: TodoMonthGridProps) {
               inert={!isOpen}
               className={cn(
                 'grid grid-cols-7 overflow-hidden transition-[height] duration-slide ease-out',
-                isOpen ? 'h-touch' : 'h-0',
+                isOpen ? 'h-[max(2.75rem,var(--touch))]' : 'h-0',
               )}
             >
               {week.map((day) => (

@@ -84,8 +84,8 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
           'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm leading-5 select-none [-webkit-touch-callout:none]',
           height < 40 ? 'items-center text-xs' : 'items-start py-1.5',
           todo.completed && 'bg-card text-muted-foreground',
-          isCounting && 'border-primary-line bg-primary-soft',
-          isSelected && 'bg-primary-soft shadow-[inset_0_0_0_2px_var(--primary)]',
+          isCounting && 'border-primary-line bg-popover bg-linear-[var(--primary-soft)_0_0]',
+          isSelected && 'bg-linear-[var(--primary-soft)_0_0] shadow-[inset_0_0_0_2px_var(--primary)]',
           dragged && 'z-sticky cursor-grabbing shadow-raised',
           dragged === 'away' && 'opacity-0',
         )}

@@ -74,7 +74,7 @@ export function TodoTimeline(props: TodoTimelineProps) {
 
   return (
     <div ref={keepDragTouches}>
-      {todos.length > 0 && (
+      {todos.length ? (
         <UntimedTodoPanel
           todos={untimed}
           handlers={handlers}
@@ -82,6 +82,10 @@ export function TodoTimeline(props: TodoTimelineProps) {
           axis={axis}
           minuteAtPointer={minuteAtPointer}
         />
+      ) : (
+        <p className="py-3 text-sm text-balance wrap-anywhere break-keep text-muted-foreground">
+          这一天还没有待办，点击时间轴空白处添加待办并安排时间
+        </p>
       )}
       <TimelineRangeBar shown={shown} chosen={range} onChange={show} onSettled={settle} />
       <div
@@ -91,6 +95,7 @@ export function TodoTimeline(props: TodoTimelineProps) {
       >
         <div className="absolute inset-x-0 h-[1057px]" style={{ top: -offset }}>
           <Hours {...shown} />
+          {date === toLocalDateKey() && <NowLine />}
           <div className="absolute inset-y-0 right-0 left-12" onClick={mark} onPointerDown={draw}>
             {drawn && <Marked span={drawn} />}
             {pendingSlot && <Marked span={spanOf(pendingSlot)} />}
@@ -108,14 +113,8 @@ export function TodoTimeline(props: TodoTimelineProps) {
               <TimelineTodoBlock key={todo.id} todo={todo} axis={axis} handlers={handlers} selection={selection} />
             ))}
           </div>
-          {date === toLocalDateKey() && <NowLine />}
         </div>
       </div>
-      {!todos.length && (
-        <p className="py-6 text-center text-sm text-balance break-keep text-muted-foreground">
-          这一天还没有待办，点击时间轴空白处添加待办并安排时间
-        </p>
-      )}
       <FloatingTodo />
     </div>
   )
