@@ -1,3 +1,4 @@
+import { jottingNews } from '../resources/notes.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const jottings: ServerFeature = {}
+export const jottings: ServerFeature = { routes: jottingNews }

@@ -1,24 +1,124 @@
-/** How much somebody has jotted down, and on which days. */
-import { Hono } from 'hono'
+/** What somebody has jotted down, by the day that it tells of. The jottings themselves are messages. */
+import { Hono, type Context } from 'hono'
+import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
-import { messagesOf } from '../messages.ts'
+import { findMedia } from '../media.ts'
+import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { findOwn, own } from './collection.ts'
+import { listDiaries } from './diaries.ts'
+
+/** A jotting as the app's composer describes it: with a mark for each kind of file that it holds. */
+interface Note extends MessageFields {
+  date: string
+  hasImage: boolean
+  hasVideo: boolean
+  hasVoice: boolean
+  hasFile: boolean
+  isAudioFile: boolean
+  fileId: string
+  /** m:ss */
+  voiceDuration: string
+}
+
+const isJotting = ({ source }: Message): boolean => source === 'daily_note'
+
+/** One may also write about yesterday. */
+const dayOf = ({ date, timestamp }: Message): string => asText(date).slice(0, 10) || dayKey(timestamp)
+
+const typeOf = ({ hasVideo, hasImage, hasVoice, hasFile, isAudioFile }: Partial<Note>): string => {
+  if (hasVideo) return 'video'
+  if (hasImage) return 'image'
+  if (hasVoice) return isAudioFile ? 'audio' : 'voice'
+  return hasFile ? 'file' : 'text'
+}
+
+const secondsOf = (clock: unknown): number | undefined => {
+  const [minutes, seconds] = asText(clock).split(':').map(Number)
+  return seconds === undefined ? undefined : minutes! * 60 + seconds
+}
 
 export function noteRoutes(world: World) {
+  const table = messagesOf(world)
   const routes = new Hono<SignedIn>()
+  const jottingsOf = (userId: string) => table.all(userId).filter(isJotting)
+
+  /** The day as the diary's page shows it. */
+  const describeDay = (c: Context<SignedIn>, day: string) => {
+    const { userId } = c.var
+    const notes = jottingsOf(userId)
+      .filter((note) => dayOf(note) === day)
+      .map((note) => describeNote(world, c, note))
+    const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(day)) ?? null
+    return { notes, diary, images: notes.flatMap(({ imageFiles }) => imageFiles ?? []) }
+  }
+
   routes.get('/stats/heatmap', (c) => {
     const { startDate = '', endDate = '9999' } = c.req.query()
-    const notes = messagesOf(world)
-      .all(c.var.userId)
-      .filter(({ source }) => source === 'daily_note')
+    const notes = jottingsOf(c.var.userId)
     const heatmap: Record<string, number> = {}
-    for (const { timestamp } of notes) {
-      const day = dayKey(timestamp)
-      if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
-    }
+    for (const day of notes.map(dayOf)) if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
     const chars = notes.reduce((sum, { content }) => sum + content.length, 0)
     return c.json({ heatmap, stats: { days: Object.keys(heatmap).length, count: notes.length, chars } })
+  })
+  routes.get('/today', (c) => c.json(describeDay(c, dayKey())))
+  routes.get('/:date', (c) => c.json(describeDay(c, c.req.param('date'))))
+
+  routes.post('/', async (c) => {
+    const { userId } = c.var
+    const body = own(await readBody<Note>(c))
+    const { hasImage: _i, hasVideo: _v, hasVoice: _a, hasFile: _f, isAudioFile: _m, fileId, ...fields } = body
+    const type = typeOf(body)
+    const files = { ...fields, ...(fileId && { fileFileId: fileId }) }
+    findMedia(world, userId, mediaIdsOf(files))
+    if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
+    const note = { ...files, duration: body.duration ?? secondsOf(body.voiceDuration), source: 'daily_note' }
+    // Whoever says more about a recording that is known means the same jotting.
+    const known = jottingsOf(userId).find(
+      ({ clientId, audioFileId }) =>
+        (clientId && clientId === body.clientId) || (audioFileId && audioFileId === body.audioFileId),
+    )
+    const message = known ? table.update(known, note) : addMessage(world, userId, { ...note, type })
+    return c.json(describeMessage(world, c, message), known ? 200 : 201)
+  })
+  routes.delete('/:id', (c) => {
+    table.remove(findOwn(table, c.var.userId, c.req.param('id'), '随记'))
+    return c.json({ success: true })
+  })
+  return routes
+}
+
+function describeNote(world: World, c: Context, note: Message) {
+  const { type } = note
+  return {
+    ...describeMessage(world, c, note),
+    hasImage: type === 'image',
+    hasVideo: type === 'video',
+    hasVoice: type === 'voice' || type === 'audio',
+    isAudioFile: type === 'audio',
+    hasFile: type === 'file',
+  }
+}
+
+/** What was written or corrected since a moment, on whichever device. */
+export function jottingNews(world: World) {
+  const routes = new Hono<SignedIn>()
+  routes.get('/messages/since', (c) => {
+    const { since = '', source, goalId } = c.req.query()
+    const limit = readNumber(c, 'limit', 100)
+    const isAsked = (message: Message) =>
+      message.updatedAt > since && (!source || message.source === source) && (!goalId || message.goalId === goalId)
+    const newer = messagesOf(world)
+      .all(c.var.userId)
+      .filter(isAsked)
+      .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
+    const messages = newer.slice(0, limit)
+    return c.json({
+      messages: messages.map((message) => describeMessage(world, c, message)),
+      truncated: newer.length > limit,
+      nextSince: messages.at(-1)?.updatedAt ?? since,
+    })
   })
   return routes
 }

@@ -3,7 +3,10 @@ import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
 export const jottings: FeatureBindings = {
-  pages: { '/notes': page(() => import('@/graph/memory/MemoryHub'), 'MemoryHub') },
+  pages: {
+    '/notes': page(() => import('@/graph/memory/MemoryHub'), 'MemoryHub'),
+    '/notes/stream': page(() => import('@/records/diary/jottings/JottingsPage'), 'JottingsPage'),
+  },
   bind: () =>
     registerMemoryPane('timeline', {
       Pane: part(() => import('@/records/diary/jottings/JottingsPane'), 'JottingsPane'),

@@ -1,20 +1,70 @@
+import { useRef } from 'react'
+import { useStore } from 'zustand'
+import { useAuth } from '@/auth/useAuth'
 import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { ChatView } from '@/chat/screen/ChatView'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
+import { DayLine, useDayHeadings } from './DayLine'
+import { FirstNoteGuide } from './guide/FirstNoteGuide'
+import { noticeSavedNote } from './guide/noticeSavedNote'
+import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
+import { NotesSelectionBar } from './select/NotesSelectionBar'
+import { useNotesSelection } from './select/useNotesSelection'
 import { useJottings } from './useJottings'
+import { useLinkedNote } from './useLinkedNote'
 import './jottings.css'
 
+interface JottingStreamProps {
+  path: string
+  /** Helps whoever has never written here. */
+  hasGuide?: boolean
+}
+
 /** All jottings of the user, the newest at the end, over the place to write the next one. */
-export function JottingStream({ path }: { path: string }) {
+export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
+  const userId = useAuth().user?.id
   const draftKey = routeScopeKey(path)
-  const { conversation } = useJottings({ draftKey, syncs: true })
+  const { manager, conversation } = useJottings({
+    draftKey,
+    syncs: true,
+    onNoteSaved: (note) => noticeSavedNote(userId, note),
+  })
+  const { messages } = conversation
+  const headings = useDayHeadings(messages)
+  const selection = useNotesSelection(messages)
+  const composer = useRef<NotesComposerHandle>(null)
+  const link = useLinkedNote(manager)
+  const { firstNoteSaved, result } = useOnboardingStore(({ userPreferences }) => userPreferences)
+  const isEmpty = useStore(manager.store, ({ hasMore, totalCount }) => !hasMore && totalCount === 0)
+  const isNew = hasGuide && isEmpty && !firstNoteSaved && result?.kind !== 'note'
+
   return (
-    <ChatView
-      conversation={conversation}
-      draftKey={draftKey}
-      className="jottings h-full"
-      messageAreaClassName="pt-3"
-      placeholder="在这里记一句…"
-      showHeader={false}
-    />
+    <div className="jottings flex h-full flex-col">
+      <ChatView
+        conversation={{ ...conversation, find: link.find }}
+        highlightMessageId={link.messageId}
+        onHighlighted={link.onShown}
+        draftKey={draftKey}
+        messageAreaClassName="pt-3"
+        placeholder="在这里记一句…"
+        showHeader={false}
+        enableSaveAsNote={false}
+        emptyMessage="暂无可显示的随记"
+        emptySlot={isNew ? <FirstNoteGuide onPick={(prompt) => composer.current?.insertPrompt(prompt)} /> : undefined}
+        inputTopSlot={<NotesComposerLink ref={composer} />}
+        renderBeforeMessage={({ id }) => headings.has(id) && <DayLine heading={headings.get(id)!} />}
+        onEnterSelection={selection.startMultiSelect}
+        selectionMode={selection.selectionMode}
+        selectedMessageIds={selection.selectedMessageIds}
+        onToggleSelect={selection.toggleSelectedMessage}
+      />
+      {selection.selectionMode && (
+        <NotesSelectionBar
+          count={selection.selectedMessageIds.length}
+          onExit={selection.exitSelection}
+          onCopy={() => void selection.handleCopySelected()}
+        />
+      )}
+    </div>
   )
 }

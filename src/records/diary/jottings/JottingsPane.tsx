@@ -1,4 +1,4 @@
 import { JottingStream } from './JottingStream'
 
 /** The jottings within the memory page. */
-export const JottingsPane = () => <JottingStream path="/notes" />
+export const JottingsPane = () => <JottingStream path="/notes" hasGuide />

@@ -28,14 +28,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const uploads = useMediaUpload()
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }
-  const { showMessage, updateMessage, removeMessage } = manager
-  const host: JottingHost = {
-    showMessage,
-    updateMessage,
-    removeMessage,
-    draftKey,
-    reportSaved: (jotting) => onNoteSaved?.(jotting),
-  }
+  const host: JottingHost = { list: manager, draftKey, reportSaved: (jotting) => onNoteSaved?.(jotting) }
 
   const { visible } = usePageActivity()
   const open = useEffectEvent(() => {

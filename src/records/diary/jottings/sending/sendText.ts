@@ -42,21 +42,21 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
     sending: true,
   }
   sending.add(clientId)
-  host.showMessage(waiting, waiting.id)
+  host.list.showMessage(waiting, waiting.id)
   try {
     const saved = await create(text)
-    host.showMessage({ ...waiting, ...(saved as object), id: saved.id, clientId, sending: false }, waiting.id)
+    host.list.showMessage({ ...waiting, ...(saved as object), id: saved.id, clientId, sending: false }, waiting.id)
     dropUnsentText(clientId)
     host.reportSaved(saved)
   } catch (failure) {
     appLogger.error('[Notes] Failed to send message', { error: failureText(failure) })
     if (requestChatDraftRestore(host.draftKey, content)) {
-      host.removeMessage(waiting.id)
+      host.list.removeMessage(waiting.id)
       dropUnsentText(clientId)
       toast.error('发送失败，内容已保留在输入框')
     } else {
       // It stays in the list, and goes out again when the page is next opened.
-      host.updateMessage(waiting.id, { sending: false, error: true })
+      host.list.updateMessage(waiting.id, { sending: false, error: true })
       toast.error('发送失败，请重试')
     }
   } finally {

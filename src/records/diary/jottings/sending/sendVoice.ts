@@ -50,26 +50,26 @@ export async function sendVoice(
   }
   const keepForLater = async (): Promise<boolean> => {
     const entry = onArrived ? null : await enqueueOfflineVoice(recording, voiceQueueKey(place), clientId)
-    if (entry) host.showMessage(outboxVoiceMessage(entry), waiting.id)
+    if (entry) host.list.showMessage(outboxVoiceMessage(entry), waiting.id)
     return entry !== null
   }
   if (!networkService.getStatus() && (await keepForLater())) return false
-  host.showMessage(waiting, waiting.id)
+  host.list.showMessage(waiting, waiting.id)
   try {
     const { id: audioFileId, url: audioUrl } = await upload(blob, duration)
     const created = await create({ audioFileId, audioUrl, duration, clientId, ...place })
     const saved: Jotting = { ...waiting, ...(created as object), id: created.id, audioUrl, clientId, sending: false }
     const shown = { ...saved, content: RECOGNISING, voiceText: RECOGNISING }
-    host.showMessage(shown, waiting.id)
+    host.list.showMessage(shown, waiting.id)
     await onArrived?.()
     host.reportSaved(saved)
-    await transcribeVoice(shown, audioFileId, (message) => host.showMessage(message))
+    await transcribeVoice(shown, audioFileId, (message) => host.list.showMessage(message))
     return true
   } catch (failure) {
-    if (onArrived) host.removeMessage(waiting.id)
+    if (onArrived) host.list.removeMessage(waiting.id)
     else if (!shouldUseLocalFallback(failure) || !(await keepForLater())) {
       appLogger.error('[Notes] Failed to send voice message', { error: failureText(failure) })
-      host.updateMessage(waiting.id, { sending: false, error: true, content: '发送失败', voiceText: '发送失败' })
+      host.list.updateMessage(waiting.id, { sending: false, error: true, content: '发送失败', voiceText: '发送失败' })
     }
     return false
   }

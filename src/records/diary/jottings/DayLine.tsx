@@ -1,0 +1,28 @@
+import { useMemo } from 'react'
+import type { ChatMessage } from '@/chat/engine/types'
+import { formatDateKey, formatDayHeading, messageTimestampToDate } from '@/core/text/dateTexts'
+
+/** Parts the stream where a day begins. */
+export const DayLine = ({ heading }: { heading: string }) => (
+  <h2
+    data-day-line={heading}
+    className="flex items-center gap-3 pt-3 text-xs font-semibold before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border"
+  >
+    {heading}
+  </h2>
+)
+
+/** The headings of the days, by the jotting with which each begins. */
+export function useDayHeadings(messages: readonly ChatMessage[]): ReadonlyMap<string, string> {
+  return useMemo(() => {
+    const headings = new Map<string, string>()
+    let previous = ''
+    for (const message of messages) {
+      const date = messageTimestampToDate(message)
+      const day = formatDateKey(date)
+      if (day !== previous) headings.set(message.id, formatDayHeading(date))
+      previous = day
+    }
+    return headings
+  }, [messages])
+}

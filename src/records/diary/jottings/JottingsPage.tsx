@@ -1,0 +1,23 @@
+import { useRef } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
+import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
+import { JottingStream } from './JottingStream'
+import { useDayInView } from './useDayInView'
+
+/** The jottings on a page of their own, which names the day that one reads. */
+export function JottingsPage() {
+  const page = useRef<HTMLDivElement>(null)
+  const title = useDayInView(page) ?? '随记'
+  return (
+    <PageRoot ref={page} className={FULL_HEIGHT}>
+      <MobileTabHeader sticky title={title} onSearchClick={() => appRouter.push('/search?tab=note')} />
+      <DesktopPageHeader title={title} width="panel" onBack={() => navigateBack(appRouter)} />
+      <div className="min-h-0 grow">
+        <JottingStream path="/notes" />
+      </div>
+    </PageRoot>
+  )
+}

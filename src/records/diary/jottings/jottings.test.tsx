@@ -1,0 +1,106 @@
+import { clearAllChatDrafts, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData, db } from '@/localdata/db'
+import { MessageApi } from '@/services/MessageApi'
+import { createTestServer } from '../../../../server/testServer'
+import type { Jotting } from './list/jotting'
+import { NotesManager } from './list/NotesManager'
+import { deleteJotting } from './sending/deleteJotting'
+import { sendText, sendUnsentTexts } from './sending/sendText'
+
+let server: ReturnType<typeof createTestServer>
+let userId: string
+let manager: NotesManager
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  localStorage.clear()
+  clearAllChatDrafts()
+  await clearAllData()
+  server = createTestServer()
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.fetch(url, init))
+  const { token, user } = await server.signIn()
+  userId = user.id
+  apiClient.setToken(token)
+  localStorage.setItem('userId', userId)
+  manager = new NotesManager()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+const host = (list = manager) => ({ list, draftKey: 'page:/notes/', reportSaved: () => undefined })
+const shown = () => manager.store.getState().messages
+const contents = () => shown().map(({ content }) => content)
+const atServer = () => server.records('messages', userId).map(({ content }) => content)
+const jot = (content: string) => MessageApi.createText({ content, source: 'daily_note' }, { queueOffline: false })
+
+test('a sentence stands in the list before its request leaves, and once when all copies have come', async () => {
+  await manager.open()
+  const sending = sendText(host(), '玉兰开了')
+  expect(shown()).toMatchObject([{ content: '玉兰开了', sending: true }])
+  await sending
+  await manager.syncNotes()
+  await manager.open()
+  expect(shown()).toMatchObject([{ content: '玉兰开了' }])
+  expect(shown()[0]!.sending).toBeFalsy()
+  expect(atServer()).toEqual(['玉兰开了'])
+})
+
+test('closed on the way, the app sends it at the next start, and the server has it once', async () => {
+  server.fail({ path: '/messages/text', times: 1, applied: true, delay: 1e6 })
+  void sendText(host(), '刚写完就关掉')
+  vi.resetModules()
+  const next = await import('./sending/sendText')
+  const { NotesManager: NextManager } = await import('./list/NotesManager')
+  const { apiClient: nextClient } = await import('@/core/http/apiClient')
+  nextClient.setToken(apiClient.getToken()!)
+  const later = host(new NextManager())
+  await next.sendUnsentTexts(later)
+  await next.sendUnsentTexts(later)
+  expect(atServer()).toEqual(['刚写完就关掉'])
+})
+
+test('refused words wait where they were written', async () => {
+  server.fail({ path: '/messages/text', times: 1, status: 400 })
+  await sendText(host(), '写得太长')
+  expect(contents()).toEqual([])
+  expect(readChatDraft('page:/notes/')?.text).toBe('写得太长')
+  await sendUnsentTexts(host())
+  expect(atServer()).toEqual([])
+})
+
+test('one that waits for the link takes what would be sent along when it is deleted', async () => {
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await sendText(host(), '留下')
+  await sendText(host(), '删掉')
+  await deleteJotting(manager, shown()[1]!.id)
+  expect(contents()).toEqual(['留下'])
+  expect(await db.syncQueue.toArray()).toMatchObject([{ payload: { content: '留下' } }])
+})
+
+test('what another device writes or corrects appears once, in its place', async () => {
+  const first = await jot('一')
+  await jot('二')
+  await manager.open()
+  await MessageApi.updateContent(first.id, '一，改过', undefined, { serverOnly: true })
+  await jot('三')
+  await manager.syncNotes()
+  await manager.syncNotes()
+  expect(contents()).toEqual(['一，改过', '二', '三'])
+})
+
+test('older pages join what a link had brought from long ago, without a gap or a double', async () => {
+  const made = []
+  for (let at = 0; at < 120; at += 1) made.push(await jot(String(at)))
+  await manager.open()
+  expect(contents()).toEqual(made.slice(70).map(({ content }) => content))
+  manager.showFound(made[3] as unknown as Jotting)
+  expect(contents().slice(0, 2)).toEqual(['3', '70'])
+  await jot('120')
+  await manager.syncNotes()
+  while (manager.store.getState().hasMore) await manager.loadMoreMessages()
+  expect(contents()).toEqual(Array.from({ length: 121 }, (_, at) => String(at)))
+})

@@ -1,0 +1,32 @@
+import { useEffect, useState, type RefObject } from 'react'
+
+/** What lies closer to an edge of the view is only passing. */
+const MARGIN_PX = 100
+
+/** The heading of the latest day in view. The lines that part the days tell it, however many jottings lie between. */
+export function useDayInView(page: RefObject<HTMLElement | null>): string | undefined {
+  const [heading, setHeading] = useState<string>()
+  useEffect(() => {
+    const root = page.current
+    if (!root) return
+    let frame = 0
+    const read = () => {
+      frame = 0
+      const bottom = root.getBoundingClientRect().bottom - MARGIN_PX
+      const lines = [...root.querySelectorAll<HTMLElement>('[data-day-line]')]
+      const begun = lines.filter((line) => line.getBoundingClientRect().top < bottom).at(-1) ?? lines[0]
+      if (begun) setHeading(begun.dataset.dayLine)
+    }
+    const schedule = () => void (frame ||= requestAnimationFrame(read))
+    // Scrolling does not bubble. The first jottings come without any.
+    root.addEventListener('scroll', schedule, { capture: true, passive: true })
+    const rows = new MutationObserver(schedule)
+    rows.observe(root, { childList: true, subtree: true })
+    return () => {
+      root.removeEventListener('scroll', schedule, true)
+      rows.disconnect()
+      cancelAnimationFrame(frame)
+    }
+  }, [page])
+  return heading
+}
