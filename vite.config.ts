@@ -15,10 +15,14 @@ export default defineConfig({
     preloadHome(),
     versionFile(),
     styleTwins(),
-    sizeBudget(250),
+    sizeBudget(200),
   ],
   resolve: { tsconfigPaths: true },
-  server: { host: '127.0.0.1', proxy: { '/api': { target: process.env.LOCAL_SERVER, ws: true } } },
+  server: {
+    host: '127.0.0.1',
+    // All that the local server answers beside the app's own files.
+    proxy: { '^/(api|cmaps|standard_fonts|wasm)/': { target: process.env.LOCAL_SERVER, ws: true } },
+  },
   build: {
     target: ['chrome87', 'safari14'],
     // Readers of documents are large, and load when one is opened; what comes first has its own budget above.

@@ -1,4 +1,5 @@
 /** Each file of `features/` holds what the server has for one feature of the app. */
+import { actions } from './features/actions.ts'
 import { assistantCards } from './features/assistantCards.ts'
 import { builtAnswers } from './features/builtAnswers.ts'
 import { companion } from './features/companion.ts'
@@ -20,6 +21,7 @@ import { todos } from './features/todos.ts'
 
 export const FEATURES: readonly ServerFeature[] = [
   conversation,
+  actions,
   jottings,
   todos,
   focus,

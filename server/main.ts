@@ -38,6 +38,9 @@ app.get(
 )
 app.route('/api', createApi(world))
 app.use(serveStatic({ root: 'dist' }))
+// What the PDF renderer fetches when a document needs it, always of the version that the app was built with.
+for (const folder of ['cmaps', 'standard_fonts', 'wasm'])
+  app.use(`/${folder}/*`, serveStatic({ root: 'node_modules/pdfjs-dist' }))
 // Only addresses of screens get the page: an old tab asking for a script that is gone must hear 404.
 app.get('*', async (c) => (extname(c.req.path) ? c.notFound() : c.html(await readFile('dist/index.html', 'utf8'))))
 

@@ -118,3 +118,12 @@ test('a record may not be longer than the server can bear', async () => {
   const { call } = await start()
   expect((await call('POST', '/diaries', { content: 'a'.repeat(21 << 20) })).status).toBe(413)
 })
+
+test('a record that another device removed does not come back with a repeated creation', async () => {
+  const { call } = await start()
+  const todo = { clientId: 'c1', title: '散步' }
+  const { id } = (await call('POST', '/todos', todo)).data
+  await call('DELETE', `/todos/${id}`)
+  expect((await call('POST', '/todos', todo)).data.id).toBe(id)
+  expect((await call('GET', '/todos')).data).toEqual([])
+})

@@ -17,7 +17,7 @@ export const preloadHome = (): Plugin => ({
           .forEach((chunk) => needed.add(chunk))
       const files = JSON.stringify([...needed].map(({ fileName }) => `/${fileName}`))
       const children = `try{if(location.pathname==='/'&&localStorage.token)${files}.forEach(function(f){var l=document.createElement('link');l.rel='modulepreload';l.href=f;document.head.append(l)})}catch(e){}`
-      return [{ tag: 'script', children, injectTo: 'head-prepend' }]
+      return [{ tag: 'script', children, injectTo: 'head' }]
     },
   },
 })

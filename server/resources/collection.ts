@@ -22,7 +22,11 @@ export function insertOnce<T extends object>(
   const { clientId } = fields
   const isSame = (record: object) => clientId !== undefined && (record as { clientId?: unknown }).clientId === clientId
   const known = table.all(userId).find(isSame)
-  return known ? { record: known, isNew: false } : { record: table.insert(userId, own(fields)), isNew: true }
+  if (known) return { record: known, isNew: false }
+  // Removed by another device before this one had its answer: it hears so with its next pull.
+  const removed = table.removed?.().all(userId).find(isSame)
+  if (removed) return { record: { ...own(fields), ...removed }, isNew: false }
+  return { record: table.insert(userId, own(fields)), isNew: true }
 }
 
 /** A sender's fields without those that only the server gives. */

@@ -3,10 +3,11 @@ import { asText, badRequest, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { collection, findOwn } from './collection.ts'
+import { collection, findOwn, insertOnce } from './collection.ts'
 import { diariesOf, listDiaries } from './diaries.ts'
 
 interface Tag {
+  clientId?: string
   name: string
   color: string
   isSystem: boolean
@@ -19,15 +20,13 @@ export function tagRoutes(world: World) {
   const routes = new Hono<SignedIn>()
 
   routes.post('/', async (c) => {
-    const { name, color } = await readBody<Tag>(c)
+    const { name, color, clientId } = await readBody<Tag>(c)
     const text = asText(name).trim()
     if (!text) throw badRequest('标签名不能为空')
     // Devices that made the same tag while offline must end with one.
     const known = table.all(c.var.userId).find((tag) => isSame(tag.name, text))
-    return c.json(
-      describe(known ?? table.insert(c.var.userId, { name: text, color: color ?? '', isSystem: false })),
-      201,
-    )
+    const fields = { clientId, name: text, color: color ?? '', isSystem: false }
+    return c.json(describe(known ?? insertOnce(table, c.var.userId, fields).record), 201)
   })
   routes.post('/merge', async (c) => {
     const { sourceTagId, targetTagId } = await readBody(c)

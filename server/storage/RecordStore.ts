@@ -19,6 +19,7 @@ export interface Stored {
 export type Fields = Record<string, unknown>
 
 const VERSION = 1
+const REMOVED = ':removed'
 
 export class RecordStore {
   private readonly tables = new Map<string, RecordTable<Fields>>()
@@ -43,6 +44,7 @@ export class RecordStore {
         .prepare('SELECT record FROM records WHERE kind = ? ORDER BY place')
         .iterate(name) as Iterable<{ record: string }>
       table = new RecordTable(name, readRecords(rows), (id, text) => this.write(name, id, text))
+      if (!name.endsWith(REMOVED)) table.removed = () => this.table(name + REMOVED)
       this.tables.set(name, table)
     }
     return table as unknown as RecordTable<T>
@@ -99,6 +101,8 @@ function* readRecords(rows: Iterable<{ record: string }>): Generator<Stored> {
 export class RecordTable<T extends object> {
   private readonly byOwner = new Map<string, Map<string, T & Stored>>()
   private readonly ownerOf = new Map<string, string>()
+  /** What devices may still send again, unaware that another one has removed it. */
+  removed?: () => RecordTable<{ clientId?: unknown }>
 
   constructor(
     private readonly name: string,
@@ -143,7 +147,9 @@ export class RecordTable<T extends object> {
   }
 
   remove({ id, userId }: Stored) {
-    if (!this.find(userId, id)) return
+    const record = this.find(userId, id) as (Stored & { clientId?: unknown }) | undefined
+    if (!record) return
+    if (record.clientId) this.removed?.().insert(userId, { id, clientId: record.clientId })
     this.write(id, null)
     this.byOwner.get(userId)?.delete(id)
     this.ownerOf.delete(id)

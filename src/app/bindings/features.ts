@@ -1,3 +1,4 @@
+import { actions } from './actions'
 import { assistantCards } from './assistantCards'
 import { builtAnswers } from './builtAnswers'
 import { companion } from './companion'
@@ -20,6 +21,7 @@ import { todos } from './todos'
 /** Each file of this folder holds what one feature gives to the app: its pages, cards, records in the pane, senders. */
 export const FEATURES: readonly FeatureBindings[] = [
   conversation,
+  actions,
   jottings,
   todos,
   focus,

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { formatPreviewSize } from '@/media/files/fileKinds'
 import { Button } from '@/ui/form/Button'
 import { isLikelyUtf8Text } from '../documents/decodeText'
-import { PlainText } from '../documents/TextPreview'
+import { PlainText } from '../frame/PlainText'
 import { PreviewDownloadFallback, PreviewSpinner, type PreviewedFile } from '../frame/PreviewNotices'
 
 interface UnsupportedFilePreviewProps extends PreviewedFile {

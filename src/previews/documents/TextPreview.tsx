@@ -1,3 +1,4 @@
+import { PlainText } from '../frame/PlainText'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
 import { readText } from './decodeText'
@@ -8,7 +9,3 @@ export function TextPreview({ blob }: { blob: Blob }) {
   if (text.state === 'error') return <PreviewNotice text="文件预览失败，请下载后查看" />
   return <PlainText text={text.content} />
 }
-
-export const PlainText = ({ text }: { text: string }) => (
-  <pre className="font-mono text-sm wrap-anywhere whitespace-pre-wrap">{text}</pre>
-)
