@@ -1,3 +1,58 @@
+import { Hono } from 'hono'
+import { findOwn } from '../resources/collection.ts'
+import { goalsOf } from '../resources/goals.ts'
+import { todosOf } from '../resources/todos.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const focus: ServerFeature = {}
+interface FocusSession {
+  todoId: string
+  mode: string
+  status: string
+  plannedSeconds: number
+  actualSeconds: number
+}
+
+const RECENT = 50
+
+/** A session is told of when it has ended. */
+const withStart = (session: FocusSession & Stored) => ({
+  ...session,
+  startedAt: new Date(Date.parse(session.createdAt) - session.actualSeconds * 1000).toISOString(),
+})
+
+/** What the focus page reads: a todo with its goal and history, and what was focused on lately. */
+function focusRoutes(world: World) {
+  const todos = todosOf(world)
+  const newestSessions = (userId: string) =>
+    world.records.table<FocusSession>('focusSessions').all(userId).reverse().map(withStart)
+  const sessionsOf = (userId: string, id: string) => newestSessions(userId).filter(({ todoId }) => todoId === id)
+
+  return new Hono<SignedIn>()
+    .get('/todos/sessions', (c) => {
+      const recent = newestSessions(c.var.userId).slice(0, RECENT)
+      return c.json(
+        recent.map((session) => ({ ...session, todo: { title: todos.find(c.var.userId, session.todoId)?.title } })),
+      )
+    })
+    .get('/todos/:id', (c) => {
+      const { userId } = c.var
+      const todo = findOwn(todos, userId, c.req.param('id'), '待办')
+      const goal = todo.goalId ? goalsOf(world).find(userId, todo.goalId) : undefined
+      const keyResult = goal?.keyResults.find(({ id }) => id === todo.keyResultId)
+      return c.json({
+        ...todo,
+        goal: goal ? { id: goal.id, title: goal.title, description: goal.description } : null,
+        keyResult: keyResult ? { text: keyResult.text, completed: keyResult.completed } : null,
+        pomodoros: sessionsOf(userId, todo.id),
+      })
+    })
+    .get('/todos/:id/sessions', (c) => {
+      const { id } = findOwn(todos, c.var.userId, c.req.param('id'), '待办')
+      return c.json(sessionsOf(c.var.userId, id))
+    })
+}
+
+export const focus: ServerFeature = { routes: focusRoutes }

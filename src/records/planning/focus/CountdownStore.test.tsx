@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setWindowTitle } from '@/core/pages/windowTitle'
 import { TodosApi } from '@/services/TodosApi'
-import { CountdownStore, giveCountdownTo, startCountdownClock, type CountdownState } from './CountdownStore'
+import { startCountdownClock } from './countdownClock'
+import type { CountdownState } from './countdownRules'
+import { CountdownStore, giveCountdownTo } from './CountdownStore'
 import { formatCountdownClock } from './formatCountdownClock'
 
 const createSession = vi.spyOn(TodosApi, 'createSession').mockResolvedValue(undefined)

@@ -1,7 +1,8 @@
 import { getStoredToken } from '@/core/http/httpCore'
 import { isToolId } from '@/core/text/isToolId'
 import { TodosApi } from '@/services/TodosApi'
-import { CountdownStore, DEFAULT_FOCUS_SECONDS, toCountdownSession } from './CountdownStore'
+import { DEFAULT_FOCUS_SECONDS, toCountdownSession } from './countdownRules'
+import { CountdownStore } from './CountdownStore'
 
 /** The assistant's hand on the focus countdown. Each answers with what happened, in words for the user. */
 const isMinutes = (value: unknown): value is number | undefined =>

@@ -1,0 +1,46 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { isDesktopWeb } from '@/core/platform/platform'
+
+const isSupported = (): boolean => typeof Notification !== 'undefined'
+
+export const getNotificationPermission = (): NotificationPermission | 'unsupported' =>
+  isSupported() ? Notification.permission : 'unsupported'
+
+/** Asks the user once; afterwards the browser answers for them. */
+export async function requestNotificationPermission(): Promise<NotificationPermission | 'unsupported'> {
+  const known = getNotificationPermission()
+  if (!isDesktopWeb()) return 'unsupported'
+  return known === 'default' ? Notification.requestPermission().catch(() => 'denied' as const) : known
+}
+
+/** Tells somebody at another window that the time is up. It stays until they have seen it. */
+export async function showEndNotification(todoTitle: string): Promise<void> {
+  const permission = getNotificationPermission()
+  if (!isDesktopWeb() || permission !== 'granted') {
+    appLogger.info('[CountdownAlert] 跳过浏览器通知', { permission })
+    return
+  }
+  const options = {
+    body: [todoTitle, '倒计时已结束，', '休息一下吧'].filter(Boolean).join('\n'),
+    icon: '/icon-192.png',
+    tag: 'focus-complete',
+    requireInteraction: true,
+  }
+  try {
+    // Its click finds the app again even when this page is gone by then.
+    const worker = await navigator.serviceWorker?.getRegistration()
+    if (worker?.active) return await worker.showNotification('岚汐记', options)
+  } catch (failure) {
+    appLogger.warn('[CountdownAlert] Service Worker 通知失败，回退到页面通知', { error: failureText(failure) })
+  }
+  try {
+    const notification = new Notification('岚汐记', options)
+    notification.onclick = () => {
+      window.focus()
+      notification.close()
+    }
+  } catch (failure) {
+    appLogger.error('[CountdownAlert] 浏览器通知创建失败', { error: failureText(failure) })
+  }
+}

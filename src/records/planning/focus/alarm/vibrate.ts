@@ -1,0 +1,18 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { isNativeApp } from '@/core/platform/platform'
+
+/** By the browser's own means if it has them, else by the phone's. */
+export function vibrate(duration: number, pattern: number[]): void {
+  if (typeof navigator.vibrate === 'function') {
+    navigator.vibrate(pattern)
+    return
+  }
+  if (!isNativeApp()) return
+  nativePlugins.haptics
+    .vibrate({ duration })
+    .catch((failure) => appLogger.warn('[CountdownAlert] 原生 Haptics 振动失败', { error: failureText(failure) }))
+}
+
+export const stopVibrating = (): void => void navigator.vibrate?.(0)

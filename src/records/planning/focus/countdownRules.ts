@@ -1,0 +1,157 @@
+import { getCurrentUserId } from '@/localdata/currentUser'
+import type { FocusSession } from './recordFocusSession'
+
+export const DEFAULT_FOCUS_SECONDS = 1500
+export const DEFAULT_REST_SECONDS = 300
+export const POMODORO_FOCUS_SECONDS = 1500
+
+export type CountdownMode = 'free' | 'pomodoro' | 'stopwatch'
+export type CountdownPhase = 'idle' | 'running' | 'paused' | 'resting' | 'completed'
+
+export interface CountdownState {
+  /** True while something runs, rests or is paused. */
+  active: boolean
+  todoId: string | null
+  todoTitle: string
+  mode: CountdownMode
+  phase: CountdownPhase
+  totalSeconds: number
+  /** What is left; of a stopwatch, what was counted. */
+  remaining: number
+  restSeconds: number
+  /** The end of what counts down, in milliseconds since 1970; else 0. It, not `remaining`, is what survives a restart. */
+  targetEndTime: number
+  /** Of a stopwatch that runs; else 0. */
+  startedAt: number
+  pomodoroIndex: number
+  pomodoroCount: number
+  /** The todo's own way to ring; null follows the settings. */
+  ringtoneId: string | null
+  ringtoneEnabled: boolean | null
+  vibrationEnabled: boolean | null
+  pendingCompletion: { todoId: string; todoTitle: string; seconds: number; kind: 'completed' } | null
+  /** Whose countdown this is: the next user of the device starts with none. */
+  userId: string | null
+}
+
+export interface CountdownSessionInput {
+  todoId: string
+  todoTitle: string
+  pomodoroCount?: number | null
+  pomodoroMode?: string | null
+  focusMode?: string | null
+  estimatedSeconds?: number | null
+  ringtoneId?: string | null
+  ringtoneEnabled?: boolean | null
+  vibrationEnabled?: boolean | null
+}
+
+/** The fields of a todo that a countdown goes by. */
+export type TodoForFocus = Omit<CountdownSessionInput, 'todoId' | 'todoTitle'> & { id: string; title: string }
+
+export type AlertSettings = Pick<CountdownState, 'ringtoneId' | 'ringtoneEnabled' | 'vibrationEnabled'>
+
+export const FRESH: CountdownState = {
+  active: false,
+  todoId: null,
+  todoTitle: '',
+  mode: 'free',
+  phase: 'idle',
+  totalSeconds: DEFAULT_FOCUS_SECONDS,
+  remaining: DEFAULT_FOCUS_SECONDS,
+  restSeconds: DEFAULT_REST_SECONDS,
+  targetEndTime: 0,
+  startedAt: 0,
+  pomodoroIndex: 1,
+  pomodoroCount: 0,
+  ringtoneId: null,
+  ringtoneEnabled: null,
+  vibrationEnabled: null,
+  pendingCompletion: null,
+  userId: null,
+}
+
+const MODES: Partial<Record<string, CountdownMode>> = { pomodoro: 'pomodoro', rest: 'pomodoro', stopwatch: 'stopwatch' }
+/** Time passes: it runs or rests. */
+export const isCounting = ({ active, phase }: CountdownState): boolean => active && /running|resting/.test(phase)
+export const wholeSeconds = (milliseconds: number): number => Math.max(0, Math.ceil(milliseconds / 1000))
+
+/** What has been done when a countdown is broken off here; null before its first second has passed. */
+export function brokenOff(state: CountdownState): FocusSession | null {
+  const { mode, phase, totalSeconds, restSeconds, remaining } = state
+  const status = 'interrupted'
+  const session: FocusSession | null =
+    mode === 'stopwatch'
+      ? { status: 'completed', mode, plannedSeconds: remaining, actualSeconds: remaining }
+      : phase === 'resting'
+        ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds - remaining }
+        : phase === 'running' || phase === 'paused'
+          ? { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds - remaining }
+          : null
+  // The history would show the planned length for it.
+  return session && session.actualSeconds > 0 ? session : null
+}
+
+/** What has been done when the time has run out. */
+export function runOut({ mode, phase, totalSeconds, restSeconds }: CountdownState): FocusSession {
+  const status = 'completed'
+  return phase === 'resting'
+    ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds }
+    : { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds }
+}
+
+/** Back to the start of the mode; the todo stays. */
+export const rewound = ({ mode, totalSeconds }: CountdownState): Partial<CountdownState> => ({
+  phase: 'idle',
+  active: false,
+  targetEndTime: 0,
+  ...(mode === 'stopwatch' ? { remaining: 0, startedAt: 0 } : { remaining: totalSeconds }),
+})
+
+/** What follows when the time has run out: a pomodoro's rest begins by itself. */
+export function afterRunOut(state: CountdownState): Partial<CountdownState> {
+  const { mode, phase, restSeconds, totalSeconds, todoId, todoTitle, pomodoroIndex } = state
+  if (phase === 'resting') return rewound(state)
+  if (mode === 'pomodoro')
+    return {
+      phase: 'resting',
+      remaining: restSeconds,
+      targetEndTime: Date.now() + restSeconds * 1000,
+      pomodoroIndex: pomodoroIndex + 1,
+    }
+  return {
+    phase: 'completed',
+    active: false,
+    remaining: 0,
+    targetEndTime: 0,
+    pendingCompletion: todoId ? { todoId, todoTitle, seconds: totalSeconds, kind: 'completed' } : null,
+  }
+}
+
+/** A countdown for another todo, before its start. */
+export function boundTo(input: CountdownSessionInput): CountdownState {
+  const mode = MODES[input.focusMode ?? input.pomodoroMode ?? ''] ?? 'free'
+  const free = input.estimatedSeconds && input.estimatedSeconds > 0 ? input.estimatedSeconds : DEFAULT_FOCUS_SECONDS
+  const length = { pomodoro: POMODORO_FOCUS_SECONDS, stopwatch: 0, free }[mode]
+  return {
+    ...FRESH,
+    todoId: input.todoId,
+    todoTitle: input.todoTitle,
+    mode,
+    totalSeconds: length,
+    remaining: length,
+    pomodoroCount: input.pomodoroCount ?? 0,
+    ringtoneId: input.ringtoneId ?? null,
+    ringtoneEnabled: input.ringtoneEnabled ?? null,
+    vibrationEnabled: input.vibrationEnabled ?? null,
+    userId: getCurrentUserId(),
+  }
+}
+
+/** What a todo says about its own focus. */
+export function toCountdownSession(todo: TodoForFocus): CountdownSessionInput {
+  const { id, title, pomodoroCount, pomodoroMode, focusMode, estimatedSeconds } = todo
+  const { ringtoneId, ringtoneEnabled, vibrationEnabled } = todo
+  const length = { pomodoroCount, pomodoroMode, focusMode, estimatedSeconds }
+  return { todoId: id, todoTitle: title, ...length, ringtoneId, ringtoneEnabled, vibrationEnabled }
+}

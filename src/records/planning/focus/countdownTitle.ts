@@ -1,0 +1,38 @@
+import { borrowWindowTitle } from '@/core/pages/windowTitle'
+
+const FLASHES = 12
+const FLASH_MS = 800
+
+let time: string | undefined
+let isLit = false
+let stopLastFlash: (() => void) | undefined
+
+const show = (): void => borrowWindowTitle(isLit ? '⏰ 时间到！' : time && `岚汐记 - ${time}`)
+
+/** While a countdown goes on, its time stands in the window's title. */
+export function showTimeInTitle(text?: string): void {
+  time = text
+  show()
+}
+
+/** Somebody at another window sees a changing title. The answer ends it early. */
+export function flashTitle(): () => void {
+  stopLastFlash?.()
+  let flashes = 0
+  const flash = () => {
+    flashes += 1
+    isLit = flashes % 2 === 1
+    show()
+    if (flashes === FLASHES) stop()
+  }
+  const timer = setInterval(flash, FLASH_MS)
+  const stop = () => {
+    clearInterval(timer)
+    if (stopLastFlash !== stop) return
+    stopLastFlash = undefined
+    isLit = false
+    show()
+  }
+  stopLastFlash = stop
+  return stop
+}
