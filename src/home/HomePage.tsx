@@ -5,8 +5,10 @@ import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
 import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { JourneyHint } from '@/onboarding/JourneyHint'
+import { ActiveTimerCard } from '@/records/planning/focus/ActiveTimerCard'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useLastPicture } from '@/shell/launch/useLastPicture'
+import { PageContainer } from '@/ui/page/PageContainer'
 import { HomeHeader } from './HomeHeader'
 
 /** The assistant's own place: the conversation that never ends. */
@@ -18,8 +20,11 @@ export function HomePage() {
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader onSearch={() => appRouter.push('/search')} />
       {/* On phones the header floats over the page. */}
-      <div className="shrink-0 pt-[calc(var(--header-height)+var(--safe-area-top))] empty:hidden tablet:pt-0">
+      <div className="shrink-0 pt-[calc(var(--header-height)+var(--safe-area-top))] not-has-data-surface:hidden tablet:pt-0">
         <JourneyHint page="assistant" />
+        <PageContainer maxWidth="desktop" className="py-2">
+          <ActiveTimerCard />
+        </PageContainer>
       </div>
       <ChatView
         conversation={conversation}

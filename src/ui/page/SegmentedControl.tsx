@@ -5,6 +5,7 @@ interface SegmentedControlProps<Value extends string> {
   value: Value
   onChange: (value: Value) => void
   ariaLabel: string
+  disabled?: boolean
   className?: string
 }
 
@@ -21,13 +22,14 @@ export function SegmentedControl<Value extends string>(props: SegmentedControlPr
           key={value}
           type="button"
           aria-pressed={value === props.value}
+          disabled={props.disabled}
           onClick={() => props.onChange(value)}
           className={cn(
-            'relative h-8.5 grow basis-0 rounded-[calc(var(--control-radius)-3px)] px-3.5 text-sm whitespace-nowrap transition-colors',
+            'relative h-8.5 grow disabled:cursor-not-allowed basis-0 rounded-[calc(var(--control-radius)-3px)] px-3.5 text-sm whitespace-nowrap transition-colors',
             'after:absolute after:inset-x-0 after:-inset-y-[7px]',
             value === props.value
               ? 'bg-thumb font-semibold shadow-[0_1px_2px_rgb(0_0_0/.12)]'
-              : 'text-muted-foreground hover:text-foreground',
+              : 'text-muted-foreground enabled:hover:text-foreground',
           )}
         >
           {label}

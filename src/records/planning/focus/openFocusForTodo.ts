@@ -12,10 +12,12 @@ interface FocusConflict {
 export const useFocusConflictStore = create<{ conflict: FocusConflict | null }>()(() => ({ conflict: null }))
 endsWithSession(useFocusConflictStore)
 
+export const focusHref = (todoId: string): string => `/focus?todoId=${encodeURIComponent(todoId)}`
+
 /** Opens the focus page for a todo; a running countdown of another one is asked about first. */
 export function openFocusForTodo(requestedTodoId: string, router: Pick<AppRouter, 'push'>): void {
   const { active, todoId, todoTitle } = CountdownStore.getState()
   if (active && todoId && todoId !== requestedTodoId)
     useFocusConflictStore.setState({ conflict: { requestedTodoId, activeTodoTitle: todoTitle || '当前待办' } })
-  else router.push(`/focus?todoId=${encodeURIComponent(requestedTodoId)}`)
+  else router.push(focusHref(requestedTodoId))
 }

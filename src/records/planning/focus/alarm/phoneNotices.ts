@@ -7,9 +7,9 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { isCounting, type CountdownState } from '../countdownRules'
 import { CountdownStore } from '../CountdownStore'
 import {
+  askToNotify,
   cancelEndNotification,
   hideOngoing,
-  mayNotify,
   prepareAlertChannel,
   scheduleEndNotification,
   showOngoing,
@@ -53,7 +53,7 @@ export function startPhoneNotices(): void {
 /** A countdown starts. Whoever does not allow notifications hears the end when they open the app. */
 export function armPhoneAlarm(): void {
   keyValueStore.remove(RUNG_KEY)
-  if (isNativeApp()) next(async () => void (await mayNotify({ ask: true })), '请求通知权限失败')
+  if (isNativeApp()) next(askToNotify, '请求通知权限失败')
 }
 
 /** The phone has rung for this end, or is about to. */
@@ -71,9 +71,7 @@ function sync(): void {
 }
 
 function syncOngoing(state: CountdownState | undefined): void {
-  const key = state
-    ? [state.todoId, state.mode, state.phase, state.targetEndTime, state.startedAt].join('|')
-    : 'hidden'
+  const key = state ? [state.todoId, state.mode, state.phase, state.targetEndTime, state.startedAt].join('|') : 'hidden'
   if (key === shownOngoing) return
   shownOngoing = key
   if (state) next(() => showOngoing(state), '展示常驻倒计时通知失败')

@@ -13,11 +13,13 @@ const ONGOING_CHANNEL = 'countdown-ongoing'
 
 const ignore = () => undefined
 
-export async function mayNotify({ ask = false } = {}): Promise<boolean> {
-  const { localNotifications } = nativePlugins
-  const { display } = await localNotifications.checkPermissions()
-  if (display === 'granted' || !ask) return display === 'granted'
-  return (await localNotifications.requestPermissions()).display === 'granted'
+async function mayNotify(): Promise<boolean> {
+  return (await nativePlugins.localNotifications.checkPermissions()).display === 'granted'
+}
+
+/** The phone puts the question only once. */
+export async function askToNotify(): Promise<void> {
+  if (!(await mayNotify())) await nativePlugins.localNotifications.requestPermissions()
 }
 
 export async function prepareAlertChannel(): Promise<void> {

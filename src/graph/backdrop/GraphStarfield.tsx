@@ -1,0 +1,72 @@
+import { useEffect, useRef, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
+import { drawSky, makeStars, measureSky, moveStars, nebulae, type SkyColors } from './starfield'
+
+/** A quiet night behind a page. It fills its positioned parent, and rests while nobody sees it. */
+export function GraphStarfield() {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const { visible } = usePageActivity()
+  const [isStill] = useState(prefersReducedMotion)
+  useEffect(() => (visible ? startStars(canvas.current!, isStill) : undefined), [visible, isStill])
+  return <canvas ref={canvas} aria-hidden className="pointer-events-none absolute inset-0" />
+}
+
+/** The answer stops them. */
+function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
+  const brush = canvas.getContext('2d')
+  if (!brush) return () => undefined
+  let colors = readColors()
+  let sky = fitToParent(canvas)
+  const stars = makeStars(sky)
+  let last = performance.now()
+  let frame = 0
+
+  const draw = () => drawSky(brush, sky, stars, colors)
+  /** After a change of size, which empties the canvas, or of the palette. */
+  const drawAnew = () => {
+    canvas.style.background = nebulae(sky, colors)
+    draw()
+  }
+  const step = () => {
+    const now = performance.now()
+    moveStars(stars, sky, (now - last) / 1000)
+    last = now
+    draw()
+    if (!isStill) frame = requestAnimationFrame(step)
+  }
+  const resize = () => {
+    sky = fitToParent(canvas)
+    drawAnew()
+  }
+  const themes = new MutationObserver(() => {
+    colors = readColors()
+    drawAnew()
+  })
+  window.addEventListener('resize', resize)
+  themes.observe(document.documentElement, { attributeFilter: ['data-theme'] })
+  drawAnew()
+  frame = requestAnimationFrame(step)
+  return () => {
+    cancelAnimationFrame(frame)
+    window.removeEventListener('resize', resize)
+    themes.disconnect()
+  }
+}
+
+function fitToParent(canvas: HTMLCanvasElement) {
+  const { clientWidth, clientHeight } = canvas.parentElement!
+  canvas.width = clientWidth
+  canvas.height = clientHeight
+  return measureSky(clientWidth, clientHeight)
+}
+
+function readColors(): SkyColors {
+  const root = document.documentElement
+  const style = getComputedStyle(root)
+  return {
+    foreground: style.getPropertyValue('--foreground').trim() || 'rgba(248, 250, 252, 1)',
+    primary: style.getPropertyValue('--primary').trim() || 'rgb(139, 92, 246)',
+    isLight: root.dataset.theme === 'light',
+  }
+}

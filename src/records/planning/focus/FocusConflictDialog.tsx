@@ -1,0 +1,41 @@
+import { appRouter } from '@/core/navigation/appRouter'
+import { Button } from '@/ui/form/Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
+import { CountdownStore } from './CountdownStore'
+import { focusHref, useFocusConflictStore } from './openFocusForTodo'
+
+/** Two todos can't be focused on at once: the user says which one it shall be. */
+export function FocusConflictDialog() {
+  const conflict = useFocusConflictStore((store) => store.conflict)
+  const clear = () => useFocusConflictStore.setState({ conflict: null })
+  const goOn = () => {
+    clear()
+    const { todoId } = CountdownStore.getState()
+    if (todoId) appRouter.push(focusHref(todoId))
+  }
+  const change = async () => {
+    clear()
+    await CountdownStore.getState().stop()
+    if (conflict) appRouter.push(focusHref(conflict.requestedTodoId))
+  }
+  return (
+    <Dialog open={!!conflict} onOpenChange={clear}>
+      <DialogContent className="sm:max-w-100">
+        <DialogHeader>
+          <DialogTitle>已有倒计时进行中</DialogTitle>
+          <DialogDescription>
+            「{conflict?.activeTodoTitle}」的倒计时还在进行中，是否结束并开始新待办？
+          </DialogDescription>
+        </DialogHeader>
+        <DialogFooter className="flex-col">
+          <Button variant="secondary" className="flex-none" onClick={goOn}>
+            返回当前倒计时
+          </Button>
+          <Button variant="destructive" className="flex-none" onClick={() => void change()}>
+            结束并开始新待办
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,98 @@
+import { Pause } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { isDesktopWeb } from '@/core/platform/platform'
+import { Button } from '@/ui/form/Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
+import { getNotificationPermission, requestNotificationPermission } from '../alarm/browserNotifications'
+import { CountdownStore, useCountdown } from '../CountdownStore'
+import { RingtoneSettingsStore } from '../ringtoneSettings'
+
+/** What can be done with the countdown as it stands. While it runs the ring is the lamp, so no button is filled. */
+export function FocusButtons() {
+  const phase = useCountdown((state) => state.phase)
+  const { pause, stop, skipRest, restart } = CountdownStore.getState()
+  const [isAsking, setAsking] = useState(false)
+  const start = () => {
+    if (CountdownStore.getState().mode !== 'stopwatch' && wantsPermission()) setAsking(true)
+    CountdownStore.getState().start()
+  }
+  const end = (
+    <Button variant="destructive" className="w-34" onClick={() => void stop()}>
+      结束
+    </Button>
+  )
+  return (
+    <div className="flex gap-3">
+      {phase === 'idle' && (
+        <Button className="w-34" onClick={start}>
+          开始
+        </Button>
+      )}
+      {phase === 'running' && (
+        <>
+          <Button variant="secondary" className="w-34" onClick={pause}>
+            <Pause size={16} aria-hidden />
+            暂停
+          </Button>
+          {end}
+        </>
+      )}
+      {phase === 'paused' && (
+        <>
+          <Button variant="secondary" className="w-34" onClick={start}>
+            继续
+          </Button>
+          {end}
+        </>
+      )}
+      {phase === 'resting' && (
+        <Button variant="secondary" className="w-34" onClick={() => void skipRest()}>
+          跳过休息
+        </Button>
+      )}
+      {phase === 'completed' && (
+        <Button className="w-34" onClick={restart}>
+          再来一次
+        </Button>
+      )}
+      <PermissionPrompt open={isAsking} onClose={() => setAsking(false)} />
+    </div>
+  )
+}
+
+/** Whether the browser has still to be asked for notifications. One that has refused is left alone. */
+function wantsPermission(): boolean {
+  if (!isDesktopWeb() || !RingtoneSettingsStore.getState().notificationEnabled) return false
+  const permission = getNotificationPermission()
+  if (permission === 'denied') toast.info('通知权限已被浏览器拒绝，可在浏览器设置中重新允许')
+  return permission === 'default'
+}
+
+/** The browser's own question comes without a reason: it is given here first. */
+function PermissionPrompt({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const ask = async () => {
+    onClose()
+    const answer = await requestNotificationPermission()
+    if (answer === 'granted') toast.success('浏览器通知已开启，倒计时结束将弹出提醒')
+    if (answer === 'denied') toast.error('已拒绝通知权限，可在浏览器设置中重新允许')
+  }
+  return (
+    <Dialog open={open} onOpenChange={onClose}>
+      <DialogContent className="sm:max-w-100">
+        <DialogHeader>
+          <DialogTitle>开启浏览器通知</DialogTitle>
+          <DialogDescription>
+            倒计时结束后将通过浏览器通知提醒你。
+            <br />
+            接下来浏览器会弹出授权请求，请点击<b className="text-foreground">「允许」</b>
+            以开启通知功能（仅首次需要）。
+          </DialogDescription>
+        </DialogHeader>
+        <DialogFooter>
+          <Button onClick={() => void ask()}>知道了</Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

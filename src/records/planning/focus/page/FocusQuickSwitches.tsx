@@ -1,0 +1,71 @@
+import { Bell, Sun, Vibrate } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useStore } from 'zustand'
+import type { Todo } from '@/services/TodosApi'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import type { AlertSettings } from '../countdownRules'
+import { RingtoneSettingsStore } from '../ringtoneSettings'
+
+interface FocusQuickSwitchesProps {
+  todo?: Todo
+  onChangeAlert?: (settings: Partial<AlertSettings>) => void
+}
+
+/** How the end will be told. With a todo the choice is the todo's own. */
+export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesProps) {
+  const settings = useStore(RingtoneSettingsStore)
+  const isMobile = useIsMobile()
+  const rings = todo?.ringtoneEnabled ?? settings.ringtoneEnabled
+  const vibrates = todo?.vibrationEnabled ?? settings.vibrationEnabled
+  return (
+    <div role="group" aria-label="专注快捷设置" className="flex w-full max-w-96 justify-around px-gutter">
+      <QuickSwitch
+        label="铃声"
+        isOn={rings}
+        icon={<Bell aria-hidden />}
+        onChange={(ringtoneEnabled) =>
+          todo ? onChangeAlert?.({ ringtoneEnabled }) : settings.setRingtoneEnabled(ringtoneEnabled)
+        }
+      />
+      {isMobile && (
+        <>
+          <QuickSwitch
+            label="振动"
+            isOn={vibrates}
+            icon={<Vibrate aria-hidden />}
+            onChange={(vibrationEnabled) =>
+              todo ? onChangeAlert?.({ vibrationEnabled }) : settings.setVibrationEnabled(vibrationEnabled)
+            }
+          />
+          <QuickSwitch
+            label="屏幕常亮"
+            isOn={settings.keepScreenAwakeEnabled}
+            icon={<Sun aria-hidden />}
+            onChange={settings.setKeepScreenAwakeEnabled}
+          />
+        </>
+      )}
+    </div>
+  )
+}
+
+interface QuickSwitchProps {
+  label: string
+  isOn: boolean
+  icon: ReactNode
+  onChange: (isOn: boolean) => void
+}
+
+const QuickSwitch = ({ label, isOn, icon, onChange }: QuickSwitchProps) => (
+  <button
+    type="button"
+    aria-pressed={isOn}
+    onClick={() => onChange(!isOn)}
+    className="group grid min-w-15 justify-items-center gap-1.5 text-2xs whitespace-nowrap text-muted-foreground aria-pressed:text-foreground"
+  >
+    <span className="grid size-11 place-items-center rounded-full bg-fill group-hover:bg-fill-hover group-aria-pressed:bg-primary-soft group-aria-pressed:text-primary group-aria-pressed:shadow-[inset_0_0_0_1px_var(--primary-line)] [&_svg]:size-5">
+      {icon}
+    </span>
+    {label} {isOn ? '开' : '关'}
+  </button>
+)

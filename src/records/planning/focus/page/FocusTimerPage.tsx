@@ -1,0 +1,125 @@
+import { useEffect } from 'react'
+import { useSearch } from 'wouter'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { StateNotice } from '@/ui/page/EmptyState'
+import { FailureMark } from '@/ui/page/LoadFailed'
+import { Spinner } from '@/ui/page/Spinner'
+import { TodoCreateForm } from '../../todos/form/TodoCreateForm'
+import { todoPatch } from '../../todos/form/todoDraft'
+import { CountdownStore, useCountdown } from '../CountdownStore'
+import { FocusHistorySheet } from './FocusHistorySheet'
+import { FocusStage } from './FocusStage'
+import { FocusTodoHeading } from './FocusTodoHeading'
+import { timeText } from './timeText'
+import { TodoInfoSheet } from './TodoInfoSheet'
+import { useFocusSheets } from './useFocusSheets'
+import { changeTodoAlert, deleteFocusTodo, saveFocusTodo, useFocusTodo } from './useFocusTodo'
+
+const goBack = () => navigateBack(appRouter)
+
+/** One thing for a while: the countdown, with a todo or without. */
+export function FocusTimerPage() {
+  const todoId = new URLSearchParams(useSearch()).get('todoId') ?? ''
+  return todoId ? <TodoFocus key={todoId} id={todoId} /> : <FreeFocus />
+}
+
+function FreeFocus() {
+  const isLeftOver = useCountdown(({ active, todoId }) => !active && todoId !== null)
+  // A todo's countdown that has ended is none of this page's business.
+  useEffect(() => {
+    if (isLeftOver) CountdownStore.getState().clearTodoBinding()
+  }, [isLeftOver])
+  useEffect(() => {
+    const { phase, restart } = CountdownStore.getState()
+    if (phase === 'completed') restart()
+  }, [])
+  const { open, show, close } = useFocusSheets()
+  return (
+    <FocusStage title="专注" actions={{ onHistory: () => show('history') }}>
+      <FocusHistorySheet open={open === 'history'} onClose={close} />
+    </FocusStage>
+  )
+}
+
+function TodoFocus({ id }: { id: string }) {
+  const { query, todo, goal, keyResult, goals } = useFocusTodo(id)
+  const isOnline = useOnlineStatus()
+  const { open, show, close } = useFocusSheets()
+  if (!todo) return <NoTodo isLoading={query.isInitialLoading} onRetry={() => void query.refresh({ force: true })} />
+
+  return (
+    <FocusStage
+      title={timeText(todo)}
+      actions={{ onHistory: () => show('history'), onEdit: () => show('edit'), onInfo: () => show('info') }}
+      notice={
+        !isOnline && (
+          <CachedContentNotice
+            description="当前离线，显示的是上次缓存的待办；完成/修改会在联网后同步"
+            className="justify-center px-gutter pb-2"
+          />
+        )
+      }
+      heading={<FocusTodoHeading todo={todo} goal={goal} />}
+      todo={todo}
+      onChangeAlert={(settings) => void changeTodoAlert(todo, settings)}
+    >
+      <FocusHistorySheet open={open === 'history'} onClose={close} todoId={todo.id} known={todo.pomodoros} />
+      <TodoInfoSheet open={open === 'info'} onClose={close} todo={todo} goal={goal} keyResult={keyResult} />
+      <BottomSheet
+        open={open === 'edit'}
+        onClose={close}
+        title="编辑待办"
+        className="data-[sheet-presentation=bottom]:max-h-[90dvh]"
+      >
+        <TodoCreateForm
+          goals={goals}
+          editingTodo={todo}
+          showHeader={false}
+          onSubmit={(values) => saveFocusTodo(todo, todoPatch(values))}
+          onDelete={async () => {
+            await deleteFocusTodo(todo)
+            goBack()
+          }}
+          onClose={close}
+        />
+      </BottomSheet>
+    </FocusStage>
+  )
+}
+
+function NoTodo({ isLoading, onRetry }: { isLoading: boolean; onRetry: () => void }) {
+  const isOnline = useOnlineStatus()
+  return (
+    <FocusStage title="专注" actions={{}} isEmpty>
+      <div className="grid grow place-content-center justify-items-center gap-3 text-sm text-muted-foreground">
+        {isLoading ? (
+          <>
+            <Spinner label="加载中..." />
+            加载中...
+          </>
+        ) : isOnline ? (
+          <StateNotice mark={<FailureMark />} title="待办加载失败，请稍后重试">
+            <span className="flex gap-3">
+              <Button variant="secondary" onClick={goBack}>
+                返回
+              </Button>
+              <Button variant="secondary" onClick={onRetry}>
+                重新加载
+              </Button>
+            </span>
+          </StateNotice>
+        ) : (
+          <OfflineEmptyState
+            title="暂无离线内容"
+            description="当前离线，这个待办还没有缓存；联网后打开过一次，断网也能继续专注"
+          />
+        )}
+      </div>
+    </FocusStage>
+  )
+}

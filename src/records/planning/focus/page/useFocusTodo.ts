@@ -1,0 +1,125 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { toast } from 'sonner'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { TodosApi, type Todo, type TodoPatch } from '@/services/TodosApi'
+import { changeTodos } from '../../todos/data/todoLists'
+import { useGoals } from '../../todos/data/useTodos'
+import { toCountdownSession, type AlertSettings } from '../countdownRules'
+import { CountdownStore } from '../CountdownStore'
+import type { ListedSession } from './FocusSessionList'
+
+/** A todo as it is read alone. The device's own copy lacks what belongs to other records. */
+interface TodoDetail extends Todo {
+  goal?: { id: string; title: string; description?: string | null } | null
+  keyResult?: { text: string; completed: boolean } | null
+  pomodoros?: ListedSession[]
+}
+
+const schema = 1
+
+function detailOf(id: string): LocalFirstQuery<TodoDetail> {
+  const read = () => TodosApi.getById(id)
+  return { key: ['todos', 'detail', { id }], schema, policy: { ttlMs: 0 }, fetcher: read, offlineFallback: read }
+}
+
+/** The todo that is focused on, and what the focus page can do to it. The countdown is bound to it once it is known. */
+export function useFocusTodo(id: string) {
+  const query = useLocalFirstQuery(detailOf(id))
+  const { data, source, refresh } = query
+  const { goals } = useGoals()
+
+  // What the device remembers binds at once; the server may know a newer length, until the countdown has begun.
+  const isBound = useRef(false)
+  useEffect(() => {
+    if (!data || isBound.current) return
+    isBound.current = source === 'network' || !networkStatusMonitor.canRequest()
+    bindCountdown(id, data)
+  }, [id, data, source])
+
+  const onRecorded = useEffectEvent(() => void refresh({ force: true }))
+  useEffect(() => {
+    const listener = () => onRecorded()
+    window.addEventListener('focus-session-changed', listener)
+    return () => window.removeEventListener('focus-session-changed', listener)
+  }, [])
+
+  const goal = data?.goalId ? (data.goal ?? goals.find((each) => each.id === data.goalId)) : undefined
+  const known = goals.find((each) => each.id === data?.goalId)?.keyResults.find((each) => each.id === data?.keyResultId)
+  return { query, todo: data, goal, keyResult: data?.keyResult ?? known, goals }
+}
+
+/** Its own countdown, if one is under way, is left alone. A todo made without a link has two ids, one after the other. */
+function bindCountdown(openedId: string, todo: Todo): void {
+  const { active, todoId, setSession } = CountdownStore.getState()
+  if (active && (todoId === todo.id || todoId === openedId)) return
+  setSession(toCountdownSession(todo))
+}
+
+interface Failure {
+  log: string
+  notice: string
+  offline: string
+}
+
+/** Changes the todo here and in every list that shows it. A failure is told to the user and to the caller. */
+async function change(todo: TodoDetail, patch: TodoPatch, failure: Failure): Promise<void> {
+  try {
+    const answer = await changeTodos([{ before: todo, after: { ...todo, ...patch } }], () =>
+      TodosApi.update(todo.goalId, todo.id, patch),
+    )
+    const hasMoved = answer.goalId !== todo.goalId
+    const next = { ...todo, ...answer, ...(hasMoved && { goal: null, keyResult: null }) }
+    await writeLocalFirstAndNotify(detailOf(todo.id).key, next, { schema })
+    if (!networkStatusMonitor.canRequest()) toast.success('已离线，联网后同步')
+  } catch (error) {
+    appLogger.error(`[Focus] ${failure.log}`, { error: failureText(error) })
+    toast.error(networkStatusMonitor.canRequest() ? failure.notice : failure.offline)
+    throw error
+  }
+}
+
+const announce = () => window.dispatchEvent(new Event('todo-updated'))
+
+export async function toggleFocusTodo(todo: Todo): Promise<void> {
+  const failure = {
+    log: '切换完成状态失败',
+    notice: '更新失败，请重试',
+    offline: '当前离线，完成状态未能保存，联网后可重试',
+  }
+  await change(todo, { completed: !todo.completed }, failure).then(announce, () => undefined)
+}
+
+export async function changeTodoAlert(todo: Todo, settings: Partial<AlertSettings>): Promise<void> {
+  const failure = {
+    log: '更新待办提醒设置失败',
+    notice: '设置更新失败',
+    offline: '当前离线，提醒设置未能保存，联网后可重试',
+  }
+  const { updateAlertSettings } = CountdownStore.getState()
+  await change(todo, settings, failure).then(
+    () => updateAlertSettings(settings),
+    () => undefined,
+  )
+}
+
+export async function saveFocusTodo(todo: Todo, patch: TodoPatch): Promise<void> {
+  const failure = { log: '更新待办失败', notice: '更新失败', offline: '当前离线，修改未能保存，联网后可重试' }
+  await change(todo, patch, failure)
+  announce()
+}
+
+export async function deleteFocusTodo(todo: Todo): Promise<void> {
+  try {
+    await changeTodos([{ before: todo }], () => TodosApi.delete(todo.goalId, todo.id))
+  } catch (error) {
+    appLogger.error('[Focus] 删除待办失败', { error: failureText(error) })
+    toast.error('删除失败')
+    throw error
+  }
+  await CountdownStore.getState().stop()
+  announce()
+}

@@ -1,0 +1,20 @@
+import { useSyncExternalStore } from 'react'
+import { isMobileUserAgent } from '@/core/platform/platform'
+
+const LOW = 600
+
+const watch = (onChange: () => void) => {
+  window.addEventListener('resize', onChange)
+  window.addEventListener('orientationchange', onChange)
+  return () => {
+    window.removeEventListener('resize', onChange)
+    window.removeEventListener('orientationchange', onChange)
+  }
+}
+
+/** Whether the screen lies on its side and is too low for one thing below the other. */
+export const useLyingPhone = (): boolean =>
+  useSyncExternalStore(
+    watch,
+    () => window.innerWidth > window.innerHeight && (isMobileUserAgent() || window.innerHeight < LOW),
+  )

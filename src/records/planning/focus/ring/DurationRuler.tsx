@@ -1,0 +1,76 @@
+import { useLayoutEffect, useRef } from 'react'
+import { gentleScroll } from '@/ui/layout/reducedMotion'
+import { keyStep, useWheelSteps } from './useWheelSteps'
+
+interface DurationRulerProps {
+  value: number
+  max: number
+  label: string
+  onChange: (value: number) => void
+}
+
+const TICK = 12
+
+/** A length to be pulled under a fixed mark. Every step is told while it is pulled. */
+export function DurationRuler({ value, max, label, onChange }: DurationRulerProps) {
+  const strip = useRef<HTMLDivElement>(null)
+  const told = useRef<number>(undefined)
+  // Also when another of the two numbers is chosen; not while the user pulls.
+  useLayoutEffect(() => {
+    if (told.current === value) return
+    told.current = value
+    strip.current!.scrollLeft = value * TICK
+  }, [value])
+  const tell = (next: number) => {
+    const within = Math.min(max, Math.max(0, next))
+    if (told.current === within) return
+    told.current = within
+    onChange(within)
+  }
+  const moveTo = (next: number) => {
+    const within = Math.min(max, Math.max(0, next))
+    tell(within)
+    strip.current!.scrollLeft = within * TICK
+  }
+  useWheelSteps(strip, (step) => moveTo(value + step))
+
+  return (
+    <div
+      className="relative w-[66%]"
+      // The face behind ends the editing when it is pressed.
+      onClick={(event) => event.stopPropagation()}
+    >
+      <div
+        ref={strip}
+        role="slider"
+        tabIndex={0}
+        aria-label={label}
+        aria-valuemin={0}
+        aria-valuemax={max}
+        aria-valuenow={value}
+        onScroll={({ currentTarget }) => tell(Math.round(currentTarget.scrollLeft / TICK))}
+        onKeyDown={(event) => {
+          const step = keyStep(event.key)
+          if (step === undefined) return
+          event.preventDefault()
+          moveTo(value + step)
+        }}
+        className="flex h-touch snap-x snap-mandatory [scrollbar-width:none] overflow-x-auto overscroll-contain mask-[linear-gradient(90deg,transparent,#000_25%,#000_75%,transparent)] px-[calc(50%-6px)] [&::-webkit-scrollbar]:hidden"
+      >
+        {Array.from({ length: max + 1 }, (_, tick) => (
+          <span
+            key={tick}
+            onClick={() => strip.current!.scrollTo({ left: tick * TICK, behavior: gentleScroll() })}
+            className="relative flex w-3 shrink-0 snap-center justify-center pt-1"
+          >
+            <span className={tick % 5 ? 'h-2 w-px bg-input' : 'h-3.5 w-px bg-muted-foreground'} />
+            {tick % 5 === 0 && (
+              <span className="absolute top-5 text-2xs text-muted-foreground tabular-nums">{tick}</span>
+            )}
+          </span>
+        ))}
+      </div>
+      <span aria-hidden className="absolute top-0 left-1/2 -ml-px h-5 w-0.5 rounded-full bg-primary" />
+    </div>
+  )
+}

@@ -1,0 +1,127 @@
+import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from 'react'
+import { cn } from '@/ui/cn'
+import type { CountdownPhase } from '../countdownRules'
+import { formatCountdownClock } from '../formatCountdownClock'
+import { secondsAtAngle } from './durations'
+import { EditableCentre, RunningCentre, type EditableLengths, type EditedDuration } from './RingCentre'
+import { drawArc, RingDrawing } from './RingDrawing'
+import { RingMotion } from './RingMotion'
+import { keyStep } from './useWheelSteps'
+
+interface FocusCountdownRingProps extends Partial<EditableLengths> {
+  /** Of a stopwatch what was counted. */
+  remainingSeconds: number
+  totalSeconds: number
+  status: CountdownPhase
+  isRestMode?: boolean
+  /** Its lengths can be changed before the start. */
+  editable?: boolean
+  isStopwatch?: boolean
+  showPomodoroInfo?: boolean
+  pomodoroCount?: number
+  pomodoroIndex?: number
+  /** A length in CSS, in place of the usual one. */
+  size?: string
+  runningLabel?: string
+  /** With it the ring is turned to a time. */
+  onSeek?: (seconds: number) => void
+  editHint?: string
+}
+
+/** The round face of a timer. It holds no time of its own: it draws what it is given and tells what is changed. */
+export function FocusCountdownRing(props: FocusCountdownRingProps) {
+  const { remainingSeconds, totalSeconds, status, restSeconds = 300, maxMinutes = 180, runningLabel = '专注中' } = props
+  const { isRestMode = false, isStopwatch = false, showPomodoroInfo = false, pomodoroIndex = 1 } = props
+  const { pomodoroCount = 0, onTimeChange, onRestTimeChange, onSeek, editHint } = props
+  const canEdit = !!props.editable && status === 'idle' && !!onTimeChange
+  const reference = Math.max(1, isRestMode ? restSeconds : totalSeconds)
+
+  const [editedWith, setEdited] = useState<{ edited: EditedDuration | null; showPomodoroInfo: boolean }>()
+  // Another mode has other lengths.
+  const edited = canEdit && editedWith?.showPomodoroInfo === showPomodoroInfo ? editedWith.edited : null
+
+  const face = useRef<HTMLDivElement>(null)
+  const arc = useRef<SVGCircleElement>(null)
+  const end = useRef<SVGCircleElement>(null)
+  const time = useRef<HTMLParagraphElement>(null)
+  const motion = useRef<RingMotion>(null)
+  useLayoutEffect(() => {
+    motion.current ??= new RingMotion((seconds, fraction, isRefilling) => {
+      drawArc({ arc: arc.current!, end: end.current! }, fraction)
+      face.current!.toggleAttribute('data-refilling', isRefilling)
+      const text = formatCountdownClock(seconds)
+      if (time.current && time.current.textContent !== text) time.current.textContent = text
+    })
+    motion.current.show({ seconds: remainingSeconds, reference, status, isStopwatch })
+  })
+  useEffect(() => () => motion.current?.stop(), [])
+
+  const seekAt = ({ clientX, clientY }: PointerEvent) => {
+    const { left, top, width, height } = face.current!.getBoundingClientRect()
+    onSeek?.(secondsAtAngle(clientX - left - width / 2, clientY - top - height / 2, reference))
+  }
+  const seek = onSeek && {
+    role: 'slider',
+    tabIndex: 0,
+    'aria-valuemin': 1,
+    'aria-valuemax': reference,
+    'aria-valuenow': Math.round(remainingSeconds),
+    'aria-valuetext': formatCountdownClock(remainingSeconds),
+    onPointerDown: (event: PointerEvent) => {
+      face.current!.setPointerCapture(event.pointerId)
+      seekAt(event)
+    },
+    onPointerMove: (event: PointerEvent) => {
+      if (face.current!.hasPointerCapture(event.pointerId)) seekAt(event)
+    },
+    onKeyDown: (event: KeyboardEvent) => {
+      const step = keyStep(event.key)
+      if (step === undefined) return
+      event.preventDefault()
+      onSeek(Math.min(reference, Math.max(1, remainingSeconds + step * 60)))
+    },
+  }
+
+  const label = {
+    idle: editHint ?? '准备中',
+    running: runningLabel,
+    paused: '已暂停',
+    resting: '休息中',
+    completed: '已完成',
+  }
+  const state = (
+    <p className={cn('text-sm', status === 'running' ? 'text-primary' : 'text-muted-foreground')}>{label[status]}</p>
+  )
+  return (
+    <div
+      ref={face}
+      role="timer"
+      aria-label="倒计时圆环"
+      {...seek}
+      onClick={() => setEdited(undefined)}
+      style={{ width: props.size ?? 'min(80vw, 360px)' }}
+      className={cn(
+        'relative isolate grid aspect-square shrink-0 place-content-center justify-items-center text-center',
+        onSeek && 'touch-none',
+      )}
+    >
+      <RingDrawing arcRef={arc} endRef={end} isRunning={status === 'running'} isMuted={isRestMode} />
+      {canEdit ? (
+        <EditableCentre
+          edited={edited}
+          onEdit={(next) => setEdited({ edited: next, showPomodoroInfo })}
+          hasRest={showPomodoroInfo}
+          status={state}
+          {...{ totalSeconds, restSeconds, maxMinutes, onTimeChange, onRestTimeChange }}
+        />
+      ) : (
+        <RunningCentre timeRef={time} status={state} />
+      )}
+      {showPomodoroInfo && pomodoroCount > 0 && !edited && (
+        <p className="mt-3 text-xs text-muted-foreground tabular-nums">
+          第 {pomodoroIndex}/{pomodoroCount} 个番茄
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,128 @@
+import { useState, type ReactNode, type Ref } from 'react'
+import { isDesktopWeb } from '@/core/platform/platform'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { DurationInlineInput } from './DurationInlineInput'
+import { DurationRuler } from './DurationRuler'
+import { REST_MAX_MINUTES, SECONDS_MAX, twoDigits, unitOf, withUnit, type DurationUnit } from './durations'
+
+export const DIGITS = 'text-[4rem] leading-18 tracking-[-.02em] tabular-nums'
+
+/** What stands in the ring while time passes; the ring itself writes the time into it. */
+export const RunningCentre = ({ timeRef, status }: { timeRef: Ref<HTMLParagraphElement>; status: ReactNode }) => (
+  <>
+    <p ref={timeRef} className={DIGITS} />
+    {status}
+  </>
+)
+
+export interface EditedDuration {
+  unit: DurationUnit
+  isRest: boolean
+}
+
+export interface EditableLengths {
+  totalSeconds: number
+  restSeconds: number
+  maxMinutes: number
+  onTimeChange: (seconds: number) => void
+  onRestTimeChange?: (seconds: number) => void
+}
+
+interface EditableCentreProps extends EditableLengths {
+  edited: EditedDuration | null
+  onEdit: (edited: EditedDuration | null) => void
+  hasRest: boolean
+  status: ReactNode
+}
+
+/** The length that a countdown will have. Each of its two numbers is changed in its place. */
+export function EditableCentre(props: EditableCentreProps) {
+  const { edited, onEdit, hasRest, status, maxMinutes, totalSeconds, restSeconds } = props
+  const isRest = !!edited?.isRest
+  const length = isRest ? restSeconds : totalSeconds
+  const change = isRest ? props.onRestTimeChange : props.onTimeChange
+  const maxOf = (unit: DurationUnit) => (unit === 'seconds' ? SECONDS_MAX : isRest ? REST_MAX_MINUTES : maxMinutes)
+  const [isTyped] = useState(isDesktopWeb)
+
+  const number = (unit: DurationUnit) => {
+    const value = unitOf(length, unit)
+    const set = (next: number) => change?.(withUnit(length, unit, next, maxOf(unit)))
+    if (isTyped && edited?.unit === unit)
+      return (
+        <DurationInlineInput
+          key={String(isRest)}
+          value={value}
+          max={maxOf(unit)}
+          onChange={set}
+          onCommit={() => onEdit(null)}
+        />
+      )
+    return (
+      <button
+        type="button"
+        aria-label={`${isRest ? '休息' : '专注'}${unit === 'minutes' ? '分钟' : '秒数'} ${value}`}
+        onClick={(event) => {
+          event.stopPropagation()
+          onEdit({ unit, isRest })
+        }}
+        className={cn('rounded-inner hover:bg-fill', edited?.unit === unit && 'text-primary')}
+      >
+        {twoDigits(value)}
+      </button>
+    )
+  }
+  return (
+    <>
+      {hasRest && (
+        <div className="absolute inset-x-0 top-[20%] flex items-center justify-center gap-2 text-xs text-muted-foreground">
+          <LengthChip isChosen={!isRest} onClick={() => onEdit({ unit: 'minutes', isRest: false })}>
+            专注
+          </LengthChip>
+          →
+          <LengthChip
+            isChosen={isRest}
+            onClick={() => props.onRestTimeChange && onEdit({ unit: 'minutes', isRest: true })}
+          >
+            休息
+          </LengthChip>
+        </div>
+      )}
+      <div className={cn(DIGITS, 'flex items-center')}>
+        {number('minutes')}:{number('seconds')}
+      </div>
+      {edited ? <p className="text-sm text-muted-foreground">{isRest ? '休息时长' : '专注时长'}</p> : status}
+      {edited && !isTyped && (
+        <div className="absolute inset-x-0 top-[66%] flex justify-center">
+          <DurationRuler
+            key={`${edited.unit}${isRest}`}
+            label={edited.unit === 'minutes' ? '分钟' : '秒'}
+            value={unitOf(length, edited.unit)}
+            max={maxOf(edited.unit)}
+            onChange={(next) => change?.(withUnit(length, edited.unit, next, maxOf(edited.unit)))}
+          />
+        </div>
+      )}
+    </>
+  )
+}
+
+function LengthChip(props: { isChosen: boolean; onClick: () => void; children: string }) {
+  return (
+    <button
+      type="button"
+      aria-pressed={props.isChosen}
+      onClick={(event) => {
+        event.stopPropagation()
+        props.onClick()
+      }}
+      className={cn(
+        TOUCH_AREA,
+        'h-6.5 rounded-full px-2.5',
+        props.isChosen ? 'bg-primary-soft text-foreground' : 'bg-fill',
+      )}
+    >
+      {props.children}
+    </button>
+  )
+}
