@@ -27,11 +27,11 @@ export function FocusConflictDialog() {
             「{conflict?.activeTodoTitle}」的倒计时还在进行中，是否结束并开始新待办？
           </DialogDescription>
         </DialogHeader>
-        <DialogFooter className="flex-col">
-          <Button variant="secondary" className="flex-none" onClick={goOn}>
+        <DialogFooter className="grid">
+          <Button variant="secondary" onClick={goOn}>
             返回当前倒计时
           </Button>
-          <Button variant="destructive" className="flex-none" onClick={() => void change()}>
+          <Button variant="destructive" onClick={() => void change()}>
             结束并开始新待办
           </Button>
         </DialogFooter>

@@ -50,8 +50,9 @@ export function DurationInlineInput({ value, max, onChange, onCommit }: Duration
         }
       }}
       onClick={(event) => event.stopPropagation()}
-      style={{ width: `${digits}ch` }}
-      className="border-b-2 border-primary bg-transparent text-center text-primary outline-none"
+      // There is room for a third digit, yet the other two stay where they were.
+      style={{ width: `${digits}ch`, marginLeft: `${2 - digits}ch` }}
+      className="bg-transparent text-right text-primary outline-none"
     />
   )
 }

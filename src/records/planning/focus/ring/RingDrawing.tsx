@@ -45,7 +45,11 @@ export function RingDrawing({ arcRef, endRef, isRunning, isMuted }: RingDrawingP
           breathing,
         )}
       />
-      <svg viewBox="0 0 200 200" aria-hidden className="pointer-events-none absolute inset-0 -z-1 size-full overflow-visible fill-none">
+      <svg
+        viewBox="0 0 200 200"
+        aria-hidden
+        className="pointer-events-none absolute inset-0 -z-1 size-full overflow-visible fill-none"
+      >
         <circle cx="100" cy="100" r="98" className={cn('stroke-primary-line', breathing)} strokeWidth=".5" />
         <circle cx="100" cy="100" r={RADIUS} className="stroke-fill-hover" strokeWidth="6" />
         <circle
