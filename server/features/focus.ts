@@ -42,11 +42,12 @@ function focusRoutes(world: World) {
       const todo = findOwn(todos, userId, c.req.param('id'), '待办')
       const goal = todo.goalId ? goalsOf(world).find(userId, todo.goalId) : undefined
       const keyResult = goal?.keyResults.find(({ id }) => id === todo.keyResultId)
+      const pomodoros = sessionsOf(userId, todo.id)
       return c.json({
         ...todo,
-        goal: goal ? { id: goal.id, title: goal.title, description: goal.description } : null,
-        keyResult: keyResult ? { text: keyResult.text, completed: keyResult.completed } : null,
-        pomodoros: sessionsOf(userId, todo.id),
+        ...(goal && { goal: { id: goal.id, title: goal.title, description: goal.description } }),
+        ...(keyResult && { keyResult: { text: keyResult.text, completed: keyResult.completed } }),
+        ...(pomodoros.length && { pomodoros }),
       })
     })
     .get('/todos/:id/sessions', (c) => {
