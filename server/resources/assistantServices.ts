@@ -143,11 +143,21 @@ export function assistantRoutes(world: World) {
     return c.json(review(done ? [`你已经完成了 ${done} 件待办，照这个节奏走下去就很好。`] : []))
   })
   routes.post('/recommend-todos-questions', (c) => {
-    const options = [
+    const time = [
       { value: 'short', label: '半小时以内' },
       { value: 'long', label: '一两个小时' },
     ]
-    return c.json({ questions: [{ id: 'time', text: '今天能留出多少时间？', options }] })
+    const place = [
+      { value: 'home', label: '在家' },
+      { value: 'outside', label: '在外面' },
+      { value: 'other', label: '其他' },
+    ]
+    return c.json({
+      questions: [
+        { id: 'time', text: '今天能留出多少时间？', options: time },
+        { id: 'place', text: '今天大部分时间在哪里？', options: place },
+      ],
+    })
   })
   routes.post('/recommend-todos', async (c) => {
     const { goalId } = await readBody(c)

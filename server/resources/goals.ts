@@ -5,6 +5,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { insertOnce, own } from './collection.ts'
+import { teamOf } from './experts.ts'
 import { findLiving, isLiving, trashRoutes, type Deletable } from './trash.ts'
 
 interface KeyResult {
@@ -31,6 +32,8 @@ interface GoalFields extends Deletable {
   how?: string
   order?: number
   keyResults: KeyResult[]
+  /** Experts whom the user has added to the goal's team. */
+  residentIds?: string[]
 }
 export type Goal = GoalFields & Stored
 
@@ -40,6 +43,14 @@ export const goalsOf = (world: World) => world.records.table<GoalFields>('goals'
 export function listGoals(world: World, userId: string): Goal[] {
   const goals = goalsOf(world).all(userId).filter(isLiving).reverse()
   return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
+}
+
+/** With what follows from the rest of the goal. */
+function describe(goal: Goal) {
+  const { residentIds: _, ...fields } = goal
+  const done = goal.keyResults.filter(({ completed }) => completed).length
+  const progress = goal.keyResults.length ? Math.round((done / goal.keyResults.length) * 100) : 0
+  return { ...fields, progress, expertTeam: teamOf(goal) }
 }
 
 /** A key result sent with a known id stays the same one, so that todos keep pointing to it. */
@@ -58,9 +69,9 @@ export function goalRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const find = (userId: string, id: string) => findLiving(table, userId, id, '目标')
   const change = (goal: Goal, changes: Partial<GoalFields>) =>
-    table.update(goal, { ...changes, lastUpdate: new Date().toISOString() })
+    describe(table.update(goal, { ...changes, lastUpdate: new Date().toISOString() }))
 
-  routes.get('/', (c) => c.json(listGoals(world, c.var.userId)))
+  routes.get('/', (c) => c.json(listGoals(world, c.var.userId).map(describe)))
   routes.post('/', async (c) => {
     const { keyResults = [], ...body } = await readBody<GoalFields>(c)
     const now = new Date().toISOString()
@@ -73,18 +84,18 @@ export function goalRoutes(world: World) {
       lastUpdate: now,
       keyResults: readKeyResults(keyResults),
     })
-    return c.json(record, isNew ? 201 : 200)
+    return c.json(describe(record), isNew ? 201 : 200)
   })
   routes.patch('/reorder', async (c) => {
     const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
     for (const { id, order } of items) table.update(find(c.var.userId, id), { order })
     return c.json({ message: 'ok' })
   })
-  routes.route('/', trashRoutes(table))
-  routes.get('/:id', (c) => c.json(find(c.var.userId, c.req.param('id'))))
+  routes.route('/', trashRoutes(table, describe))
+  routes.get('/:id', (c) => c.json(describe(find(c.var.userId, c.req.param('id')))))
   routes.put('/:id', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))
-    const { keyResults, ...body } = own(await readBody<GoalFields>(c))
+    const { keyResults, residentIds: _, ...body } = own(await readBody<GoalFields>(c))
     return c.json(
       change(goal, { ...body, ...(keyResults && { keyResults: readKeyResults(keyResults, goal.keyResults) }) }),
     )

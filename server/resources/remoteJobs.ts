@@ -3,18 +3,21 @@ import { Hono } from 'hono'
 import { readNumber } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
 
 interface RemoteJob {
   title: string
   status: string
   error?: string | null
   currentStep?: string | null
+  /** What came of it, in words. */
+  result?: string
   completedAt?: string | null
   lastSeenAt?: string | null
   archivedAt?: string | null
 }
 
-const jobsOf = (world: World) => world.records.table<RemoteJob>('remoteJobs')
+export const jobsOf = (world: World) => world.records.table<RemoteJob>('remoteJobs')
 
 /** Those that ended since the user last opened them. */
 export const countUnviewedJobs = (world: World, userId: string): number =>
@@ -27,7 +30,9 @@ export const countUnviewedJobs = (world: World, userId: string): number =>
 
 export function remoteJobRoutes(world: World) {
   const jobs = jobsOf(world)
-  return new Hono<SignedIn>().get('/', (c) => {
+  const routes = new Hono<SignedIn>()
+  routes.get('/:id', (c) => c.json(findOwn(jobs, c.var.userId, c.req.param('id'), '任务')))
+  return routes.get('/', (c) => {
     const { status, archived, q = '', sort } = c.req.query()
     const all = jobs.all(c.var.userId)
     const order = sort === 'updated' ? 'updatedAt' : 'createdAt'

@@ -142,8 +142,12 @@ export const AiApi = {
       chatStreamQuery(content, sessionId, options),
       signal,
     ) as AsyncGenerator<ChatStreamEvent>,
-  goalDiscovery: () =>
-    createStreamGenerator('/ai/features/goal-discovery', new URLSearchParams()) as AsyncGenerator<ChatStreamEvent>,
+  goalDiscovery: (signal?: AbortSignal) =>
+    createStreamGenerator(
+      '/ai/features/goal-discovery',
+      new URLSearchParams(),
+      signal,
+    ) as AsyncGenerator<ChatStreamEvent>,
 
   chat: (body: Body) => apiClient.post('/ai/chat', body),
   stopChatStream: (streamId: string) => apiClient.post('/ai/chat/stop', { streamId }),

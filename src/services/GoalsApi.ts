@@ -26,9 +26,23 @@ export interface KeyResult {
   order: number
 }
 
+export interface TeamMember {
+  /** The expert's id. */
+  id: string
+  name: string
+  title?: string
+  /** "steward" for the assistant itself. */
+  role?: string
+}
+
 export interface Goal extends Omit<ServerGoal, 'keyResults'> {
   keyResults: KeyResult[]
   growthReward?: GrowthReward
+  /** In percent; the device's own copies have none. */
+  progress?: number
+  expertTeam?: { base?: TeamMember[]; residents?: TeamMember[] } | null
+  /** It lies in the trash. */
+  deletedAt?: string | null
 }
 
 type GivenKeyResult = Partial<KeyResult> & Pick<KeyResult, 'text'>
@@ -48,6 +62,8 @@ export interface GoalInput {
   how?: string | null
   what?: string | null
   reminderEnabled?: boolean
+  /** HH:mm, every day. */
+  reminderTime?: string
   isActive?: boolean
   completedDate?: string | null
   keyResults?: GivenKeyResult[]
@@ -87,7 +103,7 @@ export const GoalsApi = {
 
   async create(body: GoalInput, options?: CallOptions): Promise<Goal> {
     const clientId = body.clientId ?? generateUuid()
-    const { reminderEnabled: _, ...fields } = { ...body, clientId }
+    const { reminderEnabled: _enabled, reminderTime: _time, ...fields } = { ...body, clientId }
     const goal = await writeRecord<Goal, Goal>(
       {
         send: () => apiClient.post('/goals', { ...body, clientId }),

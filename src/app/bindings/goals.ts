@@ -1,3 +1,18 @@
+import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import type { FeatureBindings } from './FeatureBindings'
+import { page, part } from './lazyParts'
 
-export const goals: FeatureBindings = {}
+export const goals: FeatureBindings = {
+  pages: {
+    '/goal-detail': page(() => import('@/records/planning/goals/detail/GoalDetailPage'), 'GoalDetailPage'),
+    '/create-goal': page(() => import('@/records/planning/goals/create/CreateGoalPage'), 'CreateGoalPage'),
+  },
+  cards: { goal: part(() => import('@/records/planning/goals/list/GoalChatCard'), 'GoalChatCard') },
+  paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
+  bind: () =>
+    registerActionPane('goals', {
+      Pane: part(() => import('@/records/planning/goals/list/GoalsSegmentPane'), 'GoalsSegmentPane'),
+      createLabel: '新建目标',
+      searchHref: '/search?tab=goal',
+    }),
+}

@@ -3,6 +3,7 @@ import {
   DndContext,
   KeyboardSensor,
   MouseSensor,
+  PointerSensor,
   TouchSensor,
   useSensor,
   useSensors,
@@ -29,6 +30,8 @@ interface SortableListProps {
   onMove: (id: string, onto: string) => void
   /** Items that stand in rows beside each other. */
   isGrid?: boolean
+  /** Each item has a handle of its own with `touch-none`: a finger on it means to drag, not to scroll. */
+  hasHandles?: boolean
   disabled?: boolean
   children: ReactNode
 }
@@ -54,18 +57,20 @@ const ANNOUNCEMENTS: Announcements = {
  * Items that are put in order by hand: a mouse moves them at once, a finger after a short rest, so that the page
  * still scrolls, and the keyboard by the space bar and arrow keys.
  */
-export function SortableList({ ids, onMove, isGrid = false, disabled = false, children }: SortableListProps) {
-  const sensors = useSensors(
+export function SortableList({ ids, onMove, isGrid = false, disabled = false, ...props }: SortableListProps) {
+  const keyboard = useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates })
+  const byItem = useSensors(
     useSensor(MouseSensor, { activationConstraint: { distance: 8 } }),
     useSensor(TouchSensor, { activationConstraint: { delay: 200, tolerance: 6 } }),
-    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+    keyboard,
   )
+  const byHandle = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 5 } }), keyboard)
   const drop = ({ active, over }: DragEndEvent) => {
     if (over && over.id !== active.id) onMove(String(active.id), String(over.id))
   }
   return (
     <DndContext
-      sensors={sensors}
+      sensors={props.hasHandles ? byHandle : byItem}
       collisionDetection={closestCenter}
       accessibility={{ screenReaderInstructions: INSTRUCTIONS, announcements: ANNOUNCEMENTS }}
       onDragEnd={drop}
@@ -75,7 +80,7 @@ export function SortableList({ ids, onMove, isGrid = false, disabled = false, ch
         strategy={isGrid ? rectSortingStrategy : verticalListSortingStrategy}
         disabled={disabled}
       >
-        {children}
+        {props.children}
       </SortableContext>
     </DndContext>
   )

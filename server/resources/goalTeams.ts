@@ -1,0 +1,64 @@
+/** A goal's team: who is in it, and what it resolved. */
+import { Hono } from 'hono'
+import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+import { baseOf, discuss, findExpert, LIBRARY, teamOf } from './experts.ts'
+import { goalsOf, type Goal } from './goals.ts'
+import { findLiving } from './trash.ts'
+
+const MOST_RESIDENTS = 2
+const MOST_MEMBERS = 4
+
+interface Discussion {
+  goalId: string
+  topic: string
+  status: string
+  participants: object[]
+  resolution: object
+}
+
+const discussionsOf = (world: World) => world.records.table<Discussion>('teamDiscussions')
+
+export function goalTeamRoutes(world: World) {
+  const goals = goalsOf(world)
+  const discussions = discussionsOf(world)
+  const findGoal = (userId: string, id: string) => findLiving(goals, userId, id, '目标')
+  const describeTeam = (goal: Goal) => ({
+    ...teamOf(goal),
+    discussions: discussions
+      .all(goal.userId)
+      .filter(({ goalId }) => goalId === goal.id)
+      .reverse()
+      .map(({ id, topic, status, createdAt }) => ({ id, topic, status, createdAt })),
+  })
+
+  return new Hono<SignedIn>()
+    .get('/expert-agents', (c) => c.json(LIBRARY))
+    .get('/expert-agents/:id', (c) => c.json(findExpert(c.req.param('id'))))
+    .get('/goals/:goalId/team', (c) => c.json(describeTeam(findGoal(c.var.userId, c.req.param('goalId')))))
+    .post('/goals/:goalId/team/residents', async (c) => {
+      const goal = findGoal(c.var.userId, c.req.param('goalId'))
+      const { id } = findExpert(asText((await readBody(c)).expertId))
+      const residentIds = goal.residentIds ?? []
+      const members = [...baseOf(goal).map((each) => each.id), ...residentIds]
+      if (members.includes(id)) throw badRequest('这位专家已经在团队里了')
+      if (residentIds.length >= MOST_RESIDENTS || members.length >= MOST_MEMBERS) throw badRequest('席位已满')
+      return c.json(describeTeam(goals.update(goal, { residentIds: [...residentIds, id] })), 201)
+    })
+    .delete('/goals/:goalId/team/residents/:id', (c) => {
+      const goal = findGoal(c.var.userId, c.req.param('goalId'))
+      const residentIds = (goal.residentIds ?? []).filter((id) => id !== c.req.param('id'))
+      return c.json(describeTeam(goals.update(goal, { residentIds })))
+    })
+    .post('/goals/:goalId/team/discussions', (c) => {
+      const goal = findGoal(c.var.userId, c.req.param('goalId'))
+      return c.json(discussions.insert(goal.userId, { goalId: goal.id, ...discuss(goal) }), 201)
+    })
+    .get('/goals/:goalId/team/discussions/:id', (c) => {
+      const discussion = findOwn(discussions, c.var.userId, c.req.param('id'), '讨论')
+      if (discussion.goalId !== c.req.param('goalId')) throw notFound('讨论')
+      return c.json(discussion)
+    })
+}

@@ -1,0 +1,44 @@
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { actionSegmentHref } from '@/core/pages/actionHub'
+import { Button } from '@/ui/form/Button'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { CreateGoalForm } from './CreateGoalForm'
+import { useCreateGoalForm } from './useCreateGoalForm'
+
+const TITLE = '设立新目标'
+const goBack = () => navigateBack(appRouter, { fallback: actionSegmentHref('goals') })
+
+export function CreateGoalPage() {
+  const state = useCreateGoalForm()
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title={TITLE} onBack={goBack} />
+          <DesktopPageHeader sticky title={TITLE} onBack={goBack} />
+        </>
+      }
+    >
+      <PageContainer className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">
+        <form
+          noValidate
+          onSubmit={(event) => {
+            event.preventDefault()
+            void state.handleManualCreate()
+          }}
+          className="grid gap-section"
+        >
+          <CreateGoalForm {...state} />
+          <Button type="submit" size="lg" busy={state.isLoading} className="w-full">
+            {state.isLoading ? '创建中...' : '创建目标'}
+          </Button>
+        </form>
+      </PageContainer>
+    </PageLayout>
+  )
+}

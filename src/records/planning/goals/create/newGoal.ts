@@ -1,0 +1,38 @@
+import type { GoalInput } from '@/services/GoalsApi'
+
+export interface NewGoalForm {
+  title: string
+  description: string
+  /** YYYY-MM-DD, also the end. */
+  startDate: string
+  endDate: string
+  keyResults: readonly { id: number; text: string }[]
+  reminderEnabled: boolean
+  /** HH:mm */
+  reminderTime: string
+}
+
+const DAY_MS = 86_400_000
+
+/** What is sent for a new goal. */
+export function goalInputOf(form: NewGoalForm, now = Date.now()): GoalInput {
+  const end = Date.parse(form.endDate)
+  return {
+    title: form.title,
+    description: form.description || '用户自定义目标',
+    createdDate: form.startDate,
+    targetDate: form.endDate,
+    daysLeft: Math.max(0, Math.ceil((end - now) / DAY_MS) + 1),
+    totalDays: Math.max(1, Math.ceil((end - Date.parse(form.startDate)) / DAY_MS) + 1),
+    category: '自定义',
+    color: 'from-purple-500 to-blue-500',
+    why: '实现个人成长和目标达成',
+    what: form.title,
+    how: '通过系统性规划和持续执行来达成目标',
+    keyResults: form.keyResults
+      .filter(({ text }) => text.trim())
+      .map(({ text }, order) => ({ text, completed: false, order })),
+    reminderEnabled: form.reminderEnabled,
+    ...(form.reminderEnabled && { reminderTime: form.reminderTime }),
+  }
+}

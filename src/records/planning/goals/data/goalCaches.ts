@@ -1,0 +1,57 @@
+import {
+  fetchAndCache,
+  notifyLocalFirstInvalidation,
+  writeLocalFirstAndNotify,
+  type LocalFirstQuery,
+} from '@/localdata/queryCache/localFirst'
+import { deleteQueryCacheEntry, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+
+/** The goals that several screens share. A change made on this device stands in all of them at once. */
+
+const schema = 1
+
+export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
+  key: ['goals', 'list'],
+  schema,
+  policy: { ttlMs: 120_000, revalidateWhenEmpty: true },
+  fetcher: () => GoalsApi.getAll(),
+  offlineFallback: () => GoalsApi.getAll(),
+}
+
+export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
+  key: ['goals', 'detail', { id: id ?? 'none' }],
+  schema,
+  policy: { ttlMs: 300_000 },
+  fetcher: () => GoalsApi.getById(id!),
+  offlineFallback: () => GoalsApi.getById(id!),
+  enabled: !!id,
+})
+
+/** A goal was changed here. `id` is the one that its page was opened by; a push may have given it another since. */
+export async function showChangedGoal(id: string, goal: Goal): Promise<void> {
+  await writeLocalFirstAndNotify(goalDetail(id).key, goal, { schema })
+  await changeList((goals) => goals.map((each) => (each.id === goal.id || each.id === id ? goal : each)))
+}
+
+export async function showNewGoal(goal: Goal): Promise<void> {
+  await writeLocalFirstAndNotify(goalDetail(goal.id).key, goal, { schema })
+  await changeList((goals) => [goal, ...goals.filter(({ id }) => id !== goal.id)])
+}
+
+export async function forgetGoal(...ids: string[]): Promise<void> {
+  for (const id of ids) await deleteQueryCacheEntry(goalDetail(id).key)
+  await changeList((goals) => goals.filter(({ id }) => !ids.includes(id)))
+}
+
+/** Asks anew, also without a link: then the device answers with what was written on it. */
+export async function refreshGoal(id: string): Promise<Goal> {
+  const goal = await fetchAndCache(goalDetail(id), { dedupe: false })
+  notifyLocalFirstInvalidation('goals')
+  return goal
+}
+
+async function changeList(change: (goals: Goal[]) => Goal[]): Promise<void> {
+  const known = await readQueryCache<Goal[]>(GOAL_LIST.key, { schema })
+  if (known) await writeLocalFirstAndNotify(GOAL_LIST.key, change(known.payload), { schema })
+}

@@ -1,0 +1,10 @@
+import { useOpenInPaneOrRoute } from '@/shell/pane/useOpenInPaneOrRoute'
+
+export const goalDetailHref = (id: string): string => `/goal-detail?id=${encodeURIComponent(id)}`
+
+/** Opens a goal beside the page where there is room, else on its own page. */
+export function useOpenGoal() {
+  const { open } = useOpenInPaneOrRoute()
+  return (id: string, title: string | undefined, options?: { mode: 'push' }) =>
+    open({ kind: 'entity', entity: 'goal', id, title: title || '目标' }, goalDetailHref(id), options)
+}

@@ -1,0 +1,90 @@
+import { MessageCircle } from 'lucide-react'
+import { useEffect } from 'react'
+import { useSearchParams } from 'wouter'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { chatHref } from '@/core/navigation/chatLinks'
+import { actionSegmentHref } from '@/core/pages/actionHub'
+import { Button } from '@/ui/form/Button'
+import { VelmorineGoal } from '@/ui/icons/brandIcons'
+import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
+import { GoalActionMenu } from './GoalActionMenu'
+import { GoalDetailContent } from './GoalDetailContent'
+import { GoalDetailSkeleton } from './GoalDetailSkeleton'
+import { useGoalDetailScreen } from './useGoalDetailScreen'
+
+const LIST = actionSegmentHref('goals')
+const goBack = () => navigateBack(appRouter, { fallback: LIST })
+const leaveForList = () => appRouter.replace(LIST)
+
+/** One goal on a page of its own. */
+export function GoalDetailPage() {
+  const [query] = useSearchParams()
+  const id = query.get('id') || undefined
+  return <GoalPage key={id} id={id} />
+}
+
+function GoalPage({ id }: { id: string | undefined }) {
+  const screen = useGoalDetailScreen(id)
+  const { goal, isLoading, isOffline } = screen
+  const isDeleted = !!goal?.deletedAt
+  useEffect(() => {
+    if (isDeleted) leaveForList()
+  }, [isDeleted])
+  const menu = goal && <GoalActionMenu screen={{ ...screen, goal }} onDeleted={leaveForList} />
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title="目标详情" onBack={goBack} rightContent={menu} />
+          <DesktopPageHeader sticky title="目标详情" onBack={goBack} actions={menu} />
+        </>
+      }
+    >
+      {goal ? (
+        <>
+          <GoalDetailContent screen={{ ...screen, goal }} />
+          <ScrollJumpButtons />
+          <GoalChatButton goalId={goal.id} />
+        </>
+      ) : isLoading ? (
+        <GoalDetailSkeleton />
+      ) : isOffline && id ? (
+        <OfflineEmptyState
+          title="当前离线，这个目标还没有缓存"
+          description="联网后打开过一次，断网也能查看"
+          retryLabel="返回"
+          onRetry={goBack}
+        />
+      ) : (
+        <EmptyState
+          icon={VelmorineGoal}
+          title="目标不存在"
+          action={
+            <Button variant="secondary" onClick={goBack}>
+              返回
+            </Button>
+          }
+        />
+      )}
+    </PageLayout>
+  )
+}
+
+const GoalChatButton = ({ goalId }: { goalId: string }) => (
+  <button
+    type="button"
+    aria-label="和管家聊聊这个目标"
+    title="和管家聊聊这个目标"
+    onClick={() => appRouter.push(chatHref({ sessionId: `goal:${goalId}` }))}
+    className="ui-control ui-pressable fixed right-gutter bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised"
+  >
+    <MessageCircle size={24} aria-hidden />
+  </button>
+)

@@ -1,0 +1,55 @@
+import { cn } from '@/ui/cn'
+import { Input } from '@/ui/form/Input'
+import { Textarea } from '@/ui/form/Textarea'
+import { textOf, type GoalField } from './goalChanges'
+import type { OpenGoal } from './useGoalDetailScreen'
+
+interface GoalTextProps {
+  screen: OpenGoal
+  field: GoalField
+  label: string
+  isMultiline?: boolean
+  /** Else only while the goal is being edited. */
+  canEdit?: boolean
+  className?: string
+}
+
+/** A text of the goal. A tap turns it into a field, which saves by itself. */
+export function GoalText({ screen, field, label, isMultiline = false, canEdit, className }: GoalTextProps) {
+  const { goal, editor } = screen
+  const text = textOf(goal, field)
+  if (screen.field === field) {
+    const props = {
+      'aria-label': label,
+      autoFocus: true,
+      value: text,
+      onBlur: () => editor.leaveField(field),
+      className: 'w-full min-w-0 font-normal',
+    }
+    return isMultiline ? (
+      <Textarea {...props} rows={2} onChange={({ target }) => editor.type(field, target.value)} />
+    ) : (
+      <Input
+        {...props}
+        onChange={({ target }) => editor.type(field, target.value)}
+        onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
+      />
+    )
+  }
+  const look = cn('min-w-0 whitespace-pre-wrap wrap-anywhere', className)
+  if (!(canEdit ?? screen.isEditing)) return text && <span className={cn(look, 'select-text')}>{text}</span>
+  return (
+    <button
+      type="button"
+      aria-label={`编辑${label}：${text || '未填写'}`}
+      onClick={() => editor.openField(field)}
+      className={cn(
+        look,
+        'rounded-inner text-left outline-1 outline-offset-4 outline-transparent outline-dashed select-text hover:outline-input',
+        !text && 'font-sans text-muted-foreground',
+      )}
+    >
+      {text || `写下${label}`}
+    </button>
+  )
+}

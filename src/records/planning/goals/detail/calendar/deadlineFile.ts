@@ -1,0 +1,43 @@
+import { addDays } from '../../../todos/data/calendarDays'
+
+export interface Deadline {
+  id: string
+  title: string
+  description: string
+  /** YYYY-MM-DD */
+  date: string
+}
+
+/** Part of every event's name in the calendars that take it. */
+const DOMAIN = 'lanxiji.app'
+
+const escapeText = (text: string): string => text.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n')
+const plainDate = (date: string): string => date.replaceAll('-', '')
+
+/** A calendar file with the deadline as one whole day. */
+export function deadlineFile({ id, title, description, date }: Deadline, now = new Date()): string {
+  return [
+    'BEGIN:VCALENDAR',
+    'VERSION:2.0',
+    'PRODID:-//velmorineai//Goal Calendar//CN',
+    'CALSCALE:GREGORIAN',
+    'METHOD:PUBLISH',
+    'BEGIN:VEVENT',
+    `UID:goal-${id}@${DOMAIN}`,
+    `DTSTAMP:${now.toISOString().replace(/[-:]|\.\d+/g, '')}`,
+    `DTSTART;VALUE=DATE:${plainDate(date)}`,
+    // The end is the first moment that no longer belongs to it.
+    `DTEND;VALUE=DATE:${plainDate(addDays(date, 1))}`,
+    `SUMMARY:${escapeText(title)}`,
+    ...(description ? [`DESCRIPTION:${escapeText(description)}`] : []),
+    'END:VEVENT',
+    'END:VCALENDAR',
+  ].join('\r\n')
+}
+
+const MOST_SIGNS = 20
+
+export const deadlineFileName = (goalTitle: string): string =>
+  `目标截止-${Array.from(goalTitle.replace(/[\\/:*?"<>|]/g, ''))
+    .slice(0, MOST_SIGNS)
+    .join('')}.ics`

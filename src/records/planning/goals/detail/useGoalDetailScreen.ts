@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { useAuth } from '@/auth/useAuth'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { goalDetail } from '../data/goalCaches'
+import { goalTime, isPaused } from '../data/goalNumbers'
+import { GoalEditor, shownGoal } from './GoalEditor'
+
+/** One opened goal with all that its page or pane can do. Another goal needs another screen: give it the id as its key. */
+export function useGoalDetailScreen(id: string | undefined) {
+  const { isAuthenticated } = useAuth()
+  const isOnline = useOnlineStatus()
+  const query = useLocalFirstQuery({ ...goalDetail(id), enabled: isAuthenticated && !!id })
+  const [editor] = useState(() => new GoalEditor(id ?? ''))
+  const state = useStore(editor.store)
+  const { data } = query
+  useEffect(() => {
+    if (data) editor.receive(data)
+  }, [data, editor])
+
+  useEffect(() => {
+    const onUpdated = (event: Event) => {
+      const changedId = (event as CustomEvent<{ goalId?: string } | null>).detail?.goalId
+      if (!changedId || changedId === id || changedId === editor.store.getState().saved?.id) void editor.reload()
+    }
+    window.addEventListener('goal-updated', onUpdated)
+    return () => window.removeEventListener('goal-updated', onUpdated)
+  }, [editor, id])
+
+  const goal = shownGoal({ ...state, saved: state.saved ?? data })
+  const today = state.pausedAt && goal && !goal.isActive ? toLocalDateKey(state.pausedAt) : undefined
+  return {
+    goal,
+    editor,
+    isEditing: state.isEditing,
+    field: state.field,
+    isDeleting: state.isDeleting,
+    isPaused: !!goal && isPaused(goal),
+    time: goal && goalTime(goal, today),
+    isLoading: !!id && query.isInitialLoading,
+    isOffline: !isOnline,
+  }
+}
+
+export type GoalDetailScreen = ReturnType<typeof useGoalDetailScreen>
+/** A screen whose goal is there. */
+export type OpenGoal = GoalDetailScreen & { goal: NonNullable<GoalDetailScreen['goal']> }

@@ -1,0 +1,28 @@
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import type { Goal } from '@/services/GoalsApi'
+import { goalProgress, goalTime } from '../data/goalNumbers'
+import { useOpenGoal } from '../data/useOpenGoal'
+import { GoalCard } from './GoalCard'
+
+/** A goal that the assistant made or speaks of. A card may come with any of the goal's fields, or with none. */
+export function GoalChatCard({ card, inChat }: ChatCardProps) {
+  const openGoal = useOpenGoal()
+  const goal = card as Partial<Goal>
+  const { id, targetDate, daysLeft } = goal
+  const keyResults = Array.isArray(goal.keyResults) ? goal.keyResults : []
+  return (
+    <GoalCard
+      goal={{
+        ...goal,
+        id: id ?? '',
+        title: goal.title || '目标',
+        keyResults,
+        progress: Math.round(goalProgress({ progress: goal.progress, keyResults })),
+        daysLeft: targetDate ? goalTime(goal).daysLeft : daysLeft,
+      }}
+      inChat={inChat}
+      deleted={card.deleted}
+      onClick={id ? () => openGoal(id, goal.title) : undefined}
+    />
+  )
+}

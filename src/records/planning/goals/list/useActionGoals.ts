@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isLocalId } from '@/core/storage/localIds'
+import { messageOf } from '@/core/text/messageOf'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { moveOnto } from '@/ui/lists/SortableList'
+import { GOAL_LIST } from '../data/goalCaches'
+import { keepOrder } from './keepOrder'
+import { useGoalDiscovery } from './useGoalDiscovery'
+
+const NO_GOALS: Goal[] = []
+
+const isInProgress = ({ completedDate, isActive }: Goal): boolean => !completedDate && isActive !== false
+
+/** All goals in the user's own order. */
+export function useActionGoals(isActive: boolean) {
+  const { data: loaded = NO_GOALS, isInitialLoading, error, refresh, source } = useLocalFirstQuery(GOAL_LIST)
+  const [order, setOrder] = useState<readonly string[]>()
+  const goals = order ? keepOrder(loaded, order) : loaded
+  useRouteFocusRefresh({ route: '/goals', segmentActive: isActive, onRefresh: () => void refresh({ force: true }) })
+  const { discovering, handleGoalDiscovery } = useGoalDiscovery({
+    onQueued: (jobId) => appRouter.push(`/tasks/detail?id=${encodeURIComponent(jobId)}`),
+    onError: (failure) => {
+      appLogger.error('[ActionHub] Goal discovery error', { error: failure.message })
+      toast.error('目标洞察失败', { description: messageOf(failure, '请稍后重试') })
+    },
+  })
+
+  const moveGoal = async (id: string, onto: string) => {
+    const ids = moveOnto(
+      goals.map((goal) => goal.id),
+      id,
+      onto,
+    )
+    setOrder(ids)
+    // A goal that the server has not named yet gets its place there when it is arranged again.
+    const items = ids.map((each, at) => ({ id: each, order: at })).filter((item) => !isLocalId(item.id))
+    try {
+      await GoalsApi.reorder(items)
+    } catch (failure) {
+      appLogger.error('[Goals] reorder failed', { error: failureText(failure), count: items.length })
+    }
+  }
+  const activeCount = goals.filter(isInProgress).length
+  return {
+    goals,
+    activeCount,
+    completedCount: goals.length - activeCount,
+    isLoading: isInitialLoading,
+    loadError: source === 'none' && !!error,
+    retryLoad: () => void refresh({ force: true }),
+    moveGoal,
+    discovering,
+    handleStartDiscovery: () => void handleGoalDiscovery(),
+  }
+}

@@ -1,0 +1,129 @@
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
+
+export interface TeamResolution {
+  summary?: string
+  advice?: string
+  /** What to do; `kr` is the text of the key result that it serves. */
+  actions?: { title: string; kr?: string | null }[]
+  expertViews?: { id: string; name: string; title?: string; view: string }[]
+}
+
+/** A discussion as the history lists it. */
+export interface ListedDiscussion {
+  id: string
+  topic: string
+  /** "accepted", "pending", or whatever else the server says. */
+  status: string
+  createdAt: string
+}
+
+export interface TeamDiscussion {
+  id?: string
+  topic: string
+  participants?: (TeamMember & { isDynamic?: boolean })[]
+  resolution?: TeamResolution | null
+}
+
+export interface GoalTeam {
+  base: TeamMember[]
+  residents: TeamMember[]
+  discussions?: ListedDiscussion[]
+}
+
+export const MOST_RESIDENTS = 2
+export const MOST_MEMBERS = 4
+
+/** The experts of one goal. They live on the server alone. */
+export function useGoalTeam(goalId: string) {
+  const [team, setTeam] = useState<GoalTeam>()
+  const [isLoading, setLoading] = useState(true)
+  const [discussion, setDiscussion] = useState<TeamDiscussion>()
+  const [isSummoning, setSummoning] = useState(false)
+  /** The expert who is being added or removed. */
+  const [changingId, setChangingId] = useState<string>()
+  // A second tap may come before the buttons are drawn as busy.
+  const isBusy = useRef(false)
+
+  useEffect(() => {
+    let isCurrent = true
+    void loadTeam(goalId).then((loaded) => {
+      if (!isCurrent) return
+      setTeam(loaded)
+      setLoading(false)
+    })
+    return () => {
+      isCurrent = false
+    }
+  }, [goalId])
+
+  const once = async (work: () => Promise<void>) => {
+    if (isBusy.current) return
+    isBusy.current = true
+    try {
+      await work()
+    } finally {
+      isBusy.current = false
+    }
+  }
+
+  const summon = () =>
+    once(async () => {
+      setSummoning(true)
+      try {
+        setDiscussion(await GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}))
+        toast.success('智囊团讨论完成', { description: '决议已生成，可在下方查看摘要' })
+        const loaded = await loadTeam(goalId)
+        if (loaded) setTeam(loaded)
+      } catch (failure) {
+        fail('召集团队讨论失败', '召集团队失败', failure)
+      } finally {
+        setSummoning(false)
+      }
+    })
+
+  const changeTeam = (expertId: string, send: () => Promise<GoalTeam>, words: { done: string; failed: string }) =>
+    once(async () => {
+      setChangingId(expertId)
+      try {
+        setTeam(await send())
+        toast.success(words.done)
+      } catch (failure) {
+        fail(words.failed, words.failed, failure)
+      } finally {
+        setChangingId(undefined)
+      }
+    })
+
+  return {
+    team,
+    isLoading,
+    discussion,
+    closeDiscussion: () => setDiscussion(undefined),
+    isSummoning,
+    summon,
+    changingId,
+    addResident: (id: string) =>
+      changeTeam(id, () => GoalsApi.addResident(goalId, id), { done: '已添加常驻专家', failed: '添加失败' }),
+    removeResident: (id: string) =>
+      changeTeam(id, () => GoalsApi.removeResident(goalId, id), { done: '已移除常驻专家', failed: '移除失败' }),
+  }
+}
+
+async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
+  try {
+    return await GoalsApi.getGoalTeam<GoalTeam>(goalId)
+  } catch (failure) {
+    appLogger.warnUnlessTransient('[TeamBanner] 加载智囊团失败', failure)
+    return undefined
+  }
+}
+
+export function fail(log: string, notice: string, failure: unknown): void {
+  appLogger.error(`[TeamBanner] ${log}`, { error: failureText(failure) })
+  toast.error(notice, { description: messageOf(failure, '请稍后重试') })
+}
