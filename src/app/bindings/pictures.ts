@@ -1,12 +1,17 @@
+import { createElement } from 'react'
 import { registerMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
+const ImagePane = part(() => import('@/media/viewer/ImageViewerPane'), 'ImageViewerPane')
+
 export const pictures: FeatureBindings = {
   pages: {
     '/album': page(() => import('@/drive/album/AlbumPage'), 'AlbumPage'),
+    '/image-search': page(() => import('@/drive/album/ImageSearchPage'), 'ImageSearchPage'),
   },
   bind: () => registerMarkdownView(part(() => import('@/markdown/MarkdownRenderer'), 'MarkdownRenderer')),
+  paneKinds: { image: { view: ({ entry }) => createElement(ImagePane, { entry }) } },
   outboxSenders: {
     'album-image': async () => (await import('@/media/album/albumImagesApi')).sendAlbumImageEdit,
   },

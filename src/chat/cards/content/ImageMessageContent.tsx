@@ -1,9 +1,13 @@
 import { LoaderCircle } from 'lucide-react'
-import { useState, type CSSProperties } from 'react'
+import { useState } from 'react'
+import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import type { ChatFile } from '@/chat/engine/types'
+import type { GalleryMedia } from '@/media/gallery/galleryItems'
+import { MediaGallery } from '@/media/gallery/MediaGallery'
+import { PictureHoverActions } from '@/media/gallery/PictureHoverActions'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
-import { MediaStrip } from '@/media/images/MediaStrip'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { cn } from '@/ui/cn'
 import { MessageBubble } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
@@ -25,36 +29,36 @@ export function singleImageBox(width = 0, height = 0): { width: number; height: 
 
 /** One picture in its own shape, or several in a strip. */
 export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenImageViewer }: MessageContentProps) {
-  const { imageUrl, imageFile, imageFiles, content = '', sending, privacyLocked } = message
+  const {
+    imageUrl,
+    imageFile,
+    imageFiles,
+    content = '',
+    sending,
+    privacyLocked,
+    uploadedCount,
+  } = message as SendingMessage
   if (privacyLocked) return <PrivateContentPlaceholder filename={imageFile?.filename ?? content} />
   const urls = message.imageUrls?.length ? message.imageUrls : imageUrl ? [imageUrl] : []
   const caption = content.trim() === '[图片]' ? '' : content.trim()
-  const open = (place: number) => onOpenImageViewer?.(urls[place]!, urls, { explicitIndex: imageIndex + place })
+  const open = (place: number) => {
+    const url = urls[place]!
+    if (onOpenImageViewer) onOpenImageViewer(url, urls, { explicitIndex: imageIndex + place })
+    else openImageViewer(url, urls, { explicitIndex: place })
+  }
+  const items = urls.map((url, place): GalleryMedia => {
+    const { id = `image-${place}`, thumbnailUrl, width, height, livePhotoVideo } = imageFiles?.[place] ?? {}
+    return { kind: 'image', id, url, thumbUrl: thumbnailUrl, width, height, livePhotoVideo }
+  })
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
-      {urls.length === 0 && (
-        <p className="grid size-50 place-items-center rounded-card bg-fill text-sm text-muted-foreground">
-          图片加载失败
-        </p>
-      )}
+      {urls.length === 0 && <BrokenPicture />}
       {urls.length === 1 && <SingleImageTile url={urls[0]!} file={imageFile} onOpen={() => open(0)} />}
-      {urls.length > 1 && (
-        <MediaStrip>
-          {urls.map((url, place) => (
-            <ImageButton
-              key={place}
-              url={url}
-              isLive={Boolean(imageFiles?.[place]?.livePhotoVideo)}
-              style={{ height: 192, width: stripWidth(imageFiles?.[place]) }}
-              onOpen={() => open(place)}
-            />
-          ))}
-        </MediaStrip>
-      )}
+      {urls.length > 1 && <MediaGallery items={items} onOpenImage={(_url, _urls, place) => open(place)} />}
       {sending && (
-        <span role="status" className="flex items-center gap-1.5 text-xs text-muted-foreground">
+        <span role="status" className="flex items-center gap-1.5 text-xs text-muted-foreground tabular-nums">
           <LoaderCircle size={12} aria-hidden className="animate-spin" />
-          上传中
+          {urls.length > 1 && uploadedCount !== undefined ? `上传中 ${uploadedCount}/${urls.length}` : '上传中'}
         </span>
       )}
       {caption && <MessageBubble content={content} isUser={isUser} className="max-w-[80%]" />}
@@ -62,45 +66,29 @@ export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenIma
   )
 }
 
-const stripWidth = ({ width = 0, height = 0 }: Partial<ChatFile> = {}): number =>
-  width > 0 && height > 0 ? Math.min(280, Math.max(40, Math.round((192 * width) / height))) : 140
+const BrokenPicture = () => (
+  <p className="grid size-50 place-items-center rounded-card bg-fill text-sm text-muted-foreground">图片加载失败</p>
+)
 
 function SingleImageTile({ url, file, onOpen }: { url: string; file?: ChatFile; onOpen: () => void }) {
   const [box, setBox] = useState(() => singleImageBox(file?.width, file?.height))
+  const [hasLoaded, setHasLoaded] = useState(false)
   return (
-    <ImageButton
-      url={url}
-      isLive={Boolean(file?.livePhotoVideo)}
-      style={box}
-      onOpen={onOpen}
-      onSize={(width, height) => setBox(singleImageBox(width, height))}
-    />
+    <div style={box} className="group relative max-w-full shrink-0 overflow-hidden rounded-card bg-fill">
+      <button type="button" aria-label="查看图片" className="block size-full cursor-zoom-in" onClick={onOpen}>
+        <OfflineAwareImage
+          src={url}
+          alt="消息图片"
+          loading="lazy"
+          className="size-full object-cover"
+          onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
+            setBox(singleImageBox(naturalWidth, naturalHeight))
+            setHasLoaded(true)
+          }}
+        />
+        {file?.livePhotoVideo?.url && <LivePhotoBadge className="absolute bottom-2 left-2" />}
+      </button>
+      {hasLoaded && <PictureHoverActions url={url} />}
+    </div>
   )
 }
-
-interface ImageButtonProps {
-  url: string
-  isLive: boolean
-  style: CSSProperties
-  onOpen: () => void
-  onSize?: (width: number, height: number) => void
-}
-
-const ImageButton = ({ url, isLive, style, onOpen, onSize }: ImageButtonProps) => (
-  <button
-    type="button"
-    aria-label="查看图片"
-    style={style}
-    className="relative max-w-full shrink-0 cursor-zoom-in overflow-hidden rounded-card bg-fill"
-    onClick={onOpen}
-  >
-    <OfflineAwareImage
-      src={url}
-      alt="消息图片"
-      loading="lazy"
-      className="size-full object-cover"
-      onLoad={({ currentTarget }) => onSize?.(currentTarget.naturalWidth, currentTarget.naturalHeight)}
-    />
-    {isLive && <LivePhotoBadge className="absolute bottom-2 left-2" />}
-  </button>
-)

@@ -63,12 +63,18 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   const onPrivacyChange = useEffectEvent((event: Event) =>
     history.applyPrivacyChange((event as CustomEvent<PrivacyChange>).detail),
   )
+  const onMessagesDeleted = useEffectEvent((event: Event) => {
+    const ids = new Set((event as CustomEvent<{ ids: string[] }>).detail.ids)
+    history.setMessages((messages) => messages.filter(({ id }) => !ids.has(id)))
+    void history.refreshCopies()
+  })
   useEffect(() => {
     const listeners = [
       ['agent-task-started', () => onTaskEvent()],
       ['agent-task-canceled', () => onTaskEvent()],
       ['chat-call-record-saved', () => onCallSaved()],
       ['privacy:vault-changed', (event: Event) => onPrivacyChange(event)],
+      ['messages-deleted', (event: Event) => onMessagesDeleted(event)],
     ] as const
     listeners.forEach(([name, listener]) => window.addEventListener(name, listener))
     return () => listeners.forEach(([name, listener]) => window.removeEventListener(name, listener))

@@ -1,0 +1,58 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { MediaStrip } from '@/media/images/MediaStrip'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { openImageViewer } from '@/media/viewer/openImageViewer'
+import { GalleryItem } from './GalleryItem'
+import { isVideoItem, type GalleryMedia } from './galleryItems'
+
+interface MediaGalleryProps {
+  items: readonly GalleryMedia[]
+  /** For pictures that belong to a longer row; else the viewer leads through those of this set. */
+  onOpenImage?: (url: string, urls: string[], place: number) => void
+}
+
+/** Pictures and videos in one row, in the order in which they were sent. */
+export function MediaGallery({ items, onOpenImage }: MediaGalleryProps) {
+  const [video, setVideo] = useState<GalleryMedia>()
+
+  const open = (place: number) => {
+    const item = items[place]!
+    if (isVideoItem(item)) {
+      setVideo(item)
+      return
+    }
+    const pictures = items.filter((each) => !isVideoItem(each) && each.url)
+    const urls = pictures.map(({ url }) => url!)
+    const index = pictures.indexOf(item)
+    if (onOpenImage) onOpenImage(item.url!, urls, index)
+    else openImageViewer(item.url!, urls, { explicitIndex: index, metadataList: pictures.map(describe) })
+  }
+  // One picture that has arrived must not draw the other ninety-nine again.
+  const latest = useRef(open)
+  useEffect(() => {
+    latest.current = open
+  })
+  const openStable = useCallback((place: number) => latest.current(place), [])
+  return (
+    <>
+      <MediaStrip>
+        {items.map((item, place) => (
+          // The id changes when the file has arrived; its place does not.
+          <GalleryItem key={place} item={item} place={place} onOpen={openStable} />
+        ))}
+      </MediaStrip>
+      {video?.url && (
+        <FullscreenVideoPlayer src={video.url} poster={video.thumbUrl} onClose={() => setVideo(undefined)} />
+      )}
+    </>
+  )
+}
+
+const describe = ({ id, url, width, height, livePhotoVideo }: GalleryMedia) => ({
+  // One that has not arrived yet has no id at the server.
+  fileId: id?.startsWith('local-') ? undefined : id,
+  sourceUrl: url,
+  width,
+  height,
+  livePhotoVideoUrl: livePhotoVideo?.url,
+})

@@ -1,0 +1,52 @@
+import { Check, Copy, Download } from 'lucide-react'
+import { useEffect, useState, type ComponentProps } from 'react'
+import { toast } from 'sonner'
+import { copyImageToClipboard } from '@/media/images/copyImageToClipboard'
+import { downloadImage } from '@/media/images/downloadImage'
+
+const COPIED_FEEDBACK_MS = 1500
+
+/** For a mouse over a picture: its tile is a `group`. A finger finds both in the viewer. */
+export const PictureHoverActions = ({ url }: { url: string }) => (
+  <span className="absolute right-2 bottom-2 flex gap-1 opacity-0 transition-opacity duration-fast group-hover:opacity-100 focus-within:opacity-100 [@media(hover:none)]:hidden">
+    <CopyImageButton url={url} />
+    <TileButton title="下载图片" onClick={() => void download(url)}>
+      <Download size={16} aria-hidden />
+    </TileButton>
+  </span>
+)
+
+async function download(url: string): Promise<void> {
+  if ((await downloadImage(url)) === 'saved') toast.success('图片已下载')
+}
+
+function CopyImageButton({ url }: { url: string }) {
+  const [isCopied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!isCopied) return undefined
+    const timer = setTimeout(() => setCopied(false), COPIED_FEEDBACK_MS)
+    return () => clearTimeout(timer)
+  }, [isCopied])
+  const copy = async () => {
+    if (await copyImageToClipboard(url)) setCopied(true)
+    else toast.error('复制失败，请重试')
+  }
+  return (
+    <TileButton title={isCopied ? '已复制' : '复制图片'} onClick={() => void copy()}>
+      {isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />}
+    </TileButton>
+  )
+}
+
+const TileButton = ({ onClick, ...rest }: ComponentProps<'button'>) => (
+  <button
+    type="button"
+    aria-label={rest.title}
+    className="grid size-8 place-items-center rounded-full bg-black/50 text-white"
+    onClick={(event) => {
+      event.stopPropagation()
+      onClick?.(event)
+    }}
+    {...rest}
+  />
+)

@@ -1,0 +1,121 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { clearAllData, db } from '@/localdata/db'
+import { createTestServer } from '../../../server/testServer'
+import { ImageViewerHost } from './ImageViewerHost'
+import { openImageViewer, type OpenImageOptions } from './openImageViewer'
+import { describePicture } from './viewerSlides'
+
+const server = createTestServer()
+const store = () => useImageViewerStore.getState()
+let userId = ''
+
+beforeEach(async () => {
+  act(() => store().close())
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  userId = user.id
+  localStorage.setItem('userId', userId)
+  apiClient.setToken(token)
+  await clearAllData()
+})
+
+async function upload(filename: string): Promise<string> {
+  const form = new FormData()
+  form.append('file', new File(['海'], filename, { type: 'image/png' }))
+  return (await apiClient.post<{ id: string }>('/upload/image', form)).id
+}
+
+async function show(urls: string[], options: OpenImageOptions = {}) {
+  render(<ImageViewerHost />)
+  act(() => openImageViewer(urls[0]!, urls, options))
+  await screen.findByRole('button', { name: '关闭图片查看器' })
+}
+const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
+
+test('a deleted photo takes its messages along, here too', async () => {
+  const fileId = await upload('海.png')
+  const message = await apiClient.post<{ id: string }>('/messages/image', { imageFileIds: [fileId], source: 'chat' })
+  const row = { id: 'local-1', serverId: message.id, userId, timestamp: new Date() }
+  await db.noteMessages.add(row as never)
+  const gone = vi.fn()
+  window.addEventListener('messages-deleted', gone)
+
+  const onDeleted = vi.fn()
+  await show(['/a.png'], { metadataList: [{ fileId }], onDeleted })
+  await press('删除图片')
+  await press('删除')
+  await waitFor(() => expect(store().isOpen).toBe(false))
+  expect(onDeleted).toHaveBeenCalledOnce()
+  expect(server.records('media', userId)).toEqual([])
+  await waitFor(async () => expect(await db.noteMessages.count()).toBe(0))
+  expect(gone).toHaveBeenCalledOnce()
+  window.removeEventListener('messages-deleted', gone)
+})
+
+test('the question about one photo is gone when another one comes up', async () => {
+  const metadataList = [{ fileId: await upload('一.png') }, { fileId: await upload('二.png') }]
+  await show(['/a.png', '/b.png'], { metadataList })
+  await press('删除图片')
+  await screen.findByText('删除这张照片？')
+  act(() => store().setState({ index: 1 }))
+  expect(screen.queryByText('删除这张照片？')).toBeNull()
+  expect(server.records('media', userId)).toHaveLength(2)
+})
+
+test('a picture behind a plain link can be looked at, not deleted', async () => {
+  const info = vi.spyOn(toast, 'info')
+  await show(['/a.png'])
+  await press('删除图片')
+  await press('删除')
+  expect(info).toHaveBeenCalledWith('该图片暂不支持删除')
+  expect(store().isOpen).toBe(true)
+})
+
+test('the back action closes the sheet first, then the pictures', async () => {
+  await show(['/a.png'], { metadataList: [{ filename: '海.png' }] })
+  await press('查看详情')
+  await screen.findByText('图片详情')
+  act(() => void runBackInterceptors())
+  await waitFor(() => expect(screen.queryByText('图片详情')).toBeNull())
+  expect(store().isOpen).toBe(true)
+  act(() => void runBackInterceptors())
+  expect(store().isOpen).toBe(false)
+})
+
+test('late words land on their own picture and undo no correction', async () => {
+  const [first, second] = [await upload('一.png'), await upload('二.png')]
+  server.fail({ path: '/upload/ai-location', delay: 50 })
+  const place = { latitude: 31.2, longitude: 121.4 }
+  await show(['/a.png', '/b.png'], {
+    metadataList: [
+      { fileId: first, ...place },
+      { fileId: second, aiDescription: '山' },
+    ],
+  })
+  // The user empties the name, and goes on, before the server has answered.
+  act(() => describePicture(first, () => ({ locationName: '' })))
+  act(() => store().setState({ index: 1 }))
+  await waitFor(() => expect(store().state?.metadataList?.[0]?.aiDescription).toContain('江边'))
+  await act(() => new Promise((resolve) => setTimeout(resolve, 80)))
+  expect(store().state?.metadataList).toMatchObject([{ locationName: '' }, { aiDescription: '山' }])
+  server.dispose()
+})
+
+test('a correction is shown at once and sent', async () => {
+  const fileId = await upload('海.png')
+  await show(['/a.png'], { metadataList: [{ fileId, shotAt: '2026-03-05T08:07', locationName: '山' }] })
+  await press('编辑信息')
+  const field = await screen.findByLabelText('拍摄地点')
+  // An arrow moves within the word, not to the next picture.
+  fireEvent.keyDown(field, { key: 'ArrowRight' })
+  fireEvent.change(field, { target: { value: '海边' } })
+  await press('保存')
+  await screen.findByText('海边')
+  expect(server.records('media', userId)).toMatchObject([
+    { locationName: '海边', shotAt: new Date('2026-03-05T08:07').toISOString() },
+  ])
+})
