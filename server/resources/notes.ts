@@ -1,6 +1,7 @@
 /** What somebody has jotted down, by the day that it tells of. The jottings themselves are messages. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { listen } from '../assistant/speech.ts'
 import { dayKey } from '../dayKey.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
@@ -73,7 +74,15 @@ export function noteRoutes(world: World) {
     const files = { ...fields, ...(fileId && { fileFileId: fileId }) }
     findMedia(world, userId, mediaIdsOf(files))
     if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
-    const note = { ...files, duration: body.duration ?? secondsOf(body.voiceDuration), source: 'daily_note' }
+    // Whoever has no time to find the words of a recording leaves that to the server.
+    const isUnheard = type === 'voice' && !body.content && !body.clientHandledStt
+    const words = isUnheard && listen(String(body.audioFileId))
+    const note = {
+      ...files,
+      ...(words && { content: words, voiceText: words }),
+      duration: body.duration ?? secondsOf(body.voiceDuration),
+      source: 'daily_note',
+    }
     // Whoever says more about a recording that is known means the same jotting.
     const known = jottingsOf(userId).find(
       ({ clientId, audioFileId }) =>

@@ -3,6 +3,7 @@ import { useSearch } from 'wouter/use-browser-location'
 import { useComposer } from '@/chat/screen/composer/ComposerContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { withoutQuery } from './noteLinks'
+import { useSharedNotes } from './useSharedNotes'
 
 export interface NotesComposerHandle {
   /** Adds the beginning of a jotting to what is written, and lets the user go on. */
@@ -12,6 +13,7 @@ export interface NotesComposerHandle {
 /** Lies within the composer, so that the page around it can write there. */
 export function NotesComposerLink({ ref }: { ref: Ref<NotesComposerHandle> }) {
   const { text, setText, focus } = useComposer()
+  useSharedNotes()
   useImperativeHandle(ref, () => ({
     insertPrompt: (prompt) => {
       setText(text.trim() ? `${text.trimEnd()}\n\n${prompt}` : prompt)

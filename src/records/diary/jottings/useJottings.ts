@@ -1,8 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import type { Conversation } from '@/chat/engine/Conversation'
-import type { ChatMessage } from '@/chat/engine/types'
-import { useVoiceOutboxReplay } from '@/chat/engine/voiceMessages/useVoiceOutboxReplay'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
@@ -10,8 +8,10 @@ import type { JottingPlace } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
 import { deleteJotting } from './sending/deleteJotting'
 import type { JottingHost } from './sending/JottingHost'
+import { sendAttachments } from './sending/sendAttachments'
 import { sendText, sendUnsentTexts } from './sending/sendText'
-import { sendVoice, voiceQueueKey } from './sending/sendVoice'
+import { sendVoice } from './sending/sendVoice'
+import { useWaitingUploads } from './sending/useWaitingUploads'
 
 interface JottingsOptions extends JottingPlace {
   /** Where the field keeps its draft. */
@@ -38,15 +38,8 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   useEffect(() => {
     if (visible) open()
   }, [visible])
+  useWaitingUploads(manager, place, visible && !isFetching)
   usePolling({ enabled: syncs && !isFetching, onPoll: manager.syncNotes })
-
-  useVoiceOutboxReplay({
-    chat: { setMessages: manager.changeMessages as (change: ChangeMessages) => void },
-    sessionKey: voiceQueueKey(place),
-    isIdle: visible && !isFetching,
-    send: (voice, onArrived) =>
-      sendVoice(host, voice, { ...place, upload: uploads.uploadVoiceRecording, clientId: voice.clientId, onArrived }),
-  })
 
   const conversation: Conversation = {
     key: goalId ?? date ?? 'jottings',
@@ -58,15 +51,21 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     isLoadingMore,
     loadMore: () => void manager.loadMoreMessages(),
     turnSignal,
-    send: async ({ text, onShown }) => {
+    takesAttachments: true,
+    send: async (message) => {
       setTurnSignal((signal) => signal + 1)
-      const sending = sendText(host, text.trimEnd(), place)
-      onShown?.()
+      if (message.images?.length || message.files?.length) return sendAttachments(host, message, { ...place, uploads })
+      const sending = sendText(host, message.text.trimEnd(), place)
+      message.onShown?.()
       await sending
     },
-    sendVoice: async (recording) => {
+    sendVoice: async (recording, message) => {
       setTurnSignal((signal) => signal + 1)
-      await sendVoice(host, recording, { ...place, upload: uploads.uploadVoiceRecording })
+      // What waits in the composer was there first.
+      const isAlone = !message.images?.length && !message.files?.length
+      const lost = isAlone ? undefined : await sendAttachments(host, message, { ...place, uploads })
+      await sendVoice(host, recording, { ...place, uploads })
+      return lost
     },
     uploadVoice: uploads.uploadVoiceRecording,
     editMessage: manager.handleEditMessage,
@@ -74,5 +73,3 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   }
   return { manager, conversation }
 }
-
-type ChangeMessages = ChatMessage[] | ((messages: ChatMessage[]) => ChatMessage[])

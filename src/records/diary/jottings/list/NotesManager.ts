@@ -129,6 +129,8 @@ export class NotesManager {
 
   // Changing the list
 
+  find = (id: string): Jotting | undefined => this.store.getState().messages.find((jotting) => jotting.id === id)
+
   /** Adds a jotting, or puts it in the place of the one that stood for it while it was on its way. */
   showMessage = (jotting: Jotting, replacedId?: string): void =>
     this.store.setState(({ messages, totalCount }) => {
@@ -202,11 +204,9 @@ export class NotesManager {
   private async followNewIds(): Promise<void> {
     for (const { id } of this.store.getState().messages.filter((jotting) => isLocalId(jotting.id))) {
       const newId = await noteMessageRepository.getServerId(id).catch(() => undefined)
-      if (newId && newId !== id) this.updateMessage(id, { id: newId, rowId: this.rowOf(id) })
+      if (newId && newId !== id) this.updateMessage(id, { id: newId, rowId: this.find(id)?.rowId ?? id })
     }
   }
-
-  private rowOf = (id: string): string => this.store.getState().messages.find((each) => each.id === id)?.rowId ?? id
 
   /** An answer may come when somebody else has signed in. */
   private isStillMine = (): boolean => getCurrentUserId() === this.userId

@@ -2,7 +2,7 @@ import type { NotesManager } from '../list/NotesManager'
 
 /** The list in which a jotting stands while it is on its way, and the field from which it came. */
 export interface JottingHost {
-  list: Pick<NotesManager, 'showMessage' | 'updateMessage' | 'removeMessage'>
+  list: Pick<NotesManager, 'find' | 'showMessage' | 'updateMessage' | 'removeMessage'>
   /** Where the field keeps its draft. */
   draftKey: string
   /** The jotting stands at the server, or in this device's store. */

@@ -1,13 +1,15 @@
 import { toast } from 'sonner'
-import { clearChatDraft, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
+import { requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { MessageApi } from '@/services/MessageApi'
 import { NotesApi } from '@/services/NotesApi'
 import { JOTTING_SOURCE, type Jotting, type JottingPlace } from '../list/jotting'
+import { forgetSentDraft } from './forgetSentDraft'
 import type { JottingHost } from './JottingHost'
 import { dropUnsentText, keepUnsentText, readUnsentTexts, type UnsentText } from './unsentTexts'
+import { waitingFields } from './waitingFields'
 
 /** Those of this window that are on their way. */
 const sending = new Set<string>()
@@ -17,8 +19,7 @@ export async function sendText(host: JottingHost, content: string, place: Jottin
   if (!content.trim()) return
   const text = { ...place, content, clientId: generateUuid(), writtenAt: new Date().toISOString() }
   keepUnsentText(text)
-  // The composer's own copy would come back into the field after a reload.
-  clearChatDraft(host.draftKey)
+  forgetSentDraft(host.draftKey)
   await deliver(host, text)
 }
 
@@ -31,15 +32,12 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
 async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
   const { clientId, content, writtenAt } = text
   const waiting: Jotting = {
-    id: `user-temp-${clientId}`,
+    ...waitingFields('user', clientId),
     clientId,
-    role: 'user',
     type: 'text',
     content,
-    source: JOTTING_SOURCE,
     timestamp: writtenAt,
     createdAt: writtenAt,
-    sending: true,
   }
   sending.add(clientId)
   host.list.showMessage(waiting, waiting.id)

@@ -1,0 +1,30 @@
+import type { MediaUploadTask } from '@/localdata/db'
+import type { Jotting } from '../list/jotting'
+
+export interface KeptFiles {
+  type: MediaUploadTask['type']
+  files: readonly File[]
+  context: MediaUploadTask['payload']
+}
+
+export interface UploadedParcel {
+  /** What `POST /notes` is told of the files. */
+  note: object
+  /** What the list shows of them from now on. */
+  shown: Partial<Jotting>
+  /** Attachments that the server refused. */
+  failedIds?: readonly string[]
+}
+
+/** Files that become one jotting. */
+export interface Parcel {
+  /** As it stands in the list on its way. */
+  jotting: Jotting
+  /** What waits on this device until the server has it; without a link each becomes a jotting of its own. */
+  kept: readonly KeptFiles[]
+  upload: (change: (patch: Partial<Jotting>) => void) => Promise<UploadedParcel>
+  /** What to tell when the files, or the jotting made of them, are refused. */
+  refusal: (failure: unknown) => string
+  /** When the queue goes on with it instead of the composer: by default when only the link was lost. */
+  isQueued?: (failure: unknown) => boolean
+}

@@ -1,0 +1,147 @@
+import { toast } from 'sonner'
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText, isAbortLikeError } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { runExclusive } from '@/core/storage/runExclusive'
+import type { MediaUploadTask } from '@/localdata/db'
+import { NotesApi } from '@/services/NotesApi'
+import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
+import type { Jotting, JottingPlace } from '../list/jotting'
+import { forgetSentDraft } from './forgetSentDraft'
+import type { JottingHost } from './JottingHost'
+import type { Parcel, UploadedParcel } from './Parcel'
+import { waitingJotting } from './waitingUploads'
+
+export interface Delivery {
+  /** `waiting`: on this device, from where it goes out by itself. `refused`: whoever sent it has to keep it. */
+  state: 'arrived' | 'waiting' | 'refused'
+  jotting?: Jotting
+  failedIds?: readonly string[]
+}
+
+/**
+ * Brings files to the server, each parcel as one jotting. They wait on this device until it has them, so that a closed
+ * app loses nothing; meanwhile the device's queue is locked, so that nothing is sent twice.
+ */
+export async function deliverParcels(
+  host: JottingHost,
+  parcels: readonly Parcel[],
+  place: JottingPlace,
+): Promise<Delivery[]> {
+  for (const { jotting } of parcels) host.list.showMessage(jotting, jotting.id)
+  const deliveries: Delivery[] = []
+  if (!networkService.getStatus()) {
+    for (const parcel of parcels) deliveries.push(await putAside(host, parcel, place))
+    return deliveries
+  }
+  return runExclusive('media-uploads', async () => {
+    const kept = []
+    for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
+    if (kept[0]) forgetSentDraft(host.draftKey)
+    for (const [at, parcel] of parcels.entries()) deliveries.push(await send(host, parcel, { place, tasks: kept[at] }))
+    return deliveries
+  })
+}
+
+async function putAside(host: JottingHost, parcel: Parcel, place: JottingPlace): Promise<Delivery> {
+  const { id } = parcel.jotting
+  const tasks = await keepFiles(parcel, { ...place, isPrepared: true })
+  if (tasks) {
+    forgetSentDraft(host.draftKey)
+    return showWaiting(host, id, tasks)
+  }
+  toast.error('离线保存失败，请检查存储空间后重试')
+  host.list.removeMessage(id)
+  return { state: 'refused' }
+}
+
+interface KeepOptions extends JottingPlace {
+  /** They will wait for long: made smaller first. */
+  isPrepared?: boolean
+}
+
+/** Nothing when the device has no room. */
+async function keepFiles(
+  { kept, jotting }: Parcel,
+  { isPrepared, ...place }: KeepOptions,
+): Promise<MediaUploadTask[] | undefined> {
+  const tasks: MediaUploadTask[] = []
+  try {
+    for (const { type, files, context } of kept) {
+      const id = tasks.length ? `${jotting.id}-${tasks.length}` : jotting.id
+      const all = { ...context, ...place }
+      tasks.push(
+        isPrepared
+          ? await mediaUploadQueue.enqueuePrepared(type, files, all, id)
+          : await mediaUploadQueue.enqueue(type, files, all, id),
+      )
+    }
+    return tasks
+  } catch (failure) {
+    appLogger.error('[PersistentNotes] 离线媒体入队失败', { error: failureText(failure) })
+    await drop(tasks)
+    return undefined
+  }
+}
+
+async function drop(tasks: readonly MediaUploadTask[] = []): Promise<void> {
+  for (const task of tasks) await mediaUploadQueue.complete(task.id)
+}
+
+interface SendOptions {
+  place: JottingPlace
+  tasks?: MediaUploadTask[]
+}
+
+async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOptions): Promise<Delivery> {
+  const { list } = host
+  const { id, content } = parcel.jotting
+  const clientId = tasks?.[0]?.id ?? generateUuid()
+  list.updateMessage(id, { clientId })
+  try {
+    const uploaded = await parcel.upload((patch) => list.updateMessage(id, patch))
+    // The user has deleted it meanwhile.
+    if (!list.find(id)) return { state: 'arrived' }
+    const jotting = await create({ parcel, uploaded, clientId, place })
+    await drop(tasks)
+    list.showMessage(jotting, id)
+    host.reportSaved(jotting)
+    if (uploaded.failedIds?.length) toast.error('部分图片/视频上传失败，已放回待发送列表')
+    return { state: 'arrived', jotting, failedIds: uploaded.failedIds }
+  } catch (failure) {
+    if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) return showWaiting(host, id, tasks)
+    await drop(tasks)
+    list.removeMessage(id)
+    if (!isAbortLikeError(failure)) {
+      appLogger.error('[PersistentNotes] 随记发送失败', { error: failureText(failure), length: content?.length })
+      toast.error(parcel.refusal(failure))
+    }
+    return { state: 'refused' }
+  }
+}
+
+interface Creation {
+  parcel: Parcel
+  uploaded: UploadedParcel
+  clientId: string
+  place: JottingPlace
+}
+
+async function create({ parcel, uploaded, clientId, place }: Creation): Promise<Jotting> {
+  const { content } = parcel.jotting
+  const saved = await NotesApi.createNote({ clientId, content, ...place, ...uploaded.note })
+  return { ...parcel.jotting, ...uploaded.shown, ...(saved as object), id: saved.id, clientId, sending: false }
+}
+
+/** Without a link photos and videos go out one by one, and so they stand in the list. */
+async function showWaiting(
+  { list, reportSaved }: JottingHost,
+  id: string,
+  tasks: MediaUploadTask[],
+): Promise<Delivery> {
+  for (const task of tasks) list.showMessage(await waitingJotting(task), task.localMessageId ?? id)
+  reportSaved({ id: tasks[0]!.id })
+  return { state: 'waiting' }
+}

@@ -1,0 +1,39 @@
+import { useEffect, useEffectEvent } from 'react'
+import { nextAttachmentOrder, toPendingFile } from '@/chat/engine/attachments/pendingAttachments'
+import { useNotesShareImportStore } from '@/chat/engine/attachments/shareImportStores'
+import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
+import { useComposer } from '@/chat/screen/composer/ComposerContext'
+import { appLogger } from '@/core/log/appLogger'
+
+/** Puts what other apps share into the composer around it. Sending it stays with the user. */
+export function useSharedNotes(): void {
+  const { text, setText, attachments } = useComposer()
+  const isWaiting = useNotesShareImportStore(({ pendingImport, pendingText }) => Boolean(pendingImport ?? pendingText))
+
+  const take = useEffectEvent(() => {
+    const shared = useNotesShareImportStore.getState()
+    // They arrive one by one, and there may be more than one jotting holds.
+    const waiting = (attachments?.pendingImages.length ?? 0) + (attachments?.pendingFiles.length ?? 0)
+    const items = (shared.consumePendingImport() ?? []).slice(0, Math.max(0, MAX_ATTACHMENTS_PER_SEND - waiting))
+    const words = shared.consumePendingText()
+    const images = items.flatMap(({ type, name: _name, size: _size, ...image }) =>
+      type === 'image' ? [{ ...image, order: nextAttachmentOrder() }] : [],
+    )
+    const files = items.flatMap(({ type, id, name, file }) =>
+      type === 'image' ? [] : [{ ...toPendingFile(file), id, name }],
+    )
+    if (images.length) attachments?.setPendingImages((pending) => [...pending, ...images])
+    if (files.length) attachments?.setPendingFiles((pending) => [...pending, ...files])
+    if (words) setText(text.trim() ? `${text}\n${words}` : words)
+    const counts = { images: images.length, files: files.length, text: words ? 1 : 0 }
+    appLogger.info('[NotesShareImport] 系统分享内容已合入随记页', counts)
+  })
+
+  useEffect(() => useNotesShareImportStore.getState().setImportReady(), [])
+  useEffect(() => {
+    if (!isWaiting) return
+    // In the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
+    const timer = setTimeout(() => take())
+    return () => clearTimeout(timer)
+  }, [isWaiting])
+}
