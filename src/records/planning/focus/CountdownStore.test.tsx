@@ -50,6 +50,12 @@ test('a second tap on stop records nothing more, and a late answer leaves the ne
   expect(recorded()[0]).toMatchObject({ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 })
 })
 
+test('what was broken off before its first second leaves no record', async () => {
+  countdown().start()
+  await countdown().stop()
+  expect([recorded(), countdown().phase]).toEqual([[], 'idle'])
+})
+
 test('a paused time stays, a failed record holds nothing up, the next user starts with none', async () => {
   countdown().start()
   await vi.advanceTimersByTimeAsync(60_000)

@@ -1,5 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { isLocalId } from '@/core/storage/localIds'
+import { todoRepository } from '@/localdata/repositories/todoRepository'
+import { resolveRecord } from '@/services/recordCalls'
 import { TodosApi } from '@/services/TodosApi'
 
 export interface FocusSession {
@@ -12,7 +15,9 @@ export interface FocusSession {
 /** Tells the server how long somebody worked on a todo. What cannot be told is lost, and holds nothing up. */
 export async function recordFocusSession(todoId: string, session: FocusSession): Promise<void> {
   try {
-    await TodosApi.createSession(todoId, { ...session, actualSeconds: Math.max(0, session.actualSeconds) })
+    // A todo made without a link may have got its name from the server while it was focused on.
+    const id = isLocalId(todoId) ? (await resolveRecord(todoRepository, todoId)).id : todoId
+    await TodosApi.createSession(id, { ...session, actualSeconds: Math.max(0, session.actualSeconds) })
     window.dispatchEvent(new Event('focus-session-changed'))
   } catch (failure) {
     appLogger.error('[CountdownStore] 记录会话失败', { todoId, status: session.status, error: failureText(failure) })

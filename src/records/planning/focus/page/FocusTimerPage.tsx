@@ -11,6 +11,7 @@ import { FailureMark } from '@/ui/page/LoadFailed'
 import { Spinner } from '@/ui/page/Spinner'
 import { TodoCreateForm } from '../../todos/form/TodoCreateForm'
 import { todoPatch } from '../../todos/form/todoDraft'
+import { DEFAULT_FOCUS_SECONDS } from '../countdownRules'
 import { CountdownStore, useCountdown } from '../CountdownStore'
 import { FocusHistorySheet } from './FocusHistorySheet'
 import { FocusStage } from './FocusStage'
@@ -29,21 +30,26 @@ export function FocusTimerPage() {
 }
 
 function FreeFocus() {
+  useEffect(forgetLastFocus, [])
+  // A todo's countdown that ends here is none of this page's business any more.
   const isLeftOver = useCountdown(({ active, todoId }) => !active && todoId !== null)
-  // A todo's countdown that has ended is none of this page's business.
   useEffect(() => {
     if (isLeftOver) CountdownStore.getState().clearTodoBinding()
   }, [isLeftOver])
-  useEffect(() => {
-    const { phase, restart } = CountdownStore.getState()
-    if (phase === 'completed') restart()
-  }, [])
   const { open, show, close } = useFocusSheets()
   return (
     <FocusStage title="专注" actions={{ onHistory: () => show('history') }}>
       <FocusHistorySheet open={open === 'history'} onClose={close} />
     </FocusStage>
   )
+}
+
+/** The page opens ready for a new focus, and not with the length that a todo had. */
+function forgetLastFocus(): void {
+  const { active, phase, mode, todoId, restart, updateTime } = CountdownStore.getState()
+  if (active) return
+  if (phase === 'completed') restart()
+  if (todoId && mode !== 'stopwatch') updateTime(DEFAULT_FOCUS_SECONDS)
 }
 
 function TodoFocus({ id }: { id: string }) {
@@ -60,7 +66,7 @@ function TodoFocus({ id }: { id: string }) {
         !isOnline && (
           <CachedContentNotice
             description="当前离线，显示的是上次缓存的待办；完成/修改会在联网后同步"
-            className="justify-center px-gutter pb-2"
+            className="justify-center px-gutter py-2 text-balance wrap-anywhere break-keep"
           />
         )
       }

@@ -1,12 +1,13 @@
-import { useState, type ReactNode, type Ref } from 'react'
+import { useRef, useState, type ReactNode, type Ref } from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { DurationInlineInput } from './DurationInlineInput'
 import { DurationRuler } from './DurationRuler'
 import { REST_MAX_MINUTES, SECONDS_MAX, twoDigits, unitOf, withUnit, type DurationUnit } from './durations'
+import { keyStep, useWheelSteps } from './useWheelSteps'
 
-export const DIGITS = 'text-[4rem] leading-18 tracking-[-.02em] tabular-nums'
+const DIGITS = 'text-[4rem] leading-18 tracking-[-.02em] tabular-nums'
 
 /** What stands in the ring while time passes; the ring itself writes the time into it. */
 export const RunningCentre = ({ timeRef, status }: { timeRef: Ref<HTMLParagraphElement>; status: ReactNode }) => (
@@ -59,17 +60,13 @@ export function EditableCentre(props: EditableCentreProps) {
         />
       )
     return (
-      <button
-        type="button"
-        aria-label={`${isRest ? '休息' : '专注'}${unit === 'minutes' ? '分钟' : '秒数'} ${value}`}
-        onClick={(event) => {
-          event.stopPropagation()
-          onEdit({ unit, isRest })
-        }}
-        className={cn('rounded-inner hover:bg-fill', edited?.unit === unit && 'text-primary')}
-      >
-        {twoDigits(value)}
-      </button>
+      <LengthNumber
+        value={value}
+        label={`${isRest ? '休息' : '专注'}${unit === 'minutes' ? '分钟' : '秒数'}`}
+        isEdited={edited?.unit === unit}
+        onEdit={() => onEdit({ unit, isRest })}
+        onTurn={(step) => set(value + step)}
+      />
     )
   }
   return (
@@ -104,6 +101,40 @@ export function EditableCentre(props: EditableCentreProps) {
         </div>
       )}
     </>
+  )
+}
+
+interface LengthNumberProps {
+  value: number
+  label: string
+  isEdited: boolean
+  onEdit: () => void
+  onTurn: (step: number) => void
+}
+
+/** A press opens it for typing or pulling; wheel and arrow keys turn it as it stands. */
+function LengthNumber({ value, label, isEdited, onEdit, onTurn }: LengthNumberProps) {
+  const button = useRef<HTMLButtonElement>(null)
+  useWheelSteps(button, onTurn)
+  return (
+    <button
+      ref={button}
+      type="button"
+      aria-label={`${label} ${value}`}
+      onClick={(event) => {
+        event.stopPropagation()
+        onEdit()
+      }}
+      onKeyDown={(event) => {
+        const step = keyStep(event.key)
+        if (step === undefined) return
+        event.preventDefault()
+        onTurn(step)
+      }}
+      className={cn('rounded-inner hover:bg-fill', isEdited && 'text-primary')}
+    >
+      {twoDigits(value)}
+    </button>
   )
 }
 

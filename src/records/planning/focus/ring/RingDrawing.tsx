@@ -14,6 +14,7 @@ export function drawArc({ arc, end }: RingParts, fraction: number): void {
   // A tenth of a unit is less than a pixel: most frames change nothing.
   const length = (CIRCUMFERENCE * fraction).toFixed(1)
   if (arc.dataset.length === length) return
+  const isFull = length === CIRCUMFERENCE.toFixed(1)
   arc.dataset.length = length
   arc.setAttribute('stroke-dasharray', `${length} ${CIRCUMFERENCE}`)
   // Its round ends would leave a dot of an empty arc.
@@ -21,7 +22,7 @@ export function drawArc({ arc, end }: RingParts, fraction: number): void {
   const angle = 2 * Math.PI * fraction
   end.setAttribute('cx', String(100 + RADIUS * Math.sin(angle)))
   end.setAttribute('cy', String(100 - RADIUS * Math.cos(angle)))
-  end.style.display = fraction > 0 && fraction < 1 ? '' : 'none'
+  end.style.display = fraction > 0 && !isFull ? '' : 'none'
 }
 
 interface RingDrawingProps {
