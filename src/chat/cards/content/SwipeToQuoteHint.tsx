@@ -9,14 +9,14 @@ interface SwipeToQuoteHintProps {
   swipeX: number
 }
 
-/** Grows behind a row while it is swiped aside. */
+/** Comes from behind the edge of a row that is swiped aside, and moves with it. */
 export function SwipeToQuoteHint({ canSwipe, swipeX }: SwipeToQuoteHintProps) {
   if (!canSwipe || swipeX === 0) return null
   const progress = Math.min(1, Math.abs(swipeX) / QUOTE_DISTANCE)
   return (
     <div
       aria-hidden
-      className="pointer-events-none absolute inset-y-0 right-0 flex flex-col items-center justify-center text-2xs text-muted-foreground"
+      className="pointer-events-none absolute inset-y-0 left-full flex w-16 flex-col items-center justify-center text-2xs text-muted-foreground"
       style={{ opacity: progress, transform: `scale(${0.75 + 0.25 * progress})` }}
     >
       <span className="grid size-8 place-items-center rounded-full bg-fill">

@@ -3,18 +3,23 @@ import { cn } from '@/ui/cn'
 
 interface MessageActionButtonProps {
   label: string
-  isPressed: boolean
+  /** Stands under the icon: the button is one of a message's menu. */
+  caption?: string
+  isPressed?: boolean
   isBusy?: boolean
+  isDestructive?: boolean
   disabled?: boolean
   onClick: () => void
   children: ReactNode
 }
 
-/** One of the quiet icons under a reply. */
+/** One of the icons under a reply, or in a message's menu. */
 export const MessageActionButton = ({
   label,
+  caption,
   isPressed,
   isBusy,
+  isDestructive,
   disabled,
   onClick,
   children,
@@ -32,10 +37,15 @@ export const MessageActionButton = ({
       onClick()
     }}
     className={cn(
-      'ui-control relative grid size-8 place-items-center rounded-inner after:absolute after:-inset-y-1.5 after:inset-x-0 hover:bg-fill',
-      isPressed ? 'text-primary' : 'text-muted-foreground',
+      'ui-control relative grid place-items-center rounded-inner',
+      caption
+        ? 'min-h-touch min-w-12 content-center gap-1 px-1.5 py-1 text-2xs hover:bg-fill-hover [&_svg]:size-5'
+        : 'size-8 text-muted-foreground after:absolute after:-inset-y-1.5 after:inset-x-0 hover:bg-fill',
+      isPressed && 'text-primary',
+      isDestructive && 'text-destructive',
     )}
   >
     {children}
+    {caption}
   </button>
 )

@@ -10,7 +10,7 @@ import { rateMessage, useMessageRating, type MessageRating } from './messageFeed
 const THANKS = '感谢你的反馈'
 
 /** Whether a reply helped. Who says no may say why. */
-export function MessageFeedback({ message }: { message: ChatMessage }) {
+export function MessageFeedback({ message, isInMenu }: { message: ChatMessage; isInMenu?: boolean }) {
   const current = useMessageRating(message)
   const [draft, setDraft] = useState<MessageRating>()
   const [isSubmitting, setIsSubmitting] = useState(false)
@@ -35,6 +35,7 @@ export function MessageFeedback({ message }: { message: ChatMessage }) {
     <>
       <MessageActionButton
         label={isLiked ? '取消点赞' : '点赞'}
+        caption={isInMenu ? '有用' : undefined}
         isPressed={isLiked}
         disabled={isSubmitting}
         onClick={() => void (isLiked ? submit({ rating: 'none' }, '已取消反馈') : submit({ rating: 'like' }))}
@@ -43,6 +44,7 @@ export function MessageFeedback({ message }: { message: ChatMessage }) {
       </MessageActionButton>
       <MessageActionButton
         label={isDisliked ? '已反馈，可修改' : '点踩'}
+        caption={isInMenu ? '没用' : undefined}
         isPressed={isDisliked}
         disabled={isSubmitting}
         onClick={() => setDraft(isDisliked ? current : {})}

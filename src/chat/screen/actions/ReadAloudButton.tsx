@@ -10,16 +10,27 @@ const STATES = {
   paused: { label: '继续朗读', Icon: Play },
 }
 
+interface ReadAloudButtonProps {
+  messageId: string
+  content: string
+  isInMenu?: boolean
+  onAction?: () => void
+}
+
 /** Reads a message aloud; the same button ends that, or goes on after a pause. */
-export function ReadAloudButton({ messageId, content }: { messageId: string; content: string }) {
+export function ReadAloudButton({ messageId, content, isInMenu, onAction }: ReadAloudButtonProps) {
   const status = useReadAloudStore((state) => (state.messageId === messageId ? state.status : 'idle'))
   const { label, Icon } = STATES[status]
   return (
     <MessageActionButton
       label={label}
+      caption={isInMenu ? label : undefined}
       isPressed={status === 'playing' || status === 'paused'}
       isBusy={status === 'loading'}
-      onClick={() => readAloud.toggle(messageId, content)}
+      onClick={() => {
+        readAloud.toggle(messageId, content)
+        onAction?.()
+      }}
     >
       <Icon size={16} aria-hidden className={status === 'loading' ? 'animate-spin' : undefined} />
     </MessageActionButton>

@@ -1,9 +1,9 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { putChatCard } from '@/chat/engine/cards/store'
+import { readAloudText } from '@/chat/engine/summaries/readAloudText'
 import type { ChatMessage } from '@/chat/engine/types'
 import { MessageActionBar } from './MessageActionBar'
-import { readAloudText } from './readAloudText'
 
 const reply = (fields: Partial<ChatMessage> = {}): ChatMessage => ({
   id: 'reply',

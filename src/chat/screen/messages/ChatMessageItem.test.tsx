@@ -1,8 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react'
+import { formatMessageTime } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { ChatMessageItem, type ChatMessageItemProps } from './ChatMessageItem'
 import { describeSteering } from './JobSteeringStatus'
-import { formatMessageTime } from './messageTexts'
 
 const draw = (fields: Partial<ChatMessage>, props: Partial<ChatMessageItemProps> = {}) =>
   render(<ChatMessageItem message={{ id: 'm', role: 'user', type: 'text', content: '好', ...fields }} {...props} />)

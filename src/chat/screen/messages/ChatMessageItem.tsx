@@ -1,15 +1,18 @@
 import { CircleAlert, Pencil, Target } from 'lucide-react'
 import { Link } from 'wouter'
 import { MessageContent, type MessageContentProps } from '@/chat/cards/content/MessageContent'
+import type { QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
+import { formatMessageTime, messageMinuteKey, messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
+import { isEditable } from '@/chat/screen/actions/messageAbilities'
 import { formatDateKey } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { JobSteeringStatus } from './JobSteeringStatus'
+import { MessageBox } from './menu/MessageBox'
 import { MessageReferences } from './MessageReferences'
 import { messageSlots } from './messageSlots'
-import { formatMessageTime, messageMinuteKey, messageTimeOf } from './messageTexts'
-import { QuotedMessageBlock, type QuotePreview } from './QuotedMessageBlock'
+import { QuotedMessageBlock } from './QuotedMessageBlock'
 
 export interface ChatMessageItemProps extends MessageContentProps {
   /** When the message above was written; absent for the first one. */
@@ -49,7 +52,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   const { message, showInlineFeedback = true, showGoalReference = true, maxWidthClass = 'max-w-[80%]' } = item
   const { id, role, type, references, quotedMessage, goal, error, jobSteering } = message
   const isUser = role === 'user'
-  const { Box = 'div', Actions } = messageSlots()
+  const { Actions } = messageSlots()
 
   const hasGoal = isUser && showGoalReference && goal && ['text', 'voice', 'image', 'file'].includes(type)
   const canRegenerate = showInlineFeedback && !isUser && item.onRegenerate && isRepeatable(message)
@@ -79,13 +82,9 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
       )}
       <div className={cn('flex w-full min-w-0 gap-2', isUser && 'justify-end')}>
         {isUser && error && <FailedMark onRetry={type === 'voice' ? item.onRetryVoice : undefined} />}
-        {Box === 'div' ? (
-          <div className={boxClass}>{content}</div>
-        ) : (
-          <Box item={item} className={boxClass}>
-            {content}
-          </Box>
-        )}
+        <MessageBox item={item} className={boxClass}>
+          {content}
+        </MessageBox>
       </div>
       {isUser && jobSteering && <JobSteeringStatus steering={jobSteering} />}
     </div>
@@ -97,9 +96,6 @@ function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: Chat
   if (sending) return false
   return type === 'text' ? Boolean(retryable) : type === 'bot' && Boolean(error) && !savedFinanceIds?.length
 }
-
-const isEditable = ({ role, type, sending, content }: ChatMessage): boolean =>
-  role === 'user' && !sending && (type === 'text' || type === 'voice' || (type === 'image' && Boolean(content?.trim())))
 
 /** The time above a message, once a minute. With a new day a line goes through the conversation. */
 function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }: ChatMessageItemProps) {

@@ -1,5 +1,6 @@
 import { Fragment, useState, type ReactNode } from 'react'
 import { rowKeyOf } from '@/chat/engine/messages/messageIds'
+import { messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { Spinner } from '@/ui/page/Spinner'
@@ -7,7 +8,6 @@ import type { ChatMessageItemProps } from './ChatMessageItem'
 import { ChatMessageRow } from './ChatMessageRow'
 import { MessageDeleteConfirm } from './MessageDeleteConfirm'
 import { useMessagePictures } from './messagePictures'
-import { messageTimeOf } from './messageTexts'
 import { useStableHandlers } from './useStableHandlers'
 
 interface OpenImageOptions {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { describeMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
-import { describeMessage } from './messageTexts'
 
 interface FinishedReplyProps {
   messages: readonly ChatMessage[]

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { describeMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { messageOf } from '@/core/text/messageOf'
 import { truncateText } from '@/core/text/plainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
-import { describeMessage } from './messageTexts'
 
 const PREVIEW_LENGTH = 100
 

@@ -1,11 +1,8 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react'
-import type { ChatMessage } from '@/chat/engine/types'
+import type { QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
+import { quotedWords } from '@/chat/engine/summaries/messageTexts'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
-import { quotedWords } from './messageTexts'
-
-/** The message that another one answers, as it was then. */
-export type QuotePreview = Partial<ChatMessage> & { authorName?: string; mediaUrl?: string }
 
 interface QuotedMessageBlockProps {
   quote: QuotePreview

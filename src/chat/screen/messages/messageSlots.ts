@@ -1,12 +1,6 @@
-import type { ComponentType, ReactNode } from 'react'
+import type { ComponentType } from 'react'
 import { RegenerateButton } from '@/chat/cards/content/RegenerateButton'
 import type { ChatMessageItemProps } from './ChatMessageItem'
-
-interface MessageBoxProps {
-  item: ChatMessageItemProps
-  className: string
-  children: ReactNode
-}
 
 export interface MessageActionsProps {
   item: ChatMessageItemProps
@@ -15,8 +9,6 @@ export interface MessageActionsProps {
 }
 
 interface MessageSlots {
-  /** Stands around what a message says: menu, gestures, selection and editing belong to it. */
-  Box?: ComponentType<MessageBoxProps>
   /** What can be done with a reply, under it. */
   Actions: ComponentType<MessageActionsProps>
 }

@@ -1,0 +1,62 @@
+import { stripChatTokens } from '@/chat/engine/messages/chatTokens'
+import type { ChatMessage } from '@/chat/engine/types'
+import {
+  formatClockTime,
+  formatDateKey,
+  formatDateTime,
+  formatMonthDayTime,
+  messageTimestampToDate,
+} from '@/core/text/dateTexts'
+import { markdownToPlainText } from '@/markdown/markdownToPlainText'
+import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
+
+/** When a message was written, as an ISO time; greetings have no time. */
+export function messageTimeOf({ createdAt, timestamp = '' }: ChatMessage): string {
+  if (createdAt) return createdAt
+  // Until the server answers, a message carries only the time of day.
+  return /^\d{1,2}:\d{2}/.test(timestamp) ? messageTimestampToDate({ timestamp }).toISOString() : timestamp
+}
+
+/** Messages of one minute share it; the later ones show no time of their own. */
+export const messageMinuteKey = (time: string): string => formatDateTime(time)
+
+/** 09:07, 昨天 09:07, 3月5日 09:07, and with its year when that is another one. */
+export function formatMessageTime(time: string): string {
+  const day = formatDateKey(time)
+  const now = new Date()
+  if (day === formatDateKey(now)) return formatClockTime(time)
+  if (day && day === formatDateKey(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)))
+    return `昨天 ${formatClockTime(time)}`
+  const year = day.slice(0, 4)
+  return `${!year || year === String(now.getFullYear()) ? '' : `${year}年`}${formatMonthDayTime(time)}`
+}
+
+/** A message in plain words, as far as it has any. */
+export function describeMessage(message: ChatMessage): string {
+  const { type, content = '', voiceText, fileFile, videoFile, locationName, address, share } = message
+  const words = stripChatTokens(content)
+  switch (type) {
+    case 'text':
+    case 'bot':
+      return words
+    case 'voice':
+      return voiceText ?? content
+    case 'file':
+      return words || (fileFile?.filename ?? '')
+    case 'video':
+      return words || (videoFile?.filename ?? '')
+    case 'location':
+      return locationName || address || content
+    case 'share':
+      return share?.title ?? content
+    default:
+      return content
+  }
+}
+
+/** A quoted message in plain words; a picture that is shown needs none. */
+export function quotedWords(quote: { type?: string; content?: string; thumbnailUrl?: string }): string {
+  const { type, content = '', thumbnailUrl } = quote
+  const words = maskSecretsInText(markdownToPlainText(content))
+  return type === 'image' && thumbnailUrl && words === '[图片]' ? '' : words
+}

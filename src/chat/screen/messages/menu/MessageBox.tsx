@@ -1,0 +1,106 @@
+import { lazy, Suspense, useState, type MouseEvent, type ReactNode, type TouchEvent } from 'react'
+import { SwipeToQuoteHint } from '@/chat/cards/content/SwipeToQuoteHint'
+import { buildQuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
+import { isQuotable } from '@/chat/screen/actions/messageAbilities'
+import { cn } from '@/ui/cn'
+import { isTouchOrNarrow } from '@/ui/layout/finePointer'
+import type { ChatMessageItemProps } from '../ChatMessageItem'
+import type { MessageTool } from './MessageTools'
+import { followTouch, wasJustPinched } from './MessageTouch'
+import { caretAt, clearForeignSelection, isOperated, ownRangeIn, selectSentence, type Point } from './textSelection'
+
+const loadTools = async () => ({ default: (await import('./MessageTools')).MessageTools })
+const MessageTools = lazy(loadTools)
+
+/** Closes what stands open on another message: there is one menu in the whole app. */
+let closeOther: () => void = () => undefined
+
+interface MessageBoxProps {
+  item: ChatMessageItemProps
+  className: string
+  children: ReactNode
+}
+
+/**
+ * Stands around what a message says and listens for whoever wants something of it. Rows pay for no more than that:
+ * menu, handles and edit sheet are made when they are asked for.
+ */
+export function MessageBox({ item, className, children }: MessageBoxProps) {
+  const [open, setOpen] = useState<{ box: HTMLElement; tool: MessageTool }>()
+  /** How far it is swiped aside; 0 while it settles back. */
+  const [swipe, setSwipe] = useState<number>()
+  const { message, onQuote, quoteAuthorName } = item
+
+  const show = (box: HTMLElement, tool: MessageTool) => {
+    closeOther()
+    closeOther = () => setOpen(undefined)
+    setOpen({ box, tool })
+  }
+  const openMenu = (box: HTMLElement, at: Point) => {
+    const caret = caretAt(at)
+    const selectedText = ownRangeIn(box)?.toString().trim() ?? ''
+    show(box, { kind: 'menu', at, selectedText, caret: caret && box.contains(caret.node) ? caret : undefined })
+  }
+  const hasMenu = open?.tool.kind === 'menu'
+
+  const touch = (event: TouchEvent<HTMLDivElement>) => {
+    const box = event.currentTarget
+    if (!isFromHere(event) || !isTouchOrNarrow()) return
+    void loadTools()
+    const canQuote = onQuote && isQuotable(message) && !isGallery(item)
+    followTouch(event.nativeEvent, {
+      box,
+      onQuote: canQuote ? () => onQuote(buildQuotePreview(message, quoteAuthorName)) : undefined,
+      onMenu: (at) => openMenu(box, at),
+      onSwipe: setSwipe,
+      onSelect: (written) => show(box, { kind: 'selection', written }),
+    })
+  }
+  /** A right click; on phones the browser's own answer to a finger that rests. */
+  const askForMenu = (event: MouseEvent<HTMLDivElement>) => {
+    if (!isFromHere(event)) return
+    event.preventDefault()
+    if (wasJustPinched() || (hasMenu && isTouchOrNarrow())) return
+    if (isTouchOrNarrow()) clearForeignSelection(event.currentTarget)
+    openMenu(event.currentTarget, { x: event.clientX, y: event.clientY })
+  }
+  const selectAndAsk = (event: MouseEvent<HTMLDivElement>) => {
+    if (!isFromHere(event) || isTouchOrNarrow() || isOperated(event.target)) return
+    event.preventDefault()
+    const at = { x: event.clientX, y: event.clientY }
+    const caret = caretAt(at)
+    if (caret) selectSentence(caret, event.currentTarget)
+    openMenu(event.currentTarget, at)
+  }
+
+  return (
+    <div
+      className={cn(
+        className,
+        onQuote && 'touch-pan-y',
+        swipe === 0 && 'transition-transform duration-base ease-out',
+        hasMenu && '[&_[data-bubble-tone]]:ring-[1.5px] [&_[data-bubble-tone]]:ring-primary-line',
+      )}
+      style={swipe ? { transform: `translateX(${swipe}px)` } : undefined}
+      onTouchStart={touch}
+      onContextMenu={askForMenu}
+      onDoubleClick={selectAndAsk}
+    >
+      {children}
+      {swipe !== undefined && <SwipeToQuoteHint canSwipe swipeX={swipe} />}
+      {open && (
+        <Suspense>
+          <MessageTools {...open} item={item} onChange={(tool) => setOpen(tool && { ...open, tool })} />
+        </Suspense>
+      )}
+    </div>
+  )
+}
+
+/** Presses in a menu or sheet that was opened from here arrive too. */
+const isFromHere = ({ currentTarget, target }: MouseEvent | TouchEvent): boolean =>
+  currentTarget.contains(target as Node)
+
+/** Several pictures in a strip that scrolls sideways itself. */
+const isGallery = ({ message }: ChatMessageItemProps): boolean =>
+  message.type === 'image' ? (message.imageUrls?.length ?? 0) > 1 : (message.mediaItems?.length ?? 0) > 1

@@ -1,0 +1,175 @@
+import {
+  Copy,
+  ListChecks,
+  NotebookPen,
+  Pencil,
+  Quote,
+  Share2,
+  TextSelect,
+  Trash2,
+  Undo2,
+  type LucideIcon,
+} from 'lucide-react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { buildQuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
+import { audibleText, isEditable, isQuotable, isRateable } from '@/chat/screen/actions/messageAbilities'
+import { MessageActionButton } from '@/chat/screen/actions/MessageActionButton'
+import { MessageFeedback } from '@/chat/screen/actions/MessageFeedback'
+import { ReadAloudButton } from '@/chat/screen/actions/ReadAloudButton'
+import { cn } from '@/ui/cn'
+import { isTouchOrNarrow } from '@/ui/layout/finePointer'
+import { useMenuState } from '@/ui/menus/useMenuState'
+import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import type { ChatMessageItemProps } from '../ChatMessageItem'
+import { copyMessage } from './copyMessage'
+import { menuAnchor, menuPlace } from './placeMenu'
+import { jottingWords, saveAsJotting } from './saveAsJotting'
+import { firstWrittenText, type Point } from './textSelection'
+
+interface MessageMenuProps {
+  item: ChatMessageItemProps
+  box: HTMLElement
+  at: Point
+  /** What the app had selected when the menu was opened. */
+  selectedText: string
+  onSelectText: () => void
+  onEdit: () => void
+  onClose: () => void
+}
+
+/** Everything that can be done with one message. */
+export function MessageMenu(props: MessageMenuProps) {
+  const { item, box, at, onClose } = props
+  const menu = useRef<HTMLDivElement>(null)
+  const { closer } = useMenuState({ open: true, onOpenChange: onClose })
+  useCloseOutside(menu, onClose)
+  useLayoutEffect(() => {
+    const place = () => menu.current && placeWithin(menu.current, box, at)
+    place()
+    document.addEventListener('selectionchange', place)
+    window.addEventListener('scroll', place, true)
+    window.addEventListener('resize', place)
+    return () => {
+      document.removeEventListener('selectionchange', place)
+      window.removeEventListener('scroll', place, true)
+      window.removeEventListener('resize', place)
+    }
+  }, [box, at])
+  /** A dialog takes every press beside itself for its own. */
+  const overlay = box.closest<HTMLElement>('[role="dialog"]')
+  return createPortal(
+    <div
+      ref={menu}
+      role="toolbar"
+      aria-label="消息操作"
+      data-menu="context"
+      data-surface="overlay"
+      // A press that took the focus would end the selection that is to be copied.
+      onMouseDown={(event) => event.preventDefault()}
+      onContextMenu={(event) => event.preventDefault()}
+      className={cn(
+        'fixed top-0 left-0 flex max-w-[calc(100vw-16px)] flex-wrap justify-center rounded-card px-2 py-1.5 select-none',
+        overlay ? 'z-sheet' : 'z-dock',
+      )}
+    >
+      {closer}
+      <Actions {...props} item={item} />
+    </div>,
+    overlay ?? getPortalRoot('message-context-menu'),
+  )
+}
+
+function placeWithin(menu: HTMLElement, box: HTMLElement, at: Point): void {
+  const { width, height } = menu.getBoundingClientRect()
+  const window = { width: document.documentElement.clientWidth, height: innerHeight }
+  const { x, y } = menuPlace(menuAnchor(box, at), { width, height }, window, isTouchOrNarrow())
+  menu.style.left = `${x}px`
+  menu.style.top = `${y}px`
+  // Within a sheet that has been moved, places count from the sheet.
+  const placed = menu.getBoundingClientRect()
+  if (placed.x !== x || placed.y !== y) {
+    menu.style.left = `${2 * x - placed.x}px`
+    menu.style.top = `${2 * y - placed.y}px`
+  }
+}
+
+function useCloseOutside(menu: { current: HTMLElement | null }, onClose: () => void): void {
+  const close = useEffectEvent(onClose)
+  useEffect(() => {
+    const press = ({ target }: Event) => {
+      const dialog = (target as Element).closest('[role="dialog"]')
+      // The question why a reply did not help belongs to the menu.
+      if (menu.current?.contains(target as Node) || (dialog && !dialog.contains(menu.current))) return
+      if (!isTouchOrNarrow()) getSelection()?.removeAllRanges()
+      close()
+    }
+    const leave = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented) close()
+    }
+    document.addEventListener('pointerdown', press, true)
+    document.addEventListener('keydown', leave)
+    return () => {
+      document.removeEventListener('pointerdown', press, true)
+      document.removeEventListener('keydown', leave)
+    }
+  }, [menu])
+}
+
+function Actions({ item, box, selectedText, onSelectText, onEdit, onClose }: MessageMenuProps) {
+  const { message, showInlineFeedback = true, disableFeedback = false, canDelete = true } = item
+  const { onQuote, onEnterSelection, onShareToGroup, onStartMultiSelect, onRecall, onDelete } = item
+  const { id, role } = message
+  const isSystem = role === 'system'
+  const onShare = onEnterSelection ?? onShareToGroup
+  const text = disableFeedback ? '' : audibleText(message)
+  const canRate = isRateable(message)
+  const entry = (Icon: LucideIcon, label: string, act: () => void, extra = {}) => (
+    <MessageActionButton
+      label={label}
+      caption={label}
+      onClick={() => {
+        act()
+        onClose()
+      }}
+      {...extra}
+    >
+      <Icon aria-hidden />
+    </MessageActionButton>
+  )
+  return (
+    <>
+      {onQuote &&
+        isQuotable(message) &&
+        entry(Quote, '引用', () => onQuote(buildQuotePreview(message, item.quoteAuthorName)))}
+      {onShare && !isSystem && !message.sending && entry(Share2, '分享', () => onShare(message))}
+      {onStartMultiSelect && !isSystem && entry(ListChecks, '多选', () => onStartMultiSelect(message))}
+      {!disableFeedback && !showInlineFeedback && canRate && <MessageFeedback message={message} isInMenu />}
+      {text && !(showInlineFeedback && canRate) && (
+        <ReadAloudButton messageId={id} content={text} isInMenu onAction={onClose} />
+      )}
+      <MessageActionButton
+        label="复制"
+        caption="复制"
+        onClick={() => void copyMessage(message, box, selectedText).then((isCopied) => isCopied && onClose())}
+      >
+        <Copy aria-hidden />
+      </MessageActionButton>
+      {item.enableSaveAsNote &&
+        jottingWords(message) &&
+        entry(NotebookPen, '存为随记', () => void saveAsJotting(message))}
+      {firstWrittenText(box) && (
+        <MessageActionButton label="选择文字" caption="选择文字" onClick={onSelectText}>
+          <TextSelect aria-hidden />
+        </MessageActionButton>
+      )}
+      {(item.onEdit ?? item.onStartEdit) && isEditable(message) && (
+        <MessageActionButton label="编辑" caption="编辑" onClick={onEdit}>
+          <Pencil aria-hidden />
+        </MessageActionButton>
+      )}
+      {item.canRecall && onRecall && entry(Undo2, '撤回', () => onRecall(id))}
+      {canDelete && onDelete && entry(Trash2, '删除', () => onDelete(id), { isDestructive: true })}
+    </>
+  )
+}

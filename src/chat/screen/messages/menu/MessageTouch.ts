@@ -1,0 +1,195 @@
+import {
+  caretAt,
+  clearForeignSelection,
+  isOperated,
+  rangeIn,
+  selectedTextIn,
+  selectWord,
+  type Point,
+} from './textSelection'
+
+const LONG_PRESS_MS = 450
+/** By then the finger rests; the browser would begin to select soon after. */
+const HOLD_AFTER_MS = 250
+const STILL_PX = 10
+/** A pinch ends with one finger on the message, which the browser takes for a long press. */
+const PINCH_GUARD_MS = 1_000
+
+const SWIPE_FROM_PX = 12
+const SWIPE_MAX_PX = 84
+export const SWIPE_QUOTE_PX = 64
+
+const TAP_MS = 250
+const SECOND_TAP_WITHIN_MS = 350
+const SECOND_TAP_WITHIN_PX = 24
+/** The browser's own answer to a double tap is over by then. */
+const SELECT_AFTER_MS = 80
+
+export interface TouchedMessage {
+  box: HTMLElement
+  /** Absent where the message can't be quoted. */
+  onQuote?: () => void
+  onMenu: (at: Point) => void
+  /** How far it is swiped aside: 0 or less. */
+  onSwipe: (x: number) => void
+  /** A word has been selected, within these written words. */
+  onSelect: (written: HTMLElement) => void
+}
+
+interface Tap {
+  box: HTMLElement
+  at: Point
+  time: number
+}
+
+let running: MessageTouch | undefined
+let lastTap: Tap | undefined
+let lastPinch = -Infinity
+
+export const wasJustPinched = (): boolean => Date.now() - lastPinch < PINCH_GUARD_MS
+
+/** Follows a finger that was just put on a message: it may rest there, swipe the message aside, or tap twice. */
+export function followTouch(event: TouchEvent, message: TouchedMessage): void {
+  running?.stop()
+  if (event.touches.length > 1) {
+    lastPinch = Date.now()
+    lastTap = undefined
+  } else running = new MessageTouch(event, message)
+}
+
+const pointOf = ({ touches, changedTouches }: TouchEvent): Point => {
+  const { clientX, clientY } = (touches[0] ?? changedTouches[0])!
+  return { x: clientX, y: clientY }
+}
+
+function listen(target: EventTarget, type: string, handle: (event: Event) => void): () => void {
+  target.addEventListener(type, handle)
+  return () => target.removeEventListener(type, handle)
+}
+
+class MessageTouch {
+  private readonly start: Point
+  private readonly startTime = Date.now()
+  private readonly canTap: boolean
+  private canSwipe: boolean
+  /** Undefined until the message moves. */
+  private swipe?: number
+  private hasMenu = false
+  private isStill = true
+  /** The browser is kept from selecting by itself. */
+  private isHeld = false
+  private readonly timers: ReturnType<typeof setTimeout>[]
+  private endRest: (() => void)[] = []
+  private readonly endListening: (() => void)[]
+
+  constructor(
+    event: TouchEvent,
+    private readonly message: TouchedMessage,
+  ) {
+    const { box, onQuote } = message
+    this.start = pointOf(event)
+    this.canTap = !isOperated(event.target)
+    this.canSwipe = Boolean(onQuote) && !isDraggedSideways(event.target as Element, box)
+    const hadSelection = Boolean(rangeIn(box))
+    this.timers = [
+      setTimeout(() => {
+        // Otherwise the browser has begun to select, and the user goes on with that.
+        if (hadSelection || !rangeIn(box)) this.holdSelection()
+      }, HOLD_AFTER_MS),
+      setTimeout(this.openMenu, LONG_PRESS_MS),
+    ]
+    this.endListening = [
+      listen(box, 'touchmove', (move) => this.move(move as TouchEvent)),
+      listen(box, 'touchend', (end) => this.end(end as TouchEvent)),
+      listen(box, 'touchcancel', () => this.stop()),
+    ]
+  }
+
+  private holdSelection(): void {
+    const { box } = this.message
+    this.isHeld = true
+    this.endRest = [
+      listen(box, 'selectstart', (event) => event.preventDefault()),
+      listen(document, 'selectionchange', () => clearForeignSelection(box)),
+    ]
+    clearForeignSelection(box)
+  }
+
+  private readonly openMenu = (): void => {
+    const { box, onMenu } = this.message
+    if (!this.isHeld && rangeIn(box)) return
+    this.hasMenu = true
+    onMenu(this.start)
+    navigator.vibrate?.(50)
+  }
+
+  private rest(): void {
+    this.timers.forEach(clearTimeout)
+    this.endRest.forEach((end) => end())
+  }
+
+  private move(event: TouchEvent): void {
+    const { x, y } = pointOf(event)
+    const dx = x - this.start.x
+    const dy = y - this.start.y
+    if (Math.abs(dx) > STILL_PX || Math.abs(dy) > STILL_PX) {
+      this.isStill = false
+      this.rest()
+    }
+    if (!this.canSwipe || this.hasMenu) return
+    if (this.swipe === undefined) {
+      // Whoever drags the end of a selection does not swipe.
+      if (getSelection()?.isCollapsed === false) this.canSwipe = false
+      if (!this.canSwipe || dx > -SWIPE_FROM_PX || -dx <= 1.2 * Math.abs(dy)) return
+    }
+    this.swipe = Math.min(0, Math.max(-SWIPE_MAX_PX, dx))
+    this.message.onSwipe(this.swipe)
+  }
+
+  private end(event: TouchEvent): void {
+    const { swipe = 0 } = this
+    this.stop()
+    // The finger that leaves an open menu presses nothing.
+    if (this.hasMenu) event.preventDefault()
+    if (swipe <= -SWIPE_QUOTE_PX) {
+      navigator.vibrate?.(30)
+      this.message.onQuote?.()
+    }
+    if (this.canTap && this.isStill && !this.hasMenu && Date.now() - this.startTime < TAP_MS) this.tap()
+  }
+
+  private tap(): void {
+    const { start: at, startTime, message } = this
+    const { box, onSelect } = message
+    const isSecond =
+      lastTap?.box === box &&
+      startTime - lastTap.time <= SECOND_TAP_WITHIN_MS &&
+      Math.hypot(at.x - lastTap.at.x, at.y - lastTap.at.y) <= SECOND_TAP_WITHIN_PX
+    lastTap = isSecond ? undefined : { box, at, time: Date.now() }
+    if (!isSecond) return
+    setTimeout(() => {
+      if (!box.isConnected || selectedTextIn(box)) return
+      const caret = caretAt(at)
+      const written = caret && selectWord(caret, box, at)
+      if (written) onSelect(written)
+    }, SELECT_AFTER_MS)
+  }
+
+  /** Also when the browser takes the finger for itself, to scroll. */
+  stop(): void {
+    this.rest()
+    this.endListening.forEach((end) => end())
+    if (this.swipe !== undefined) this.message.onSwipe(0)
+    this.swipe = undefined
+    if (running === this) running = undefined
+  }
+}
+
+/** A player's bar, or a table wider than the message: they move themselves. */
+function isDraggedSideways(target: Element, box: HTMLElement): boolean {
+  if (target.closest('[data-voice-scrub]')) return true
+  for (let element: Element | null = target; element && element !== box; element = element.parentElement)
+    if (element.scrollWidth > element.clientWidth + 2 && /auto|scroll/.test(getComputedStyle(element).overflowX))
+      return true
+  return false
+}

@@ -1,0 +1,38 @@
+import { linesOf, rangeIn, type Point } from './textSelection'
+
+/** Room that a finger covers, or a pointer. */
+const GAP = { touch: 56, mouse: 20 }
+const EDGE = 8
+
+interface Anchor {
+  x: number
+  top: number
+  bottom: number
+}
+
+interface Size {
+  width: number
+  height: number
+}
+
+/** Above what it belongs to, and always within the window. */
+export function menuPlace({ x, top, bottom }: Anchor, menu: Size, window: Size, isTouch: boolean): Point {
+  const gap = isTouch ? GAP.touch : GAP.mouse
+  const above = top - menu.height - gap
+  const below = isTouch ? EDGE : Math.min(bottom + gap, window.height - menu.height - EDGE)
+  return {
+    x: Math.min(Math.max(EDGE, x - menu.width / 2), Math.max(EDGE, window.width - menu.width - EDGE)),
+    y: Math.max(EDGE, above < EDGE ? below : above),
+  }
+}
+
+/** The selected text, if there is any; else the place that was pressed. */
+export function menuAnchor(box: Element, { x, y }: Point): Anchor {
+  const range = rangeIn(box)
+  const lines = range ? linesOf(range) : []
+  const seen = lines.filter(({ top, bottom }) => bottom > 0 && top < innerHeight)
+  const first = seen[0] ?? lines[0]
+  if (!first) return { x, top: y, bottom: y }
+  const last = seen[seen.length - 1] ?? first
+  return { x: first.left + first.width / 2, top: first.top, bottom: last.bottom }
+}

@@ -1,0 +1,47 @@
+import { toast } from 'sonner'
+import { isSttPendingText, isSttPlaceholderText } from '@/chat/engine/messages/speechResults'
+import type { ChatMessage } from '@/chat/engine/types'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isLocalId } from '@/core/storage/localIds'
+import { MessageApi } from '@/services/MessageApi'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
+
+const JOTTING = 'daily_note'
+
+/** What of a message can become a jotting; nothing of one that is a jotting already. */
+export function jottingWords(message: ChatMessage & { source?: string }): string {
+  const { role, type, source, sending, error, privacyLocked, content = '', voiceText } = message
+  if (role !== 'user' || sending || error || source === JOTTING) return ''
+  if (type === 'text') return content.trim()
+  const words = (type === 'voice' && !privacyLocked && (content || voiceText)?.trim()) || ''
+  return isSttPendingText(words) || isSttPlaceholderText(words) ? '' : words
+}
+
+/** Messages whose jotting is on its way: a second press makes no second one. */
+const saving = new Set<string>()
+
+export async function saveAsJotting(message: ChatMessage): Promise<void> {
+  const { id } = message
+  if (saving.has(id)) return
+  saving.add(id)
+  const { ownerId, markFirstNoteSaved } = useOnboardingStore.getState()
+  try {
+    const jotting = await MessageApi.createText({ content: jottingWords(message), source: JOTTING })
+    if (ownerId) markFirstNoteSaved(ownerId)
+    toast.success(isLocalId(jotting.id) ? '随记已保存到本机，联网后同步' : '已保存到随记', {
+      duration: 6_000,
+      closeButton: false,
+      action: {
+        label: '打开原文',
+        onClick: () => appRouter.push(`/notes/stream?messageId=${encodeURIComponent(jotting.id)}`),
+      },
+    })
+  } catch (failure) {
+    appLogger.error('[Chat] 存为随记失败', { messageId: id, error: failureText(failure) })
+    toast.error('随记保存失败，请重试')
+  } finally {
+    saving.delete(id)
+  }
+}
