@@ -20,6 +20,7 @@ type FromList =
   | 'emptySlot'
   | 'onShareToGroup'
   | 'onEnterSelection'
+  | 'onStartMultiSelect'
   | 'onOpenImageViewer'
   | 'selectionMode'
   | 'selectedMessageIds'
@@ -53,7 +54,9 @@ export function ChatMessageArea({
   messageAreaClassName,
   ...list
 }: ChatMessageAreaProps) {
-  const { messages, canQuote } = conversation
+  const { messages, canQuote, editMessage } = conversation
+  /** What is answered is written anew in the composer, and may be asked again; notes are put right in place. */
+  const isAnswered = Boolean(conversation.regenerate)
   const padding = useComposerDockPadding('12rem')
   const voices = useVoicePlayback()
   const { sendQuickText } = useStableHandlers({ sendQuickText: conversation.sendQuickText })
@@ -100,7 +103,8 @@ export function ChatMessageArea({
                   {...voices.listProps}
                   messages={messages}
                   onPermanentDelete={conversation.deleteMessage}
-                  onStartEdit={conversation.editMessage && edits.handleStartEdit}
+                  onStartEdit={editMessage && isAnswered ? edits.handleStartEdit : undefined}
+                  onEdit={isAnswered ? undefined : editMessage}
                   editingMessageId={edits.editingMessageId}
                   onRegenerate={conversation.regenerate}
                   onRetryVoice={conversation.retryVoice}

@@ -24,30 +24,36 @@ function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessage
   const { id, role, type, content, sending } = item.message
   if (role === 'system' && type !== 'card')
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
-  if (!selectionMode) return <ChatMessageItem {...item} />
-  const toggle = sending ? undefined : () => onToggleSelect?.(id)
+  const toggle = selectionMode && !sending ? () => onToggleSelect?.(id) : undefined
   return (
-    <div className={cn('flex w-full items-center gap-3', toggle && 'cursor-pointer')} onClick={toggle}>
-      {sending ? (
-        <span className="size-6 shrink-0" />
-      ) : (
-        // Its click reaches the row.
-        <button
-          type="button"
-          aria-pressed={isSelected}
-          aria-label={isSelected ? '取消选择' : '选择该消息'}
-          className={cn(
-            TOUCH_AREA,
-            'grid size-6 shrink-0 place-items-center rounded-full border',
-            isSelected ? 'border-transparent bg-action text-action-foreground' : 'border-input',
-          )}
-        >
-          {isSelected && <Check size={14} aria-hidden />}
-        </button>
-      )}
-      <div className="pointer-events-none min-w-0 flex-1 select-none">
+    // One frame in both modes: a card keeps what was decided on it while messages are picked.
+    <div
+      className={selectionMode ? cn('flex w-full items-center gap-3', toggle && 'cursor-pointer') : 'contents'}
+      onClick={toggle}
+    >
+      {selectionMode && <Tick isSelected={isSelected} canSelect={!sending} />}
+      <div className={selectionMode ? 'pointer-events-none min-w-0 flex-1 select-none' : 'contents'}>
         <ChatMessageItem {...item} />
       </div>
     </div>
   )
 }
+
+const Tick = ({ isSelected, canSelect }: { isSelected: boolean; canSelect: boolean }) =>
+  canSelect ? (
+    // Its click reaches the row.
+    <button
+      type="button"
+      aria-pressed={isSelected}
+      aria-label={isSelected ? '取消选择' : '选择该消息'}
+      className={cn(
+        TOUCH_AREA,
+        'grid size-6 shrink-0 place-items-center rounded-full border',
+        isSelected ? 'border-primary-line bg-primary-soft text-primary' : 'border-input',
+      )}
+    >
+      {isSelected && <Check size={14} aria-hidden />}
+    </button>
+  ) : (
+    <span className="size-6 shrink-0" />
+  )

@@ -1,1 +1,1 @@
-export { quotedWords } from '@/chat/engine/summaries/messageTexts'
+export { describeMessage, quotedWords } from '@/chat/engine/summaries/messageTexts'

@@ -1,0 +1,49 @@
+import { Share2 } from 'lucide-react'
+import { useState } from 'react'
+import { ComposerDock } from '@/chat/screen/composer/ComposerDock'
+import { Button } from '@/ui/form/Button'
+import { useExitMultiSelectOnBack } from '@/ui/lists/useExitMultiSelectOnBack'
+import { MessageShareSheet } from './MessageShareSheet'
+import type { MessageSelection } from './useMessageSelection'
+
+interface ShareSelectionBarProps {
+  selection: MessageSelection
+  desktopPanelWidthClass?: string
+}
+
+/** Stands in the composer's place while messages are picked. */
+export function ShareSelectionBar({ selection, desktopPanelWidthClass }: ShareSelectionBarProps) {
+  const { selectedMessageIds, exitSelection } = selection
+  const [isSharing, setIsSharing] = useState(false)
+  useExitMultiSelectOnBack({ active: true, onCancel: exitSelection })
+  const count = selectedMessageIds.length
+  return (
+    <>
+      <ComposerDock contentClassName={desktopPanelWidthClass}>
+        <div
+          role="toolbar"
+          aria-label="分享对话"
+          data-surface="raised"
+          className="flex min-h-12 items-center gap-3 rounded-3xl py-1 pr-1.5 pl-1.5 text-sm tabular-nums"
+        >
+          <Button variant="ghost" size="sm" className="rounded-full" onClick={exitSelection}>
+            取消
+          </Button>
+          <p role="status" className="min-w-0 flex-1 truncate">
+            {count ? `已选 ${count} 条对话` : '请选择要分享的对话'}
+          </p>
+          <Button size="sm" className="rounded-full px-4" disabled={!count} onClick={() => setIsSharing(true)}>
+            <Share2 size={16} aria-hidden />
+            分享
+          </Button>
+        </div>
+      </ComposerDock>
+      <MessageShareSheet
+        open={isSharing}
+        onOpenChange={setIsSharing}
+        messageIds={selectedMessageIds}
+        onShared={exitSelection}
+      />
+    </>
+  )
+}
