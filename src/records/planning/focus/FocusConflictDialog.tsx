@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
@@ -7,6 +8,9 @@ import { focusHref, useFocusConflictStore } from './openFocusForTodo'
 /** Two todos can't be focused on at once: the user says which one it shall be. */
 export function FocusConflictDialog() {
   const conflict = useFocusConflictStore((store) => store.conflict)
+  // The question keeps its words while it fades.
+  const [asked, setAsked] = useState(conflict)
+  if (conflict && conflict !== asked) setAsked(conflict)
   const clear = () => useFocusConflictStore.setState({ conflict: null })
   const goOn = () => {
     clear()
@@ -23,9 +27,7 @@ export function FocusConflictDialog() {
       <DialogContent className="sm:max-w-100">
         <DialogHeader>
           <DialogTitle>已有倒计时进行中</DialogTitle>
-          <DialogDescription>
-            「{conflict?.activeTodoTitle}」的倒计时还在进行中，是否结束并开始新待办？
-          </DialogDescription>
+          <DialogDescription>「{asked?.activeTodoTitle}」的倒计时还在进行中，是否结束并开始新待办？</DialogDescription>
         </DialogHeader>
         <DialogFooter className="grid">
           <Button variant="secondary" onClick={goOn}>

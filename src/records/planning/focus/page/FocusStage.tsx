@@ -36,6 +36,8 @@ export function FocusStage({ title, actions, notice, heading, todo, isEmpty = fa
   const isLying = useLyingPhone()
   useScreenOrientationLock('auto')
   const { leave, dialog } = useLeavingFocus()
+  // A screen reader names the page also when nothing is written there.
+  const name = title || <span className="sr-only">专注</span>
   const buttons = (
     <>
       {actions.onHistory && (
@@ -65,7 +67,7 @@ export function FocusStage({ title, actions, notice, heading, todo, isEmpty = fa
           <GraphStarfield />
           <MobilePageHeader
             sticky
-            title={todo ? <span className="block pl-1 text-left tabular-nums">{title}</span> : title}
+            title={todo ? <span className="block pl-1 text-left tabular-nums">{name}</span> : name}
             titleLayout={todo ? 'flow' : 'center'}
             onBack={leave}
             rightContent={buttons}
@@ -73,7 +75,7 @@ export function FocusStage({ title, actions, notice, heading, todo, isEmpty = fa
           />
           <DesktopPageHeader
             sticky
-            title={title}
+            title={name}
             titleAlign="start"
             onBack={leave}
             actions={buttons}

@@ -70,7 +70,10 @@ export function DurationRuler({ value, max, label, onChange }: DurationRulerProp
           </span>
         ))}
       </div>
-      <span aria-hidden className="absolute top-0 left-1/2 -ml-px h-5 w-0.5 rounded-full bg-primary" />
+      <span
+        aria-hidden
+        className="pointer-events-none absolute top-0 left-1/2 -ml-px h-5 w-0.5 rounded-full bg-primary"
+      />
     </div>
   )
 }

@@ -101,7 +101,7 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
       onClick={() => setEdited(undefined)}
       style={{ width: props.size ?? 'min(80vw, 360px)' }}
       className={cn(
-        'relative isolate grid aspect-square shrink-0 place-content-center justify-items-center text-center',
+        '@container relative isolate grid aspect-square shrink-0 place-content-center justify-items-center text-center',
         onSeek && 'touch-none',
       )}
     >
@@ -118,7 +118,7 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
         <RunningCentre timeRef={time} status={state} />
       )}
       {showPomodoroInfo && pomodoroCount > 0 && !edited && (
-        <p className="mt-3 text-xs text-muted-foreground tabular-nums">
+        <p className="mt-3 text-xs text-muted-foreground tabular-nums @max-2xs:mt-0">
           第 {pomodoroIndex}/{pomodoroCount} 个番茄
         </p>
       )}

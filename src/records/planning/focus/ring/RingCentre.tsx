@@ -7,7 +7,8 @@ import { DurationRuler } from './DurationRuler'
 import { REST_MAX_MINUTES, SECONDS_MAX, twoDigits, unitOf, withUnit, type DurationUnit } from './durations'
 import { keyStep, useWheelSteps } from './useWheelSteps'
 
-const DIGITS = 'text-[4rem] leading-18 tracking-[-.02em] tabular-nums'
+/** On a phone that lies on its side the ring is smaller, and they with it. */
+const DIGITS = 'text-[min(4rem,20.5cqw)] leading-[1.125] tracking-[-.02em] tabular-nums'
 
 /** What stands in the ring while time passes; the ring itself writes the time into it. */
 export const RunningCentre = ({ timeRef, status }: { timeRef: Ref<HTMLParagraphElement>; status: ReactNode }) => (
@@ -72,7 +73,7 @@ export function EditableCentre(props: EditableCentreProps) {
   return (
     <>
       {hasRest && (
-        <div className="absolute inset-x-0 top-[20%] flex items-center justify-center gap-2 text-xs text-muted-foreground">
+        <div className="absolute inset-x-0 top-[20%] flex items-center justify-center gap-2 text-xs text-muted-foreground @max-2xs:top-[17%]">
           <LengthChip isChosen={!isRest} onClick={() => onEdit({ unit: 'minutes', isRest: false })}>
             专注
           </LengthChip>
