@@ -5,6 +5,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { TeamBanner } from '../team/TeamBanner'
+import { GoalTodosCard } from '../todos/GoalTodosCard'
 import { GoalOverviewCard } from './GoalOverviewCard'
 import { GoldenCircleReviewCard } from './GoldenCircleReviewCard'
 import { KeyResultsCard } from './KeyResultsCard'
@@ -35,6 +36,7 @@ export function GoalDetailContent({ screen, menu }: GoalDetailContentProps) {
       <div onClick={isPaused ? remindOfPause : undefined}>
         <div inert={isPaused} className={cn(isPaused && 'opacity-40 select-none')}>
           <GoalOverviewCard screen={screen} menu={!isPaused && menu} />
+          <GoalTodosCard goal={goal} />
           <TeamBanner goalId={goal.id} />
           <KeyResultsCard screen={screen} />
           <GoldenCircleReviewCard screen={screen} />
