@@ -1,4 +1,5 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
+import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
@@ -9,10 +10,12 @@ export const goals: FeatureBindings = {
   },
   cards: { goal: part(() => import('@/records/planning/goals/list/GoalChatCard'), 'GoalChatCard') },
   paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
-  bind: () =>
+  bind: () => {
     registerActionPane('goals', {
       Pane: part(() => import('@/records/planning/goals/list/GoalsSegmentPane'), 'GoalsSegmentPane'),
       createLabel: '新建目标',
       searchHref: '/search?tab=goal',
-    }),
+    })
+    announcePushed('goal')
+  },
 }

@@ -1,5 +1,5 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
-import { announcePushedTodos } from '@/records/planning/todos/data/pushedTodos'
+import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
@@ -16,6 +16,6 @@ export const todos: FeatureBindings = {
       createLabel: '新建待办',
       searchHref: '/search?tab=todo',
     })
-    announcePushedTodos()
+    announcePushed('todo')
   },
 }

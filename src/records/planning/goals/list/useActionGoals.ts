@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
 import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
 import { appLogger } from '@/core/log/appLogger'
@@ -22,7 +22,14 @@ export function useActionGoals(isActive: boolean) {
   const { data: loaded = NO_GOALS, isInitialLoading, error, refresh, source } = useLocalFirstQuery(GOAL_LIST)
   const [order, setOrder] = useState<readonly string[]>()
   const goals = order ? keepOrder(loaded, order) : loaded
-  useRouteFocusRefresh({ route: '/goals', segmentActive: isActive, onRefresh: () => void refresh({ force: true }) })
+  const refreshNow = () => void refresh({ force: true })
+  useRouteFocusRefresh({ route: '/goals', segmentActive: isActive, onRefresh: refreshNow })
+  const onUpdated = useEffectEvent(refreshNow)
+  useEffect(() => {
+    const follow = () => onUpdated()
+    window.addEventListener('goal-updated', follow)
+    return () => window.removeEventListener('goal-updated', follow)
+  }, [])
   const { discovering, handleGoalDiscovery } = useGoalDiscovery({
     onQueued: (jobId) => appRouter.push(`/tasks/detail?id=${encodeURIComponent(jobId)}`),
     onError: (failure) => {
@@ -53,7 +60,7 @@ export function useActionGoals(isActive: boolean) {
     completedCount: goals.length - activeCount,
     isLoading: isInitialLoading,
     loadError: source === 'none' && !!error,
-    retryLoad: () => void refresh({ force: true }),
+    retryLoad: refreshNow,
     moveGoal,
     discovering,
     handleStartDiscovery: () => void handleGoalDiscovery(),

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { isLocalId } from '@/core/storage/localIds'
 import { messageOf } from '@/core/text/messageOf'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
 
@@ -115,6 +116,8 @@ export function useGoalTeam(goalId: string) {
 }
 
 async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
+  // The server puts a team together when it first hears of the goal.
+  if (isLocalId(goalId)) return undefined
   try {
     return await GoalsApi.getGoalTeam<GoalTeam>(goalId)
   } catch (failure) {

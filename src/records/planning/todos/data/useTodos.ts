@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
+import { GOAL_LIST } from '../../goals/data/goalCaches'
 import { refreshTodosOfDay, todosOfDay } from './todoLists'
 
 const NO_TODOS: Todo[] = []
@@ -20,13 +21,7 @@ export function useTodosOfDay(date: string) {
 }
 
 export function useGoals() {
-  const query = useLocalFirstQuery<Goal[]>({
-    key: ['goals', 'list'],
-    schema: 1,
-    policy: { ttlMs: 120_000, revalidateWhenEmpty: true },
-    fetcher: () => GoalsApi.getAll(),
-    offlineFallback: () => GoalsApi.getAll(),
-  })
+  const query = useLocalFirstQuery(GOAL_LIST)
   return { goals: query.data ?? NO_GOALS, isLoading: query.isInitialLoading, refresh: query.refresh }
 }
 

@@ -1,10 +1,10 @@
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
-import { announcePushedTodos } from './pushedTodos'
+import { announcePushed } from './announcePushed'
 
 test('once a pass has sent todos, and only then, the lists are told to ask again', () => {
   const heard = vi.fn()
   window.addEventListener('todo-updated', heard)
-  announcePushedTodos()
+  announcePushed('todo')
   const { setSyncState, setSyncProgress } = useSyncStatusStore.getState()
   const pass = (items: string[]) => {
     setSyncState('syncing')

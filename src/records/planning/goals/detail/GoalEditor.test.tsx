@@ -1,0 +1,100 @@
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData } from '@/localdata/db'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { createTestServer } from '../../../../../server/testServer'
+import { GoalEditor, shownGoal } from './GoalEditor'
+
+const server = createTestServer()
+const requests = vi.fn((input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init))
+const toastError = vi.hoisted(() => vi.fn())
+vi.mock('sonner', () => ({ toast: { error: toastError } }))
+let userId: string
+let goal: Goal
+let editor: GoalEditor
+
+beforeAll(() => {
+  appLogger.enableConsoleLog = false
+})
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', requests)
+  await clearAllData()
+  const { token, user } = await server.signIn()
+  userId = user.id
+  apiClient.setToken(token)
+  localStorage.setItem('userId', userId)
+  await open(await GoalsApi.create({ title: '跑步', keyResults: [{ text: '五公里' }, { text: '十公里' }] }))
+  requests.mockClear()
+  toastError.mockClear()
+})
+
+afterEach(() => {
+  server.dispose()
+  vi.restoreAllMocks()
+})
+
+async function open(made: Goal): Promise<void> {
+  goal = made
+  editor = new GoalEditor(goal.id)
+  editor.receive(goal)
+}
+const shown = () => shownGoal(editor.store.getState())!
+const atServer = () => server.records('goals', userId).find(({ id }) => id === goal.id) as unknown as Goal
+const sent = () => requests.mock.calls.map(([input, init]) => `${init?.method} ${(input as string).split('/api')[1]}`)
+
+test('what is typed while a save runs is saved too, and its field stays open', async () => {
+  editor.toggleEditing()
+  editor.openField('title')
+  server.fail({ path: '/goals', method: 'PUT', delay: 60, times: 1 })
+  editor.type('title', '晨跑')
+  const saving = editor.choose('title', '晨跑')
+  await vi.waitFor(() => expect(sent()).toHaveLength(1))
+  editor.type('title', '晨跑一')
+  await saving
+  expect([shown().title, editor.store.getState().field]).toEqual(['晨跑一', 'title'])
+  editor.leaveField('title')
+  await vi.waitFor(() => expect(atServer().title).toBe('晨跑一'))
+  expect(shown()).toMatchObject({ title: '晨跑一', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
+})
+
+test('a goal never loses its name', async () => {
+  editor.openField('title')
+  editor.type('title', ' ')
+  editor.leaveField('title')
+  await vi.waitFor(() => expect(shown().title).toBe('跑步'))
+  expect(sent()).toEqual([])
+})
+
+test('two taps on a key result send one request; one that is gone elsewhere brings the goal anew', async () => {
+  const [first, second] = goal.keyResults
+  const taps = [editor.toggleKeyResult(first!.id), editor.toggleKeyResult(first!.id)]
+  expect(shown()).toMatchObject({ progress: 50, keyResults: [{ completed: true }, { completed: false }] })
+  await Promise.all(taps)
+  expect(sent()).toEqual([`PATCH /goals/${goal.id}/key-results/${first!.id}`])
+
+  await GoalsApi.update(goal.id, { keyResults: [first!] })
+  await editor.toggleKeyResult(second!.id)
+  expect(toastError).toHaveBeenCalledWith('关键成果已在别处变更，正在为你刷新')
+  expect(shown().keyResults.map(({ text }) => text)).toEqual(['五公里'])
+})
+
+test('a refused tick is taken back', async () => {
+  server.fail({ path: '/goals', method: 'PATCH', status: 400, times: 1 })
+  await editor.toggleKeyResult(goal.keyResults[0]!.id)
+  expect(toastError).toHaveBeenCalledWith('勾选失败，请稍后重试')
+  expect(shown().keyResults[0]!.completed).toBe(false)
+})
+
+test('a completed goal can be taken up again, without a link too', async () => {
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await open(await GoalsApi.create({ title: '离线目标', keyResults: [{ text: '第一步' }] }))
+  await editor.complete()
+  expect(shown()).toMatchObject({ isActive: false, completedDate: expect.any(String) })
+  await editor.uncomplete()
+  expect(shown()).toMatchObject({ isActive: true, title: '离线目标' })
+  expect(shown().completedDate).toBeFalsy()
+  await editor.toggleKeyResult(shown().keyResults[0]!.id)
+  expect(shown().progress).toBe(100)
+})
