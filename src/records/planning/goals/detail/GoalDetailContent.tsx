@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { GoalNotes } from '../notes/GoalNotes'
 import { TeamBanner } from '../team/TeamBanner'
 import { GoalTodosCard } from '../todos/GoalTodosCard'
 import { GoalOverviewCard } from './GoalOverviewCard'
@@ -15,10 +16,11 @@ interface GoalDetailContentProps {
   screen: OpenGoal
   /** For a place without a header of its own. */
   menu?: ReactNode
+  onComposerAtEdge?: (isThere: boolean) => void
 }
 
 /** An opened goal, as wide as its place allows. */
-export function GoalDetailContent({ screen, menu }: GoalDetailContentProps) {
+export function GoalDetailContent({ screen, menu, onComposerAtEdge }: GoalDetailContentProps) {
   const { goal, editor, isPaused } = screen
   return (
     <PageContainer maxWidth="wide" className="pb-24">
@@ -42,6 +44,7 @@ export function GoalDetailContent({ screen, menu }: GoalDetailContentProps) {
           <GoldenCircleReviewCard screen={screen} />
         </div>
       </div>
+      <GoalNotes key={goal.id} goalId={goal.id} onComposerAtEdge={onComposerAtEdge} />
     </PageContainer>
   )
 }

@@ -1,5 +1,5 @@
 import { MessageCircle } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -32,6 +32,8 @@ export function GoalDetailPage() {
 function GoalPage({ id }: { id: string | undefined }) {
   const screen = useGoalDetailScreen(id)
   const { goal, isLoading, isOffline } = screen
+  // What floats would lie over the button that sends.
+  const [isComposerAtEdge, setComposerAtEdge] = useState(false)
   const isDeleted = !!goal?.deletedAt
   useEffect(() => {
     if (isDeleted) leaveForList()
@@ -49,9 +51,13 @@ function GoalPage({ id }: { id: string | undefined }) {
     >
       {goal ? (
         <>
-          <GoalDetailContent screen={{ ...screen, goal }} />
-          <ScrollJumpButtons />
-          <GoalChatButton goalId={goal.id} />
+          <GoalDetailContent screen={{ ...screen, goal }} onComposerAtEdge={setComposerAtEdge} />
+          {!isComposerAtEdge && (
+            <>
+              <ScrollJumpButtons />
+              <GoalChatButton goalId={goal.id} />
+            </>
+          )}
         </>
       ) : isLoading ? (
         <GoalDetailSkeleton />

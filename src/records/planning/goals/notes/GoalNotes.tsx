@@ -1,0 +1,123 @@
+import { ChevronDown } from 'lucide-react'
+import { useEffect, useId, useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import type { Conversation } from '@/chat/engine/Conversation'
+import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
+import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import { createComposerText } from '@/chat/screen/composer/composerText'
+import { ConversationComposer } from '@/chat/screen/ConversationComposer'
+import { ChatMessageList } from '@/chat/screen/messages/ChatMessageList'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { useJottings } from '@/records/diary/jottings/useJottings'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { gentleScroll } from '@/ui/layout/reducedMotion'
+import '@/chat/screen/chat.css'
+
+const COLLAPSED_KEY = 'goal-notes-collapsed'
+/** The jotting stands in the list by then. */
+const SHOWN_MS = 100
+const LOWER_QUARTER = '-75% 0px 0px 0px'
+
+interface GoalNotesProps {
+  goalId: string
+  /** The composer has come to the window's lower edge, where the page's buttons float, or has left it. */
+  onComposerAtEdge?: (isThere: boolean) => void
+}
+
+/** The jottings that belong to a goal. They stand in the stream of all jottings too. */
+export function GoalNotes({ goalId, onComposerAtEdge }: GoalNotesProps) {
+  const draftKey = chatScopeKey({ pagePath: `/goal-detail/${goalId}/notes` })
+  const { manager, conversation } = useJottings({ goalId, draftKey })
+  const { messages, turnSignal } = conversation
+  const count = useStore(manager.store, ({ totalCount }) => Math.max(totalCount, messages.length))
+  const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')
+  const contentId = useId()
+  const toggle = () => {
+    setCollapsed(!isCollapsed)
+    keyValueStore.write(COLLAPSED_KEY, isCollapsed ? '0' : '1')
+  }
+  const end = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!turnSignal) return undefined
+    const timer = setTimeout(() => end.current?.scrollIntoView({ block: 'end', behavior: gentleScroll() }), SHOWN_MS)
+    return () => clearTimeout(timer)
+  }, [turnSignal])
+
+  return (
+    <section aria-label="目标随记" className="pt-2">
+      <button
+        type="button"
+        aria-expanded={!isCollapsed}
+        aria-controls={contentId}
+        onClick={toggle}
+        className="flex min-h-touch w-full items-center gap-4 text-xs text-muted-foreground before:h-px before:grow before:bg-border"
+      >
+        目标随记
+        <span aria-hidden className="h-px grow bg-border" />
+        <ChevronDown size={18} aria-hidden className={cn(isCollapsed && '-rotate-90')} />
+      </button>
+      {isCollapsed ? (
+        count > 0 && <p className="text-center text-xs text-muted-foreground">已收起 {count} 条目标随记</p>
+      ) : (
+        <div id={contentId} ref={end} className="scroll-mb-6">
+          <NotesConversation conversation={conversation} draftKey={draftKey} onComposerAtEdge={onComposerAtEdge} />
+        </div>
+      )}
+    </section>
+  )
+}
+
+interface NotesConversationProps extends Pick<GoalNotesProps, 'onComposerAtEdge'> {
+  conversation: Conversation
+  draftKey: string
+}
+
+function NotesConversation({ conversation, draftKey, onComposerAtEdge }: NotesConversationProps) {
+  const { messages, hasMore, isLoadingMore, isInitializing } = conversation
+  const [composer] = useState(() => createComposerText())
+  const { setText, focus } = composer.getState()
+  const edits = useMessageEditActions({ messages, setInput: setText, focus })
+  const voices = useVoicePlayback()
+  const place = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!onComposerAtEdge) return undefined
+    const report = (entries: IntersectionObserverEntry[]) => onComposerAtEdge(entries.at(-1)!.isIntersecting)
+    const observer = new IntersectionObserver(report, { rootMargin: LOWER_QUARTER })
+    observer.observe(place.current!)
+    return () => {
+      observer.disconnect()
+      onComposerAtEdge(false)
+    }
+  }, [onComposerAtEdge])
+  return (
+    <>
+      {messages.length > 0 && hasMore && (
+        <Button variant="ghost" size="sm" busy={isLoadingMore} onClick={conversation.loadMore} className="mx-auto flex">
+          更早的随记
+        </Button>
+      )}
+      <ChatMessageList
+        {...voices.listProps}
+        messages={messages}
+        maxWidthClass="max-w-[95%]"
+        showGoalReference={false}
+        emptyMessage={isInitializing ? '加载中...' : '还没有关于这个目标的随记，随手记录想法，让目标进度有迹可循'}
+        onPermanentDelete={conversation.deleteMessage}
+        onStartEdit={edits.handleStartEdit}
+        editingMessageId={edits.editingMessageId}
+      />
+      <div ref={place} className="-mx-gutter mt-3">
+        <ConversationComposer
+          conversation={conversation}
+          composer={composer}
+          edits={edits}
+          draftKey={draftKey}
+          placeholder="记录关于这个目标的想法..."
+          dockMode="inline"
+        />
+      </div>
+    </>
+  )
+}
