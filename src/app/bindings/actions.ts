@@ -1,3 +1,6 @@
 import type { FeatureBindings } from './FeatureBindings'
+import { page } from './lazyParts'
 
-export const actions: FeatureBindings = {}
+export const actions: FeatureBindings = {
+  pages: { '/share/message': page(() => import('@/drive/share/SharedMessagePage'), 'SharedMessagePage') },
+}
