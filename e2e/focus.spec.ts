@@ -14,6 +14,13 @@ async function addTodo(page: Page, title: string): Promise<string> {
 test('a focus that is broken off, and one that ends, stand in the history; the end is heard', async ({ page }) => {
   const complaints = watchConsole(page)
   await page.clock.install()
+  await page.addInitScript(() => {
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function (this: HTMLMediaElement) {
+      document.documentElement.dataset.heard = this.src
+      return play.call(this)
+    }
+  })
   await signIn(page, '/todos')
   const id = await addTodo(page, '整理访谈记录')
   await page.goto(`/focus?todoId=${id}`)
@@ -28,11 +35,10 @@ test('a focus that is broken off, and one that ends, stand in the history; the e
 
   // The app is closed before the end, and opened after it.
   await expect(ring).toContainText('专注中')
-  const sound = page.waitForRequest(/\/ringtones\/.+\.mp3/)
   await page.goto('/manifest.json')
   await page.clock.fastForward('30:00')
   await page.goto(`/focus?todoId=${id}`)
-  await sound
+  await expect(page.locator('html')).toHaveAttribute('data-heard', /ringtones/)
   await page.getByRole('button', { name: '查看历史记录' }).click()
   const history = page.getByRole('dialog', { name: '专注历史' }).getByRole('listitem')
   await expect(history).toHaveText([/自由25:00已完成/, /自由10:0\d已中断/])

@@ -2,7 +2,7 @@ import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wake
 import { isDesktopWeb } from '@/core/platform/platform'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
-import { ringCountdownEnd } from './alarm/ringCountdownEnd'
+import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
 import { beatWhileHidden } from './beatWhileHidden'
 import { afterRunOut, isCounting, runOut, wholeSeconds, type CountdownState } from './countdownRules'
 import { COUNTDOWN_STORAGE_KEY, CountdownStore, end, endOnce } from './CountdownStore'
@@ -29,9 +29,12 @@ export function startCountdownClock(): void {
     if (isCounting(state) === isCounting(before)) return
     if (!isCounting(state)) return void releaseScreenWakeLock('countdown')
     armPhoneAlarm()
+    prepareCountdownEnd(state)
     keepScreenOn()
   })
   startPhoneNotices()
+  const last = CountdownStore.getState()
+  if (isCounting(last)) prepareCountdownEnd(last)
   tick()
 }
 

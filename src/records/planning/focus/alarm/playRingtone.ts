@@ -5,40 +5,49 @@ import { RINGTONES } from '../ringtoneSettings'
 
 const ALARM_VOLUME = 0.8
 
+const loaded = new Map<string, HTMLAudioElement>()
 let current: HTMLAudioElement | undefined
 
-/** Plays a ringtone once, in place of the one before. The end is told once, also when nothing could be heard. */
-export function playRingtone(id: string, onEnd?: () => void): void {
+/** Fetches a ringtone ahead: the link may be gone when it has to ring. */
+export function loadRingtone(id: string): HTMLAudioElement {
   const known = RINGTONES.find((ringtone) => ringtone.id === id)
   if (!known) appLogger.warn('[Ringtone] 无效铃声 ID，回退到默认铃声', { id })
-  const src = `${CDN_BASE_URL}/ringtones/${(known ?? RINGTONES[0]).file}`
+  const { file } = known ?? RINGTONES[0]
+  const ready = loaded.get(file)
+  if (ready && !ready.error) return ready
+  const sound = new Audio(`${CDN_BASE_URL}/ringtones/${file}`)
+  sound.preload = 'auto'
+  loaded.set(file, sound)
+  return sound
+}
 
+/** Plays a ringtone once, in place of the one before. The end is told once, also when nothing could be heard. */
+export function playRingtone(id: string, onEnd: () => void): void {
   stopRingtone()
-  const sound = new Audio(src)
+  const sound = loadRingtone(id)
+  const { src } = sound
   current = sound
   sound.volume = ALARM_VOLUME
-  let hasEnded = false
+  sound.currentTime = 0
   const end = () => {
-    if (hasEnded) return
-    hasEnded = true
-    if (current === sound) current = undefined
-    onEnd?.()
+    if (current !== sound) return
+    stopRingtone()
+    onEnd()
   }
-  sound.addEventListener('ended', end)
-  sound.addEventListener('error', end)
+  sound.onended = end
+  sound.onerror = end
   sound
     .play()
     .then(() => appLogger.info('[Ringtone] 播放音频文件铃声', { src }))
     .catch((failure) => {
-      // A newer sound, or the user, has cut it short.
-      if (!isAbortLikeError(failure))
-        appLogger.warn('[Ringtone] 音频文件铃声播放失败', { src, error: failureText(failure) })
+      // The user, or a newer sound, has cut it short.
+      if (isAbortLikeError(failure)) return
+      appLogger.warn('[Ringtone] 音频文件铃声播放失败', { src, error: failureText(failure) })
       end()
     })
 }
 
 export function stopRingtone(): void {
   current?.pause()
-  current?.removeAttribute('src')
   current = undefined
 }

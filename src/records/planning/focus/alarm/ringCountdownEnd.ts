@@ -4,25 +4,40 @@ import { flashTitle } from '../countdownTitle'
 import { RingtoneSettingsStore } from '../ringtoneSettings'
 import { showEndNotification } from './browserNotifications'
 import { hasPhoneRung } from './phoneNotices'
-import { playRingtone, stopRingtone } from './playRingtone'
+import { loadRingtone, playRingtone, stopRingtone } from './playRingtone'
 import { stopVibrating, vibrate } from './vibrate'
 
 const SILENT_FLASH_MS = 5_000
 const LONGEST_MS = 20_000
 const LONGEST_VIBRATION_MS = 3_000
 
-/** The time is up: heard, felt and seen, as the todo or else the settings want it. */
+/** The todo's own way to ring, or else that of the settings. */
+function alarmOf(state: CountdownState) {
+  const settings = RingtoneSettingsStore.getState()
+  return {
+    ringtoneId: state.ringtoneId ?? settings.ringtoneId,
+    isLoud: state.ringtoneEnabled ?? settings.ringtoneEnabled,
+    vibrates: state.vibrationEnabled ?? settings.vibrationEnabled,
+    notifies: settings.notificationEnabled,
+  }
+}
+
+export function prepareCountdownEnd(state: CountdownState): void {
+  const { isLoud, ringtoneId } = alarmOf(state)
+  if (isLoud) loadRingtone(ringtoneId)
+}
+
+/** The time is up: heard, felt and seen. */
 export function ringCountdownEnd(state: CountdownState): void {
   if (hasPhoneRung(state.targetEndTime)) {
     appLogger.info('[CountdownAlert] 原生到期通知已提醒，跳过应用内提醒')
     return
   }
-  const settings = RingtoneSettingsStore.getState()
-  const isLoud = state.ringtoneEnabled ?? settings.ringtoneEnabled
-  const vibrates = state.vibrationEnabled ?? settings.vibrationEnabled
-  appLogger.info('[CountdownAlert] 触发提醒', { isLoud, vibrates, notification: settings.notificationEnabled })
+  const alarm = alarmOf(state)
+  const { isLoud, vibrates, notifies } = alarm
+  appLogger.info('[CountdownAlert] 触发提醒', alarm)
 
-  if (settings.notificationEnabled) void showEndNotification(state.todoTitle)
+  if (notifies) void showEndNotification(state.todoTitle)
   const stopFlashing = flashTitle()
   const latestEnd = setTimeout(
     () => {
@@ -32,7 +47,7 @@ export function ringCountdownEnd(state: CountdownState): void {
     isLoud ? LONGEST_MS : SILENT_FLASH_MS,
   )
   if (isLoud)
-    playRingtone(state.ringtoneId ?? settings.ringtoneId, () => {
+    playRingtone(alarm.ringtoneId, () => {
       clearTimeout(latestEnd)
       stopFlashing()
     })
