@@ -15,10 +15,11 @@ test('a focus that is broken off, and one that ends, stand in the history; the e
   const complaints = watchConsole(page)
   await page.clock.install()
   await page.addInitScript(() => {
-    const { play } = HTMLMediaElement.prototype
-    HTMLMediaElement.prototype.play = function (this: HTMLMediaElement) {
-      document.documentElement.dataset.heard = this.src
-      return play.call(this)
+    window.Audio = class extends window.Audio {
+      play() {
+        document.documentElement.dataset.heard = this.src
+        return super.play()
+      }
     }
   })
   await signIn(page, '/todos')

@@ -15,6 +15,7 @@ import { DEFAULT_FOCUS_SECONDS } from '../countdownRules'
 import { CountdownStore, useCountdown } from '../CountdownStore'
 import { FocusHistorySheet } from './FocusHistorySheet'
 import { FocusStage } from './FocusStage'
+import { FocusTimer } from './FocusTimer'
 import { FocusTodoHeading } from './FocusTodoHeading'
 import { timeText } from './timeText'
 import { TodoInfoSheet } from './TodoInfoSheet'
@@ -39,6 +40,7 @@ function FreeFocus() {
   const { open, show, close } = useFocusSheets()
   return (
     <FocusStage title="专注" actions={{ onHistory: () => show('history') }}>
+      <FocusTimer />
       <FocusHistorySheet open={open === 'history'} onClose={close} />
     </FocusStage>
   )
@@ -70,10 +72,12 @@ function TodoFocus({ id }: { id: string }) {
           />
         )
       }
-      heading={<FocusTodoHeading todo={todo} goal={goal} />}
-      todo={todo}
-      onChangeAlert={(settings) => void changeTodoAlert(todo, settings)}
     >
+      <FocusTimer
+        heading={<FocusTodoHeading todo={todo} goal={goal} />}
+        todo={todo}
+        onChangeAlert={(settings) => void changeTodoAlert(todo, settings)}
+      />
       <FocusHistorySheet open={open === 'history'} onClose={close} todoId={todo.id} known={todo.pomodoros} />
       <TodoInfoSheet open={open === 'info'} onClose={close} todo={todo} goal={goal} keyResult={keyResult} />
       <BottomSheet
@@ -101,7 +105,7 @@ function TodoFocus({ id }: { id: string }) {
 function NoTodo({ isLoading, onRetry }: { isLoading: boolean; onRetry: () => void }) {
   const isOnline = useOnlineStatus()
   return (
-    <FocusStage title="专注" actions={{}} isEmpty>
+    <FocusStage title="专注" actions={{}}>
       <div className="grid grow place-content-center justify-items-center gap-3 text-sm text-muted-foreground">
         {isLoading ? (
           <>

@@ -1,0 +1,61 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import type { Todo } from '@/services/TodosApi'
+import type { AlertSettings } from '../countdownRules'
+import { useCountdown } from '../CountdownStore'
+import { FocusButtons } from './FocusButtons'
+import { FocusFace } from './FocusFace'
+import { FocusQuickSwitches } from './FocusQuickSwitches'
+import { useFocusLengths } from './useFocusLengths'
+import { useLyingPhone } from './useLyingPhone'
+
+interface FocusTimerProps {
+  heading?: ReactNode
+  todo?: Todo
+  /** The todo's own way to ring, in place of the general one. */
+  onChangeAlert?: (settings: Partial<AlertSettings>) => void
+}
+
+/** The face with all that is done to the countdown; side by side where the screen is low. */
+export function FocusTimer({ heading, todo, onChangeAlert }: FocusTimerProps) {
+  const isLying = useLyingPhone()
+  useRestEndNotice()
+  const { modes, changeLength } = useFocusLengths(todo)
+  const face = (
+    <FocusFace
+      pomodoroCount={todo?.pomodoroCount ?? 0}
+      onTimeChange={changeLength}
+      size={isLying ? 'min(55dvh, 240px)' : undefined}
+    />
+  )
+  if (isLying)
+    return (
+      <div className="flex grow items-center justify-center gap-12 px-gutter pb-4">
+        {face}
+        <div className="grid justify-items-center gap-4">
+          {modes('flex-col *:grow-0 *:basis-auto')}
+          <FocusButtons />
+        </div>
+      </div>
+    )
+  return (
+    <div className="flex grow flex-col items-center pt-1 pb-[calc(var(--safe-area-bottom)+.75rem)] tablet:pb-8">
+      {heading}
+      {modes('w-70 mt-4 mb-auto')}
+      <div className="py-4">{face}</div>
+      <div className="mt-1 mb-auto pb-6">
+        <FocusButtons />
+      </div>
+      <FocusQuickSwitches todo={todo} onChangeAlert={onChangeAlert} />
+    </div>
+  )
+}
+
+function useRestEndNotice(): void {
+  const phase = useCountdown((state) => state.phase)
+  const before = useRef(phase)
+  useEffect(() => {
+    if (before.current === 'resting' && phase === 'idle') toast.info('休息结束，准备开始下一个番茄钟')
+    before.current = phase
+  }, [phase])
+}
