@@ -20,6 +20,8 @@ export interface MediaFields {
   cameraMake?: string | number | null
   cameraModel?: string | number | null
   aiDescription?: string | null
+  /** Chapters of a video. */
+  aiSegments?: object[]
   livePhotoVideoId?: string
   folderId?: string | null
   purpose?: string | null

@@ -90,15 +90,6 @@ const OWN_CARDS: Record<string, CardMaker> = {
     mediaJobPending: false,
   }),
   habit: specimen('habit_created', 'habit', { name: '早睡', icon: '🌙', frequencyType: 'daily', weeklyTarget: 7 }),
-  audio: specimen('audio_created', 'audio', { filename: '海浪.mp3', size: 0, url: null }),
-  music: specimen('music_created', 'music', {
-    filename: '退潮.mp3',
-    title: '退潮',
-    artist: '小汐',
-    duration: 96,
-    size: 0,
-    url: null,
-  }),
   drive: specimen('drive_change_proposal_created', 'drive_change_proposal', {
     status: 'pending',
     summary: '把六月的照片收进一个文件夹',

@@ -13,7 +13,7 @@ const FullscreenVideoPlayer = lazy(async () => ({
 export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) {
   const [isPlaying, setIsPlaying] = useState(false)
   const resolve = useAssetUrlResolver()
-  const { cleanSrc, posterKey, durationSec } = parseMarkdownVideoSrc(src)
+  const { cleanSrc, fileId, posterKey, durationSec } = parseMarkdownVideoSrc(src)
   const url = resolve(cleanSrc)
   const poster = posterKey ? ossImageUrlForKey(posterKey) : undefined
   return (
@@ -27,7 +27,13 @@ export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) 
       />
       {isPlaying && (
         <Suspense>
-          <FullscreenVideoPlayer src={url} poster={poster} onClose={() => setIsPlaying(false)} />
+          <FullscreenVideoPlayer
+            src={url}
+            poster={poster}
+            fileId={fileId}
+            duration={durationSec}
+            onClose={() => setIsPlaying(false)}
+          />
         </Suspense>
       )}
     </>

@@ -48,6 +48,8 @@ interface AudioPlayerState {
 }
 
 interface AudioPlayerStore extends AudioPlayerState {
+  /** To be called within the press, when the track has to be waited for. */
+  unlock: () => void
   loadSource: (track: AudioTrack, playlist: readonly AudioTrack[], index: number, autoPlay: boolean) => void
   playAtIndex: (index: number) => void
   playNext: () => void
@@ -213,6 +215,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     playbackRate: 1,
     playerRoute: null,
 
+    unlock: () => deck.unlock(),
     loadSource: (track, playlist, index, autoPlay) => {
       const load = (newestLoad += 1)
       if (autoPlay) deck.unlock()
@@ -228,7 +231,8 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
           },
         )
       } else if (!track.url.startsWith('http')) start(track, playlist, index, autoPlay, track.url, false)
-      else
+      else {
+        if (track.id !== get().current?.id) set({ loading: true })
         void getCachedMediaUrl(track.url)
           .catch(() => null)
           .then((copy) => {
@@ -237,6 +241,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
               if (!track.resolveUrl) void warmMediaCache(track.url, 'audio')
             } else if (copy) revokeMediaUrls([copy])
           })
+      }
     },
     playAtIndex: (index) => {
       const { playlist, current } = get()

@@ -1,61 +1,278 @@
-import { X } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import {
+  Calendar,
+  Captions,
+  Ellipsis,
+  Headphones,
+  LoaderCircle,
+  Play,
+  Share2,
+  Smartphone,
+  Volume2,
+  VolumeX,
+  X,
+} from 'lucide-react'
+import { useEffect, useRef, useState, type ComponentProps } from 'react'
 import { createPortal } from 'react-dom'
+import { useScreenOrientationLock } from '@/core/device/useScreenOrientationLock'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { corsMediaSource } from '@/core/platform/corsMedia'
+import { isNativeApp } from '@/core/platform/platform'
+import { formatDateTime } from '@/core/text/dateTexts'
+import { cn } from '@/ui/cn'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import { Spinner } from '@/ui/page/Spinner'
+import { ROOM_PALETTE } from '../viewer/roomSheet'
+import { useOwnRoom } from '../viewer/useOwnRoom'
+import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
+import { ossVideoFrameUrl } from './ossVideoFrameUrl'
+import { useOfflineMediaUrl } from './useOfflineMediaUrl'
+import { usePlayAsAudio } from './usePlayAsAudio'
+import { useVideoCaptions } from './useVideoCaptions'
+import { useVideoDescription } from './useVideoDescription'
+import type { VideoFacts, VideoPlayerHandle } from './useVideoPlayback'
+import { useVideoSubtitle } from './useVideoSubtitle'
+import type { VideoChapter } from './videoChapters'
+import type { VideoFile } from './VideoDetailsSheet'
+import { VideoPanels, type VideoPanel } from './VideoPanels'
+import { VideoPlayerCore } from './VideoPlayerCore'
 
-interface FullscreenVideoPlayerProps {
+export interface FullscreenVideoPlayerProps extends VideoFile {
   src: string
   poster?: string
-  filename?: string
+  /** The player never goes by itself. */
   onClose: () => void
+  /** Moves the video into the private space; false when it stayed. */
+  onAddToVault?: () => Promise<boolean>
+  initialDescription?: string
+  initialSegments?: readonly VideoChapter[]
+  /** The video lies in the private space: nothing of it leaves without a question. */
+  privacyDisabled?: boolean
+  /** Neither the video nor its cover is kept on the device. */
+  privacy?: boolean
+  autoPlay?: boolean
+  startAt?: number
+  muted?: boolean
+  onToggleMuted?: () => void
+  onPositionChange?: (seconds: number) => void
 }
 
-/** One film over the whole window. */
-export function FullscreenVideoPlayer({ src, poster, filename, onClose }: FullscreenVideoPlayerProps) {
-  const closeButton = useRef<HTMLButtonElement>(null)
+const NOT_CACHED = '该视频还没有离线缓存，联网播放一次后即可离线观看'
+const WARM_AFTER_MS = 10_000
+const CLOSE_PX = 120
+
+/** The app's one player over the whole window. Another video is another player. */
+export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
+  createPortal(<Player key={props.fileId ?? props.src} {...props} />, getPortalRoot('video-player'))
+
+function Player(props: FullscreenVideoPlayerProps) {
+  const { src, onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
+  const core = useRef<VideoPlayerHandle>(null)
+  const [panel, setPanel] = useState<VideoPanel>()
+  const [seen, setSeen] = useState<VideoFacts>()
+  const [currentSec, setCurrentSec] = useState(0)
+  const [hasPlayed, setHasPlayed] = useState(false)
+  const [isChromeShown, setChromeShown] = useState(true)
+  const [isLandscape, setLandscape] = useState(false)
+  const [pulled, setPulled] = useState(0)
+  useScreenOrientationLock(isLandscape ? 'landscape' : undefined)
+
+  const playingUrl = useOfflineMediaUrl(src, {
+    kind: 'video',
+    notCachedMessage: NOT_CACHED,
+    warmDelayMs: WARM_AFTER_MS,
+    privacy,
+    fileId,
+  })
+  const cover = useOfflineMediaUrl(props.poster ?? ossVideoFrameUrl(src, 1, 720), { kind: 'image', privacy })
+
+  const subtitle = useVideoSubtitle(fileId)
+  const captions = useVideoCaptions({ subtitle, isPrivate: privacyDisabled, onMissing: () => setPanel('subtitles') })
+  const about = useVideoDescription({ ...props, isPrivate: privacyDisabled })
+  const audio = usePlayAsAudio({ fileId, pause: () => core.current?.pause(), onClose })
+
+  const openPanel = (next: VideoPanel) => {
+    setPanel(next)
+    // The tools tell whether there are subtitles.
+    if (next === 'tools' || next === 'subtitles') void subtitle.load()
+    if (next === 'description') about.askOnce()
+  }
+  const closePanel = () => {
+    if (panel === 'subtitles') captions.giveUpIfEmpty(subtitle)
+    setPanel(undefined)
+  }
+  const leave = () => {
+    if (panel) closePanel()
+    else onClose()
+  }
+  useOwnRoom(getPortalRoot('video-player'), leave)
   useBackInterceptor(() => {
-    onClose()
+    leave()
     return true
   })
   useEffect(() => {
-    const opener = document.activeElement
-    closeButton.current?.focus()
-    return () => {
-      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
-    }
-  }, [])
+    if (!panel) core.current?.showControls()
+  }, [panel])
 
-  const root = getPortalRoot('video-player')
-  if (!root) return null
-  return createPortal(
+  const created = props.createdAt ? formatDateTime(props.createdAt) : ''
+  const chrome = cn('absolute transition-opacity duration-300', !isChromeShown && 'pointer-events-none opacity-0')
+  return (
     <div
       role="dialog"
       aria-modal="true"
-      aria-label={filename ?? '视频'}
-      onKeyDown={({ key }) => key === 'Escape' && onClose()}
+      aria-label={props.filename ?? '视频'}
+      data-palette-preview={ROOM_PALETTE}
+      data-preview-glass="on"
       onClick={(event) => event.stopPropagation()}
-      className="fixed inset-0 z-alert bg-black"
+      style={pulled ? { transform: `translateY(${pulled}px)` } : undefined}
+      className="pointer-events-auto fixed inset-0 z-alert bg-black text-white"
     >
-      <video
-        {...corsMediaSource(src)}
-        poster={poster}
-        controls
-        autoPlay
-        playsInline
-        className="size-full object-contain"
-      />
+      {playingUrl && (
+        <VideoPlayerCore
+          key={playingUrl}
+          ref={core}
+          src={playingUrl}
+          source={src}
+          poster={cover}
+          label={props.filename}
+          autoPlay={props.autoPlay ?? true}
+          startAt={props.startAt}
+          muted={props.muted}
+          isFullscreen
+          hideControls={panel !== undefined}
+          chapters={about.markers}
+          captions={captions.isOn ? subtitle.segments : undefined}
+          onFirstPlay={() => setHasPlayed(true)}
+          onTimeUpdate={(seconds) => {
+            setCurrentSec(seconds)
+            onPositionChange?.(seconds)
+          }}
+          onMetadata={setSeen}
+          onControlsVisibilityChange={setChromeShown}
+          onPull={setPulled}
+          onPullEnd={(offset) => {
+            setPulled(0)
+            if (offset > CLOSE_PX) onClose()
+          }}
+          extraActions={
+            <>
+              {props.onToggleMuted && (
+                <RoundAction
+                  icon={props.muted ? VolumeX : Volume2}
+                  aria-label={props.muted ? '取消静音' : '静音'}
+                  onClick={props.onToggleMuted}
+                />
+              )}
+              {fileId && !privacyDisabled && (
+                <RoundAction icon={Share2} aria-label="分享视频" onClick={() => openPanel('share')} />
+              )}
+              {fileId && (
+                <>
+                  <RoundAction
+                    icon={Captions}
+                    aria-label="AI 与字幕"
+                    aria-expanded={panel === 'tools'}
+                    onClick={() => openPanel('tools')}
+                  />
+                  <RoundAction
+                    icon={audio.isSwitching ? LoaderCircle : Headphones}
+                    isBusy={audio.isSwitching}
+                    aria-label="用音频播放（可锁屏听）"
+                    disabled={audio.isSwitching || privacyDisabled}
+                    onClick={audio.playAsAudio}
+                  />
+                </>
+              )}
+              {isNativeApp() && (
+                <RoundAction
+                  icon={Smartphone}
+                  aria-label={isLandscape ? '切竖屏' : '切横屏'}
+                  aria-pressed={isLandscape}
+                  onClick={() => setLandscape(!isLandscape)}
+                  className={cn(isLandscape ? 'bg-primary text-primary-foreground' : '[&_svg]:rotate-90')}
+                />
+              )}
+            </>
+          }
+          trailingActions={
+            <RoundAction
+              icon={Ellipsis}
+              aria-label="更多"
+              aria-expanded={panel === 'more'}
+              onClick={() => openPanel('more')}
+            />
+          }
+        />
+      )}
+      {!hasPlayed && <Cover url={cover} isLoading={!playingUrl} />}
+      {created && (
+        <p
+          className={cn(
+            chrome,
+            'top-[calc(var(--safe-area-top)+12px)] left-3 flex h-10 max-w-[70vw] items-center gap-1.5 rounded-full bg-muted/80 px-3.5 text-xs tabular-nums tablet:left-5',
+          )}
+        >
+          <Calendar size={16} aria-hidden />
+          {created}
+        </p>
+      )}
       <button
-        ref={closeButton}
         type="button"
         aria-label="关闭全屏"
         onClick={onClose}
-        className="absolute top-[calc(var(--safe-area-top)+12px)] right-3 grid size-11 place-items-center rounded-full bg-black/50 text-white"
+        className={cn(chrome, ROUND_BUTTON, 'absolute top-[calc(var(--safe-area-top)+12px)] right-3 tablet:right-5')}
       >
-        <X size={20} />
+        <X size={20} aria-hidden />
       </button>
-    </div>,
-    root,
+      <VideoPanels
+        {...props}
+        panel={panel}
+        onOpen={openPanel}
+        onClosePanel={closePanel}
+        playingUrl={playingUrl ?? src}
+        seen={seen}
+        currentSec={currentSec}
+        about={about}
+        subtitle={subtitle}
+        onExtract={() => void subtitle.extract()}
+        areCaptionsOn={captions.isOn}
+        onToggleCaptions={captions.toggle}
+        onPlayFrom={(seconds) => core.current?.seekTo(seconds)}
+      />
+    </div>
   )
 }
+
+/** Lies over the picture until the video first plays, and takes no presses. */
+function Cover({ url, isLoading }: { url?: string; isLoading: boolean }) {
+  const [failed, setFailed] = useState<string>()
+  const isShown = url && failed !== url
+  return (
+    <span className={cn('pointer-events-none absolute inset-0', isShown ? '' : 'grid place-items-center')}>
+      {isShown && (
+        <img
+          {...corsMediaSource(url)}
+          alt="视频封面"
+          onError={() => setFailed(url)}
+          className="size-full object-contain"
+        />
+      )}
+      {isLoading && !isShown && <Spinner className="size-8" />}
+    </span>
+  )
+}
+
+interface RoundActionProps extends ComponentProps<'button'> {
+  icon: typeof Play
+  isBusy?: boolean
+}
+
+const RoundAction = ({ icon: Icon, isBusy = false, className, ...button }: RoundActionProps) => (
+  <button
+    type="button"
+    title={button['aria-label']}
+    className={cn(ROUND_BUTTON, 'hover:bg-muted disabled:opacity-50', className)}
+    {...button}
+  >
+    <Icon size={20} aria-hidden className={isBusy ? 'animate-spin' : undefined} />
+  </button>
+)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useObjectUrl } from '@/core/device/useObjectUrl'
 import { InlineAudioPlayer } from '@/media/audio/InlineAudioPlayer'
+import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 
 interface PreviewMediaProps {
@@ -29,7 +30,7 @@ export function PreviewMedia({ kind, url, blob, name }: PreviewMediaProps) {
   return (
     <figure className="m-auto grid w-full gap-3 text-center text-sm">
       {kind === 'video' ? (
-        <video src={src} aria-label={name} controls playsInline onError={onError} className="max-h-[70vh] w-full" />
+        <InlineVideoPlayer src={src} label={name} onError={onError} className="h-[min(70vh,40rem)]" />
       ) : (
         <InlineAudioPlayer src={src} label={name} onError={onError} />
       )}

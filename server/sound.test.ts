@@ -1,0 +1,50 @@
+import { isPublicAddress, titleOfPage } from './resources/linkPreview.ts'
+import { createTestServer } from './testServer.ts'
+
+async function start() {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const call = async (path: string, body?: object | FormData) => {
+    const answer = await server.fetch(`/api${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers: { Authorization: `Bearer ${token}` },
+      body: body instanceof FormData ? body : JSON.stringify(body),
+    })
+    return { status: answer.status, data: answer.status === 204 ? undefined : await answer.json() }
+  }
+  return { server, call }
+}
+
+test.each([
+  ['93.184.216.34', true],
+  ['2606:2800:220:1::1', true],
+  ['127.0.0.1', false],
+  ['10.1.2.3', false],
+  ['172.31.0.1', false],
+  ['169.254.169.254', false],
+  ['::1', false],
+  ['fd00::1', false],
+  ['::ffff:127.0.0.1', false],
+  ['2002:7f00:1::', false],
+])('%s may be asked for a page: %s', (address, isPublic) => {
+  expect(isPublicAddress(address)).toBe(isPublic)
+})
+
+test('the title of a page is asked of no inner address, and reads as plain text', async () => {
+  const { call } = await start()
+  const inner = ['http://localhost/', 'http://127.0.0.1/', 'http://[::1]/', 'http://2130706433/', 'file:///etc/passwd']
+  for (const url of inner) expect((await call(`/link-preview?url=${encodeURIComponent(url)}`)).status).toBe(400)
+  expect(titleOfPage('<head><title lang="en">\n A &amp; B &#8211;  &lt;C&gt; </title>')).toBe('A & B – <C>')
+})
+
+test('a video has no subtitles until they are written', async () => {
+  const { call } = await start()
+  const form = new FormData()
+  form.append('file', new File(['…'], '日出.mp4', { type: 'video/mp4' }))
+  const { id } = (await call('/upload/video', form)).data
+  expect((await call(`/ai/video/${id}/subtitle`)).data).toEqual({ hasSubtitle: false, text: '', segments: [] })
+  expect((await call(`/ai/video/${id}/audio`)).status).toBe(204)
+  const written = (await call('/ai/video/transcribe', { videoFileId: id })).data
+  expect(written.segments.map((each: { text: string }) => each.text).join('')).toBe(written.text)
+  expect((await call(`/ai/video/${id}/subtitle`)).data).toMatchObject({ hasSubtitle: true, text: written.text })
+})

@@ -1,0 +1,149 @@
+import { LoaderCircle, Music, Pause, Play, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useAuth } from '@/auth/useAuth'
+import { FeaturePageLayout } from '@/chat/featurePage/FeaturePageLayout'
+import { appRouter } from '@/core/navigation/appRouter'
+import { formatDurationClock } from '@/core/text/dateTexts'
+import { formatFileSize } from '@/core/text/formatFileSize'
+import type { AudioFileRecord } from '@/media/audio/audioFilesApi'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { VelmorineDrive } from '@/ui/icons/brandIcons'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { ListGroup } from '@/ui/page/ListGroup'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { ProgressBar } from '@/ui/page/ProgressBar'
+import { useAudioFiles } from './useAudioFiles'
+
+const FRAME = { title: '音频', showChatHistory: false, showChatInput: false, showSearchButton: false }
+
+/** All sounds that the user has uploaded. */
+export function AudioFilesPage() {
+  const { isAuthenticated } = useAuth()
+  return isAuthenticated ? <AudioFiles /> : <FeaturePageLayout {...FRAME} />
+}
+
+function AudioFiles() {
+  const { audios, total, isLoading, hasFailed, hasMore, deletingId, loadNext, play, remove } = useAudioFiles()
+  const [chosen, setChosen] = useState<AudioFileRecord>()
+  const confirm = async () => {
+    if (!chosen) return
+    if (await remove(chosen.id)) toast.success('已删除')
+    else toast.error('删除失败，请重试')
+    setChosen(undefined)
+  }
+  return (
+    <FeaturePageLayout {...FRAME} isLoading={isLoading && !audios.length}>
+      {audios.length > 0 ? (
+        <div className="grid gap-4 py-4">
+          <ListGroup heading={`共 ${total} 个音频`}>
+            {audios.map((audio, index) => (
+              <AudioFileRow
+                key={audio.id}
+                audio={audio}
+                isDeleting={deletingId === audio.id}
+                onPlay={() => play(index)}
+                onDelete={() => setChosen(audio)}
+              />
+            ))}
+          </ListGroup>
+          {hasMore && (
+            <Button variant="secondary" busy={isLoading} onClick={loadNext} className="justify-self-center">
+              加载更多
+            </Button>
+          )}
+        </div>
+      ) : hasFailed ? (
+        <LoadFailed className="m-auto" onRetry={loadNext} />
+      ) : (
+        <EmptyState
+          className="m-auto"
+          icon={VelmorineDrive}
+          title="暂无音频文件"
+          hint="上传的音频（音乐等）会显示在这里"
+        />
+      )}
+      <DeleteConfirmDialog
+        open={chosen !== undefined}
+        onOpenChange={() => setChosen(undefined)}
+        onConfirm={() => void confirm()}
+        isDeleting={deletingId !== undefined}
+        title="删除音频"
+        description={`确定删除「${chosen?.filename || '音频'}」吗？删除后不可恢复。`}
+      />
+    </FeaturePageLayout>
+  )
+}
+
+interface AudioFileRowProps {
+  audio: AudioFileRecord
+  isDeleting: boolean
+  onPlay: () => void
+  onDelete: () => void
+}
+
+const dateOf = (createdAt: string): string => {
+  const date = new Date(createdAt)
+  return Number.isNaN(date.getTime()) ? createdAt : date.toLocaleDateString('zh-CN')
+}
+
+function AudioFileRow({ audio, isDeleting, onPlay, onDelete }: AudioFileRowProps) {
+  const { id, title, filename, artist, duration = 0, size, createdAt } = audio
+  const isPlaying = useAudioPlayerStore((store) => store.isPlaying && store.current?.id === id)
+  const facts = [artist, duration > 0 && formatDurationClock(duration), formatFileSize(size), dateOf(createdAt)]
+  const PlayIcon = isPlaying ? Pause : Play
+  return (
+    <div className="group relative flex min-h-row items-center pr-2 before:absolute before:top-0 before:right-0 before:left-15.5 before:h-px before:bg-border first:before:hidden">
+      <button
+        type="button"
+        onClick={() => appRouter.push(`/audio-player?fileId=${encodeURIComponent(id)}`)}
+        className="flex min-w-0 flex-1 items-center gap-3 py-2.5 pl-4 text-left transition-colors hover:bg-fill"
+      >
+        <span
+          className={cn(
+            'grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile)',
+            isPlaying && 'animate-breathe text-primary',
+          )}
+        >
+          <Music size={18} aria-hidden />
+        </span>
+        <span className="min-w-0 flex-1 md:text-sm">
+          <span className="block truncate">{title || filename || '音频'}</span>
+          <span className="mt-0.5 flex items-center gap-2 text-xs text-muted-foreground tabular-nums">
+            <span className="truncate">{facts.filter(Boolean).join(' · ')}</span>
+            {isPlaying && <PlayedBar />}
+          </span>
+        </span>
+      </button>
+      <Button variant="ghost" size="icon-sm" aria-label={isPlaying ? '暂停' : '播放'} onClick={onPlay}>
+        <PlayIcon size={18} aria-hidden />
+      </Button>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label="删除"
+        disabled={isDeleting}
+        onClick={onDelete}
+        className="text-muted-foreground"
+      >
+        {isDeleting ? (
+          <LoaderCircle size={18} className="animate-spin" aria-hidden />
+        ) : (
+          <Trash2 size={18} aria-hidden />
+        )}
+      </Button>
+    </div>
+  )
+}
+
+/** Drawn alone: the time changes several times a second. */
+function PlayedBar() {
+  const percent = useAudioPlayerStore(({ currentTime, duration }) =>
+    duration > 0 ? Math.round((currentTime / duration) * 100) : undefined,
+  )
+  if (percent === undefined) return null
+  return <ProgressBar value={percent} ariaLabel="已播放" className="h-1 w-10 shrink-0" />
+}

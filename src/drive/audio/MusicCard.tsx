@@ -1,0 +1,132 @@
+import { CircleAlert, Music } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { appRouter } from '@/core/navigation/appRouter'
+import { formatDurationClock } from '@/core/text/dateTexts'
+import { useAudioPlayerStore, type AudioTrack } from '@/media/audio/useAudioPlayerStore'
+import { CardAudioBar } from './CardAudioBar'
+
+interface Song {
+  id: string
+  url?: string | null
+  filename?: string
+  title?: string
+  artist?: string
+  duration?: number
+  size?: number
+  autoplay?: boolean
+}
+
+const RESTING = { isCurrent: false, isPlaying: false, loading: false, currentTime: 0, length: 0 }
+const BLOCKED_AFTER_MS = 800
+
+/** Songs that have begun by themselves in this run. A card that is drawn again must not start what was stopped. */
+const begun = new Set<string>()
+
+const trackOfSong = ({ id, url, filename, title, artist, duration, size }: Song): AudioTrack => ({
+  id,
+  url: url ?? '',
+  filename: filename ?? '',
+  title: title || undefined,
+  artist: artist || undefined,
+  duration: duration && duration > 0 ? duration : undefined,
+  size,
+})
+
+/** A song that the assistant has put on. It plays in the app's player and goes on when the chat is left. */
+export function MusicCard({ card, inChat }: ChatCardProps) {
+  const song = card as unknown as Song
+  // Of the time that runs, only the song that plays takes notice.
+  const { isCurrent, isPlaying, loading, currentTime, length } = useAudioPlayerStore(
+    useShallow(({ current, isPlaying, loading, currentTime, duration }) =>
+      current?.id === song.id ? { isCurrent: true, isPlaying, loading, currentTime, length: duration } : RESTING,
+    ),
+  )
+  const duration = length || Math.max(0, song.duration ?? 0)
+  const [isBlocked, setBlocked] = useBlockedStart(song)
+
+  const title = song.title || song.filename || '音乐'
+  const toggle = () => {
+    const { toggle: toggleCurrent, loadSource } = useAudioPlayerStore.getState()
+    const track = trackOfSong(song)
+    setBlocked(false)
+    if (isCurrent) toggleCurrent()
+    else loadSource(track, [track], 0, true)
+  }
+  const openPlayer = () => appRouter.push(`/audio-player?fileId=${encodeURIComponent(song.id)}`)
+  return (
+    <MessageCardShell inChat={inChat}>
+      <button
+        type="button"
+        aria-label={`打开播放器：${title}`}
+        onClick={openPlayer}
+        className="flex w-full items-center gap-3 text-left"
+      >
+        <span className="grid size-12 shrink-0 place-items-center rounded-inner bg-primary-soft text-primary">
+          <Music size={22} aria-hidden />
+        </span>
+        <span className="min-w-0 flex-1">
+          <span className="flex items-center gap-2">
+            <span className="truncate font-semibold">{title}</span>
+            <span className="shrink-0 rounded-full bg-fill px-2 text-2xs text-muted-foreground">
+              {isPlaying ? '正在播放' : '音乐'}
+            </span>
+          </span>
+          <span className="block truncate text-xs text-muted-foreground tabular-nums">
+            {song.artist || '未知歌手'}
+            {duration > 0 && ` · ${formatDurationClock(duration)}`}
+          </span>
+        </span>
+      </button>
+      {song.url ? (
+        <CardAudioBar
+          isPlaying={isPlaying}
+          loading={loading}
+          currentTime={currentTime}
+          duration={duration}
+          canSeek={isCurrent}
+          playLabel="播放音乐"
+          pauseLabel="暂停播放"
+          onToggle={toggle}
+          onSeek={(seconds) => useAudioPlayerStore.getState().seek(seconds)}
+        />
+      ) : (
+        <p className="mt-2.5 flex items-center gap-2 rounded-inner bg-fill px-3 py-2.5 text-xs text-muted-foreground">
+          <CircleAlert size={14} aria-hidden />
+          音频地址已失效，请稍后再试
+        </p>
+      )}
+      {song.url && isBlocked && !isPlaying && (
+        <p role="status" className="pt-2 text-xs text-muted-foreground">
+          自动播放被拦截，点击播放继续
+        </p>
+      )}
+    </MessageCardShell>
+  )
+}
+
+/** Starts a song that came with this reply, once. A browser may refuse what no press asked for. */
+function useBlockedStart(song: Song) {
+  const [isBlocked, setBlocked] = useState(false)
+  const begin = useEffectEvent((): boolean => {
+    if (song.autoplay !== true || !song.url || begun.has(song.id)) return false
+    begun.add(song.id)
+    const { current, loadSource } = useAudioPlayerStore.getState()
+    if (current?.id === song.id) return false
+    const track = trackOfSong(song)
+    loadSource(track, [track], 0, true)
+    return true
+  })
+  const look = useEffectEvent(() => {
+    const { current, isPlaying, currentTime } = useAudioPlayerStore.getState()
+    setBlocked(current?.id === song.id && !isPlaying && currentTime < 1)
+  })
+  useEffect(() => {
+    if (!begin()) return
+    const timer = setTimeout(look, BLOCKED_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [song.id])
+  return [isBlocked, setBlocked] as const
+}

@@ -1,0 +1,52 @@
+import { apiClient } from '@/core/http/apiClient'
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { pathSegment } from '@/core/http/pathSegment'
+import { networkService } from '@/core/link/networkService'
+import { driveApi, type DriveAudio } from '@/services/driveApi'
+import { cacheDriveItems, getCachedDriveItem, getLatestCachedDriveList } from '@/services/driveCache'
+import { UploadApi } from '@/services/UploadApi'
+import type { AudioTrack } from './useAudioPlayerStore'
+
+export type AudioFileRecord = DriveAudio
+type AudioPage = Awaited<ReturnType<typeof driveApi.listAudios>>
+
+const isAway = (failure: unknown): boolean => shouldUseLocalFallback(failure) || !networkService.getStatus()
+
+/** The user's uploaded sounds. What was seen before is there without a link too. */
+export const audioFilesApi = {
+  async listAudios(page = 1, pageSize = 30): Promise<AudioPage> {
+    try {
+      return await driveApi.listAudios(page, pageSize)
+    } catch (failure) {
+      const seen = isAway(failure) ? await getLatestCachedDriveList<AudioPage>('audios') : null
+      if (seen) return seen
+      throw failure
+    }
+  },
+
+  async getAudioById(id: string): Promise<AudioFileRecord> {
+    try {
+      const record = await apiClient.get<AudioFileRecord>(`/upload/audios/${pathSegment(id)}`)
+      cacheDriveItems('audio', [record])
+      return record
+    } catch (failure) {
+      const seen = isAway(failure) ? await getCachedDriveItem<AudioFileRecord>(id) : null
+      if (seen) return seen
+      throw failure
+    }
+  },
+
+  /** Into the trash. */
+  deleteAudio: (id: string) => UploadApi.deleteFile(id),
+}
+
+/** The server says null for what it does not know. */
+export const trackOf = ({ id, url, filename, title, artist, duration, size }: AudioFileRecord): AudioTrack => ({
+  id,
+  url,
+  filename,
+  title: title || undefined,
+  artist: artist || undefined,
+  duration: duration || undefined,
+  size: size || undefined,
+})

@@ -1,0 +1,41 @@
+import { ChevronDown } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { ROOM_SHEET } from '../viewer/roomSheet'
+
+interface RoomPanelProps {
+  open: boolean
+  onClose: () => void
+  title: string
+  /** Beside the title: how many there are. */
+  count?: string
+  closeLabel: string
+  actions?: ReactNode
+  children: ReactNode
+}
+
+/** What one reads beside a video that goes on. Its head stays while the text scrolls. */
+export const RoomPanel = ({ open, onClose, title, count, closeLabel, actions, children }: RoomPanelProps) => (
+  <BottomSheet
+    {...ROOM_SHEET}
+    open={open}
+    onClose={onClose}
+    ariaLabel={title}
+    maskClassName="bg-transparent"
+    className="max-h-[70dvh] data-[sheet-presentation=drawer]:max-h-none"
+    contentClassName="flex flex-col overflow-hidden px-0 pt-1 pb-0 in-data-[sheet-presentation=drawer]:pt-3"
+  >
+    <header className="flex shrink-0 items-center gap-2 pr-2 pb-1 pl-5">
+      <h2 className="text-lg font-semibold">{title}</h2>
+      {count && <span className="text-xs text-muted-foreground tabular-nums">{count}</span>}
+      <span className="flex-1" />
+      {actions}
+      <Button variant="ghost" size="sm" aria-label={closeLabel} onClick={onClose} className="text-muted-foreground">
+        收起
+        <ChevronDown size={16} aria-hidden />
+      </Button>
+    </header>
+    <div className="min-h-0 flex-1 overflow-y-auto px-5 pb-4 text-sm">{children}</div>
+  </BottomSheet>
+)

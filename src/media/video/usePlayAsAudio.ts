@@ -1,0 +1,47 @@
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { extractAudio } from './videoActions'
+
+interface PlayAsAudioOptions {
+  fileId?: string
+  pause: () => void
+  onClose: () => void
+}
+
+/** Hands the sound to the app's player, which goes on behind a locked screen. A failure leaves the video playing. */
+export function usePlayAsAudio({ fileId, pause, onClose }: PlayAsAudioOptions) {
+  const [isSwitching, setSwitching] = useState(false)
+  const isOpen = useRef(false)
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [fileId])
+
+  const playAsAudio = async () => {
+    if (!fileId || isSwitching) return
+    const player = useAudioPlayerStore.getState()
+    player.unlock()
+    setSwitching(true)
+    try {
+      const { id, url, filename = '音频', title, artist, duration } = await extractAudio(fileId)
+      if (!isOpen.current) return
+      pause()
+      const track = { id, url, filename, title, artist, duration }
+      player.loadSource(track, [track], 0, true)
+      onClose()
+      appRouter.push(`/audio-player?${new URLSearchParams({ fileId: id, autoPlay: '1' }).toString()}`)
+    } catch (failure) {
+      appLogger.error('[FullscreenVideoPlayer] 切换音频播放失败', { fileId, error: failureText(failure) })
+      toast.error('音频提取失败，请稍后重试')
+    } finally {
+      setSwitching(false)
+    }
+  }
+  return { isSwitching, playAsAudio: () => void playAsAudio() }
+}

@@ -1,0 +1,49 @@
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import type { useVideoSubtitle, VideoSubtitle } from './useVideoSubtitle'
+
+interface VideoCaptionsOptions {
+  subtitle: ReturnType<typeof useVideoSubtitle>
+  isPrivate: boolean
+  /** Leads to where subtitles can be asked for. */
+  onMissing: () => void
+}
+
+/** Whether the words stand over the picture. Switched on without any, they appear as soon as there are some. */
+export function useVideoCaptions({ subtitle, isPrivate, onMissing }: VideoCaptionsOptions) {
+  const [isOn, setOn] = useState(false)
+  const isWanted = useRef(false)
+  const turn = (wanted: boolean) => {
+    isWanted.current = wanted
+    setOn(wanted)
+  }
+  const toggle = async () => {
+    turn(!isOn)
+    if (isOn) return
+    const known = await subtitle.load()
+    if (!known || known.segments.length || !isWanted.current) return
+    const canExtract = sayWhyMissing(known, isPrivate)
+    if (canExtract) onMissing()
+    else turn(false)
+  }
+  return {
+    isOn,
+    toggle: () => void toggle(),
+    /** Without words to show, nothing would ever appear. */
+    giveUpIfEmpty: (known: VideoSubtitle | undefined) => {
+      if (known && !known.segments.length) turn(false)
+    },
+  }
+}
+
+/** True when the user can have subtitles made. */
+function sayWhyMissing({ text, failed }: VideoSubtitle, isPrivate: boolean): boolean {
+  if (text) toast('该视频字幕没有时间轴，无法在画面显示')
+  else if (failed) toast.error('字幕加载失败，请稍后重试')
+  else if (isPrivate) toast.error('该视频还没有字幕')
+  else {
+    toast('该视频还没有字幕，请先提取')
+    return true
+  }
+  return false
+}

@@ -1,0 +1,153 @@
+import { useEffect, useRef, useState, type ComponentProps } from 'react'
+
+/** By which a page steers its player. */
+export interface VideoPlayerHandle {
+  /** Plays on from there unless told otherwise. */
+  seekTo: (seconds: number, resumes?: boolean) => void
+  play: () => void
+  pause: () => void
+  getCurrentTime: () => number
+  showControls: () => void
+}
+
+export interface VideoPlaybackOptions {
+  startAt?: number
+  onFirstPlay?: () => void
+  onTimeUpdate?: (seconds: number) => void
+  onMetadata?: (facts: VideoFacts) => void
+  onError?: () => void
+}
+
+/** What the element itself knows of its video; 0 is unknown. */
+export interface VideoFacts {
+  durationSec: number
+  width: number
+  height: number
+}
+
+const SMALL_JUMP_SECONDS = 0.5
+const SEEK_AT_MOST_MS = 1_500
+
+const known = (value: number): number => (Number.isFinite(value) ? value : 0)
+
+/** One video element: what it does at the moment, and the orders that it takes. */
+export function useVideoPlayback(options: VideoPlaybackOptions) {
+  const element = useRef<HTMLVideoElement>(null)
+  const [isPlaying, setPlaying] = useState(false)
+  const [isWaiting, setWaiting] = useState(false)
+  const [duration, setDuration] = useState(0)
+  const [currentTime, setCurrentTime] = useState(0)
+  const [areControlsOn, setControlsOn] = useState(true)
+  const [isSeeking, setSeeking] = useState(false)
+  const hasPlayed = useRef(false)
+  /** Ends the wait for the new place; the video plays when it is there. */
+  const endSeek = useRef<() => void>(undefined)
+  useEffect(() => () => endSeek.current?.(), [])
+
+  const showControls = () => setControlsOn(true)
+  /** A browser may refuse a start that no press asked for: then the play button stays. */
+  const play = () => {
+    element.current?.play().catch(() => setSeeking(false))
+  }
+  const cancelSeek = () => {
+    endSeek.current?.()
+    endSeek.current = undefined
+    setSeeking(false)
+  }
+  const seek = (target: number, resumes = false) => {
+    const video = element.current
+    if (!video) return
+    const goesOn = resumes || isSeeking || !video.paused
+    cancelSeek()
+    const to = Math.min(Math.max(target, 0), duration || Number.MAX_SAFE_INTEGER)
+    setCurrentTime(to)
+    if (!goesOn || Math.abs(video.currentTime - to) < SMALL_JUMP_SECONDS) {
+      video.currentTime = to
+      if (goesOn && video.paused) play()
+      return
+    }
+    // Some phones let the old place sound until the new one is there.
+    setSeeking(true)
+    video.pause()
+    const arrive = () => {
+      endSeek.current?.()
+      play()
+    }
+    const timer = setTimeout(arrive, SEEK_AT_MOST_MS)
+    video.addEventListener('seeked', arrive)
+    endSeek.current = () => {
+      clearTimeout(timer)
+      video.removeEventListener('seeked', arrive)
+    }
+    video.currentTime = to
+  }
+  const toggle = () => {
+    const video = element.current
+    showControls()
+    if (!video) return
+    if (isSeeking) cancelSeek()
+    else if (video.paused) play()
+    else video.pause()
+  }
+  const rest = () => {
+    setPlaying(false)
+    showControls()
+  }
+
+  const events: ComponentProps<'video'> = {
+    onLoadedMetadata: ({ currentTarget: video }) => {
+      const durationSec = known(video.duration)
+      if (options.startAt && durationSec) video.currentTime = Math.min(options.startAt, durationSec)
+      setDuration(durationSec)
+      options.onMetadata?.({ durationSec, width: video.videoWidth, height: video.videoHeight })
+    },
+    onDurationChange: ({ currentTarget: video }) => setDuration(known(video.duration)),
+    onTimeUpdate: ({ currentTarget: video }) => {
+      setCurrentTime(video.currentTime)
+      options.onTimeUpdate?.(video.currentTime)
+    },
+    onPlay: () => {
+      setPlaying(true)
+      setSeeking(false)
+      showControls()
+      if (!hasPlayed.current) options.onFirstPlay?.()
+      hasPlayed.current = true
+    },
+    onPause: rest,
+    onEnded: rest,
+    onWaiting: () => setWaiting(true),
+    onPlaying: () => setWaiting(false),
+    onCanPlay: () => setWaiting(false),
+    onError: () => {
+      setWaiting(false)
+      rest()
+      options.onError?.()
+    },
+  }
+  const handle: VideoPlayerHandle = {
+    seekTo: (seconds, resumes = true) => seek(seconds, resumes),
+    play,
+    pause: () => {
+      cancelSeek()
+      element.current?.pause()
+    },
+    getCurrentTime: () => element.current?.currentTime ?? 0,
+    showControls,
+  }
+  return {
+    element,
+    events,
+    handle,
+    isPlaying,
+    isSeeking,
+    isWaiting,
+    duration,
+    currentTime,
+    areControlsOn,
+    setControlsOn,
+    seek,
+    toggle,
+  }
+}
+
+export type VideoPlayback = ReturnType<typeof useVideoPlayback>
