@@ -7,5 +7,9 @@ export const diary: FeatureBindings = {
     '/diary-detail': page(() => import('@/records/diary/reading/DiaryDetailPage'), 'DiaryDetailPage'),
     '/create-diary': page(() => import('@/records/diary/writing/CreateDiaryPage'), 'CreateDiaryPage'),
   },
+  cards: {
+    diary: part(() => import('@/records/diary/cards/DiaryCard'), 'DiaryCard'),
+    diary_pending: part(() => import('@/records/diary/cards/DiaryPendingCard'), 'DiaryPendingCard'),
+  },
   paneRecords: { diary: part(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
 }

@@ -9,7 +9,7 @@ import { cleanPlaceText } from '../cards/usePlaceName'
 import { showWrittenDiary } from '../list/diaryCaches'
 import { dropDiaryDraft, keepDiaryDraft, readDiaryDraft, type DiaryDraft, type DiaryDraftScope } from './diaryDrafts'
 import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
-import { loadDiaryDay } from './loadDiaryDay'
+import { loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import type { DayNote } from './notes/dayNotes'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
 
@@ -107,7 +107,7 @@ export class DiaryWriter {
     const run = ++this.run
     this.state.setState({ phase: 'loading' })
     const draft = readDiaryDraft(this.scope)
-    let day: { notes: DayNote[]; diary?: DiaryEntry } = { notes: [] }
+    let day: DiaryDay = { notes: [] }
     let hasFailed = false
     try {
       const { editId, date } = this.options
@@ -124,8 +124,9 @@ export class DiaryWriter {
     else this.show(day, kept)
   }
 
-  private show({ notes, diary }: { notes: DayNote[]; diary?: DiaryEntry }, draft: DiaryDraft | undefined): void {
-    const { view, saved: blank, diaryId } = this.state.getState()
+  private show({ notes, diary, photos = [] }: DiaryDay, draft: DiaryDraft | undefined): void {
+    const { view, saved: empty, diaryId } = this.state.getState()
+    const blank = { ...empty, images: photos }
     const saved = diary ? readForm(diary, this.options.date) : this.isUnread && draft ? draft.base : blank
     const form = !draft ? saved : diary ? restoreUnsaved(saved, draft.form, draft.base) : draft.form
     if (draft) this.clientId = draft.clientId

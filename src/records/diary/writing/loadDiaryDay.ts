@@ -2,17 +2,20 @@ import { ApiError } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
+import type { DiaryPhoto } from '../reading/diaryPhotos'
 import type { DayNote } from './notes/dayNotes'
 
 export interface DiaryDay {
   notes: DayNote[]
   diary?: DiaryEntry
+  /** Photos of its jottings, for a diary that is still to be written. */
+  photos?: DiaryPhoto[]
 }
 
 interface DayAnswer {
   notes?: DayNote[] | null
   diary?: DiaryEntry | null
-  images?: DiaryEntry['images']
+  images?: DiaryPhoto[] | null
 }
 
 /** What there is of a day: its jottings, and its diary in the version that counts on this device. */
@@ -24,5 +27,5 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   // A diary that still waits for its sending is newer than what the server knows.
   const own = diary ? await DiariesApi.getPendingByDate(date) : await DiariesApi.getCachedByDate(date)
   const chosen = own ?? diary ?? undefined
-  return { notes: notes ?? [], diary: chosen && { ...chosen, images: chosen.images ?? images } }
+  return { notes: notes ?? [], diary: chosen, photos: images ?? [] }
 }

@@ -1,0 +1,184 @@
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { clearAllData, db } from '@/localdata/db'
+import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { DiariesApi, type DiaryPage } from '@/services/DiariesApi'
+import { createTestServer } from '../../../../server/testServer'
+import { DIARY_LIST_KEY } from '../list/diaryCaches'
+import { DiaryWriter } from './DiaryWriter'
+
+const server = createTestServer()
+const requests = vi.fn((input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init))
+const today = toLocalDateKey()
+let userId: string
+let phone = 13900000000
+let closers: (() => void)[] = []
+
+beforeAll(() => {
+  appLogger.enableConsoleLog = false
+})
+
+beforeEach(async () => {
+  localStorage.clear()
+  vi.stubGlobal('fetch', requests)
+  await clearAllData()
+  await invalidateQueryCacheNamespace('diaries')
+  await invalidateQueryCacheNamespace('diary-editor')
+  const { token, user } = await server.signIn(String(phone++))
+  userId = user.id
+  apiClient.setToken(token)
+  localStorage.setItem('userId', userId)
+  requests.mockClear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+
+afterEach(() => {
+  closers.forEach((close) => close())
+  closers = []
+  server.dispose()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+const writes = () => requests.mock.calls.filter(([, init]) => init?.method && init.method !== 'GET')
+const diaries = () => server.records<{ content: string; mood?: string; location?: string }>('diaries', userId)
+const setLink = (isUp: boolean) => {
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(isUp)
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(isUp)
+}
+const settle = (writer: DiaryWriter, phase = 'ready') =>
+  vi.waitFor(() => expect(writer.state.getState().phase).toBe(phase), { interval: 5 })
+
+async function open(editId?: string): Promise<DiaryWriter & { close: () => void }> {
+  const writer = new DiaryWriter({ userId, date: today, editId, view: 'diary' })
+  const close = writer.open()
+  closers.push(close)
+  await vi.waitFor(() => expect(writer.state.getState().phase).not.toBe('loading'), { interval: 5 })
+  return Object.assign(writer, { close })
+}
+
+/** The hand rests for so long, and what that sets off is done. */
+async function rest(writer: DiaryWriter, milliseconds = 3_000): Promise<void> {
+  await vi.advanceTimersByTimeAsync(milliseconds)
+  await vi.waitFor(() => expect(writer.state.getState().saveStatus).not.toBe('saving'), { interval: 5 })
+}
+
+test('a diary is made once, three seconds after the last key, and then changed', async () => {
+  const writer = await open()
+  writer.change({ content: '江' })
+  await rest(writer, 2_900)
+  writer.change({ content: '江面' })
+  await rest(writer, 2_900)
+  expect(writes()).toEqual([])
+  await rest(writer, 100)
+  expect(writer.state.getState()).toMatchObject({ saveStatus: 'saved', diaryId: diaries()[0]!.id })
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(writer.state.getState().saveStatus).toBe('idle')
+  writer.change({ content: '江面起雾', mood: '平静' })
+  await rest(writer)
+  expect(diaries()).toMatchObject([{ content: '江面起雾', mood: '平静' }])
+  expect(writes().map(([, init]) => init!.method)).toEqual(['POST', 'PUT'])
+  expect((await readQueryCache<DiaryPage>(DIARY_LIST_KEY))?.payload).toBeUndefined()
+})
+
+test('opening a diary and leaving it sends nothing, also when only its coordinates are known', async () => {
+  const { id } = await DiariesApi.create({ content: '海边\n', date: today, location: '31.2,121.4', time: null })
+  requests.mockClear()
+  const writer = await open(id)
+  expect(await writer.leave()).toBe(true)
+  writer.change({ mood: '开心' })
+  await rest(writer)
+  expect(diaries()).toMatchObject([{ content: '海边\n', location: '31.2,121.4', mood: '开心' }])
+  expect(writes()).toHaveLength(1)
+})
+
+test('what was unsaved when the app closed is back, and saved', async () => {
+  const writer = await open()
+  writer.change({ content: '写到一半' })
+  writer.close()
+  const again = await open()
+  expect(again.state.getState().form.content).toBe('写到一半')
+  await rest(again)
+  again.close()
+  expect(diaries()).toMatchObject([{ content: '写到一半' }])
+  expect(await db.queryCache.where('key').startsWith('diary-editor:').count()).toBe(0)
+})
+
+test('an old draft does not replace a diary that was changed elsewhere since; its own words follow below', async () => {
+  const { id } = await DiariesApi.create({ content: '早上\n\n中午', date: today, mood: '平静' })
+  const writer = await open(id)
+  writer.change({ content: '早上\n\n中午\n\n晚上', mood: '开心' })
+  writer.close()
+  await DiariesApi.update(id, { content: '早上下雨\n\n下午' })
+  const again = await open(id)
+  expect(again.state.getState().form).toMatchObject({ content: '早上下雨\n\n下午\n\n晚上', mood: '开心' })
+})
+
+test('a diary that could not be loaded is not written over', async () => {
+  const { id } = await DiariesApi.create({ content: '海边', date: today })
+  await db.diaries.clear()
+  server.fail({ path: '/diaries', times: 1, status: 500 })
+  const writer = await open(id)
+  expect(writer.state.getState().phase).toBe('failed')
+  writer.change({ content: '新' })
+  await rest(writer)
+  expect(writes().filter(([, init]) => init!.method === 'PUT')).toEqual([])
+  void writer.load()
+  await settle(writer)
+  expect(writer.state.getState().form.content).toBe('海边')
+})
+
+test('an answer never changes what was typed while it came', async () => {
+  const writer = await open()
+  writer.change({ content: '一' })
+  server.fail({ path: '/diaries', times: 1, delay: 50 })
+  const saving = writer.save()
+  writer.change({ content: '一二' })
+  vi.useRealTimers()
+  expect(await saving).toBe(false)
+  expect(writer.state.getState().form.content).toBe('一二')
+  expect(await writer.leave()).toBe(true)
+  expect(diaries()).toMatchObject([{ content: '一二' }])
+})
+
+test('a refused save keeps the words and says so until one works', async () => {
+  const writer = await open()
+  writer.change({ content: '写完了' })
+  server.fail({ path: '/diaries', times: 1, status: 400 })
+  expect(await writer.leave()).toBe(false)
+  expect(writer.state.getState()).toMatchObject({ saveStatus: 'error', hasSyncError: true })
+  expect(await writer.save()).toBe(true)
+  expect(writer.state.getState().hasSyncError).toBe(false)
+})
+
+test('without a link the diary stands on top of the list, and is changed there', async () => {
+  await DiariesApi.create({ content: '昨天', date: '2020-01-01' })
+  const first = await DiariesApi.getPage(1, 20)
+  await writeQueryCache(DIARY_LIST_KEY, first)
+  setLink(false)
+  const writer = await open()
+  writer.change({ content: '离线' })
+  await rest(writer)
+  writer.change({ content: '离线写的' })
+  await rest(writer)
+  const shown = (await readQueryCache<DiaryPage>(DIARY_LIST_KEY))!.payload
+  expect(shown.data.map(({ content }) => content)).toEqual(['离线写的', '昨天'])
+  expect(await db.diaries.count()).toBe(2)
+})
+
+test('the assistant makes the day of its jottings a diary; what was typed meanwhile stays below', async () => {
+  const { id } = await apiClient.post<{ id: string }>('/messages/text', { content: '江边散步', source: 'daily_note' })
+  const writer = await open()
+  writer.state.setState({ notes: [{ id, content: '江边散步' }], view: 'notes' })
+  const organising = writer.organise()
+  writer.change({ content: '回家了' })
+  vi.useRealTimers()
+  await organising
+  const { form, view, saved } = writer.state.getState()
+  expect([form.content, saved.content, view]).toEqual(['江边散步。\n\n回家了', '江边散步。', 'diary'])
+  expect(form).toMatchObject({ mood: '平静', tags: ['散步'] })
+  expect(diaries()).toMatchObject([{ sourceRefs: [{ anchor: '江边散步', ids: [id] }] }])
+})
