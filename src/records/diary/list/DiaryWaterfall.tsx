@@ -39,7 +39,13 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
           {columns.map((column, at) => (
             <div key={at} className="flex min-w-0 flex-1 flex-col gap-3">
               {column.map((diary) => (
-                <DiaryWaterfallCard key={diary.id} diary={diary} isActive={diary.id === activeId} onDelete={onDelete} />
+                <DiaryWaterfallCard
+                  key={diary.id}
+                  diary={diary}
+                  isActive={diary.id === activeId}
+                  onOpen={openDiary}
+                  onDelete={onDelete}
+                />
               ))}
             </div>
           ))}

@@ -10,10 +10,18 @@ const CHARACTERS_A_LINE = 11
 const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))
 const linesOf = (text: string): number => Math.ceil(text.length / CHARACTERS_A_LINE)
 
-export const diaryExcerpt = ({ content }: Pick<DiaryEntry, 'content'>): string =>
-  markdownToPlainText(content ?? '')
-    .replace(/\s+/g, ' ')
-    .trim()
+const excerpts = new WeakMap<object, string>()
+
+/** The words of a diary in one line. With each page of a long list all its diaries are dealt anew. */
+export function diaryExcerpt(diary: Pick<DiaryEntry, 'content'>): string {
+  const known = excerpts.get(diary)
+  if (known !== undefined) return known
+  // More than this no card shows.
+  const text = markdownToPlainText((diary.content ?? '').slice(0, 600))
+  const excerpt = text.replace(/\s+/g, ' ').trim()
+  excerpts.set(diary, excerpt)
+  return excerpt
+}
 
 /** Width by height. Very long and very wide photos are cropped. */
 export function coverAspectRatio({ width, height }: { width?: number | null; height?: number | null }): number {

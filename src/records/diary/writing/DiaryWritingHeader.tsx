@@ -24,7 +24,7 @@ export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWriting
   const label = hasChanges ? '完成' : '返回'
   const isMobile = useIsMobile()
   return (
-    <HeaderBar sticky hasOfflineStrip>
+    <HeaderBar sticky hasOfflineStrip={isMobile}>
       <div className={`${WRITING_COLUMN_CLASS} relative flex h-header items-center`}>
         {isMobile ? (
           <button

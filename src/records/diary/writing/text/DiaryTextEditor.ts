@@ -68,14 +68,15 @@ export class DiaryTextEditor {
             paste: (event, view) => takePaste(event.clipboardData, view, onPhotos),
             drop: (event) => takePhotos(event.dataTransfer, onPhotos),
           }),
-          EditorView.updateListener.of(({ docChanged, selectionSet, startState, state, view }) => {
+          EditorView.updateListener.of(({ docChanged, selectionSet, focusChanged, startState, state, view }) => {
             if (docChanged) {
               this.known = writtenText(state)
               options.onChange(this.known)
             }
             if (docChanged || selectionSet) this.showFormats(state)
             // The caret has left marks between which nothing was written.
-            const abandoned = selectionSet && !docChanged && !view.composing && findAbandonedMarks(startState)
+            const hasLeft = selectionSet || (focusChanged && !view.hasFocus)
+            const abandoned = hasLeft && !docChanged && !view.composing && findAbandonedMarks(startState)
             if (abandoned) view.dispatch({ changes: abandoned })
           }),
         ],

@@ -56,13 +56,17 @@ class Picture extends WidgetType {
     return other.url === this.url && other.alt === this.alt
   }
   override toDOM(view: EditorView): HTMLElement {
+    const frame = document.createElement('span')
+    frame.className = 'diary-picture'
     const picture = document.createElement('img')
-    Object.assign(picture, { src: this.url, alt: this.alt || '图片', className: 'diary-picture', draggable: false })
+    Object.assign(picture, { src: this.url, alt: this.alt || '图片', draggable: false })
     picture.onload = () => view.requestMeasure()
+    picture.onerror = () => (frame.textContent = '图片无法加载')
     // The caret stays where it is.
-    picture.onmousedown = (event) => event.preventDefault()
+    frame.onmousedown = (event) => event.preventDefault()
     picture.onclick = () => this.open(this.url)
-    return picture
+    frame.append(picture)
+    return frame
   }
   override ignoreEvent = () => true
 }
