@@ -26,7 +26,7 @@ const goBack = () => navigateBack(appRouter, { fallback: '/diaries' })
 export function DiaryDetailPage() {
   const [query] = useSearchParams()
   const id = query.get('id') || undefined
-  const { diary, isLoading, isOffline, isGeneratingTags } = useDiaryDetail(id)
+  const { diary, isLoading, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
   const { askToDelete, dialog } = useDiaryDeletion(goBack)
   const title = diary ? diaryTitle(diary) : '日记'
   const actions = diary && <DiaryActions diary={diary} onDelete={() => askToDelete(diary.id)} />
@@ -49,7 +49,7 @@ export function DiaryDetailPage() {
               <CachedContentNotice description="当前离线，显示的是上次缓存的日记；联网后会自动更新" />
             </PageContainer>
           )}
-          <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} />
+          <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
           <ScrollJumpButtons />
         </>
       ) : isOffline && id ? (

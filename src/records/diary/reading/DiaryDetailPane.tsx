@@ -11,7 +11,7 @@ import { useDiaryDetail } from './useDiaryDetail'
 
 /** One diary beside the page. */
 export function DiaryDetailPane({ id }: { id: string }) {
-  const { diary, isLoading, isOffline, isGeneratingTags } = useDiaryDetail(id)
+  const { diary, isLoading, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
   const openPage = () => appRouter.push(diaryHref(id))
   if (isLoading) return <DiarySkeleton label="正在加载日记…" />
   if (diary)
@@ -22,7 +22,7 @@ export function DiaryDetailPane({ id }: { id: string }) {
           <span className="grow" />
           <DiaryReadAloudButton diary={diary} />
         </div>
-        <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} />
+        <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
       </>
     )
   if (isOffline)

@@ -14,8 +14,13 @@ const TURN_PX = 50
 const ARROW_CLASS =
   'absolute top-1/2 grid size-9 -translate-y-1/2 place-items-center rounded-full bg-black/45 text-white max-tablet:hidden'
 
+interface DiaryPhotoGalleryProps {
+  photos: readonly DiaryPhoto[]
+  onDeleted: () => void
+}
+
 /** The photos of a diary, one at a time; a finger or the arrows lead on, a tap shows them on the whole screen. */
-export function DiaryPhotoGallery({ photos }: { photos: readonly DiaryPhoto[] }) {
+export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps) {
   const [chosen, setChosen] = useState(0)
   const [isPlaying, setIsPlaying] = useState(false)
   const [offset, setOffset] = useState<number>()
@@ -49,7 +54,7 @@ export function DiaryPhotoGallery({ photos }: { photos: readonly DiaryPhoto[] })
     if (hasMoved.current) return
     const { livePhotoVideo } = photos[at]!
     if (count === 1 && livePhotoVideo?.url) setIsPlaying(true)
-    else void openDiaryPhotos(photos, at)
+    else void openDiaryPhotos(photos, at, onDeleted)
   }
 
   const live = isPlaying && photos[0]?.livePhotoVideo?.url

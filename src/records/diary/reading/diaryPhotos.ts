@@ -1,7 +1,9 @@
-import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { setImageViewerCloseHook } from '@/core/navigation/imageViewerStore'
+import { ApiError } from '@/core/http/ApiError'
+import { setImageViewerCloseHook, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { isLocalId } from '@/core/storage/localIds'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { openImageViewer } from '@/media/viewer/openImageViewer'
+import { UploadApi } from '@/services/UploadApi'
 
 /** A photo of a diary as the server describes it. */
 export interface DiaryPhoto {
@@ -14,24 +16,23 @@ export interface DiaryPhoto {
 }
 
 const describe = ({ id, shotAt, locationName, livePhotoVideo }: DiaryPhoto): ImageViewerMetadata => ({
-  ...(id && { fileId: id }),
+  ...(id && !isLocalId(id) && { fileId: id }),
   shotAt,
   locationName,
   livePhotoVideoUrl: livePhotoVideo?.url,
 })
 
 /** Shows the photos on the whole screen, those of this device too. */
-export async function openDiaryPhotos(photos: readonly DiaryPhoto[], index: number): Promise<void> {
+export async function openDiaryPhotos(
+  photos: readonly DiaryPhoto[],
+  index: number,
+  /** One of them was deleted for good while they were looked at. */
+  onDeleted: () => void,
+): Promise<void> {
   const urls = await Promise.all(photos.map(addressOf))
   const metadataList = photos.map(describe)
-  useImageViewerStore.getState().open({
-    ...metadataList[index],
-    url: urls[index] ?? '',
-    urls,
-    index,
-    metadataList,
-    aiDescriptions: photos.map(() => ''),
-  })
+  const aiDescriptions = photos.map(() => '')
+  openImageViewer(urls[index] ?? '', urls, { explicitIndex: index, metadataList, aiDescriptions, onDeleted })
   const own = urls.filter((url) => url.startsWith('blob:'))
   if (own.length) setImageViewerCloseHook(() => own.forEach((url) => URL.revokeObjectURL(url)))
 }
@@ -39,4 +40,16 @@ export async function openDiaryPhotos(photos: readonly DiaryPhoto[], index: numb
 async function addressOf({ id, url }: DiaryPhoto): Promise<string> {
   if (url || !isLocalId(id)) return url
   return (await fileStorageService.getLocalUrl(id).catch(() => null)) ?? ''
+}
+
+/** Without those of which the server says that they are gone. */
+export async function withoutDeletedPhotos<Photo extends DiaryPhoto>(photos: readonly Photo[]): Promise<Photo[]> {
+  const isThere = async ({ id }: Photo) =>
+    isLocalId(id) ||
+    UploadApi.getFileUrl(id).then(
+      () => true,
+      (failure: unknown) => !(failure instanceof ApiError && failure.status === 404),
+    )
+  const there = await Promise.all(photos.map(isThere))
+  return photos.filter((_, at) => there[at])
 }

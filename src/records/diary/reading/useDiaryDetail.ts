@@ -33,7 +33,11 @@ async function readDiary(id: string): Promise<DiaryDetail> {
 export function useDiaryDetail(id: string | undefined) {
   const { isAuthenticated } = useAuth()
   const isOnline = useOnlineStatus()
-  const { data: diary, isInitialLoading } = useLocalFirstQuery<DiaryDetail>({
+  const {
+    data: diary,
+    isInitialLoading,
+    refresh,
+  } = useLocalFirstQuery<DiaryDetail>({
     key: diaryDetailKey(id ?? 'none'),
     fetcher: () => readDiary(id!),
     offlineFallback: async () => (await DiariesApi.getById(id!)) as DiaryDetail,
@@ -44,6 +48,7 @@ export function useDiaryDetail(id: string | undefined) {
     diary,
     isLoading: isInitialLoading,
     isOffline: !isOnline,
+    refresh: () => void refresh({ force: true }),
     isGeneratingTags: useTagSuggestion(diary, isOnline),
   }
 }

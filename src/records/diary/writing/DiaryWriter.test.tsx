@@ -107,6 +107,16 @@ test('what was unsaved when the app closed is back, and saved', async () => {
   expect(await db.queryCache.where('key').startsWith('diary-editor:').count()).toBe(0)
 })
 
+test('the last words before the app is closed do not wait for the database', async () => {
+  const writer = await open()
+  writer.change({ content: '写' })
+  await vi.advanceTimersByTimeAsync(300)
+  writer.change({ content: '写到' })
+  window.dispatchEvent(new Event('pagehide'))
+  vi.spyOn(writer as unknown as { keepDraft: () => void }, 'keepDraft').mockReturnValue()
+  expect((await open()).state.getState().form.content).toBe('写到')
+})
+
 test('an old draft does not replace a diary that was changed elsewhere since; its own words follow below', async () => {
   const { id } = await DiariesApi.create({ content: '早上\n\n中午', date: today, mood: '平静' })
   const writer = await open(id)

@@ -7,7 +7,14 @@ import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { cleanPlaceText } from '../cards/usePlaceName'
 import { showWrittenDiary } from '../list/diaryCaches'
-import { dropDiaryDraft, keepDiaryDraft, readDiaryDraft, type DiaryDraft, type DiaryDraftScope } from './diaryDrafts'
+import {
+  dropDiaryDraft,
+  keepDiaryDraft,
+  keepDiaryDraftAtOnce,
+  readDiaryDraft,
+  type DiaryDraft,
+  type DiaryDraftScope,
+} from './diaryDrafts'
 import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import type { DayNote } from './notes/dayNotes'
@@ -88,8 +95,8 @@ export class DiaryWriter {
   open = (): (() => void) => {
     this.isClosed = false
     void this.load()
-    const keepNow = () => this.keepDraft()
-    const keepWhenHidden = () => document.hidden && this.keepDraft()
+    const keepNow = () => this.keepDraft({ isClosing: true })
+    const keepWhenHidden = () => document.hidden && keepNow()
     window.addEventListener('pagehide', keepNow)
     document.addEventListener('visibilitychange', keepWhenHidden)
     return () => {
@@ -166,7 +173,7 @@ export class DiaryWriter {
   private plan(): void {
     clearTimeout(this.saveTimer)
     clearTimeout(this.draftTimer)
-    this.draftTimer = setTimeout(this.keepDraft, DRAFT_DELAY_MS)
+    this.draftTimer = setTimeout(() => this.keepDraft(), DRAFT_DELAY_MS)
     if (!this.hasChanges || !this.isWorthSaving()) return
     // A photo that arrives after the page has gone still belongs to its diary.
     if (this.isClosed) void this.save()
@@ -179,12 +186,14 @@ export class DiaryWriter {
     return Boolean(form.content.trim() || diaryId)
   }
 
-  private keepDraft = (): void => {
+  private keepDraft({ isClosing = false } = {}): void {
     clearTimeout(this.draftTimer)
     const { phase, form, saved, diaryId } = this.state.getState()
     if (phase !== 'ready') return
-    if (this.hasChanges) void keepDiaryDraft(this.scope, { form, base: saved, diaryId, clientId: this.clientId })
-    else void dropDiaryDraft(this.scope)
+    const draft = { form, base: saved, diaryId, clientId: this.clientId }
+    if (!this.hasChanges) void dropDiaryDraft(this.scope)
+    else if (isClosing) keepDiaryDraftAtOnce(this.scope, draft)
+    else void keepDiaryDraft(this.scope, draft)
   }
 
   /** One save at a time. True when everything that was written is saved. */

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { TagsApi } from '@/services/TagsApi'
@@ -18,6 +18,7 @@ export function DiaryTagInput({ tags, onChange }: DiaryTagInputProps) {
   const [query, setQuery] = useState('')
   const [isOpen, setIsOpen] = useState(false)
   const field = useRef<HTMLDivElement>(null)
+  const listId = useId()
   useEffect(() => {
     TagsApi.getAll().then(
       (found) => setAll(found.map(({ name }) => name)),
@@ -61,7 +62,10 @@ export function DiaryTagInput({ tags, onChange }: DiaryTagInputProps) {
           size={8}
           placeholder="+ 标签"
           aria-label="添加标签"
+          role="combobox"
           aria-expanded={isOpen}
+          aria-controls={listId}
+          aria-autocomplete="list"
           enterKeyHint="done"
           className="h-6.5 w-24 bg-transparent text-xs outline-none placeholder:text-muted-foreground"
           onFocus={() => setIsOpen(true)}
@@ -80,6 +84,9 @@ export function DiaryTagInput({ tags, onChange }: DiaryTagInputProps) {
         />
         {isOpen && (names.length > 0 || newName) && (
           <div
+            id={listId}
+            role="listbox"
+            aria-label="标签"
             data-surface="overlay"
             className="pop absolute top-full left-0 z-overlay mt-1 max-h-[200px] w-44 overflow-y-auto rounded-card p-1"
             // The field keeps the focus, and the phone its keyboard.
@@ -89,6 +96,8 @@ export function DiaryTagInput({ tags, onChange }: DiaryTagInputProps) {
               <button
                 key={name}
                 type="button"
+                role="option"
+                aria-selected={false}
                 onClick={() => add(name)}
                 className="flex min-h-9 w-full items-center rounded-inner px-2.5 text-left text-sm hover:bg-fill pointer-coarse:min-h-touch"
               >

@@ -1,11 +1,10 @@
 import { Plus, X } from 'lucide-react'
 import { useRef } from 'react'
 import { cn } from '@/ui/cn'
-import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { moveOnto, SortableList, useSortableItem } from '@/ui/lists/SortableList'
 import { Spinner } from '@/ui/page/Spinner'
 import { DiaryImage } from '../../reading/DiaryImage'
-import { openDiaryPhotos } from '../../reading/diaryPhotos'
+import { openDiaryPhotos, withoutDeletedPhotos } from '../../reading/diaryPhotos'
 import type { DiaryFormPhoto } from '../diaryForm'
 
 interface DiaryPhotoStripProps {
@@ -32,7 +31,7 @@ export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPh
             key={photo.id}
             photo={photo}
             label={`图片 ${at + 1}`}
-            onOpen={() => void openDiaryPhotos(photos, at)}
+            onOpen={() => void openDiaryPhotos(photos, at, () => void withoutDeletedPhotos(photos).then(onChange))}
             onRemove={() => onChange(photos.filter(({ id }) => id !== photo.id))}
           />
         ))}
@@ -101,8 +100,9 @@ function PhotoTile({ photo, label, onOpen, onRemove }: PhotoTileProps) {
         aria-label={`移除${label}`}
         onClick={onRemove}
         className={cn(
-          TOUCH_AREA,
           'absolute top-1 right-1 grid size-5 place-items-center rounded-full bg-black/55 text-white',
+          // A larger area would take the taps meant for the small photo; it grows outwards only.
+          'after:absolute after:-top-2 after:-right-2 after:bottom-0 after:left-0',
           'pointer-fine:opacity-0 pointer-fine:group-focus-within:opacity-100 pointer-fine:group-hover:opacity-100',
         )}
       >
