@@ -1,3 +1,4 @@
+import { registerMemoryPane } from '@/graph/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
@@ -12,4 +13,9 @@ export const diary: FeatureBindings = {
     diary_pending: part(() => import('@/records/diary/cards/DiaryPendingCard'), 'DiaryPendingCard'),
   },
   paneRecords: { diary: part(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
+  bind: () =>
+    registerMemoryPane('diary', {
+      Pane: part(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),
+      Action: part(() => import('@/records/diary/list/DiariesSegment'), 'CreateDiaryButton'),
+    }),
 }

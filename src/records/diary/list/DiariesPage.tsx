@@ -1,9 +1,8 @@
-import { Plus } from 'lucide-react'
 import { FeaturePageLayout } from '@/chat/featurePage/FeaturePageLayout'
 import { appRouter } from '@/core/navigation/appRouter'
-import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { DiariesPane } from './DiariesPane'
+import { CreateDiaryButton } from './DiariesSegment'
 
 /** The list of all diaries on a page of its own. */
 export const DiariesPage = () => (
@@ -13,9 +12,7 @@ export const DiariesPage = () => (
     showChatInput={false}
     headerRightSlot={
       <>
-        <HeaderIconButton ariaLabel="创建日记" onClick={() => appRouter.push('/create-diary')}>
-          <Plus />
-        </HeaderIconButton>
+        <CreateDiaryButton />
         <HeaderSearchButton onClick={() => appRouter.push('/search?tab=diary')} />
       </>
     }

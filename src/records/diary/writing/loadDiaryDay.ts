@@ -24,8 +24,9 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
     if (isNetworkClassError(failure) || (failure instanceof ApiError && failure.status === 404)) return {}
     throw failure
   })
-  // A diary that still waits for its sending is newer than what the server knows.
-  const own = diary ? await DiariesApi.getPendingByDate(date) : await DiariesApi.getCachedByDate(date)
-  const chosen = own ?? diary ?? undefined
-  return { notes: notes ?? [], diary: chosen, photos: images ?? [] }
+  // Read by itself the diary has what was changed here and still waits for its sending.
+  const own = diary
+    ? ((await DiariesApi.getPendingByDate(date)) ?? (await DiariesApi.getById(diary.id).catch(() => diary)))
+    : await DiariesApi.getCachedByDate(date)
+  return { notes: notes ?? [], diary: own ?? undefined, photos: images ?? [] }
 }
