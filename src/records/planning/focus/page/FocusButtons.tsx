@@ -13,12 +13,19 @@ export function FocusButtons() {
   const phase = useCountdown((state) => state.phase)
   const { pause, stop, skipRest, restart } = CountdownStore.getState()
   const [isAsking, setAsking] = useState(false)
+  // The server is told first, and may take its time.
+  const [isEnding, setEnding] = useState(false)
+  const finish = async (end: () => Promise<void>) => {
+    setEnding(true)
+    await end()
+    setEnding(false)
+  }
   const start = () => {
     if (CountdownStore.getState().mode !== 'stopwatch' && wantsPermission()) setAsking(true)
     CountdownStore.getState().start()
   }
   const end = (
-    <Button variant="destructive" className="w-34" onClick={() => void stop()}>
+    <Button variant="destructive" className="w-34" busy={isEnding} onClick={() => void finish(stop)}>
       结束
     </Button>
   )
@@ -47,7 +54,7 @@ export function FocusButtons() {
         </>
       )}
       {phase === 'resting' && (
-        <Button variant="secondary" className="w-34" onClick={() => void skipRest()}>
+        <Button variant="secondary" className="w-34" busy={isEnding} onClick={() => void finish(skipRest)}>
           跳过休息
         </Button>
       )}

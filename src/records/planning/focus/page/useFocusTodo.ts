@@ -32,12 +32,16 @@ export function useFocusTodo(id: string) {
   const { data, source, refresh } = query
   const { goals } = useGoals()
 
-  // What the device remembers binds at once; the server may know a newer length, until the countdown has begun.
-  const isBound = useRef(false)
+  // What the device remembers binds at once. The server may know newer settings; the same ones again would undo what
+  // the user has chosen meanwhile.
+  const isSettled = useRef(false)
+  const boundAs = useRef('')
   useEffect(() => {
-    if (!data || isBound.current) return
-    isBound.current = source === 'network' || !networkStatusMonitor.canRequest()
-    bindCountdown(id, data)
+    if (!data || isSettled.current) return
+    isSettled.current = source === 'network' || !networkStatusMonitor.canRequest()
+    const settings = JSON.stringify(toCountdownSession(data))
+    if (settings !== boundAs.current) bindCountdown(id, data)
+    boundAs.current = settings
   }, [id, data, source])
 
   const onRecorded = useEffectEvent(() => void refresh({ force: true }))

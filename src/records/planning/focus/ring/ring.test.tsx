@@ -68,3 +68,15 @@ test('a number is typed or turned in its place; Escape takes that back', () => {
   expect(screen.getByRole('button', { name: '专注分钟 41' })).toBeTruthy()
   expect(screen.getByRole('button', { name: '专注秒数 1' })).toBeTruthy()
 })
+
+test('a ring that can be turned tells the time under the finger, and goes on by keys', () => {
+  const onSeek = vi.fn()
+  render(<FocusCountdownRing remainingSeconds={600} totalSeconds={1200} status="running" onSeek={onSeek} />)
+  const ring = screen.getByRole('slider', { name: '倒计时圆环' })
+  Object.assign(ring, { setPointerCapture: () => undefined, hasPointerCapture: () => true })
+  vi.spyOn(ring, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 200, 200))
+  fireEvent.pointerDown(ring, { clientX: 200, clientY: 100 })
+  fireEvent.pointerMove(ring, { clientX: 100, clientY: 200 })
+  fireEvent.keyDown(ring, { key: 'ArrowDown' })
+  expect(onSeek.mock.calls).toEqual([[300], [600], [540]])
+})
