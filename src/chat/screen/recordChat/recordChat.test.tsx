@@ -1,0 +1,98 @@
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { createTestServer } from '../../../../server/testServer'
+import { QuickChatReference } from './QuickChatReference'
+import { RecordChat } from './RecordChat'
+import { useChatSessionContext } from './useChatSessionContext'
+
+const diary = (fields: Partial<DiaryEntry> = {}) =>
+  ({ id: 'd', content: '江'.repeat(300), date: '2026-03-12', ...fields }) as DiaryEntry
+const signInAs = (userId: string) => {
+  apiClient.setToken(userId)
+  localStorage.setItem('userId', userId)
+}
+const open = (sessionId: string) => renderHook(useChatSessionContext, { initialProps: sessionId })
+
+beforeEach(() => {
+  vi.setSystemTime(new Date(2026, 2, 12, 21))
+  vi.spyOn(GoalsApi, 'getById').mockResolvedValue({ id: 'g', title: '多看海' } as Goal)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test.each([
+  ['2026-03-12', '今天的日记'],
+  ['2026-03-11', '昨天的日记'],
+  ['2026-03-03', '3月3日的日记'],
+  ['2025-03-03', '2025年3月3日的日记'],
+])('a chat about the diary of %s', async (date, title) => {
+  signInAs(date)
+  vi.spyOn(DiariesApi, 'getById').mockResolvedValue(diary({ date }))
+  const { result } = open('diary:d')
+  await waitFor(() => expect(result.current.title).toBe(title))
+  expect((result.current.initialCard!.content as string).length).toBe(200)
+  expect(result.current.diaryContext!.content!.length).toBe(300)
+})
+
+test('a late diary says nothing in the goal’s chat, and nothing stays for the next user', async () => {
+  signInAs('lin')
+  let answer!: (entry: DiaryEntry) => void
+  vi.spyOn(DiariesApi, 'getById').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const { result, rerender } = open('diary:d')
+  rerender('goal:g')
+  await waitFor(() => expect(result.current.title).toBe('多看海'))
+  await act(async () => answer(diary()))
+  expect(result.current).toMatchObject({ title: '多看海', goalContext: { id: 'g' } })
+  expect(result.current.diaryContext).toBeUndefined()
+
+  signInAs('zhou')
+  vi.mocked(GoalsApi.getById).mockRejectedValue(new Error('not yours'))
+  const next = open('goal:g').result
+  expect(next.current.title).toBe('岚汐管家')
+  await waitFor(() => expect(next.current.isLoading).toBe(false))
+  expect(next.current.goalContext).toBeUndefined()
+  expect(open('goal-create').result.current).toMatchObject({ title: '目标教练', isLoading: false })
+})
+
+test('an insight is named as one', () => {
+  render(<QuickChatReference diary={diary({ content: '**最近**常去江边', tags: ['星图洞察'] })} />)
+  expect(screen.getByRole('group').textContent).toBe('引用星图洞察 · 3月12日最近常去江边')
+})
+
+test('a turn takes the record along that its conversation is about', async () => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  const server = createTestServer()
+  const asked: string[] = []
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.includes('/chat/stream')) asked.push(new URL(url).searchParams.get('context') ?? '')
+    return server.fetch(url, init)
+  })
+  const { token, user } = await server.signIn()
+  signInAs(user.id)
+  apiClient.setToken(token)
+  const chat = (goalId: string) => (
+    <RecordChat
+      key={goalId}
+      sessionId={`goal:${goalId}`}
+      context={{ title: '', initialCard: null, goalContext: { id: goalId, title: '多看海' } }}
+      showHeader={false}
+    />
+  )
+  const ask = async (text: string) => {
+    await screen.findAllByRole('group')
+    fireEvent.change(screen.getByRole('textbox'), { target: { value: text } })
+    fireEvent.click(screen.getByTestId('chat-send-button'))
+  }
+  const { rerender } = render(chat('first'))
+  await ask('怎么开始')
+  await waitFor(() => expect(asked).toHaveLength(1))
+  rerender(chat('second'))
+  await ask('那这个呢')
+  await waitFor(() => expect(asked).toHaveLength(2))
+  expect(asked.map((context) => (JSON.parse(context) as { goalId: string }).goalId)).toEqual(['first', 'second'])
+})

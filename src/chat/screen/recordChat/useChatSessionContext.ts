@@ -1,0 +1,95 @@
+import type { ChatCardData } from '@/chat/engine/cards/types'
+import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
+import { formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+
+/** What a conversation is about, as its page and its turns need it. */
+export interface ChatSessionContext {
+  title: string
+  /** The record that opens the conversation. */
+  initialCard: ChatCardData | null
+  diaryContext?: DiaryChatContext
+  goalContext?: GoalChatContext
+  /** The diary itself, for the line that names it above the composer. */
+  diary?: DiaryEntry
+}
+
+const SCENE_TITLES: Partial<Record<string, string>> = {
+  'goal-create': '目标教练',
+  'goal-discovery': '目标洞察',
+  'star-insight': '星图洞察',
+}
+
+/** "diary:1" is a chat about that diary, "goal:1" one about a goal; some sessions are named after their scene. */
+export function chatSceneOf(sessionId: string): string | undefined {
+  const [, record] = /^(diary|goal):./.exec(sessionId) ?? []
+  return record ?? (SCENE_TITLES[sessionId] && sessionId)
+}
+
+type ChatRecord = { kind: 'diary'; diary: DiaryEntry } | { kind: 'goal'; goal: Goal }
+
+async function readRecord(kind: string, id: string): Promise<ChatRecord> {
+  return kind === 'diary'
+    ? { kind, diary: await DiariesApi.getById(id) }
+    : { kind: 'goal', goal: await GoalsApi.getById(id) }
+}
+
+/**
+ * Reads the record that a conversation is about. Each session and each user has an answer of its own, so one that
+ * comes late never speaks for the conversation opened since.
+ */
+export function useChatSessionContext(sessionId: string, scene = chatSceneOf(sessionId)) {
+  const kind = scene === 'diary' || scene === 'goal' ? scene : undefined
+  const id = kind ? sessionId.slice(sessionId.indexOf(':') + 1) : ''
+  const { data, isInitialLoading } = useLocalFirstQuery<ChatRecord>({
+    key: [kind === 'diary' ? 'diaries' : 'goals', 'chat', id],
+    fetcher: () => readRecord(kind!, id),
+    offlineFallback: () => readRecord(kind!, id),
+    enabled: Boolean(id),
+  })
+  const context = data
+    ? describeRecord(data)
+    : { title: SCENE_TITLES[scene ?? ''] ?? DEFAULT_ASSISTANT_NAME, initialCard: null }
+  return { ...(context as ChatSessionContext), isLoading: isInitialLoading }
+}
+
+function describeRecord(record: ChatRecord): ChatSessionContext {
+  if (record.kind === 'diary') {
+    const { diary } = record
+    const { id, content, date, mood, location, tags } = diary
+    const time = diary.time ?? ''
+    return {
+      title: `${dayLabel(date)}的日记`,
+      initialCard: {
+        type: 'diary',
+        id,
+        content: content.slice(0, 200),
+        date,
+        time,
+        mood,
+        location,
+        tags: tags ?? [],
+        images: diary.images?.slice(0, 3),
+      },
+      diaryContext: { id, content, title: date, time },
+      diary,
+    }
+  }
+  const { id, title, description, progress = 0, color, daysLeft, category } = record.goal
+  return {
+    title,
+    initialCard: { type: 'goal', id, title, description, progress, color: color ?? '#6366f1', daysLeft, category },
+    goalContext: { id, title, description: description ?? undefined },
+  }
+}
+
+function dayLabel(date: string): string {
+  const day = date.slice(0, 10)
+  const now = new Date()
+  if (day === toLocalDateKey(now)) return '今天'
+  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
+  return day === toLocalDateKey(yesterday) ? '昨天' : formatDateKeyLabel(day)
+}
