@@ -9,7 +9,9 @@ const corsHostSuffixes = (): string[] =>
 export function isCorsMediaHost(url: string | null | undefined): boolean {
   if (!url || !/^https?:/i.test(url)) return false
   try {
-    const { hostname } = new URL(url)
+    const { hostname, origin } = new URL(url)
+    // A server that serves the app and its media together: a page may always read what comes from its own place.
+    if (origin === globalThis.location?.origin) return true
     return corsHostSuffixes().some((suffix) => hostname === suffix.slice(1) || hostname.endsWith(suffix))
   } catch {
     return false

@@ -85,10 +85,12 @@ export class PagedList<T> {
 
   /** Whoever asks while a page is on its way waits for that one. */
   loadMore = (): Promise<void> => {
-    this.loadingMore ??= this.loadNextPage().finally(() => {
-      this.loadingMore = null
+    if (this.loadingMore) return this.loadingMore
+    const loading = this.loadNextPage().finally(() => {
+      if (this.loadingMore === loading) this.loadingMore = null
     })
-    return this.loadingMore
+    this.loadingMore = loading
+    return loading
   }
 
   private async loadNextPage(): Promise<void> {
@@ -99,7 +101,10 @@ export class PagedList<T> {
       if (generation === this.generation) this.publish({ ...this.take(this.state, page, answer), loadingMore })
     }
     this.publish({ loadingMore: true })
-    show(await this.readPage(page, (copy) => show(copy, true)), false)
+    const answer = await this.readPage(page, (copy) => show(copy, true))
+    // Whoever hears of this page may ask for the next one at once.
+    if (generation === this.generation) this.loadingMore = null
+    show(answer, false)
   }
 
   /** The device's copy is handed over at once, while the server is asked. */

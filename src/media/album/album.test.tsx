@@ -110,3 +110,16 @@ test('a list that fails says so, and comes when it is asked for again', async ()
   expect(names(list)).toEqual(['一.png'])
   close()
 })
+
+test('whoever asks for the next page as soon as one has come gets it', async () => {
+  for (const name of ['一.png', '二.png', '三.png', '四.png', '五.png']) await upload(name)
+  const { list, close } = openAlbum()
+  await vi.waitFor(() => expect(names(list)).toHaveLength(2))
+  close()
+  const leave = list.subscribe(() => {
+    const state = list.getState()
+    if (!state.loading && !state.loadingMore && hasMorePages(state)) void list.loadMore()
+  })
+  await vi.waitFor(() => expect(names(list)).toHaveLength(5))
+  leave()
+})

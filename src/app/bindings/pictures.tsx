@@ -1,7 +1,12 @@
-import { createElement } from 'react'
 import { registerMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import type { FeatureBindings } from './FeatureBindings'
-import { page, part } from './lazyParts'
+import { page, PAGE_PRELOADS, part } from './lazyParts'
+
+// Pictures are looked at without a link too, also when none was opened before it went.
+PAGE_PRELOADS.unshift(
+  () => import('@/media/viewer/ImageViewer'),
+  () => import('@/markdown/MarkdownRenderer'),
+)
 
 const ImagePane = part(() => import('@/media/viewer/ImageViewerPane'), 'ImageViewerPane')
 
@@ -11,7 +16,7 @@ export const pictures: FeatureBindings = {
     '/image-search': page(() => import('@/drive/album/ImageSearchPage'), 'ImageSearchPage'),
   },
   bind: () => registerMarkdownView(part(() => import('@/markdown/MarkdownRenderer'), 'MarkdownRenderer')),
-  paneKinds: { image: { view: ({ entry }) => createElement(ImagePane, { entry }) } },
+  paneKinds: { image: { view: ({ entry }) => <ImagePane entry={entry} /> } },
   outboxSenders: {
     'album-image': async () => (await import('@/media/album/albumImagesApi')).sendAlbumImageEdit,
   },
