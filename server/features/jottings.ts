@@ -1,4 +1,10 @@
+import { Hono } from 'hono'
 import { jottingNews } from '../resources/notes.ts'
+import { openPlaceRoutes, placeRoutes } from '../resources/places.ts'
+import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const jottings: ServerFeature = { routes: jottingNews }
+export const jottings: ServerFeature = {
+  openRoutes: openPlaceRoutes,
+  routes: (world) => new Hono<SignedIn>().route('/', jottingNews(world)).route('/', placeRoutes(world)),
+}

@@ -5,6 +5,7 @@ import { page, part } from './lazyParts'
 export const jottings: FeatureBindings = {
   pages: {
     '/notes': page(() => import('@/graph/memory/MemoryHub'), 'MemoryHub'),
+    '/map': page(() => import('@/records/diary/places/map/FootprintMapPage'), 'FootprintMapPage'),
     '/notes/stream': page(() => import('@/records/diary/jottings/JottingsPage'), 'JottingsPage'),
   },
   bind: () =>

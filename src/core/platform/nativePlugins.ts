@@ -2,6 +2,7 @@ import { App } from '@capacitor/app'
 import { Browser } from '@capacitor/browser'
 import { registerPlugin, type PluginListenerHandle } from '@capacitor/core'
 import { Filesystem } from '@capacitor/filesystem'
+import { Geolocation } from '@capacitor/geolocation'
 import { Haptics } from '@capacitor/haptics'
 import { Keyboard } from '@capacitor/keyboard'
 import { LocalNotifications } from '@capacitor/local-notifications'
@@ -233,6 +234,7 @@ export const nativePlugins = {
   app: App,
   browser: Browser,
   filesystem: Filesystem,
+  geolocation: Geolocation,
   haptics: Haptics,
   keyboard: Keyboard,
   localNotifications: LocalNotifications,

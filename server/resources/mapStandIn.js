@@ -1,0 +1,196 @@
+/**
+ * Stands in for the map's own script, which comes from outside and needs a key: the few calls that the app makes, over
+ * a plain ground that can be dragged and zoomed.
+ */
+;(() => {
+  const TILE = 256
+  const MIN_ZOOM = 3
+  const MAX_ZOOM = 18
+
+  const project = ([lng, lat], zoom) => {
+    const side = TILE * 2 ** zoom
+    const sine = Math.sin((lat * Math.PI) / 180)
+    return [((lng + 180) / 360) * side, (0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)) * side]
+  }
+  const unproject = ([x, y], zoom) => {
+    const side = TILE * 2 ** zoom
+    return [(x / side) * 360 - 180, (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / side))) * 180) / Math.PI]
+  }
+
+  class StandInMap {
+    constructor(container, { zoom, center }) {
+      this.zoom = zoom
+      this.center = center
+      this.markers = new Set()
+      this.followers = new Set()
+      this.ground = document.createElement('div')
+      this.ground.style.cssText = `position:absolute;inset:0;overflow:hidden;touch-action:none;cursor:grab;user-select:none;
+        background-image:linear-gradient(rgb(128 128 140/.16) 1px,transparent 1px),linear-gradient(90deg,rgb(128 128 140/.16) 1px,transparent 1px)`
+      container.append(this.ground)
+      this.sizes = new ResizeObserver(() => this.draw())
+      this.sizes.observe(this.ground)
+      this.listen()
+    }
+
+    listen() {
+      const { ground } = this
+      const fingers = new Map()
+      let moved = 0
+      const middle = () => {
+        const all = [...fingers.values()]
+        const [x, y] = [0, 1].map((axis) => all.reduce((sum, at) => sum + at[axis], 0) / all.length)
+        const spread = all.length > 1 ? Math.hypot(all[0][0] - all[1][0], all[0][1] - all[1][1]) : 0
+        return { x, y, spread }
+      }
+      ground.addEventListener('pointerdown', (event) => {
+        if (!fingers.size) moved = 0
+        fingers.set(event.pointerId, [event.clientX, event.clientY])
+      })
+      window.addEventListener(
+        'pointermove',
+        (this.move = (event) => {
+          if (!fingers.has(event.pointerId)) return
+          const before = middle()
+          fingers.set(event.pointerId, [event.clientX, event.clientY])
+          const now = middle()
+          moved += Math.hypot(now.x - before.x, now.y - before.y)
+          this.moveBy(before.x - now.x, before.y - now.y)
+          if (before.spread && now.spread) this.zoomAt(Math.log2(now.spread / before.spread), now)
+        }),
+      )
+      this.lift = ({ pointerId }) => fingers.delete(pointerId)
+      window.addEventListener('pointerup', this.lift)
+      window.addEventListener('pointercancel', this.lift)
+      // The end of a drag over a marker is no tap on it.
+      ground.addEventListener('click', (event) => moved > 6 && event.stopPropagation(), true)
+      ground.addEventListener('wheel', (event) => {
+        event.preventDefault()
+        this.zoomAt(-event.deltaY / 400, { x: event.clientX, y: event.clientY })
+      })
+      ground.addEventListener('dblclick', ({ clientX: x, clientY: y }) => this.zoomAt(1, { x, y }))
+    }
+
+    moveBy(x, y) {
+      const [left, top] = project(this.center, this.zoom)
+      this.center = unproject([left + x, top + y], this.zoom)
+      this.draw()
+    }
+
+    /** The place under the finger stays there. */
+    zoomAt(steps, { x, y }) {
+      const box = this.ground.getBoundingClientRect()
+      const offset = [x - box.left - box.width / 2, y - box.top - box.height / 2]
+      this.moveBy(...offset)
+      this.zoom = Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, this.zoom + steps))
+      this.moveBy(-offset[0], -offset[1])
+      this.followers.forEach((follow) => follow())
+    }
+
+    draw() {
+      const { width, height } = this.getSize()
+      const [left, top] = project(this.center, this.zoom)
+      const cell = TILE * 2 ** (this.zoom - Math.floor(this.zoom))
+      this.ground.style.backgroundSize = `${cell}px ${cell}px`
+      this.ground.style.backgroundPosition = `${(width / 2 - left) % cell}px ${(height / 2 - top) % cell}px`
+      for (const { element, position } of this.markers) {
+        const [x, y] = project(position, this.zoom)
+        element.style.transform = `translate(-50%,-50%) translate(${x - left + width / 2}px,${y - top + height / 2}px)`
+      }
+    }
+
+    getSize() {
+      return { width: this.ground.clientWidth, height: this.ground.clientHeight }
+    }
+    getZoom() {
+      return this.zoom
+    }
+    setZoomAndCenter(zoom, center) {
+      this.zoom = zoom
+      this.center = center
+      this.draw()
+      this.followers.forEach((follow) => follow())
+    }
+    add(markers) {
+      for (const marker of markers) {
+        this.markers.add(marker)
+        this.ground.append(marker.element)
+      }
+      this.draw()
+    }
+    remove(markers) {
+      for (const marker of markers) if (this.markers.delete(marker)) marker.element.remove()
+    }
+    destroy() {
+      this.sizes.disconnect()
+      window.removeEventListener('pointermove', this.move)
+      window.removeEventListener('pointerup', this.lift)
+      window.removeEventListener('pointercancel', this.lift)
+      this.ground.remove()
+    }
+  }
+
+  class Marker {
+    constructor({ position, content = '' }) {
+      this.position = position
+      this.element = document.createElement('div')
+      this.element.style.cssText = 'position:absolute;left:0;top:0'
+      this.setContent(content)
+    }
+    getPosition() {
+      return { lng: this.position[0], lat: this.position[1] }
+    }
+    setContent(html) {
+      this.element.innerHTML = html
+    }
+    on(event, listener) {
+      this.element.addEventListener(event, () => listener())
+    }
+  }
+
+  class MarkerCluster {
+    constructor(map, points, options) {
+      Object.assign(this, { map, points, options, markers: [] })
+      this.follow = () => this.draw()
+      map.followers.add(this.follow)
+      this.draw()
+    }
+    draw() {
+      const { map, points, options } = this
+      const groups = []
+      for (const point of points) {
+        const at = project(point.lnglat, map.zoom)
+        const near = groups.find((group) => Math.hypot(group.at[0] - at[0], group.at[1] - at[1]) < options.gridSize)
+        if (near) near.items.push(point)
+        else groups.push({ at, items: [point] })
+      }
+      map.remove(this.markers)
+      this.markers = groups.map(({ items }) => {
+        const middle = [0, 1].map((axis) => items.reduce((sum, { lnglat }) => sum + lnglat[axis], 0) / items.length)
+        const marker = new Marker({ position: middle })
+        const drawn = { marker, count: items.length }
+        if (items.length > 1) options.renderClusterMarker({ ...drawn, clusterData: items })
+        else options.renderMarker({ ...drawn, data: items })
+        return marker
+      })
+      map.add(this.markers)
+    }
+    setMap() {
+      this.map.followers.delete(this.follow)
+      this.map.remove(this.markers)
+    }
+  }
+
+  /** Names of places come from the server itself. */
+  class Geocoder {
+    getAddress(_position, done) {
+      done('no_data', {})
+    }
+  }
+  class PlaceSearch {
+    searchNearBy(_words, _center, _radius, done) {
+      done('no_data', {})
+    }
+  }
+
+  window.AMap = { Map: StandInMap, Marker, MarkerCluster, Geocoder, PlaceSearch }
+})()

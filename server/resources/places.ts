@@ -1,0 +1,100 @@
+/** Where things were made, and what lies there. */
+import { readFileSync } from 'node:fs'
+import { Hono } from 'hono'
+import { describeMedia, mediaOf } from '../media.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { listDiaries } from './diaries.ts'
+
+/** A few places that everybody knows; a real server asks a map. */
+const PLACES = [
+  ['上海市黄浦区', '外滩', '风景名胜;景点', 31.2397, 121.4903],
+  ['上海市黄浦区', '人民广场', '风景名胜;公园广场', 31.2304, 121.4737],
+  ['上海市浦东新区', '世纪公园', '风景名胜;公园广场', 31.2191, 121.5515],
+  ['上海市浦东新区', '滨江步道', '体育休闲服务;步道', 31.2352, 121.4998],
+  ['北京市东城区', '故宫博物院', '科教文化服务;博物馆', 39.9163, 116.3972],
+  ['北京市朝阳区', '奥林匹克森林公园', '风景名胜;公园广场', 40.0166, 116.3917],
+  ['杭州市西湖区', '西湖', '风景名胜;景点', 30.2431, 120.1501],
+  ['广州市海珠区', '广州塔', '风景名胜;景点', 23.1065, 113.3245],
+  ['深圳市福田区', '莲花山公园', '风景名胜;公园广场', 22.5546, 114.0588],
+  ['成都市青羊区', '人民公园', '风景名胜;公园广场', 30.6573, 104.0563],
+] as const
+
+const KILOMETRES_A_DEGREE = 111.2
+const NEARBY_METRES = 3_000
+
+/** Good enough within a city. */
+function metresBetween(lat: number, lng: number, [, , , placeLat, placeLng]: (typeof PLACES)[number]): number {
+  const east = (lng - placeLng) * Math.cos((lat * Math.PI) / 180)
+  return Math.round(Math.hypot(lat - placeLat, east) * KILOMETRES_A_DEGREE * 1_000)
+}
+
+/** Open to everybody: the map's script can't sign in. */
+export function openPlaceRoutes() {
+  const routes = new Hono()
+  routes.get('/geocode/reverse', (c) => {
+    const { lat, lng } = c.req.query()
+    const near = PLACES.map((place) => ({ place, distance: metresBetween(Number(lat), Number(lng), place) }))
+      .filter(({ distance }) => distance <= NEARBY_METRES)
+      .sort((one, other) => one.distance - other.distance)
+    const [nearest] = near
+    return c.json({
+      address: nearest ? nearest.place[0] + nearest.place[1] : '',
+      pois: near.map(({ place: [, name, type], distance }) => ({ name, type, distance })),
+    })
+  })
+  const script = readFileSync(new URL('./mapStandIn.js', import.meta.url), 'utf8')
+  routes.get('/map/sdk.js', (c) => c.body(script, 200, { 'Content-Type': 'text/javascript; charset=utf-8' }))
+  return routes
+}
+
+export function placeRoutes(world: World) {
+  const routes = new Hono<SignedIn>()
+  routes.get('/map/points', (c) => {
+    const { userId } = c.var
+    const describe = (id: string | undefined) => {
+      const media = id ? mediaOf(world).find(userId, id) : undefined
+      return media && describeMedia(world, c, media)
+    }
+    const diaries = listDiaries(world, userId).map(({ id, content, location, imageIds, ...diary }) => ({
+      ...placeOf(diary),
+      id,
+      type: 'diary',
+      date: diary.date,
+      title: content
+        .replace(/[#*>`]/g, '')
+        .trim()
+        .slice(0, 40),
+      thumbnailUrl: describe(imageIds[0])?.url,
+      locationName: location,
+    }))
+    const photos = mediaOf(world)
+      .all(userId)
+      .filter(({ type, deletedAt }) => type === 'image' && !deletedAt)
+      .map(({ id, shotAt, createdAt, aiDescription, locationName, ...photo }) => ({
+        ...placeOf(photo),
+        id,
+        type: 'image',
+        date: shotAt ? new Date(shotAt).toISOString() : createdAt,
+        title: aiDescription,
+        url: describe(id)?.url,
+        thumbnailUrl: describe(id)?.url,
+        locationName,
+      }))
+    const isPlaced = ({ latitude, longitude }: ReturnType<typeof placeOf>) => latitude !== null && longitude !== null
+    return c.json({ points: [...diaries, ...photos].filter(isPlaced) })
+  })
+  return routes
+}
+
+interface Placed {
+  latitude?: unknown
+  longitude?: unknown
+}
+
+const numberOf = (value: unknown): number | null => {
+  const number = value === null || value === undefined || value === '' ? NaN : Number(value)
+  return Number.isFinite(number) ? number : null
+}
+
+const placeOf = ({ latitude, longitude }: Placed) => ({ latitude: numberOf(latitude), longitude: numberOf(longitude) })

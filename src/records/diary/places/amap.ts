@@ -1,0 +1,84 @@
+/** The few things that the app asks of the map's script. */
+
+/** Longitude first. */
+export type LngLat = [number, number]
+
+export interface AMapMarker {
+  getPosition(): { lng: number; lat: number } | undefined
+  setContent(html: string): void
+  on(event: 'click', listener: () => void): void
+}
+
+export interface AMapMap {
+  add(markers: AMapMarker[]): void
+  remove(markers: AMapMarker[]): void
+  getSize(): { width: number; height: number }
+  getZoom(): number
+  setZoomAndCenter(zoom: number, center: LngLat, immediately?: boolean, duration?: number): void
+  destroy(): void
+}
+
+export interface ClusterItem {
+  lnglat: LngLat
+  /** Names the point. */
+  extData: string
+}
+
+interface ClusterMarker {
+  marker: AMapMarker
+  count?: number
+  data?: ClusterItem[]
+  clusterData?: ClusterItem[]
+}
+
+export interface AMapCluster {
+  setMap(map: null): void
+}
+
+interface ClusterOptions {
+  gridSize: number
+  renderMarker: (drawn: ClusterMarker) => void
+  renderClusterMarker: (drawn: ClusterMarker) => void
+}
+
+interface AMapPoi {
+  id?: string
+  name?: string
+  address?: string | string[]
+  location?: { lng: number; lat: number }
+  distance?: number | string
+}
+
+export interface AMapAddress {
+  formattedAddress?: string
+  pois?: AMapPoi[]
+  addressComponent?: {
+    province?: string
+    city?: string
+    district?: string
+    township?: string
+    street?: string
+    streetNumber?: string
+  }
+}
+
+export interface AMapScript {
+  Map: new (
+    container: HTMLElement,
+    options: { zoom: number; center: LngLat; viewMode: '2D'; resizeEnable: boolean },
+  ) => AMapMap
+  Marker: new (options: { position: LngLat; anchor: 'center'; zIndex: number; content: string }) => AMapMarker
+  MarkerCluster?: new (map: AMapMap, points: ClusterItem[], options: ClusterOptions) => AMapCluster
+  Geocoder: new () => {
+    getAddress(position: LngLat, done: (status: string, answer: { regeocode?: AMapAddress }) => void): void
+  }
+  PlaceSearch?: new (options: { pageSize: number; pageIndex: number; extensions: 'all' }) => {
+    searchNearBy(
+      keyword: string,
+      center: LngLat,
+      radius: number,
+      done: (status: string, answer: { poiList?: { pois?: AMapPoi[] } }) => void,
+    ): void
+  }
+  plugin?: (name: string, done: () => void) => void
+}

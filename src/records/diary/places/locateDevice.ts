@@ -1,0 +1,110 @@
+import { appLogger } from '@/core/log/appLogger'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { isNativeApp } from '@/core/platform/platform'
+import { withTimeout } from './withTimeout'
+
+type Phase = 'native-fast' | 'native-precise' | 'web-fast' | 'web-precise'
+
+export interface GeoFix {
+  latitude: number
+  longitude: number
+  /** Metres; -1 when the device gives none. */
+  accuracy: number
+  platform: 'native' | 'web'
+  phase: Phase
+}
+
+/** Why no position was found. Phones and browsers have codes of their own. */
+export class LocationFailure extends Error {
+  constructor(
+    message: string,
+    readonly code?: string,
+    readonly phase?: Phase | 'permission',
+  ) {
+    super(message)
+  }
+
+  static from(failure: unknown, phase: Phase | 'permission'): LocationFailure {
+    const { code, message } = (failure ?? {}) as { code?: string | number; message?: string }
+    return new LocationFailure(message ?? String(failure), code === undefined ? undefined : String(code), phase)
+  }
+}
+
+/** The first try takes what the device knows already; only the second one waits for satellites. */
+const ATTEMPTS: Record<Phase, PositionOptions & { enableLocationFallback?: boolean }> = {
+  'native-fast': { enableHighAccuracy: false, timeout: 5_000, maximumAge: 600_000, enableLocationFallback: true },
+  'native-precise': { enableHighAccuracy: true, timeout: 25_000, maximumAge: 60_000, enableLocationFallback: true },
+  'web-fast': { enableHighAccuracy: false, timeout: 8_000, maximumAge: 600_000 },
+  'web-precise': { enableHighAccuracy: true, timeout: 15_000, maximumAge: 60_000 },
+}
+/** Some devices never answer, whatever they were told. */
+const GUARD_MS = 5_000
+
+const DENIED = 'OS-PLUG-GLOC-0003'
+const HOPELESS = ['0007', '0009', '0011', '0017', '0018'].map((number) => `OS-PLUG-GLOC-${number}`)
+
+export const isDenied = ({ code, message }: LocationFailure): boolean =>
+  code === '1' || code === DENIED || /denied|permission/i.test(message)
+
+/** Trying harder would not help: location is switched off or forbidden. */
+const isFatal = (failure: LocationFailure): boolean =>
+  HOPELESS.includes(failure.code ?? '') ||
+  isDenied(failure) ||
+  /not enabled|both network and location/i.test(failure.message)
+
+export const locateDevice = (): Promise<GeoFix> => (isNativeApp() ? locateNative() : locateWeb())
+
+async function locateNative(): Promise<GeoFix> {
+  const isFine = await askPermission()
+  try {
+    return await attempt('native-fast')
+  } catch (caught) {
+    const failure = caught as LocationFailure
+    const { code, message } = failure
+    appLogger.warn('[Geolocation] 快速定位未命中，进入高精度阶段', { code, message, isFine })
+    if (isFatal(failure) || !isFine) throw failure
+    return attempt('native-precise')
+  }
+}
+
+/** True when the exact position may be known. */
+async function askPermission(): Promise<boolean> {
+  const { geolocation } = nativePlugins
+  try {
+    let granted = await geolocation.checkPermissions()
+    if (granted.location !== 'granted') granted = await geolocation.requestPermissions({ permissions: ['location'] })
+    if (granted.location === 'granted') return true
+    if (granted.coarseLocation === 'granted') return false
+  } catch (failure) {
+    throw LocationFailure.from(failure, 'permission')
+  }
+  throw new LocationFailure('Location permission request was denied.', DENIED, 'permission')
+}
+
+async function locateWeb(): Promise<GeoFix> {
+  if (!navigator.geolocation) throw new LocationFailure('您的浏览器不支持地理位置功能')
+  try {
+    return await attempt('web-fast')
+  } catch (failure) {
+    if (isFatal(failure as LocationFailure)) throw failure
+    return attempt('web-precise')
+  }
+}
+
+async function attempt(phase: Phase): Promise<GeoFix> {
+  const options = ATTEMPTS[phase]
+  const platform = phase.startsWith('native') ? 'native' : 'web'
+  const answer: Promise<{ coords: Pick<GeolocationCoordinates, 'latitude' | 'longitude' | 'accuracy'> }> =
+    platform === 'native'
+      ? nativePlugins.geolocation.getCurrentPosition(options)
+      : new Promise<GeolocationPosition>((found, lost) => {
+          navigator.geolocation.getCurrentPosition(found, lost, options)
+        })
+  try {
+    const { coords } = await withTimeout(answer, options.timeout! + GUARD_MS, '获取位置超时')
+    const { latitude, longitude, accuracy } = coords
+    return { latitude, longitude, accuracy: Math.round(accuracy ?? -1), platform, phase }
+  } catch (failure) {
+    throw LocationFailure.from(failure, phase)
+  }
+}

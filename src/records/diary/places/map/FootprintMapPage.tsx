@@ -1,0 +1,85 @@
+import { LocateFixed } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
+import { Spinner } from '@/ui/page/Spinner'
+import type { Position } from '../placeTexts'
+import { useGeolocation } from '../useGeolocation'
+import { FootprintMapView } from './FootprintMapView'
+import { FootprintPlaceSheet } from './FootprintPlaceSheet'
+import { newestFirst, type FootprintPoint } from './FootprintPoint'
+
+const NONE: FootprintPoint[] = []
+
+/** Where the user's diaries and photos were made. */
+export function FootprintMapPage() {
+  const { data, isInitialLoading, error } = useLocalFirstQuery<FootprintPoint[]>({
+    key: ['map', 'points'],
+    schema: 1,
+    policy: { ttlMs: 600_000 },
+    fetcher: async () => (await apiClient.get<{ points: FootprintPoint[] }>('/map/points')).points,
+  })
+  const isOnline = useOnlineStatus()
+  const [chosen, setChosen] = useState<readonly FootprintPoint[]>()
+  const [focus, setFocus] = useState<Position>()
+  const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
+  const points = data ?? NONE
+
+  const goBack = () => navigateBack(appRouter)
+  const showOwnPlace = async () => {
+    const place = await getLocation({ resolveAddress: false })
+    if (place) setFocus(place)
+    else toast.error(errorRef.current)
+  }
+  const choose = ([first, ...others]: readonly FootprintPoint[]) => {
+    const isHere = (point: FootprintPoint) =>
+      point.latitude.toFixed(6) === first!.latitude.toFixed(6) &&
+      point.longitude.toFixed(6) === first!.longitude.toFixed(6)
+    setChosen(newestFirst(others.length ? [first!, ...others] : points.filter(isHere)))
+  }
+  return (
+    <PageRoot className={FULL_HEIGHT}>
+      <MobilePageHeader sticky title="足迹地图" onBack={goBack} />
+      <DesktopPageHeader sticky title="足迹地图" titleAlign="start" onBack={goBack} />
+      {/* The map's own layers must not lie over the page's. */}
+      <div className="relative isolate min-h-0 grow overflow-hidden bg-fill">
+        <FootprintMapView points={points} onSelect={choose} focus={focus} />
+        {isInitialLoading && (
+          <div className="pointer-events-none absolute inset-0 grid place-items-center">
+            <Spinner />
+          </div>
+        )}
+        <div className="pointer-events-none absolute inset-x-0 top-3 flex flex-col items-center gap-2 px-gutter">
+          {!data && !isInitialLoading && error && <Notice>足迹数据加载失败，请稍后重试</Notice>}
+          {data?.length === 0 && <Notice>还没有带位置记录的日记或照片</Notice>}
+          {!isOnline && !isInitialLoading && <Notice>离线：地图底图需要联网，这里显示的是上次加载到的足迹点位</Notice>}
+        </div>
+        <button
+          type="button"
+          aria-label="回到我的位置"
+          title="回到我的位置"
+          disabled={isLocating}
+          onClick={() => void showOwnPlace()}
+          data-surface="raised"
+          className="absolute right-gutter bottom-[calc(var(--safe-area-bottom)+1.5rem)] grid size-11 place-items-center rounded-full"
+        >
+          {isLocating ? <Spinner /> : <LocateFixed size={20} aria-hidden />}
+        </button>
+      </div>
+      <FootprintPlaceSheet points={chosen} onClose={() => setChosen(undefined)} />
+    </PageRoot>
+  )
+}
+
+const Notice = ({ children }: { children: string }) => (
+  <p role="status" data-surface="overlay" className="rounded-full px-4 py-2 text-center text-xs text-balance">
+    {children}
+  </p>
+)

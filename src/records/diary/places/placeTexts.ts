@@ -1,0 +1,27 @@
+/** Places as the server and older records name them: sometimes only by their coordinates. */
+
+const NUMBER = String.raw`(-?\d{1,3}(?:\.\d+)?)`
+const LAT_LNG = new RegExp(`^${NUMBER}\\s*[,，]\\s*${NUMBER}$`)
+const PLACEHOLDERS = ['null', 'undefined', 'none', 'nil', 'nan', 'n/a', 'na']
+
+export interface Position {
+  latitude: number
+  longitude: number
+}
+
+export const isLatLngText = (value: unknown): boolean => typeof value === 'string' && LAT_LNG.test(value.trim())
+
+/** The name of a place, or nothing where there is none for people. */
+export function sanitizeLocationText(value: unknown): string {
+  const text = typeof value === 'string' ? value.trim() : ''
+  return PLACEHOLDERS.includes(text.toLowerCase()) || isLatLngText(text) ? '' : text
+}
+
+/** Some wrote the longitude first: what cannot be a latitude is one. */
+export function parseLatLngText(value: string): Position | undefined {
+  const [, first, second] = LAT_LNG.exec(value.trim()) ?? []
+  if (first === undefined) return undefined
+  const pair = [Number(first), Number(second)] as const
+  const [latitude, longitude] = Math.abs(pair[0]) > 90 ? [pair[1], pair[0]] : pair
+  return Math.abs(latitude) > 90 || Math.abs(longitude) > 180 ? undefined : { latitude, longitude }
+}

@@ -1,0 +1,59 @@
+import { useRef, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { findPlaceName, type PlaceName } from './findPlaceName'
+import { locateDevice, LocationFailure } from './locateDevice'
+import { locationErrorMessage } from './locationErrorMessage'
+import type { Position } from './placeTexts'
+
+interface GeolocationState {
+  isLoading: boolean
+  /** What to tell the user. */
+  error: string | null
+  location: string | null
+  shortLocation: string | null
+  coordinates: Position | null
+}
+
+const IDLE: GeolocationState = {
+  isLoading: false,
+  error: null,
+  location: null,
+  shortLocation: null,
+  coordinates: null,
+}
+
+/** Where the device is, and what that place is called. */
+export function useGeolocation() {
+  const [state, setState] = useState(IDLE)
+  /** For a caller who got nothing and asks why, before the next drawing. */
+  const errorRef = useRef<string | null>(null)
+
+  /** Nothing when there is no position; it never fails. */
+  const getLocation = async ({ resolveAddress = true } = {}): Promise<(PlaceName & Position) | undefined> => {
+    errorRef.current = null
+    setState({ ...IDLE, isLoading: true })
+    const start = Date.now()
+    try {
+      const { latitude, longitude, ...details } = await locateDevice()
+      appLogger.info('[Geolocation] 定位成功', { ...details, duration: Date.now() - start })
+      const coordinates = { latitude, longitude }
+      const name = resolveAddress ? await findPlaceName(coordinates) : { location: '', shortLocation: '' }
+      const { location, shortLocation } = name
+      setState({ ...IDLE, coordinates, location: location || null, shortLocation: shortLocation || null })
+      return { ...name, ...coordinates }
+    } catch (caught) {
+      const failure = caught instanceof LocationFailure ? caught : new LocationFailure(String(caught))
+      const { code, message, phase = 'unknown' } = failure
+      appLogger.error('[Geolocation] 定位失败', { phase, code, message, duration: Date.now() - start })
+      errorRef.current = locationErrorMessage(failure)
+      setState({ ...IDLE, error: errorRef.current })
+      return undefined
+    }
+  }
+
+  const clearError = () => {
+    errorRef.current = null
+    setState((current) => ({ ...current, error: null }))
+  }
+  return { ...state, errorRef, getLocation, clearError }
+}

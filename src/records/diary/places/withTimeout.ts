@@ -1,0 +1,7 @@
+/** Gives up on what a device or a foreign script may never answer. */
+export function withTimeout<T>(answer: Promise<T>, ms: number, message: string): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error(message)), ms)
+    answer.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}
