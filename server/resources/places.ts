@@ -1,5 +1,5 @@
 /** Where things were made, and what lies there. */
-import { readFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
 import { describeMedia, mediaOf } from '../media.ts'
 import type { SignedIn } from '../session.ts'
@@ -43,8 +43,10 @@ export function openPlaceRoutes() {
       pois: near.map(({ place: [, name, type], distance }) => ({ name, type, distance })),
     })
   })
-  const script = readFileSync(new URL('./mapStandIn.js', import.meta.url), 'utf8')
-  routes.get('/map/sdk.js', (c) => c.body(script, 200, { 'Content-Type': 'text/javascript; charset=utf-8' }))
+  routes.get('/map/sdk.js', async (c) => {
+    const script = await readFile(new URL('./mapStandIn.js', import.meta.url), 'utf8')
+    return c.body(script, 200, { 'Content-Type': 'text/javascript; charset=utf-8' })
+  })
   return routes
 }
 
