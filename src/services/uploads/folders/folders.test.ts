@@ -1,0 +1,116 @@
+import { createTestServer } from '@/../server/testServer'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { UploadNetworkError } from '@/core/upload/uploadErrors'
+import { driveApi } from '@/services/driveApi'
+import type { MediaUploads } from '../mediaUploads'
+import { buildDirectoryTree, summarizeDirectoryTree, uniqueFolderName } from './DirectoryTree'
+import { readDroppedItems } from './readDroppedItems'
+import {
+  classifyUploadKind,
+  describeUploadFailure,
+  formatFailureSummary,
+  uploadDirectoryTree,
+} from './uploadDirectoryTree'
+
+vi.mock('@/services/driveCache', () => ({
+  withDriveListCache: (_name: string, _params: unknown, load: () => unknown) => load(),
+  cacheDriveItems: () => undefined,
+}))
+
+const file = (path: string, type = '') =>
+  Object.defineProperty(new File(['x'], path.split('/').pop()!, { type }), 'webkitRelativePath', { value: path })
+
+test('a folder beside one of the same name gets a number, and all in it its place; what is missing is named', async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    const isBroken = typeof init.body === 'string' && init.body.includes('坏')
+    return isBroken ? Promise.resolve(new Response('{"message":"不行"}', { status: 400 })) : server.fetch(url, init)
+  })
+  apiClient.setToken(token)
+  await driveApi.createFolder('照片')
+
+  const sent: string[] = []
+  const taken = (kind: string) => async (each: File) => {
+    if (each.name === 'c.mp3') throw new UploadNetworkError()
+    sent.push(`${kind} ${each.name}`)
+  }
+  const uploads = {
+    uploadImage: taken('image'),
+    uploadAudio: taken('audio'),
+    uploadVideo: taken('video'),
+    uploadFile: taken('file'),
+  } as unknown as MediaUploads
+  const tree = buildDirectoryTree(
+    ['照片/a.jpg', '照片/2024/b.mp4', '照片/2024/x/c.mp3', '照片/坏/d.txt', '照片/e.txt'].map((path) => file(path)),
+  )
+  expect(summarizeDirectoryTree(tree)).toEqual({ fileCount: 5, folderCount: 3, totalSize: 5 })
+  const steps: number[] = []
+  const result = await uploadDirectoryTree(tree, { uploads, onProgress: ({ done }) => steps.push(done) })
+  expect(result).toMatchObject({ rootName: '照片 (2)', fileCount: 4, folderCount: 3, totalSize: 3 })
+  expect(sent).toEqual(['image a.jpg', 'file e.txt', 'video b.mp4'])
+  expect(steps).toEqual([0, 1, 2, 3, 4])
+  expect(formatFailureSummary(result)).toBe('「坏」未能上传、「c.mp3」上传中断')
+  const { folders } = await driveApi.listFolders(result.rootFolderId)
+  expect(folders.map(({ name, folderCount }) => [name, folderCount])).toEqual([['2024', 1]])
+})
+
+test.each([
+  [['照片'], '照片 (2)'],
+  [['照片', '照片 (2)'], '照片 (3)'],
+  [['照片 (2)', ' 照片'], '照片'],
+])('beside %j a folder 照片 becomes %s', (taken, expected) => {
+  expect(uniqueFolderName(' 照片', taken)).toBe(expected)
+})
+
+test.each([
+  ['README', 'application/octet-stream', 'file'],
+  ['photo.HEIC', '', 'image'],
+  ['song.mp3', 'video/mp4', 'video'],
+  ['.mp3', '', 'file'],
+  ['clip.3gp', '', 'video'],
+])('%s of type "%s" goes up as %s', (name, type, kind) => {
+  expect(classifyUploadKind({ name, type })).toBe(kind)
+})
+
+test.each([
+  [new UploadNetworkError(), 5, '上传中断'],
+  [new UploadNetworkError(), 0, '空文件无法读取'],
+  [Object.assign(new Error('x'), { name: 'NotReadableError' }), 5, '源文件无法读取'],
+  [new Error('文件类型不支持'), 5, '文件类型不支持'],
+  [undefined, 5, '上传失败'],
+])('%s is told as a reason', (failure, size, reason) => {
+  expect(describeUploadFailure(failure, { size })).toBe(reason)
+})
+
+test('a dropped folder is read to the twelfth level; what lies deeper, or can’t be read, is named', async () => {
+  const entry = (name: string, children?: object[]) => ({
+    name,
+    isDirectory: Boolean(children),
+    file: (give: (each: File) => void, fail: () => void) => (name === '锁.txt' ? fail() : give(new File(['x'], name))),
+    createReader: () => {
+      const batches = [children, []]
+      return { readEntries: (give: (entries: unknown) => void) => give(batches.shift()) }
+    },
+  })
+  let deep = entry('13', [])
+  for (let level = 12; level > 1; level -= 1) deep = entry(String(level), [deep])
+  const items = [entry('1', [deep, entry('锁.txt'), entry('a.txt')]), entry('b.txt')].map((each) => ({
+    kind: 'file',
+    webkitGetAsEntry: () => each,
+    getAsFile: () => new File(['x'], each.name),
+  }))
+  const { directories, files, unsupportedFolder } = await readDroppedItems({ items } as unknown as DataTransfer)
+  expect([files.map(({ name }) => name), unsupportedFolder]).toEqual([['b.txt'], false])
+  const [top] = directories
+  expect([top!.unread, top!.files.map(({ name }) => name)]).toEqual([['锁.txt'], ['a.txt']])
+  expect(summarizeDirectoryTree(top!).folderCount).toBe(11)
+  let last = top!
+  while (last.children[0]) last = last.children[0]
+  expect(last).toMatchObject({ name: '12', unread: ['13'] })
+
+  const placeholder = { items: [], files: [new File([], '相册')] } as unknown as DataTransfer
+  expect(await readDroppedItems(placeholder)).toMatchObject({ files: [], unsupportedFolder: true })
+})

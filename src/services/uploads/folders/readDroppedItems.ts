@@ -1,0 +1,84 @@
+import type { DirectoryTree } from './DirectoryTree'
+
+const MAX_DROPPED_FOLDER_DEPTH = 12
+
+interface DroppedItems {
+  directories: DirectoryTree[]
+  /** Files that lay beside the folders. */
+  files: File[]
+  /** There was a folder that this browser can't read. */
+  unsupportedFolder: boolean
+}
+
+/** Browsers that can't read a folder hand it over as a file without type, content or extension. */
+export const isDirectoryPlaceholder = ({ name, type, size }: File): boolean =>
+  !type && size === 0 && !name.includes('.')
+
+export const hasDraggedFiles = ({ types }: Pick<DataTransfer, 'types'>): boolean => types.includes('Files')
+
+/** Call it within the event: when that has ended, the browser has forgotten what was dropped or pasted. */
+export async function readDroppedItems(data: DataTransfer): Promise<DroppedItems> {
+  const items = [...(data.items ?? [])].filter(({ kind }) => kind === 'file')
+  const parts = items.map((item) => ({ entry: entryOf(item), file: item.getAsFile() }))
+  const found: DroppedItems = { directories: [], files: [], unsupportedFolder: false }
+  const add = (file: File | null) => {
+    if (!file) return
+    if (isDirectoryPlaceholder(file)) found.unsupportedFolder = true
+    else found.files.push(file)
+  }
+  const folders = await Promise.all(
+    parts.map(({ entry }) => (entry?.isDirectory ? readFolder(entry as FileSystemDirectoryEntry, 1) : undefined)),
+  )
+  parts.forEach(({ file }, at) => {
+    const folder = folders[at]
+    if (folder) found.directories.push(folder)
+    else add(file)
+  })
+  if (!items.length) [...(data.files ?? [])].forEach(add)
+  return found
+}
+
+function entryOf(item: DataTransferItem): FileSystemEntry | null {
+  try {
+    return item.webkitGetAsEntry?.() ?? null
+  } catch {
+    return null
+  }
+}
+
+/** What can't be read is named in `unread`, or half a folder would pass for the whole. */
+async function readFolder(entry: FileSystemDirectoryEntry, level: number): Promise<DirectoryTree> {
+  const folder: DirectoryTree = { name: entry.name || '文件夹', files: [], children: [] }
+  const unread: string[] = []
+  for (const child of await listEntries(entry, () => unread.push(folder.name))) {
+    if (child.isDirectory && level >= MAX_DROPPED_FOLDER_DEPTH) unread.push(child.name)
+    else if (child.isDirectory) folder.children.push(await readFolder(child as FileSystemDirectoryEntry, level + 1))
+    else {
+      const file = await openEntry(child as FileSystemFileEntry)
+      if (file) folder.files.push(file)
+      else unread.push(child.name)
+    }
+  }
+  return unread.length ? { ...folder, unread } : folder
+}
+
+/** The browser gives some at a time, and none at the end. */
+async function listEntries(folder: FileSystemDirectoryEntry, onFailure: () => void): Promise<FileSystemEntry[]> {
+  const reader = folder.createReader()
+  const entries: FileSystemEntry[] = []
+  for (;;) {
+    const some = await new Promise<FileSystemEntry[]>((resolve) => {
+      reader.readEntries(resolve, () => {
+        onFailure()
+        resolve([])
+      })
+    })
+    if (!some.length) return entries
+    entries.push(...some)
+  }
+}
+
+const openEntry = (entry: FileSystemFileEntry): Promise<File | null> =>
+  new Promise((resolve) => {
+    entry.file(resolve, () => resolve(null))
+  })

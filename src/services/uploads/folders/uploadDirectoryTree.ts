@@ -1,0 +1,131 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { driveApi } from '@/services/driveApi'
+import { createMediaUploads, type MediaUploads } from '../mediaUploads'
+import { uniqueFolderName, type DirectoryTree, type UploadSource } from './DirectoryTree'
+import { toUploadFile } from './nativeFolders'
+
+interface DirectoryUploadProgress {
+  done: number
+  total: number
+  currentName: string
+}
+
+interface DirectoryUploadOptions {
+  /** Into the top level by default. */
+  parentFolderId?: string | null
+  uploads?: MediaUploads
+  onProgress?: (progress: DirectoryUploadProgress) => void
+}
+
+export interface DirectoryUploadResult {
+  rootFolderId: string
+  rootName: string
+  /** All files that were to go up, those that failed included. */
+  fileCount: number
+  folderCount: number
+  /** Bytes that have arrived. */
+  totalSize: number
+  failedFiles: { name: string; reason: string }[]
+  /** Sub-folders that are missing in the drive with all that was in them. */
+  skippedFolders: string[]
+}
+
+const KINDS: [kind: string, extensions: RegExp][] = [
+  ['image', /.\.(jpe?g|png|gif|webp|hei[cf]|bmp|svg|avif)$/i],
+  ['audio', /.\.(mp3|wav|m4a|aac|ogg|flac|amr|opus)$/i],
+  ['video', /.\.(mp4|mov|m4v|webm|mkv|avi|3gp)$/i],
+]
+
+/** By its type; by its name where the type says nothing. */
+export function classifyUploadKind({ name, type }: Pick<File, 'name' | 'type'>): string {
+  const isTyped = type && type !== 'application/octet-stream'
+  const isKind = ([kind, extensions]: (typeof KINDS)[0]) =>
+    isTyped ? type.startsWith(`${kind}/`) : extensions.test(name)
+  return KINDS.find(isKind)?.[0] ?? 'file'
+}
+
+/** Makes the folder anew in the drive, with everything in it. One file after the other goes up. */
+export async function uploadDirectoryTree(
+  tree: DirectoryTree,
+  { parentFolderId, uploads = createMediaUploads(() => undefined), onProgress }: DirectoryUploadOptions = {},
+): Promise<DirectoryUploadResult> {
+  const { folders: neighbours } = await driveApi.listFolders(parentFolderId)
+  const taken = neighbours.map(({ name }) => name)
+  const root = await driveApi.createFolder(uniqueFolderName(tree.name, taken), parentFolderId)
+
+  const queue: { source: UploadSource; folderId: string }[] = []
+  const skippedFolders: string[] = []
+  let folderCount = 1
+  const plan = async (folder: DirectoryTree, folderId: string) => {
+    skippedFolders.push(...(folder.unread ?? []))
+    queue.push(...folder.files.map((source) => ({ source, folderId })))
+    for (const child of folder.children) {
+      try {
+        const { id } = await driveApi.createFolder(child.name, folderId)
+        folderCount += 1
+        await plan(child, id)
+      } catch (failure) {
+        appLogger.error('[Drive] 目录上传：创建子目录失败，跳过该子树', {
+          folder: child.name,
+          error: failureText(failure),
+        })
+        skippedFolders.push(child.name)
+      }
+    }
+  }
+  await plan(tree, root.id)
+
+  const failedFiles: DirectoryUploadResult['failedFiles'] = []
+  let totalSize = 0
+  for (const [done, { source, folderId }] of queue.entries()) {
+    onProgress?.({ done, total: queue.length, currentName: source.name })
+    try {
+      const file = await toUploadFile(source)
+      await uploadInto(folderId, file, uploads)
+      totalSize += file.size
+    } catch (failure) {
+      const { name, size } = source
+      const details = { file: name, fileSize: size, folderId, error: failureText(failure) }
+      appLogger.error('[Drive] 目录上传：单个文件失败', details)
+      failedFiles.push({ name, reason: describeUploadFailure(failure, source) })
+    }
+  }
+  onProgress?.({ done: queue.length, total: queue.length, currentName: root.name })
+  const { id: rootFolderId, name: rootName } = root
+  return { rootFolderId, rootName, fileCount: queue.length, folderCount, totalSize, failedFiles, skippedFolders }
+}
+
+function uploadInto(folderId: string, file: File, uploads: MediaUploads): Promise<unknown> {
+  const kind = classifyUploadKind(file)
+  if (kind === 'image') return uploads.uploadImage(file, undefined, { folderId })
+  if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
+  return kind === 'video' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
+}
+
+export function describeUploadFailure(failure: unknown, { size }: Pick<File, 'size'>): string {
+  const { name, message = '' } = (failure ?? {}) as Partial<Error>
+  if (name === 'NotReadableError' || /not readable|could not be read|无法读取/i.test(message)) return '源文件无法读取'
+  if (name === 'UploadNetworkError') return size ? '上传中断' : '空文件无法读取'
+  return (
+    messageOf(failure, typeof failure === 'string' ? failure : '')
+      .trim()
+      .slice(0, 20) || '上传失败'
+  )
+}
+
+const NAMED = 3
+
+/** Says what of a folder is missing; empty when nothing is. */
+export function formatFailureSummary({
+  failedFiles,
+  skippedFolders,
+}: Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFolders'>): string {
+  const missing = [
+    ...skippedFolders.map((name) => `「${name}」未能上传`),
+    ...failedFiles.map(({ name, reason }) => `「${name}」${reason}`),
+  ]
+  const more = missing.length - NAMED
+  return missing.slice(0, NAMED).join('、') + (more > 0 ? `，另有 ${more} 项` : '')
+}
