@@ -1,0 +1,148 @@
+import { Check, LoaderCircle, RotateCcw } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import type { SkillPickerItem } from './useSkillPacks'
+
+interface SkillsPickerSheetProps {
+  open: boolean
+  onClose: () => void
+  items: readonly SkillPickerItem[]
+  selectedSlugs: readonly string[]
+  onToggle: (item: SkillPickerItem) => void
+  title?: string
+  description?: string
+  loading?: boolean
+  error?: string
+  onRetry?: () => void
+  /** The skill whose change is being saved; the others wait for it. */
+  busySlug?: string
+  /** The choice can be seen and not changed. */
+  disabled?: boolean
+  onReset?: () => void
+  resetting?: boolean
+  footer?: ReactNode
+}
+
+type Source = SkillPickerItem['source']
+
+const EMPTY = { user: '还没有我的技能，可到「我的技能」里创建', official: '暂无公共技能' }
+
+/** Where skills are chosen. What a choice does is the host's business. */
+export function SkillsPickerSheet(props: SkillsPickerSheetProps) {
+  const { open, onClose, items, selectedSlugs, onToggle, title = '选择技能', busySlug, disabled, resetting } = props
+  const { description = '选择这次要使用的技能，AI 会优先按这些技能执行。', loading, error, onRetry, onReset } = props
+  const [source, setSource] = useState<Source>('user')
+  const listed = items.filter((item) => item.source === source)
+  const isLocked = busySlug !== undefined || resetting
+  const countOf = (wanted: Source) => items.filter((item) => item.source === wanted).length
+  const tab = (value: Source, label: string) => ({
+    value,
+    label: countOf(value) ? `${label} (${countOf(value)})` : label,
+  })
+
+  return (
+    <BottomSheet
+      open={open}
+      onClose={onClose}
+      title={title}
+      subtitle={description}
+      footer={props.footer}
+      headerActions={
+        onReset && (
+          <Button variant="ghost" size="sm" busy={resetting} disabled={disabled} onClick={() => isLocked || onReset()}>
+            {!resetting && <RotateCcw size={14} aria-hidden />}
+            恢复默认
+          </Button>
+        )
+      }
+    >
+      <SegmentedControl
+        ariaLabel="技能来源"
+        options={[tab('user', '我的'), tab('official', '公共')]}
+        value={source}
+        onChange={setSource}
+        className="mb-2"
+      />
+      {listed.map((item) => (
+        <SkillRow
+          key={item.slug}
+          item={item}
+          isChosen={selectedSlugs.includes(item.slug)}
+          isBusy={item.slug === busySlug}
+          isLocked={isLocked}
+          disabled={disabled}
+          onToggle={() => isLocked || onToggle(item)}
+        />
+      ))}
+      {!listed.length && (
+        <div className="grid min-h-40 place-content-center justify-items-center gap-3 text-center text-sm text-balance text-muted-foreground">
+          {loading ? (
+            <p role="status" className="flex items-center gap-2">
+              <LoaderCircle size={16} className="animate-spin" aria-hidden />
+              正在加载技能…
+            </p>
+          ) : (
+            <p>{error ?? EMPTY[source]}</p>
+          )}
+          {!loading && error && onRetry && (
+            <Button variant="secondary" size="sm" onClick={onRetry}>
+              <RotateCcw size={14} aria-hidden />
+              重试
+            </Button>
+          )}
+        </div>
+      )}
+    </BottomSheet>
+  )
+}
+
+interface SkillRowProps {
+  item: SkillPickerItem
+  isChosen: boolean
+  isBusy: boolean
+  isLocked?: boolean
+  disabled?: boolean
+  onToggle: () => void
+}
+
+const SkillRow = ({ item, isChosen, isBusy, isLocked, disabled, onToggle }: SkillRowProps) => (
+  <button
+    type="button"
+    aria-pressed={isChosen}
+    aria-disabled={isLocked || undefined}
+    aria-busy={isBusy || undefined}
+    disabled={disabled}
+    onClick={onToggle}
+    className="ui-control -mx-2 flex min-h-row w-[calc(100%+1rem)] items-start gap-3 rounded-control px-2 py-2.5 text-left hover:bg-fill"
+  >
+    <span
+      className={cn(
+        'mt-0.5 grid size-5 shrink-0 place-items-center rounded-full border border-input',
+        isChosen && !isBusy && 'border-primary bg-primary text-primary-foreground',
+      )}
+    >
+      {isBusy ? (
+        <LoaderCircle size={14} className="animate-spin" aria-hidden />
+      ) : (
+        isChosen && <Check size={13} strokeWidth={3} aria-hidden />
+      )}
+    </span>
+    <span className="min-w-0 flex-1">
+      <span className="flex items-center gap-2">
+        <span className="max-w-64 truncate">{item.name}</span>
+        <SkillTag>{item.source === 'official' ? '公共' : '我的'}</SkillTag>
+        {item.enabled === false && <SkillTag>已停用</SkillTag>}
+      </span>
+      {item.description && (
+        <span className="mt-0.5 line-clamp-2 text-xs text-muted-foreground">{item.description}</span>
+      )}
+    </span>
+  </button>
+)
+
+const SkillTag = ({ children }: { children: string }) => (
+  <span className="shrink-0 rounded-full bg-fill px-2 text-2xs text-muted-foreground">{children}</span>
+)

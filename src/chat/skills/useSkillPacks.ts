@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { messageOf } from '@/core/text/messageOf'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { UserSkillsApi, type SkillPack } from '@/services/UserSkillsApi'
+
+export interface SkillPickerItem extends SkillPack {
+  source: 'user' | 'official'
+}
+
+export type SelectedSkill = Pick<SkillPack, 'slug' | 'name'>
+
+/** The skills chosen in one chat. They stay chosen from turn to turn. */
+export function useSelectedSkills() {
+  const [selected, setSelected] = useState<readonly SelectedSkill[]>([])
+  const remove = (slug: string) => setSelected((skills) => skills.filter((skill) => skill.slug !== slug))
+  return {
+    selected,
+    slugs: selected.map(({ slug }) => slug),
+    remove,
+    toggle: ({ slug, name }: SelectedSkill) =>
+      selected.some((skill) => skill.slug === slug)
+        ? remove(slug)
+        : setSelected((skills) => [...skills, { slug, name }]),
+  }
+}
+
+/** All skills to choose from, the user's own first. */
+export function useSkillCatalogue() {
+  const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
+    key: ['skills', 'catalogue'],
+    schema: 1,
+    fetcher: async (): Promise<SkillPickerItem[]> => {
+      const [own, official] = await Promise.all([UserSkillsApi.list(), UserSkillsApi.listOfficial()])
+      return [
+        ...own.map((skill) => ({ ...skill, source: 'user' as const })),
+        ...official.map((skill) => ({ ...skill, source: 'official' as const })),
+      ]
+    },
+  })
+  return {
+    items: data ?? [],
+    loading: isInitialLoading,
+    error: data || isInitialLoading ? undefined : messageOf(error, '加载技能失败，请稍后重试'),
+    reload: () => void refresh({ force: true }),
+  }
+}
