@@ -1,6 +1,6 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
 import type { Context } from 'hono'
-import { describeMedia, remainingMedia } from './media.ts'
+import { describeMedia, mediaOf, remainingMedia } from './media.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
 
@@ -24,6 +24,9 @@ export interface MessageFields {
   fileFileId?: string
   duration?: number
   mediaOrder?: string[]
+  /** A folder of the drive. */
+  folderId?: string
+  references?: { fileId?: string; [field: string]: unknown }[]
   [field: string]: unknown
 }
 export type Message = MessageFields & Stored
@@ -102,6 +105,38 @@ export function describeMessage(world: World, c: Context, message: Message) {
     }),
     ...(audio && { hasVoice: message.type === 'voice', audioUrl: audio.url, audioFile: audio }),
     ...(file && { fileUrl: file.url, fileFile: file }),
+    ...(message.references && {
+      references: message.references.map((reference) => ({ ...describeReference(world, c, userId, reference) })),
+    }),
+    ...(message.folderId && { card: describeFolder(world, userId, message.folderId) }),
+  }
+}
+
+/** Devices only name what they speak of: its address ends too soon to be kept. */
+function describeReference(world: World, c: Context, userId: string, reference: { fileId?: string }) {
+  const [media] = remainingMedia(world, userId, [reference.fileId ?? ''])
+  if (!media) return reference
+  const { url, thumbnailUrl } = describeMedia(world, c, media)
+  return { ...reference, url, thumbnailUrl }
+}
+
+function describeFolder(world: World, userId: string, folderId: string) {
+  const folders = world.records.table<{ name: string; parentId: string | null }>('driveFolders').all(userId)
+  const folder = folders.find(({ id }) => id === folderId)
+  const below = (id: string): string[] =>
+    folders.filter(({ parentId }) => parentId === id).flatMap((child) => [child.id, ...below(child.id)])
+  const ids = below(folderId)
+  const files = mediaOf(world)
+    .all(userId)
+    .filter((media) => [folderId, ...ids].includes(media.folderId ?? '') && !media.deletedAt)
+  return {
+    type: 'directory',
+    id: folderId,
+    name: folder?.name,
+    deleted: !folder,
+    folderCount: ids.length,
+    fileCount: files.length,
+    totalSize: files.reduce((sum, { size }) => sum + size, 0),
   }
 }
 

@@ -13,6 +13,8 @@ export interface Turn {
   text: string
   /** Address of the server as the app reaches it, for links to files. */
   origin: string
+  /** All that the app sent along with the text. */
+  query: Readonly<Record<string, string>>
 }
 /** How text arrives: letters at a time, and milliseconds between. */
 interface Pace {

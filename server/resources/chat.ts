@@ -110,10 +110,10 @@ export function chatRoutes(world: World) {
     if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     findMedia(world, userId, mediaIdsOf(message))
-    if (!text.trim() && message.type === 'text') throw badRequest('内容不能为空')
-
-    const turn: Turn = { userId, text, sessionId: chatOf(query.sessionId), origin: new URL(c.req.url).origin }
     const isKept = query.skipUserMessage === 'true'
+    if (!isKept && !text.trim() && message.type === 'text') throw badRequest('内容不能为空')
+
+    const turn: Turn = { userId, text, sessionId: chatOf(query.sessionId), origin: new URL(c.req.url).origin, query }
     const wantsSuggestions = readRecord(query.context).replySuggestions === true
     const stop = new AbortController()
     const stream = new SharedStream()
@@ -151,7 +151,7 @@ export function chatRoutes(world: World) {
 
 /** The user's turn as the message that will stand in the chat. */
 function readUserMessage(query: Record<string, string>): Partial<MessageFields> {
-  const references = readList(query.references)
+  const references = readList(query.references) as { fileId?: string }[]
   const common = {
     content: query.content,
     ...(query.quotedMessageId && { quotedMessageId: query.quotedMessageId }),

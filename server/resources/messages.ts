@@ -64,7 +64,7 @@ export function messageRoutes(world: World) {
     routes.post(`/${type}`, async (c) => {
       const body = own(await readBody<MessageFields>(c))
       findMedia(world, c.var.userId, mediaIdsOf(body))
-      if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
+      if (type === 'text' && !asText(body.content).trim() && !body.references?.length) throw badRequest('内容不能为空')
       const known = body.clientId && table.all(c.var.userId).find(({ clientId }) => clientId === body.clientId)
       const message = known || addMessage(world, c.var.userId, { ...body, role: 'user', type })
       return c.json(describe(c, message), known ? 200 : 201)

@@ -1,16 +1,15 @@
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
-import type { PendingFile, PendingImage } from './attachments/pendingAttachments'
+import type { SentAttachments } from './attachments/sentAttachments'
 import type { ChatMessage } from './types'
 
 /** What the composer hands over. */
-export interface ComposedMessage {
+export interface ComposedMessage extends Partial<SentAttachments> {
   text: string
-  images?: readonly PendingImage[]
-  /** Videos and documents. */
-  files?: readonly PendingFile[]
   quoted?: Partial<ChatMessage> | null
   /** The scene in which the assistant answers, where a page asks for a special one. */
   scene?: string
+  /** What the assistant is to follow in its answer. */
+  skillSlugs?: readonly string[]
   /**
    * To be called as soon as the message stands in the list: the composer then lets go of the text and of these
    * attachments (of all of them, when none are named).
@@ -22,6 +21,8 @@ export interface ComposedMessage {
 export interface Undelivered {
   isTextLost?: boolean
   attachmentIds?: readonly string[]
+  /** The failed messages that show it in the list. They go when it is sent once more. */
+  messageIds?: readonly string[]
 }
 
 /**
@@ -51,6 +52,9 @@ export interface Conversation {
 
   /** Takes pictures and files too. */
   takesAttachments?: boolean
+  /** Takes folders, which go into the drive, and what lies there already. */
+  takesDriveItems?: boolean
+  takesSkills?: boolean
   isUploading?: boolean
   isCompressing?: boolean
   /** Takes recordings too. `message` is what waits in the composer besides. */

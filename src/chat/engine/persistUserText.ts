@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { MessageApi } from '@/services/MessageApi'
+import { toReferencePayload, type ReferencedMedia } from './attachments/referencedMedia'
 import { appendNewChatMessages } from './messages/mergeChatMessages'
 import { outgoingMessage } from './messages/outgoingMessage'
 import type { ChatMessage, ChatReference } from './types'
@@ -9,8 +10,7 @@ interface UserText {
   userContent: string
   tempUserMessageId: string
   quoted?: Partial<ChatMessage> | null
-  referencePayload?: ChatReference[]
-  hasReferenced?: boolean
+  references?: readonly ReferencedMedia[]
   hasText: boolean
   hasLocalAttachments: boolean
   sessionId?: string
@@ -31,10 +31,10 @@ interface PersistedText {
  * own first, since those refer to it; alone it travels with the reply stream.
  */
 export async function persistUserText(turn: UserText): Promise<PersistedText> {
-  const { userContent, tempUserMessageId, quoted, referencePayload, hasReferenced, hasText, hasLocalAttachments } = turn
+  const { userContent, tempUserMessageId, quoted, references = [], hasText, hasLocalAttachments } = turn
   const { sessionId, insertIntoMessages = true, persistQuotedText = false, setMessages } = turn
   const quotedMessageId = quoted?.id
-  const references = hasReferenced ? referencePayload : undefined
+  const hasReferenced = references.length > 0
   const insert = (message: ChatMessage) =>
     insertIntoMessages && setMessages((messages) => appendNewChatMessages(messages, [message]))
   const own: ChatMessage = {
@@ -42,7 +42,7 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
     type: 'text',
     content: userContent,
     ...(quoted && { quotedMessage: quoted, quotedMessageId }),
-    ...(references && { references }),
+    ...(hasReferenced && { references: references as unknown as ChatReference[] }),
   }
 
   const isStoredFirst = hasReferenced || (hasText && (hasLocalAttachments || persistQuotedText))
@@ -59,11 +59,11 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
         sessionId,
         quotedMessageId,
         clientId: generateUuid(),
-        ...(references && { references }),
+        ...(hasReferenced && { references: toReferencePayload(references) }),
       },
       { queueOffline: false },
     )) as unknown as ChatMessage
-    insert({ ...own, ...stored, role: 'user', type: 'text', sending: false })
+    insert({ ...own, ...stored, references: own.references, role: 'user', type: 'text', sending: false })
     return { primaryMessageId: stored.id, skipUserMessage: true }
   } catch (failure) {
     appLogger.error('[Chat] Failed to create text message', { error: String(failure) })

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { tellTaskDone, withoutPendingDiary } from './asyncTaskToasts'
 import type { Conversation, ComposedMessage, Undelivered } from './Conversation'
 import { editMessage, regenerateReply } from './send/askAgain'
-import { sendAttachmentsAhead, sendComposedMessage } from './send/sendComposedMessage'
+import { sendAttachmentsAhead, sendComposedMessage, withSkills } from './send/sendComposedMessage'
 import { sendQuickText } from './send/sendQuickText'
 import type { TurnChat } from './send/TurnChat'
 import { useReplyTurns } from './send/useReplyTurns'
@@ -32,7 +32,10 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
   useOpeningTurn(chat, options)
   const [beside] = useState(() => new BesideTheVoice())
   const voices = useVoiceMessages({
-    chat,
+    chat: {
+      ...chat,
+      sendMessage: (...turn) => withSkills(chat, beside.skillSlugs).sendMessage(...turn),
+    },
     edits: beside,
     sendAttachments: () => beside.sendAttachments(chat, sessionId),
     sessionId,
@@ -54,6 +57,8 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     turnSignal: chat.turnSignal,
 
     takesAttachments: true,
+    takesDriveItems: true,
+    takesSkills: true,
     isUploading: chat.isUploading,
     isCompressing: chat.isCompressing,
     sendVoice: async (recording, message) => {
@@ -80,6 +85,10 @@ class BesideTheVoice {
 
   put(message: ComposedMessage): void {
     this.message = message
+  }
+
+  get skillSlugs() {
+    return this.message?.skillSlugs
   }
 
   get quotedMessage() {

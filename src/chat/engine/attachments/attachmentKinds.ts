@@ -22,7 +22,3 @@ export function checkAttachmentSize(file: File): string | null {
   const limit = MAX_BYTES[attachmentKind(file)]
   return file.size > limit ? `「${file.name}」超过 ${limit / MEGABYTE}MB，无法发送` : null
 }
-
-/** Browsers hand over a folder as a file without type, content or extension. */
-export const isFolderPlaceholderFile = ({ name, type, size }: File): boolean =>
-  !type && size === 0 && !name.includes('.')

@@ -1,5 +1,11 @@
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
+import type { PickedImage } from '@/media/picker/PickedImage'
+import {
+  summarizeDirectoryTree,
+  type DirectorySummary,
+  type DirectoryTree,
+} from '@/services/uploads/folders/DirectoryTree'
 import { attachmentKind } from './attachmentKinds'
 
 interface Pending {
@@ -26,6 +32,13 @@ export interface PendingFile extends Pending {
   previewUrl?: string
 }
 
+/** A folder that waits in the composer; it goes into the drive. */
+export interface PendingDirectory extends DirectorySummary {
+  id: string
+  name: string
+  tree: DirectoryTree
+}
+
 export type AttachmentEntry = { order: number } & (
   | { kind: 'image'; image: PendingImage }
   | { kind: 'file'; file: PendingFile }
@@ -38,11 +51,18 @@ export const nextAttachmentOrder = (): number => 1000 * Date.now() + made++
 
 const newId = (prefix: string): string => `${prefix}-${Date.now()}-${generateUuid().slice(0, 8)}`
 
-export const toPendingImage = (file: File): PendingImage => ({
+export const toPendingImage = (image: Pick<PickedImage, 'file'> & Partial<PickedImage>): PendingImage => ({
+  ...image,
   id: newId('pending'),
-  url: URL.createObjectURL(file),
-  file,
+  url: URL.createObjectURL(image.file),
   order: nextAttachmentOrder(),
+})
+
+export const toPendingDirectory = (tree: DirectoryTree): PendingDirectory => ({
+  ...summarizeDirectoryTree(tree),
+  id: newId('pending-dir'),
+  name: tree.name,
+  tree,
 })
 
 export const toPendingFile = (file: File): PendingFile => ({

@@ -1,73 +1,108 @@
-import { useEffect, useEffectEvent, useRef, useState, type ChangeEvent } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { CHAT_DOCUMENT_ACCEPT, MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
+import { capFileCount } from '@/media/picker/capFileCount'
+import type { PickedImage } from '@/media/picker/PickedImage'
+import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
+import { MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
 import { checkAttachmentSize } from './attachmentKinds'
+import type { AttachSource } from './attachSources'
 import {
   createPreviewUrl,
   releasePreviews,
   reorderAttachmentEntries,
+  toPendingDirectory,
   toPendingFile,
   toPendingImage,
+  type PendingDirectory,
   type PendingFile,
   type PendingImage,
 } from './pendingAttachments'
+import { pickFolder } from './pickFolder'
+import { mergeReferences, type ReferencedMedia } from './referencedMedia'
+import { attachmentIds, type SentAttachments } from './sentAttachments'
 
 export type ChatAttachments = ReturnType<typeof useChatAttachments>
 
-/** What waits in one composer to be sent along with its text. */
-export function useChatAttachments() {
+/** What waits in one composer to be sent along with its text, and the ways by which it got there. */
+export function useChatAttachments(sources: readonly AttachSource[] = []) {
   const [pendingImages, setPendingImages] = useState<PendingImage[]>([])
   const [pendingFiles, setPendingFiles] = useState<PendingFile[]>([])
-  const fileInputRef = useRef<HTMLInputElement>(null)
-  const fileInputRefForFile = useRef<HTMLInputElement>(null)
+  const [pendingDirectories, setPendingDirectories] = useState<PendingDirectory[]>([])
+  const [referencedMedia, setReferencedMedia] = useState<ReferencedMedia[]>([])
+  const [openSource, setOpenSource] = useState<AttachSource | null>(null)
+  const fileInput = useRef<HTMLInputElement>(null)
+  const folderInput = useRef<HTMLInputElement>(null)
 
-  const releaseAll = useEffectEvent(() => releasePreviews([...pendingImages, ...pendingFiles]))
+  const releaseAll = useEffectEvent(() => {
+    releasePreviews([...pendingImages, ...pendingFiles])
+    pendingDirectories.forEach(({ tree }) => void releaseNativeDirectoryTree(tree))
+  })
   useEffect(() => () => releaseAll(), [])
 
-  const handlePasteImage = (file: File) => {
-    const image = toPendingImage(file)
-    setPendingImages((images) => [...images, image])
-  }
-  const handlePasteFile = (file: File) => {
-    const refusal = checkAttachmentSize(file)
-    if (refusal) {
-      toast.error(refusal)
-      return
+  /** Each gets its place as it comes, whatever it is. */
+  const add = (picked: readonly (Pick<PickedImage, 'file'> & Partial<PickedImage>)[]) => {
+    const images: PendingImage[] = []
+    const files: PendingFile[] = []
+    for (const image of picked) {
+      const { file } = image
+      const refusal = file.type.startsWith('image/') ? null : checkAttachmentSize(file)
+      if (refusal) toast.error(refusal)
+      else if (file.type.startsWith('image/')) images.push(toPendingImage(image))
+      else files.push(toPendingFile(file))
     }
-    const pending = toPendingFile(file)
-    setPendingFiles((files) => [...files, pending])
+    setPendingImages((all) => [...all, ...images])
+    setPendingFiles((all) => [...all, ...files])
   }
-  const handleFileChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const files = capAttachmentCount([...(target.files ?? [])])
-    // The same file may be chosen once more.
-    target.value = ''
-    for (const file of files) (file.type.startsWith('image/') ? handlePasteImage : handlePasteFile)(file)
+  const addDirectory = (tree: DirectoryTree) => setPendingDirectories((all) => [...all, toPendingDirectory(tree)])
+
+  const waiting: SentAttachments = {
+    images: pendingImages,
+    files: pendingFiles,
+    directories: pendingDirectories,
+    references: referencedMedia,
+  }
+
+  const letGo = (isGone: (id: string) => boolean) => {
+    setPendingImages((all) => all.filter(({ id }) => !isGone(id)))
+    setPendingFiles((all) => all.filter(({ id }) => !isGone(id)))
+    setPendingDirectories((all) => all.filter(({ id }) => !isGone(id)))
+    setReferencedMedia((all) => all.filter(({ fileId }) => !isGone(fileId)))
   }
 
   return {
+    sources,
     pendingImages,
     setPendingImages,
     pendingFiles,
     setPendingFiles,
-    fileInputRef,
-    fileInputRefForFile,
-    handleFileChange,
-    handleImageUpload: () => fileInputRef.current?.click(),
-    handleFileUpload: () => {
-      const input = fileInputRefForFile.current
-      if (!input) return
-      input.accept = CHAT_DOCUMENT_ACCEPT
-      input.click()
+    pendingDirectories,
+    referencedMedia,
+    waiting,
+    hasAny: attachmentIds(waiting).length > 0,
+
+    fileInput,
+    folderInput,
+    openSource,
+    open: (source: AttachSource) => {
+      // A browser opens its dialogs only while it handles the user's press.
+      if (source === 'files') fileInput.current?.click()
+      else if (source === 'folder') void pickFolder(folderInput.current, addDirectory)
+      else setOpenSource(source)
     },
-    handlePasteImage,
-    handlePasteFile,
-    handleRemovePendingImage: (id: string) => {
-      releasePreviews(pendingImages.filter((image) => image.id === id))
-      setPendingImages((images) => images.filter((image) => image.id !== id))
-    },
-    handleRemovePendingFile: (id: string) => {
-      releasePreviews(pendingFiles.filter((file) => file.id === id))
-      setPendingFiles((files) => files.filter((file) => file.id !== id))
+    close: () => setOpenSource(null),
+
+    /** Files of any kind, as they were picked, pasted or dropped. */
+    addPicked: (files: readonly File[]) => add(capFileCount(files, MAX_ATTACHMENTS_PER_SEND).map((file) => ({ file }))),
+    addFromAlbum: (images: readonly PickedImage[]) => add(images),
+    addDirectory,
+    addReferences: (items: readonly ReferencedMedia[]) => setReferencedMedia((all) => mergeReferences(all, items)),
+
+    remove: (id: string) => {
+      releasePreviews([...pendingImages, ...pendingFiles].filter((item) => item.id === id))
+      const directory = pendingDirectories.find((item) => item.id === id)
+      if (directory) void releaseNativeDirectoryTree(directory.tree)
+      letGo((each) => each === id)
     },
     handleReorderPendingEntries: (ids: readonly string[]) => {
       const arranged = reorderAttachmentEntries(pendingImages, pendingFiles, ids)
@@ -75,21 +110,19 @@ export function useChatAttachments() {
       setPendingImages(arranged.images)
       setPendingFiles(arranged.files)
     },
+    /** They are on their way, and whoever shows them there releases their previews. */
+    handOver: (ids: readonly string[]) => letGo((id) => ids.includes(id)),
     /** What could not be sent waits again. Its failed message goes on showing the old preview. */
-    takeBack: (images: readonly PendingImage[], files: readonly PendingFile[]) => {
+    takeBack: ({ images, files, directories, references }: SentAttachments) => {
       const returnedImages = images.map((image) => ({ ...image, url: URL.createObjectURL(image.file) }))
       const returnedFiles = files.map((file) => ({
         ...file,
         previewUrl: file.previewUrl && createPreviewUrl(file.file),
       }))
-      setPendingImages((waiting) => [...returnedImages, ...waiting])
-      setPendingFiles((waiting) => [...returnedFiles, ...waiting])
+      setPendingImages((all) => [...returnedImages, ...all])
+      setPendingFiles((all) => [...returnedFiles, ...all])
+      setPendingDirectories((all) => [...directories, ...all])
+      setReferencedMedia((all) => mergeReferences(references, all))
     },
   }
-}
-
-export function capAttachmentCount(files: File[]): File[] {
-  if (files.length > MAX_ATTACHMENTS_PER_SEND)
-    toast.error(`一次最多添加 ${MAX_ATTACHMENTS_PER_SEND} 个文件，多余的已忽略`)
-  return files.slice(0, MAX_ATTACHMENTS_PER_SEND)
 }

@@ -19,6 +19,7 @@ const OTHER_CLIENT_PREFIXES = [
   'text-batch-',
   'media-batch-',
   'file-batch-',
+  'directory-batch-',
   'user-card-',
   'card-',
   'system-card-',

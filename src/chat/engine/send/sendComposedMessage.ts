@@ -1,7 +1,8 @@
-import { isVideoFile } from '../attachments/attachmentKinds'
+import { attachmentIds } from '../attachments/sentAttachments'
 import type { ComposedMessage, Undelivered } from '../Conversation'
 import { trimTrailingWhitespace } from '../persistUserText'
 import type { ChatSendOptions } from '../useChatController'
+import { chooseRoad } from './chooseRoad'
 import { sendAttachmentBatch } from './sendAttachmentBatch'
 import { sendComposedTurn } from './sendComposedTurn'
 import { sendVideoMessage } from './sendVideoMessage'
@@ -9,18 +10,32 @@ import type { TurnChat } from './TurnChat'
 
 /** Sends what the composer hands over to the assistant, each kind of message on its own road. */
 export async function sendComposedMessage(
-  chat: TurnChat,
-  message: ComposedMessage,
+  anyChat: TurnChat,
+  composed: ComposedMessage,
   sessionId?: string,
 ): Promise<Undelivered> {
-  const { images = [], files = [], onShown } = message
-  const [first] = files
-  if (!first) return sendComposedTurn(chat, message, sessionId)
-  if (files.length > 1 || images.length || !isVideoFile(first.file)) return sendBatch(chat, message, sessionId)
-  onShown?.()
-  const hasArrived = await sendVideoMessage(chat, first, trimTrailingWhitespace(message.text))
-  return hasArrived ? {} : { isTextLost: true, attachmentIds: [first.id] }
+  const chat = withSkills(anyChat, composed.skillSlugs)
+  const message = { ...composed, text: trimTrailingWhitespace(composed.text) }
+  const road = chooseRoad(message)
+  if (road === 'question' || road === 'nothing') return sendComposedTurn(chat, message, sessionId)
+  message.onShown?.()
+  return road === 'video'
+    ? sendVideoMessage(chat, message.files![0]!, message.text)
+    : sendAttachmentBatch(chat, message, sessionId)
 }
+
+/** Whatever road a question takes, the assistant hears which skills were chosen. */
+export const withSkills = <Chat extends Pick<TurnChat, 'sendMessage'>>(
+  chat: Chat,
+  skillSlugs: readonly string[] = [],
+): Chat =>
+  skillSlugs.length
+    ? {
+        ...chat,
+        sendMessage: (id: string, text: string, options?: ChatSendOptions) =>
+          chat.sendMessage(id, text, { ...options, skillSlugs: [...skillSlugs] }),
+      }
+    : chat
 
 /** Sends what waits beside the field ahead of a question that is asked elsewhere. `attached` is how that speaks of it. */
 export async function sendAttachmentsAhead(chat: TurnChat, message: ComposedMessage, sessionId?: string) {
@@ -29,15 +44,9 @@ export async function sendAttachmentsAhead(chat: TurnChat, message: ComposedMess
     attached = options
     return { needsRecovery: false }
   }
-  const hasAny = message.images?.length || message.files?.length
-  const undelivered = hasAny ? await sendBatch({ ...chat, sendMessage }, { ...message, text: '' }, sessionId) : {}
+  const { images = [], files = [], directories = [], references = [] } = message
+  if (!attachmentIds({ images, files, directories, references }).length) return { attached, undelivered: {} }
+  message.onShown?.()
+  const undelivered = await sendAttachmentBatch({ ...chat, sendMessage }, { ...message, text: '' }, sessionId)
   return { attached, undelivered }
-}
-
-async function sendBatch(chat: TurnChat, message: ComposedMessage, sessionId?: string): Promise<Undelivered> {
-  const { images = [], files = [], quoted, onShown } = message
-  onShown?.()
-  const text = trimTrailingWhitespace(message.text)
-  const { failedIds, isTextLost } = await sendAttachmentBatch(chat, { images, files, text, quoted, sessionId })
-  return { isTextLost, attachmentIds: failedIds }
 }

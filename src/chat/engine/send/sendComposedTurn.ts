@@ -1,7 +1,8 @@
 import { toast } from 'sonner'
 import { releasePreviews } from '../attachments/pendingAttachments'
 import type { ComposedMessage, Undelivered } from '../Conversation'
-import { persistUserText, trimTrailingWhitespace } from '../persistUserText'
+import { persistUserText } from '../persistUserText'
+import { questionAttachments } from './questionAttachments'
 import { sendPendingImages } from './sendPendingImages'
 import type { TurnChat } from './TurnChat'
 
@@ -14,32 +15,32 @@ export async function sendComposedTurn(
   message: ComposedMessage,
   sessionId?: string,
 ): Promise<Undelivered> {
-  const { images = [], quoted, scene, onShown } = message
-  const content = trimTrailingWhitespace(message.text)
-  const hasText = Boolean(content.trim())
+  const { text, images = [], references = [], quoted, scene, onShown } = message
+  const hasText = Boolean(text.trim())
   const { sent, imageFileIds } = await sendPendingImages(chat, images, sessionId)
-  const hasImage = sent.length > 0
-  if (!hasText && !hasImage) {
+  if (!hasText && !sent.length && !references.length) {
     if (images.length) toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
   const { primaryMessageId, skipUserMessage } = await persistUserText({
-    userContent: content,
+    userContent: text,
     tempUserMessageId: `user-temp-${Date.now()}`,
     quoted,
+    references,
     hasText,
-    hasLocalAttachments: hasImage,
+    hasLocalAttachments: sent.length > 0,
     sessionId,
     setMessages: chat.setMessages,
   })
-  onShown?.(sent.map(({ id }) => id))
+  onShown?.([...sent.map(({ id }) => id), ...references.map(({ fileId }) => fileId)])
   releasePreviews(sent)
   chat.scrollToBottomOnSend()
-  const { needsRecovery } = await chat.sendMessage(primaryMessageId, content, {
+  const { needsRecovery } = await chat.sendMessage(primaryMessageId, text, {
     ...(scene && { sceneOverride: scene }),
-    ...(hasImage && { hasImage, imageFileIds }),
+    ...questionAttachments({ imageFileIds, references }),
     ...(skipUserMessage && { skipUserMessage }),
     ...(quoted && { quotedMessageId: quoted.id }),
   })
-  return { isTextLost: needsRecovery }
+  if (!needsRecovery) return {}
+  return { isTextLost: true, attachmentIds: references.map(({ fileId }) => fileId), messageIds: [primaryMessageId] }
 }

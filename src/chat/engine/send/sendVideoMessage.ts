@@ -2,14 +2,16 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { PendingFile } from '../attachments/pendingAttachments'
 import type { SendingMessage } from '../attachments/sendingMedia'
+import type { Undelivered } from '../Conversation'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import { outgoingMessage } from '../messages/outgoingMessage'
 import { extractVideoFirstFrame } from './extractVideoFirstFrame'
 import type { TurnChat } from './TurnChat'
 
-/** Sends one film with its caption. It stands in the list at once. False when it never arrived. */
-export async function sendVideoMessage(chat: TurnChat, video: PendingFile, caption: string): Promise<boolean> {
+/** Sends one video with its caption. It stands in the list at once. */
+export async function sendVideoMessage(chat: TurnChat, video: PendingFile, caption: string): Promise<Undelivered> {
   const id = `video-temp-${Date.now()}`
+  const undelivered = { isTextLost: true, attachmentIds: [video.id], messageIds: [id] }
   const change = (patch: Partial<SendingMessage>) =>
     chat.setMessages((messages) => messages.map((message) => (message.id === id ? { ...message, ...patch } : message)))
   const message: SendingMessage = {
@@ -43,10 +45,10 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
     })
     if (message.videoUrl) URL.revokeObjectURL(message.videoUrl)
     const { needsRecovery } = await chat.sendMessage(id, caption, { hasVideo: true, videoFileId: record.id })
-    return !needsRecovery
+    return needsRecovery ? undelivered : {}
   } catch (failure) {
     appLogger.error('[AIChat] 视频发送失败', { error: failureText(failure) })
     change({ sending: false, error: true })
-    return false
+    return undelivered
   }
 }

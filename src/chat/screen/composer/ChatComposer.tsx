@@ -1,23 +1,25 @@
-import { LoaderCircle, Mic, Phone, Plus, Square, Upload } from 'lucide-react'
+import { LoaderCircle, Mic, Phone, Square, Upload } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
-import { AssetMentionMenu } from './AssetMentionMenu'
-import { AttachMenuGrid } from './AttachMenuGrid'
+import { AssetMentionMenu } from './attach/AssetMentionMenu'
+import { AttachButton } from './attach/AttachButton'
+import { AttachMenuGrid } from './attach/AttachMenuGrid'
+import { attachMenuItems } from './attach/attachMenuItems'
+import { PendingAttachmentStrip } from './attach/PendingAttachmentStrip'
+import { useAssetMention } from './attach/useAssetMention'
+import { useAttachmentMenu } from './attach/useAttachmentMenu'
+import { useFileDrop, useFilePaste } from './attach/useComposerFiles'
 import { CapsuleButton, SendButton } from './CapsuleButton'
 import { ComposerContext } from './ComposerContext'
 import { ComposerDock } from './ComposerDock'
 import { ComposerField } from './ComposerField'
-import { PendingAttachmentStrip } from './PendingAttachmentStrip'
 import { QuoteBanner, type QuotedMessage } from './QuoteBanner'
 import { ReplySuggestions } from './ReplySuggestions'
-import { useAssetMention } from './useAssetMention'
-import { useAttachmentMenu } from './useAttachmentMenu'
 import { useComposerDraft } from './useComposerDraft'
-import { useFileDrop, useFilePaste } from './useComposerFiles'
 import { useKeyboardInset } from './useKeyboardInset'
 import { RecordingControls } from './voice/RecordingControls'
 import { useComposerRecording, type ComposerVoice } from './voice/useComposerRecording'
@@ -46,7 +48,6 @@ export interface ChatComposerProps {
   onStartCall?: () => void
   /** What waits to be sent along; without it a chat takes text only. */
   attachments?: ChatAttachments
-  onPickFromDrive?: () => void
   /** The microphone; without it nobody can speak here. */
   voice?: ComposerVoice
   quotedMessage?: QuotedMessage | null
@@ -81,14 +82,14 @@ export function ChatComposer(props: ChatComposerProps) {
 
 function ComposerStage(props: ChatComposerProps) {
   const { input, setInput, isLoading = false, isUploading, isCompressing, attachments } = props
-  const { quotedMessage, replySuggestions, inputTopSlot, onPickFromDrive } = props
+  const { quotedMessage, replySuggestions, inputTopSlot } = props
   const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
   const markSending = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput })
   const isBusyWithFiles = Boolean(isUploading || isCompressing)
 
-  const hasAttachments = Boolean(attachments && attachments.pendingImages.length + attachments.pendingFiles.length)
-  const upload = attachments?.handleFileUpload
+  const hasAttachments = attachments?.hasAny ?? false
+  const startCall = props.showCall ? props.onStartCall : undefined
   const hasMenu = attachments !== undefined && !isDesktopWeb()
   const menu = useAttachmentMenu({
     row,
@@ -97,24 +98,7 @@ function ComposerStage(props: ChatComposerProps) {
   })
   useFilePaste(attachments, row)
   const { isDragOver, dropHandlers } = useFileDrop(attachments)
-  const mention = useAssetMention({
-    items: onPickFromDrive
-      ? [
-          ...(upload
-            ? [{ id: 'upload', label: '上传文件或图片', description: '从本地选择文件、图片或视频', run: upload }]
-            : []),
-          {
-            id: 'drive',
-            label: '选择网盘文件',
-            description: '引用网盘里的图片、视频、音频、文档和网页',
-            run: onPickFromDrive,
-          },
-        ]
-      : [],
-    text: input,
-    setText: setInput,
-    field,
-  })
+  const mention = useAssetMention({ attachments, text: input, setText: setInput, field })
 
   const capsule = useRef<HTMLDivElement>(null)
   const talk = useComposerRecording({
@@ -209,19 +193,15 @@ function ComposerStage(props: ChatComposerProps) {
               onTranscribe={talk.transcribe}
             />
           )}
-          {!isTalking && upload && (
-            <CapsuleButton
-              testId="chat-attach-button"
-              label={hasMenu ? (menu.isOpen ? '收起' : '添加附件') : '上传文件或图片'}
-              isExpanded={hasMenu ? menu.isOpen : undefined}
+          {!isTalking && attachments && (
+            <AttachButton
+              items={attachMenuItems(attachments, isDesktopWeb() ? undefined : startCall)}
               disabled={isBusyWithFiles}
-              onClick={hasMenu ? menu.toggle : upload}
-            >
-              <Plus size={20} className={cn('transition-transform duration-base', menu.isOpen && 'rotate-45')} />
-            </CapsuleButton>
+              menu={hasMenu ? menu : undefined}
+            />
           )}
           {/* Hidden, not removed: the finger that holds it must not lose its place. */}
-          <span className={cn('flex min-w-0 flex-1', !upload && 'pl-2.5', isTalking && 'hidden')}>
+          <span className={cn('flex min-w-0 flex-1', !attachments && 'pl-2.5', isTalking && 'hidden')}>
             <ComposerField
               ref={field}
               text={input}
@@ -275,12 +255,7 @@ function ComposerStage(props: ChatComposerProps) {
         {props.inputRightSlot}
       </div>
       {attachments && menu.isOpen && (
-        <AttachMenuGrid
-          onImageUpload={attachments.handleImageUpload}
-          onFileUpload={upload}
-          onStartCall={props.showCall ? props.onStartCall : undefined}
-          onClose={menu.close}
-        />
+        <AttachMenuGrid items={attachMenuItems(attachments, startCall)} onClose={menu.close} />
       )}
     </ComposerContext>
   )

@@ -105,7 +105,7 @@ test('film, picture and document stand in the list at once; the server has the w
   fireEvent.click(sendButton())
   expect(field().value).toBe('')
   expect(await screen.findByText('周报.pdf')).toBeTruthy()
-  await waitFor(() => expect(stored()).toEqual(['text 周末', 'file', 'video']))
+  await waitFor(() => expect(stored()).toEqual(['text 周末', 'video', 'file']))
   const [video] = server.records('messages', userId).filter(({ type }) => type === 'video') as unknown as [
     Record<string, string[]>,
   ]

@@ -16,6 +16,13 @@ export const isDirectoryPlaceholder = ({ name, type, size }: File): boolean =>
 
 export const hasDraggedFiles = ({ types }: Pick<DataTransfer, 'types'>): boolean => types.includes('Files')
 
+export const hasFolder = ({ items }: DataTransfer): boolean =>
+  [...(items ?? [])].some((item) => {
+    if (item.kind !== 'file') return false
+    const file = item.getAsFile()
+    return entryOf(item)?.isDirectory || (file !== null && isDirectoryPlaceholder(file))
+  })
+
 /** Call it within the event: when that has ended, the browser has forgotten what was dropped or pasted. */
 export async function readDroppedItems(data: DataTransfer): Promise<DroppedItems> {
   const items = [...(data.items ?? [])].filter(({ kind }) => kind === 'file')

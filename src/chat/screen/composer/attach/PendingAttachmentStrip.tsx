@@ -1,12 +1,18 @@
-import { Play, X } from 'lucide-react'
+import { Folder, HardDrive, Play, X } from 'lucide-react'
 import { useRef, type ReactNode } from 'react'
 import { ATTACHMENT_KIND_LABELS } from '@/chat/cards/content/attachmentKindLabels'
 import { attachmentKind } from '@/chat/engine/attachments/attachmentKinds'
-import { mergeAttachmentEntries, type PendingFile } from '@/chat/engine/attachments/pendingAttachments'
+import {
+  mergeAttachmentEntries,
+  type PendingDirectory,
+  type PendingFile,
+} from '@/chat/engine/attachments/pendingAttachments'
+import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { DRIVE_KINDS } from './driveKinds'
 import { useTileDrag } from './useTileDrag'
 
 interface PendingAttachmentStripProps {
@@ -70,39 +76,92 @@ export function PendingAttachmentStrip({ pending, isSending }: PendingAttachment
           {!isSending && (
             <RemoveButton
               label={entry.kind === 'image' ? '移除图片' : '移除附件'}
-              onRemove={() =>
-                entry.kind === 'image'
-                  ? pending.handleRemovePendingImage(entry.image.id)
-                  : pending.handleRemovePendingFile(entry.file.id)
-              }
+              onRemove={() => pending.remove(ids[place]!)}
             />
           )}
+        </div>
+      ))}
+      {pending.pendingDirectories.map((folder) => (
+        <div key={folder.id} className="relative size-16 shrink-0">
+          <FolderTile folder={folder} />
+          {!isSending && <RemoveButton label="移除文件夹" onRemove={() => pending.remove(folder.id)} />}
+        </div>
+      ))}
+      {pending.referencedMedia.map((item) => (
+        <div key={item.fileId} className="relative size-16 shrink-0">
+          <ReferenceTile item={item} />
+          {!isSending && <RemoveButton label="移除引用" onRemove={() => pending.remove(item.fileId)} />}
         </div>
       ))}
     </div>
   )
 }
 
+const Tile = ({ title, children }: { title: string; children: ReactNode }) => (
+  <div title={title} className="relative size-full overflow-hidden rounded-inner border border-border bg-card">
+    {children}
+  </div>
+)
+
+const NamedTile = ({
+  title,
+  name = title,
+  icon,
+  note,
+}: {
+  title: string
+  name?: string
+  icon: ReactNode
+  note?: string
+}) => (
+  <Tile title={title}>
+    <span className="flex size-full flex-col items-center justify-center gap-0.5 p-1">
+      {icon}
+      <span className={cn('w-full text-center text-2xs wrap-anywhere', note ? 'truncate' : 'line-clamp-2')}>
+        {name}
+      </span>
+      {note && <span className="text-2xs whitespace-nowrap text-muted-foreground">{note}</span>}
+    </span>
+  </Tile>
+)
+
+function FolderTile({ folder: { name, fileCount, folderCount } }: { folder: PendingDirectory }) {
+  const count = fileCount ? `${fileCount} 个文件` : folderCount ? `${folderCount} 个子文件夹` : '空文件夹'
+  const icon = <Folder size={18} fill="currentColor" aria-hidden className="shrink-0 text-muted-foreground" />
+  return <NamedTile title={`${name}（${count}）`} name={name} note={count} icon={icon} />
+}
+
+function ReferenceTile({ item }: { item: ReferencedMedia }) {
+  const { type, filename, thumbnailUrl = type === 'image' ? item.url : undefined } = item
+  const { label, icon: Icon } = DRIVE_KINDS[type]
+  return (
+    <Tile title={filename}>
+      {thumbnailUrl ? (
+        <img src={thumbnailUrl} alt="" draggable={false} className="size-full object-cover" />
+      ) : (
+        <Icon size={20} aria-hidden className="absolute inset-0 m-auto text-muted-foreground" />
+      )}
+      <span className="absolute top-0.5 left-0.5 flex items-center gap-0.5 rounded-full bg-overlay px-1 text-2xs">
+        <HardDrive size={10} aria-hidden />
+        网盘
+      </span>
+      <span className="absolute bottom-0.5 left-0.5 rounded-full bg-overlay px-1 text-2xs">{label}</span>
+    </Tile>
+  )
+}
+
 function FileTile({ file: { name, file, previewUrl } }: { file: PendingFile }) {
   const { label, icon: Icon } = ATTACHMENT_KIND_LABELS[attachmentKind(file)]
-  const tile = (content: ReactNode) => (
-    <div title={name} className="relative size-full overflow-hidden rounded-inner border border-border bg-card">
-      {content}
-    </div>
-  )
-  if (previewUrl)
-    return tile(
-      <>
-        <video src={`${previewUrl}#t=0.1`} muted playsInline preload="metadata" className="size-full object-cover" />
-        <Play size={18} fill="white" aria-hidden className="absolute inset-0 m-auto text-white drop-shadow" />
-        <span className="absolute bottom-0.5 left-1 text-2xs text-white drop-shadow">{label}</span>
-      </>,
+  if (!previewUrl)
+    return (
+      <NamedTile title={name} icon={<Icon size={18} aria-label={label} className="shrink-0 text-muted-foreground" />} />
     )
-  return tile(
-    <span className="flex size-full flex-col items-center justify-center gap-0.5 p-1">
-      <Icon size={18} aria-label={label} className="shrink-0 text-muted-foreground" />
-      <span className="line-clamp-2 w-full text-center text-2xs wrap-anywhere">{name}</span>
-    </span>,
+  return (
+    <Tile title={name}>
+      <video src={`${previewUrl}#t=0.1`} muted playsInline preload="metadata" className="size-full object-cover" />
+      <Play size={18} fill="white" aria-hidden className="absolute inset-0 m-auto text-white drop-shadow" />
+      <span className="absolute bottom-0.5 left-1 text-2xs text-white drop-shadow">{label}</span>
+    </Tile>
   )
 }
 

@@ -1,7 +1,8 @@
 import { useState, type KeyboardEvent, type RefObject } from 'react'
+import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { isComposing } from '@/ui/form/afterComposing'
 
-export interface MentionItem {
+interface MentionItem {
   id: string
   label: string
   description: string
@@ -15,11 +16,30 @@ interface Mention {
 }
 
 interface AssetMentionOptions {
-  items: readonly MentionItem[]
+  attachments: ChatAttachments | undefined
   text: string
   setText: (text: string) => void
   field: RefObject<HTMLTextAreaElement | null>
 }
+
+/** Typing files by their sign only pays where there is a drive to choose from. */
+const mentionItems = ({ sources, open }: ChatAttachments): MentionItem[] =>
+  sources.includes('drive')
+    ? [
+        {
+          id: 'upload',
+          label: '上传文件或图片',
+          description: '从本地选择文件、图片或视频',
+          run: () => open('files'),
+        },
+        {
+          id: 'drive',
+          label: '选择网盘文件',
+          description: '引用网盘里的图片、视频、音频、文档和网页',
+          run: () => open('drive'),
+        },
+      ]
+    : []
 
 /** The sign that was just typed opens the menu; a pasted one does not. */
 function openedMention(before: string, after: string, caret: number): Mention | null {
@@ -34,9 +54,10 @@ function continuedMention({ start }: Mention, text: string, caret: number): Ment
 }
 
 /** Typing an at sign offers what could be added to the message. */
-export function useAssetMention({ items, text, setText, field }: AssetMentionOptions) {
+export function useAssetMention({ attachments, text, setText, field }: AssetMentionOptions) {
   const [mention, setMention] = useState<Mention | null>(null)
   const [active, setActive] = useState(0)
+  const items = attachments ? mentionItems(attachments) : []
   const wanted = mention?.query.trim().toLowerCase() ?? ''
   const found = items.filter(({ label, description }) => `${label}${description}`.toLowerCase().includes(wanted))
   const activeIndex = Math.min(active, Math.max(0, found.length - 1))

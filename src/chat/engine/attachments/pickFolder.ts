@@ -1,0 +1,26 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+import { isNativeFolderPickerAvailable, pickNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
+
+export const FOLDERS_UNSUPPORTED = '当前浏览器不支持选择文件夹，请改用拖拽或粘贴'
+
+/** Lets the user choose a folder. A browser answers through the input's own event. */
+export async function pickFolder(input: HTMLInputElement | null, take: (folder: DirectoryTree) => void): Promise<void> {
+  if (!isNativeFolderPickerAvailable()) {
+    if (input && 'webkitdirectory' in input) input.click()
+    else toast.info(FOLDERS_UNSUPPORTED)
+    return
+  }
+  const reading = toast.loading('正在读取文件夹…')
+  try {
+    const folder = await pickNativeDirectoryTree()
+    if (folder) take(folder)
+  } catch (failure) {
+    appLogger.error('[Chat] 原生文件夹读取失败', { error: failureText(failure) })
+    toast.error('读取文件夹失败，请重试')
+  } finally {
+    toast.dismiss(reading)
+  }
+}

@@ -1,0 +1,16 @@
+import type { PendingDirectory, PendingFile, PendingImage } from './pendingAttachments'
+import type { ReferencedMedia } from './referencedMedia'
+
+/** What goes along with a message. */
+export interface SentAttachments {
+  images: readonly PendingImage[]
+  /** Videos and documents. */
+  files: readonly PendingFile[]
+  directories: readonly PendingDirectory[]
+  references: readonly ReferencedMedia[]
+}
+
+export const attachmentIds = ({ images, files, directories, references }: SentAttachments): string[] => [
+  ...[...images, ...files, ...directories].map(({ id }) => id),
+  ...references.map(({ fileId }) => fileId),
+]

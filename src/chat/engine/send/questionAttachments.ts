@@ -1,0 +1,30 @@
+import { toReferencePayload, type ReferencedMedia } from '../attachments/referencedMedia'
+import type { ChatReference } from '../types'
+import type { ChatSendOptions } from '../useChatController'
+
+interface Attached {
+  imageFileIds?: readonly string[]
+  videoFileIds?: readonly string[]
+  fileIds?: readonly string[]
+  references?: readonly ReferencedMedia[]
+}
+
+/** How a question speaks of what came with it: what went up first, then what was in the drive already. */
+export function questionAttachments({
+  imageFileIds = [],
+  videoFileIds = [],
+  fileIds = [],
+  references = [],
+}: Attached): ChatSendOptions {
+  const referenced = (type: ReferencedMedia['type']) =>
+    references.filter((item) => item.type === type).map(({ fileId }) => fileId)
+  const images = [...imageFileIds, ...referenced('image')]
+  const [video] = [...videoFileIds, ...referenced('video')]
+  const files = [...new Set([...fileIds, ...referenced('file')])]
+  return {
+    ...(images.length && { hasImage: true, imageFileIds: images }),
+    ...(files.length && { hasFile: true, fileId: files[0], fileIds: files }),
+    ...(video && { hasVideo: true, videoFileId: video }),
+    ...(references.length && { references: toReferencePayload(references) as unknown as ChatReference[] }),
+  }
+}

@@ -1,0 +1,32 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
+import {
+  formatFailureSummary,
+  uploadDirectoryTree,
+  type DirectoryUploadResult,
+} from '@/services/uploads/folders/uploadDirectoryTree'
+import type { PendingDirectory } from '../attachments/pendingAttachments'
+
+/** Brings a folder into the drive and says what of it is missing there; null when it never arrived. */
+export async function uploadPendingDirectory({ name, tree }: PendingDirectory): Promise<DirectoryUploadResult | null> {
+  const folder = `文件夹「${name}」`
+  const id = toast.loading(`正在上传${folder}`)
+  try {
+    const result = await uploadDirectoryTree(tree, {
+      onProgress: ({ done, total }) => toast.loading(`正在上传${folder} ${done}/${total}`, { id }),
+    })
+    const missing = formatFailureSummary(result)
+    if (missing) toast.warning(`${folder}已上传，${missing}`, { id, duration: 10_000 })
+    else toast.success(`${folder}已上传到网盘`, { id })
+    void releaseNativeDirectoryTree(tree)
+    void invalidateLocalFirst(['drive', 'album'])
+    return result
+  } catch (failure) {
+    appLogger.error('[Chat] Failed to upload pending directory', { folder: name, error: failureText(failure) })
+    toast.error(`${folder}上传失败`, { id })
+    return null
+  }
+}

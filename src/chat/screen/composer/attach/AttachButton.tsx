@@ -1,0 +1,37 @@
+import { Plus } from 'lucide-react'
+import { cn } from '@/ui/cn'
+import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
+import { CapsuleButton } from '../CapsuleButton'
+import type { AttachMenuItem } from './attachMenuItems'
+
+interface AttachButtonProps {
+  items: readonly AttachMenuItem[]
+  disabled: boolean
+  /** The menu of a phone, which opens below the field. */
+  menu?: { isOpen: boolean; toggle: () => void }
+}
+
+/** Opens the ways to add something. Where files are the only one, their dialog opens at once. */
+export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
+  const files = items.find(({ id }) => id === 'files')
+  const button = (label: string, onClick?: () => void) => (
+    <CapsuleButton
+      testId="chat-attach-button"
+      label={label}
+      isExpanded={menu?.isOpen}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      <Plus size={20} className={cn('transition-transform duration-base', menu?.isOpen && 'rotate-45')} />
+    </CapsuleButton>
+  )
+  if (menu) return button(menu.isOpen ? '收起' : '添加附件', menu.toggle)
+  if (files && !items.some(({ id }) => id === 'drive')) return button('上传文件或图片', files.run)
+  return (
+    <ActionMenuSheet
+      sheetTitle="添加附件"
+      items={items.map(({ id, label, icon: Icon, run }) => ({ id, label, icon: <Icon />, onSelect: run }))}
+      renderTrigger={(open) => button('添加附件', open)}
+    />
+  )
+}

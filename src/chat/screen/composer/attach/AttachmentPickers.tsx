@@ -1,0 +1,64 @@
+import { lazy, Suspense, type ChangeEvent } from 'react'
+import { toast } from 'sonner'
+import { FOLDERS_UNSUPPORTED } from '@/chat/engine/attachments/pickFolder'
+import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
+import type { useSelectedSkills } from '@/chat/skills/useSkillPacks'
+import { ImagePicker } from '@/media/picker/ImagePicker'
+import { buildDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+
+const DrivePickerSheet = lazy(async () => ({ default: (await import('./DrivePickerSheet')).DrivePickerSheet }))
+const ChatSkillsSheet = lazy(async () => ({ default: (await import('@/chat/skills/ChatSkillsSheet')).ChatSkillsSheet }))
+
+interface AttachmentPickersProps {
+  attachments: ChatAttachments
+  skills: ReturnType<typeof useSelectedSkills>
+}
+
+/** What opens when something is to be added: the system's dialogs, and the app's own lists. */
+export function AttachmentPickers({ attachments, skills }: AttachmentPickersProps) {
+  const { openSource, close } = attachments
+  /** The same files may be chosen once more. */
+  const chosen = ({ target }: ChangeEvent<HTMLInputElement>): File[] => {
+    const files = [...(target.files ?? [])]
+    target.value = ''
+    return files
+  }
+  const takeFolder = (files: File[]) => {
+    if (files.some(({ webkitRelativePath }) => webkitRelativePath)) attachments.addDirectory(buildDirectoryTree(files))
+    else if (files.length) toast.info(FOLDERS_UNSUPPORTED)
+  }
+  return (
+    <>
+      <input
+        ref={attachments.fileInput}
+        type="file"
+        multiple
+        hidden
+        aria-label="选择文件"
+        onChange={(event) => attachments.addPicked(chosen(event))}
+      />
+      <input
+        ref={attachments.folderInput}
+        type="file"
+        hidden
+        aria-label="选择文件夹"
+        {...{ webkitdirectory: '' }}
+        onChange={(event) => takeFolder(chosen(event))}
+      />
+      <ImagePicker
+        key={openSource}
+        open={openSource === 'album' || openSource === 'camera'}
+        initialMode={openSource === 'camera' ? 'camera' : 'gallery'}
+        acceptVideo
+        maxSelect={MAX_ATTACHMENTS_PER_SEND}
+        onClose={close}
+        onConfirm={attachments.addFromAlbum}
+      />
+      <Suspense>
+        {openSource === 'drive' && <DrivePickerSheet onClose={close} onConfirm={attachments.addReferences} />}
+        {openSource === 'skills' && <ChatSkillsSheet skills={skills} onClose={close} />}
+      </Suspense>
+    </>
+  )
+}

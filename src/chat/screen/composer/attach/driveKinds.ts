@@ -1,0 +1,11 @@
+import { FileText, Globe, Image, Music, Video, type LucideIcon } from 'lucide-react'
+import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
+
+/** What things of the drive are called where a message speaks of them. */
+export const DRIVE_KINDS: Record<ReferencedMedia['type'], { label: string; icon: LucideIcon }> = {
+  image: { label: '图片', icon: Image },
+  video: { label: '视频', icon: Video },
+  audio: { label: '音频', icon: Music },
+  file: { label: '文档', icon: FileText },
+  webpage: { label: '网页', icon: Globe },
+}

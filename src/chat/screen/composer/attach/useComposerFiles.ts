@@ -1,0 +1,82 @@
+import { useEffect, useEffectEvent, useRef, useState, type DragEvent, type RefObject } from 'react'
+import { toast } from 'sonner'
+import { checkAttachmentSize } from '@/chat/engine/attachments/attachmentKinds'
+import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import {
+  hasDraggedFiles,
+  hasFolder,
+  isDirectoryPlaceholder,
+  readDroppedItems,
+} from '@/services/uploads/folders/readDroppedItems'
+
+const takesFolders = ({ sources }: ChatAttachments): boolean => sources.includes('folder')
+
+async function addFolders(data: DataTransfer, attachments: ChatAttachments): Promise<void> {
+  const { directories } = await readDroppedItems(data)
+  directories.forEach(attachments.addDirectory)
+  if (!directories.length) toast.info('当前浏览器不支持粘贴文件夹，请用「文件夹」按钮选择')
+}
+
+function withoutFolders(files: File[], attachments: ChatAttachments): File[] {
+  const kept = files.filter((file) => !isDirectoryPlaceholder(file))
+  if (kept.length < files.length)
+    toast.info(`当前输入框不支持粘贴文件夹${takesFolders(attachments) ? '，请用「文件夹」按钮选择' : ''}`)
+  return kept
+}
+
+/** Pictures and files pasted anywhere on the page wait in the composer. Pasted text stays with the browser. */
+export function useFilePaste(attachments: ChatAttachments | undefined, composer: RefObject<HTMLElement | null>): void {
+  const { visible } = usePageActivity()
+  const isListening = visible && attachments !== undefined
+  const take = useEffectEvent((event: ClipboardEvent) => {
+    const { clipboardData, target } = event
+    // A dialog, or the composer of another chat, keeps what is pasted into it.
+    const place = target instanceof Element && target.closest('[role="dialog"], [data-chat-dock]')
+    if (event.defaultPrevented || !clipboardData || (place && !place.contains(composer.current))) return
+    if (place && takesFolders(attachments!) && hasFolder(clipboardData)) {
+      event.preventDefault()
+      void addFolders(clipboardData, attachments!)
+      return
+    }
+    const files = withoutFolders([...clipboardData.files], attachments!)
+    const isTaken = files.some((file) => checkAttachmentSize(file) === null)
+    if (isTaken) event.preventDefault()
+    attachments!.addPicked(files)
+  })
+  useEffect(() => {
+    if (!isListening) return
+    const listener = (event: ClipboardEvent) => take(event)
+    document.addEventListener('paste', listener)
+    return () => document.removeEventListener('paste', listener)
+  }, [isListening])
+}
+
+/** Files and folders may be dropped on the field. */
+export function useFileDrop(attachments: ChatAttachments | undefined) {
+  const [isDragOver, setIsDragOver] = useState(false)
+  /** Every child that is entered and left reports as well. */
+  const depth = useRef(0)
+  const enter = (change: number) => {
+    depth.current = Math.max(0, depth.current + change)
+    setIsDragOver(depth.current > 0)
+  }
+  const withFiles = (handle: (event: DragEvent) => void) => (event: DragEvent) => {
+    if (!hasDraggedFiles(event.dataTransfer)) return
+    event.preventDefault()
+    handle(event)
+  }
+  const handlers = {
+    onDragEnter: withFiles(() => enter(1)),
+    onDragOver: withFiles(({ dataTransfer }) => {
+      dataTransfer.dropEffect = 'copy'
+    }),
+    onDragLeave: withFiles(() => enter(-1)),
+    onDrop: withFiles(({ dataTransfer }) => {
+      enter(-depth.current)
+      if (takesFolders(attachments!) && hasFolder(dataTransfer)) void addFolders(dataTransfer, attachments!)
+      else attachments!.addPicked(withoutFolders([...dataTransfer.files], attachments!))
+    }),
+  }
+  return { isDragOver, dropHandlers: attachments && handlers }
+}

@@ -1,0 +1,148 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
+import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
+import { rowKeyOf } from '@/chat/engine/messages/messageIds'
+import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
+import { chooseRoad } from '@/chat/engine/send/chooseRoad'
+import { restoreDraftAfterFailure } from '@/chat/engine/send/restoreDraftAfterFailure'
+import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import type { ComposerTextStore } from './composerText'
+
+interface DeliveryOptions {
+  conversation: Conversation
+  composer: ComposerTextStore
+  edits: MessageEditActions
+  attachments: ChatAttachments
+  skillSlugs: readonly string[]
+  draftKey: string
+}
+
+/** What came back: it waits in the composer, and its failed messages still stand in the list. */
+interface Returned {
+  text: string
+  messageIds: readonly string[]
+}
+
+/** Brings what was composed into the conversation. It stays in the composer, or comes back, until it has arrived. */
+export function useDelivery(options: DeliveryOptions) {
+  const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
+  /** Pictures go up while they still wait here. */
+  const [isHandingOver, setIsHandingOver] = useState(false)
+  const returned = useRef<Returned>(null)
+
+  useEffect(
+    () =>
+      composer.subscribe(({ text }, before) => {
+        // Whoever empties the field has given up the question; what failed stays to be read.
+        if (!text.trim() && before.text.trim()) returned.current = null
+      }),
+    [composer],
+  )
+  /** The server had heard it after all: then it must not be sent once more. */
+  const withdraw = useEffectEvent(() => {
+    const { text = '', messageIds = [] } = returned.current ?? {}
+    const hasArrived = conversation.messages.some(
+      (message) => messageIds.includes(rowKeyOf(message)) && !message.error && !message.sending,
+    )
+    if (hasArrived && composer.getState().text === text) composer.getState().setText('')
+  })
+  useEffect(() => withdraw(), [conversation.messages])
+
+  const forgetFailed = () => {
+    for (const id of returned.current?.messageIds ?? [])
+      // One that has arrived meanwhile is nobody's to delete.
+      if (conversation.messages.some((message) => message.id === id && message.error))
+        void conversation.deleteMessage?.(id)
+    returned.current = null
+  }
+
+  /** The composer lets go of what stands in the list. */
+  const release = (message: ComposedMessage, ids: readonly string[]) => {
+    setIsHandingOver(false)
+    // Whoever has written on while pictures went up keeps that.
+    composer.getState().setText((current) => (current === message.text ? '' : current))
+    edits.handleCancelQuote()
+    edits.handleCancelEdit()
+    attachments.handOver(ids)
+  }
+
+  const deliver = async (message: ComposedMessage, send: () => Promise<Undelivered | void>) => {
+    const sent = attachmentsOf(message)
+    let lost: Undelivered | void
+    try {
+      lost = await send()
+    } catch (failure) {
+      appLogger.error('[Chat] Failed to send', { error: failureText(failure) })
+      lost = { isTextLost: true, attachmentIds: attachmentIds(sent) }
+    }
+    setIsHandingOver(false)
+    if (!lost) return
+    const { isTextLost, attachmentIds: lostIds = [], messageIds = [] } = lost
+    if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
+    const text = trimTrailingWhitespace(message.text)
+    const isBack = isTextLost && restoreDraftAfterFailure(draftKey, text)
+    if (isBack || lostIds.length) returned.current = { text: isBack ? text : '', messageIds }
+  }
+
+  const compose = (text: string): ComposedMessage => ({
+    ...attachments.waiting,
+    text,
+    quoted: edits.quotedMessage,
+    skillSlugs,
+  })
+
+  const send = () => {
+    const message = compose(composer.getState().text)
+    const { editingMessageId } = edits
+    const { editMessage } = conversation
+    const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
+    forgetFailed()
+    return deliver(message, async () => {
+      if (isResent && editMessage && editingMessageId) {
+        release(message, [])
+        return editMessage(editingMessageId, trimTrailingWhitespace(message.text))
+      }
+      setIsHandingOver(Boolean(message.images?.length))
+      let isShown = false
+      const onShown = (ids: readonly string[] = attachmentIds(attachmentsOf(message))) => {
+        isShown = true
+        release(message, ids)
+      }
+      const lost = await conversation.send({ ...message, onShown })
+      // Not every conversation tells when it has taken the message over.
+      if (!isShown && !lost?.isTextLost) onShown()
+      return lost
+    })
+  }
+  const sendVoice = (recording: VoiceRecordingResult) => {
+    const message = compose('')
+    const onShown = (ids: readonly string[] = attachmentIds(attachmentsOf(message))) => release(message, ids)
+    return deliver(message, async () => conversation.sendVoice?.(recording, { ...message, onShown }))
+  }
+  /** What another page has the user say. What is being written meanwhile stays as it is. */
+  const sendFromElsewhere = (message: ComposedMessage) =>
+    deliver(message, () => conversation.send({ ...message, skillSlugs }))
+
+  return { isHandingOver, send, sendVoice, sendFromElsewhere }
+}
+
+const attachmentsOf = ({ images = [], files = [], directories = [], references = [] }: ComposedMessage) => ({
+  images,
+  files,
+  directories,
+  references,
+})
+
+function pickAttachments(sent: SentAttachments, ids: readonly string[]): SentAttachments {
+  const isNamed = ({ id }: { id: string }) => ids.includes(id)
+  return {
+    images: sent.images.filter(isNamed),
+    files: sent.files.filter(isNamed),
+    directories: sent.directories.filter(isNamed),
+    references: sent.references.filter(({ fileId }) => ids.includes(fileId)),
+  }
+}

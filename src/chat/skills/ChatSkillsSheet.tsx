@@ -1,0 +1,22 @@
+import { SkillsPickerSheet } from './SkillsPickerSheet'
+import { useSkillCatalogue, type useSelectedSkills } from './useSkillPacks'
+
+interface ChatSkillsSheetProps {
+  skills: ReturnType<typeof useSelectedSkills>
+  onClose: () => void
+}
+
+/** Chooses the skills of one chat. */
+export const ChatSkillsSheet = ({ skills, onClose }: ChatSkillsSheetProps) => {
+  const { reload, ...catalogue } = useSkillCatalogue()
+  return (
+    <SkillsPickerSheet
+      open
+      onClose={onClose}
+      {...catalogue}
+      onRetry={reload}
+      selectedSlugs={skills.slugs}
+      onToggle={skills.toggle}
+    />
+  )
+}
