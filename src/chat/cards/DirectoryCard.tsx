@@ -17,7 +17,9 @@ export function DirectoryCard({ card, inChat }: ChatCardProps) {
     <MessageCardShell inChat={inChat} className="flex items-center gap-3">
       <IconTile icon={isDeleted ? FolderX : Folder} />
       <span className="min-w-0">
-        <span className="block truncate">{isDeleted ? '文件夹已删除' : typeof name === 'string' ? name : '文件夹'}</span>
+        <span className="block truncate">
+          {isDeleted ? '文件夹已删除' : typeof name === 'string' ? name : '文件夹'}
+        </span>
         <span className="block text-xs text-muted-foreground tabular-nums">
           {isDeleted ? '该文件夹已移入回收站' : counts.filter(Boolean).join(' · ')}
         </span>

@@ -26,7 +26,6 @@ export const outgoingDirectory = (id: string, folder: PendingDirectory): ChatMes
   return {
     ...outgoingMessage(id),
     type: 'card',
-    content: name,
     card: { type: 'directory', id, name, fileCount, folderCount, totalSize },
   }
 }

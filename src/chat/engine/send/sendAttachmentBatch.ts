@@ -161,7 +161,11 @@ async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDire
   try {
     const result = await uploadPendingDirectory(folder)
     if (!result) throw new Error('The folder was not uploaded')
-    rows.store(rowId, await MessageApi.createDirectory({ ...send, folderId: result.rootFolderId }))
+    const { rootFolderId: id, rootName: name, fileCount, folderCount, totalSize } = result
+    // The top folder doesn't count itself.
+    const card = { type: 'directory', id, name, fileCount, folderCount: folderCount - 1, totalSize }
+    const stored = { ...(await MessageApi.createDirectory({ ...send, folderId: id })), type: 'card', card }
+    rows.store(rowId, stored)
   } catch (failure) {
     appLogger.error('[Chat] Failed to create directory message', { folder: folder.name, error: failureText(failure) })
     rows.fail(rowId)

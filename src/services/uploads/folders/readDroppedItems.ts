@@ -34,7 +34,9 @@ export async function readDroppedItems(data: DataTransfer): Promise<DroppedItems
     else found.files.push(file)
   }
   const folders = await Promise.all(
-    parts.map(({ entry }) => (entry?.isDirectory ? readFolder(entry as FileSystemDirectoryEntry, 1) : undefined)),
+    parts.map(({ entry }) =>
+      entry?.isDirectory ? readFolder(entry as FileSystemDirectoryEntry, 1) : Promise.resolve(undefined),
+    ),
   )
   parts.forEach(({ file }, at) => {
     const folder = folders[at]

@@ -61,22 +61,26 @@ export function useFileDrop(attachments: ChatAttachments | undefined) {
     depth.current = Math.max(0, depth.current + change)
     setIsDragOver(depth.current > 0)
   }
-  const withFiles = (handle: (event: DragEvent) => void) => (event: DragEvent) => {
-    if (!hasDraggedFiles(event.dataTransfer)) return
-    event.preventDefault()
-    handle(event)
-  }
   const handlers = {
-    onDragEnter: withFiles(() => enter(1)),
-    onDragOver: withFiles(({ dataTransfer }) => {
-      dataTransfer.dropEffect = 'copy'
-    }),
-    onDragLeave: withFiles(() => enter(-1)),
-    onDrop: withFiles(({ dataTransfer }) => {
+    onDragEnter: (event: DragEvent) => takesOver(event) && enter(1),
+    onDragOver: (event: DragEvent) => {
+      if (takesOver(event)) event.dataTransfer.dropEffect = 'copy'
+    },
+    onDragLeave: (event: DragEvent) => takesOver(event) && enter(-1),
+    onDrop: (event: DragEvent) => {
+      if (!takesOver(event)) return
+      const { dataTransfer } = event
       enter(-depth.current)
       if (takesFolders(attachments!) && hasFolder(dataTransfer)) void addFolders(dataTransfer, attachments!)
       else attachments!.addPicked(withoutFolders([...dataTransfer.files], attachments!))
-    }),
+    },
   }
   return { isDragOver, dropHandlers: attachments && handlers }
+}
+
+/** The browser would open what is dropped in place of the app. */
+function takesOver(event: DragEvent): boolean {
+  const isOurs = hasDraggedFiles(event.dataTransfer)
+  if (isOurs) event.preventDefault()
+  return isOurs
 }
