@@ -1,9 +1,13 @@
 import { create } from 'zustand'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { endsWithSession } from '@/core/session/sessionEnd'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 
 /** A message written elsewhere that a chat is to send. */
 export interface ChatHandoff {
   prompt: string
+  /** It was spoken; `prompt` is what was written besides. */
+  voice?: VoiceRecordingResult
   scene?: string
   targetSessionId: string
   /** Tells two messages with the same words apart. */
@@ -23,12 +27,16 @@ export const useChatHandoffStore = create<ChatHandoffStore>()((set, get) => ({
   },
 }))
 
+endsWithSession(useChatHandoffStore)
+
 let handoffs = 0
 
 /** Hands a message to the home chat, or to another one. False when there is nothing to say. */
-export function queueChatHandoff(message: { prompt: string; scene?: string; targetSessionId?: string }): boolean {
+export function queueChatHandoff(
+  message: Omit<ChatHandoff, 'targetSessionId' | 'nonce'> & { targetSessionId?: string },
+): boolean {
   const prompt = message.prompt.trim()
-  if (!prompt) return false
+  if (!prompt && !message.voice) return false
   handoffs += 1
   useChatHandoffStore.setState({
     pending: {

@@ -1,5 +1,7 @@
 import { act, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { StrictMode, useState } from 'react'
+import type { Conversation } from '@/chat/engine/Conversation'
+import { ChatView } from '@/chat/screen/ChatView'
 import { launchAssistantPrompt, useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { createTestServer } from '../../../../server/testServer'
@@ -51,6 +53,30 @@ test('a message that was handed over is sent once, by its own chat, when that is
   await turn()
   expect(send.mock.calls.map(([{ prompt }]) => prompt)).toEqual(['这里'])
   expect(result.current.input).toBe('写到一半 \n')
+})
+
+test('what was spoken elsewhere is said once, after what was written beside it', async () => {
+  const said: unknown[] = []
+  const conversation: Conversation = {
+    key: 'chat',
+    messages: [],
+    isInitializing: false,
+    send: async ({ text }) => void said.push(text),
+    sendVoice: async (recording) => void said.push(recording),
+    uploadVoice: vi.fn(),
+  }
+  const voice = { blob: new Blob(['a']), url: 'blob:a', duration: 2 }
+  expect(queueChatHandoff({ prompt: '我的问题是：', voice })).toBe(true)
+  const chatView = () => (
+    <StrictMode>
+      <ChatView conversation={{ ...conversation }} takesRequests showHeader={false} />
+    </StrictMode>
+  )
+  const { rerender } = render(chatView())
+  await turn()
+  rerender(chatView())
+  await turn()
+  expect(said).toEqual(['我的问题是：', voice])
 })
 
 test('on another page the words open a chat of their own, each time with the latest', async () => {

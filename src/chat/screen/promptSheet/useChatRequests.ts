@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { appendPromptText, useChatHandoffStore, type ChatHandoff } from './chatHandoff'
+import { appendPromptText, type ChatHandoff } from './chatHandoff'
+import { useChatHandoff } from './useChatHandoff'
 
 interface ChatRequestOptions {
   /** False for chats that only their own user writes in. */
@@ -20,7 +21,6 @@ interface ChatRequestOptions {
 export function useChatRequests({ enabled, sessionId, isReady, setInput, send }: ChatRequestOptions): number {
   const { pageActive } = usePageActivity()
   const launch = useAssistantLaunchStore(({ pending }) => pending)
-  const handoff = useChatHandoffStore(({ pending }) => pending)
   const [focusSignal, setFocusSignal] = useState(0)
   const isListening = enabled && pageActive
 
@@ -28,9 +28,10 @@ export function useChatRequests({ enabled, sessionId, isReady, setInput, send }:
     setInput((input) => appendPromptText(input, prompt))
     setFocusSignal((signal) => signal + 1)
   })
-  const pass = useEffectEvent(send)
+  // What was spoken goes to the conversation itself.
+  useChatHandoff({ enabled, sessionId, isReady, accepts: ({ voice }) => !voice, take: send })
 
-  // Both wait for the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
+  // In the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
   useEffect(() => {
     if (!isListening || !launch) return
     const timer = setTimeout(() => {
@@ -39,16 +40,6 @@ export function useChatRequests({ enabled, sessionId, isReady, setInput, send }:
     })
     return () => clearTimeout(timer)
   }, [isListening, launch])
-
-  const isForHere = isListening && isReady && handoff?.targetSessionId === sessionId
-  useEffect(() => {
-    if (!isForHere || !handoff) return
-    const timer = setTimeout(() => {
-      useChatHandoffStore.getState().consume(handoff.nonce)
-      pass(handoff)
-    })
-    return () => clearTimeout(timer)
-  }, [isForHere, handoff])
 
   return focusSignal
 }

@@ -1,10 +1,14 @@
 import { Lightbulb } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { readAloud } from '@/chat/readAloud/readAloud'
 import { readAloudPresets } from '@/chat/readAloud/readAloudPresets'
 import { ChatComposer } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
 import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { appRouter } from '@/core/navigation/appRouter'
+import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 
 interface ReadAloudComposerProps {
   text: string
@@ -19,12 +23,19 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
   const [showsPresets, setShowsPresets] = useState(false)
   const presets = readAloudPresets(text)
 
-  const send = () => {
-    if (!queueChatHandoff({ prompt: input })) return
+  const send = (voice?: VoiceRecordingResult) => {
+    if (!queueChatHandoff({ prompt: input, voice })) return
     setInput('')
     onSent()
     if (window.location.pathname !== '/') appRouter.push('/')
   }
+  const recording = useVoiceRecording({ onAudioReady: send })
+  const { uploadVoiceRecording } = useMediaUpload()
+  // The microphone would hear the voice that reads.
+  const { isRecording } = recording
+  useEffect(() => {
+    if (isRecording) readAloud.pause()
+  }, [isRecording])
   return (
     <>
       <ChatComposer
@@ -33,7 +44,8 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
         draftKey="read-aloud"
         placeholder="和管家聊聊这段内容…"
         focusSignal={focusSignal}
-        onSend={send}
+        onSend={() => send()}
+        voice={{ recording, upload: uploadVoiceRecording }}
         dockInline
         hasSidebarOffset={false}
         inputRightSlot={
