@@ -9,6 +9,7 @@ import { ActiveTimerCard } from '@/records/planning/focus/ActiveTimerCard'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useLastPicture } from '@/shell/launch/useLastPicture'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { HomeAudioMiniPlayer } from './HomeAudioMiniPlayer'
 import { HomeHeader } from './HomeHeader'
 
 /** The assistant's own place: the conversation that never ends. */
@@ -22,8 +23,9 @@ export function HomePage() {
       {/* On phones the header floats over the page. */}
       <div className="shrink-0 pt-[calc(var(--header-height)+var(--safe-area-top))] not-has-data-surface:hidden tablet:pt-0">
         <JourneyHint page="assistant" />
-        <PageContainer maxWidth="desktop" className="py-2">
+        <PageContainer maxWidth="desktop" className="grid gap-2 py-2">
           <ActiveTimerCard />
+          <HomeAudioMiniPlayer />
         </PageContainer>
       </div>
       <ChatView
