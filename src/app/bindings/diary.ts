@@ -7,6 +7,9 @@ export const diary: FeatureBindings = {
     '/diaries': page(() => import('@/records/diary/list/DiariesPage'), 'DiariesPage'),
     '/diary-detail': page(() => import('@/records/diary/reading/DiaryDetailPage'), 'DiaryDetailPage'),
     '/create-diary': page(() => import('@/records/diary/writing/CreateDiaryPage'), 'CreateDiaryPage'),
+    ...(import.meta.env.DEV && {
+      '/dev/quick-diary': page(() => import('@/records/diary/writing/quick/QuickFormSample'), 'QuickFormSample'),
+    }),
   },
   cards: {
     diary: part(() => import('@/records/diary/cards/DiaryCard'), 'DiaryCard'),

@@ -1,7 +1,25 @@
-/** The name of a stored place. Coordinates and words such as "null" are none. */
-export function cleanPlaceText(location: string | null | undefined): string {
-  const text = location?.trim() ?? ''
-  return /^(?:null|undefined|none|nil|nan|n\/a|na|-?\d+\.\d+\s*[,，]\s*-?\d+\.\d+)$/i.test(text) ? '' : text
+import { useEffect, useState } from 'react'
+import { parseLatLngText, sanitizeLocationText } from '../places/placeTexts'
+import { reverseGeocodeAddress } from '../places/reverseGeocode'
+
+/** The name of a stored place; coordinates get theirs from the server. Empty while it is unknown. */
+export async function resolvePlaceName(location: string | null | undefined): Promise<string> {
+  const position = location ? parseLatLngText(location) : undefined
+  if (!position) return sanitizeLocationText(location)
+  return reverseGeocodeAddress(position.latitude, position.longitude)
 }
 
-export const usePlaceName = cleanPlaceText
+/** The same for a view. */
+export function usePlaceName(location: string | null | undefined): string {
+  const name = sanitizeLocationText(location)
+  const [found, setFound] = useState<{ location: string; name: string }>()
+  useEffect(() => {
+    if (name || !location) return undefined
+    let hasLeft = false
+    void resolvePlaceName(location).then((answer) => !hasLeft && setFound({ location, name: answer }))
+    return () => {
+      hasLeft = true
+    }
+  }, [name, location])
+  return name || (found && found.location === location ? found.name : '')
+}

@@ -15,8 +15,10 @@ import { DiaryWriter, type DiaryWriterState } from './DiaryWriter'
 import { DiaryWritingHeader, WRITING_COLUMN_CLASS } from './DiaryWritingHeader'
 import { DiaryMoodPicker } from './facts/DiaryMoodPicker'
 import { DiaryPlaceField } from './facts/DiaryPlaceField'
+import { DiaryPlaceSheet } from './facts/DiaryPlaceSheet'
 import { DiaryTagInput } from './facts/DiaryTagInput'
 import { DiaryTimeButton } from './facts/DiaryTimeButton'
+import { useDiaryPlacePicker } from './facts/useDiaryPlacePicker'
 import { DiaryDayNotesView } from './notes/DiaryDayNotesView'
 import { DiaryPhotoStrip } from './photos/DiaryPhotoStrip'
 import { DiaryTextArea } from './text/DiaryTextArea'
@@ -127,10 +129,28 @@ function DiaryFacts({ writer }: { writer: DiaryWriter }) {
         <div className="flex flex-wrap items-center gap-2">
           <DiaryMoodPicker mood={useForm(writer, 'mood')} onChange={(mood) => change({ mood })} />
           <DiaryTimeButton date={useForm(writer, 'date')} time={useForm(writer, 'time')} onChange={change} />
-          <DiaryPlaceField place={useForm(writer, 'location')} onChange={(location) => change({ location })} />
+          <DiaryPlace writer={writer} />
         </div>
         <DiaryTagInput tags={useForm(writer, 'tags')} onChange={(tags) => change({ tags })} />
       </div>
     </div>
+  )
+}
+
+/** A new diary finds out by itself where it is written; one that is changed does not. */
+function DiaryPlace({ writer }: { writer: DiaryWriter }) {
+  const place = useForm(writer, 'location')
+  const hasCoordinates = useStore(writer.state, (state) => state.hasCoordinates)
+  const setPlace = (location: string) => writer.change({ location })
+  const picker = useDiaryPlacePicker({
+    mayLocate: writer.isForDay && !hasCoordinates && !place.trim(),
+    readPlace: () => writer.state.getState().form.location,
+    setPlace,
+  })
+  return (
+    <>
+      <DiaryPlaceField place={place} onChange={setPlace} isLocating={picker.isLocating} onOpenPicker={picker.open} />
+      <DiaryPlaceSheet picker={picker} />
+    </>
   )
 }

@@ -5,8 +5,9 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { formatClockTime } from '@/core/text/dateTexts'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
-import { cleanPlaceText } from '../cards/usePlaceName'
+import { resolvePlaceName } from '../cards/usePlaceName'
 import { showWrittenDiary } from '../list/diaryCaches'
+import { sanitizeLocationText } from '../places/placeTexts'
 import {
   dropDiaryDraft,
   keepDiaryDraft,
@@ -16,6 +17,7 @@ import {
   type DiaryDraftScope,
 } from './diaryDrafts'
 import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
+import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
 import { loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import type { DayNote } from './notes/dayNotes'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
@@ -86,6 +88,11 @@ export class DiaryWriter {
     }))
   }
 
+  /** Opened to write about a day, not to change a certain diary. */
+  get isForDay(): boolean {
+    return !this.options.editId
+  }
+
   get hasChanges(): boolean {
     const { form, saved } = this.state.getState()
     return changedFields(form, saved).length > 0
@@ -147,6 +154,15 @@ export class DiaryWriter {
       hasCoordinates: Boolean(diary?.location?.trim() && !saved.location),
     })
     this.plan()
+    if (this.state.getState().hasCoordinates) void this.namePlace(diary!.location!)
+  }
+
+  /** Shows the name of stored coordinates. Where nobody knows one, they stay as they are. */
+  private async namePlace(coordinates: string): Promise<void> {
+    const run = this.run
+    const name = await resolvePlaceName(coordinates)
+    if (run === this.run && name && !this.state.getState().form.location.trim())
+      this.change({ location: name.slice(0, PLACE_MAX_LENGTH) })
   }
 
   /** The user has changed something. */
@@ -244,7 +260,7 @@ export class DiaryWriter {
       clientId: this.clientId,
       content,
       mood,
-      location: cleanPlaceText(form.location),
+      location: sanitizeLocationText(form.location),
       tags: form.tags,
       imageIds: photoIds(form),
       date: date || this.options.date,

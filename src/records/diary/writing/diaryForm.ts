@@ -1,6 +1,6 @@
 import type { DiaryEntry, DiaryPatch } from '@/services/DiariesApi'
 import { diaryDay } from '../cards/diaryDay'
-import { cleanPlaceText } from '../cards/usePlaceName'
+import { sanitizeLocationText } from '../places/placeTexts'
 import type { DiaryPhoto } from '../reading/diaryPhotos'
 
 export interface DiaryFormPhoto extends DiaryPhoto {
@@ -36,7 +36,7 @@ export function readForm(diary: DiaryEntry, otherwiseDay: string): DiaryForm {
   return {
     content: content ?? '',
     mood: mood ?? '',
-    location: cleanPlaceText(location),
+    location: sanitizeLocationText(location),
     tags: tags ?? [],
     date: diaryDay(date) || otherwiseDay,
     time: time ?? '',
@@ -86,7 +86,7 @@ export const photoIds = ({ images }: DiaryForm): string[] => images.map(({ id })
 /** Only what was changed here: another device may have changed the rest. */
 export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {
   const fields = changedFields(form, saved)
-  const { images: _, ...values } = { ...form, location: cleanPlaceText(form.location), time: form.time.trim() }
+  const { images: _, ...values } = { ...form, location: sanitizeLocationText(form.location), time: form.time.trim() }
   const own = Object.entries(values).filter(([field]) => fields.includes(field as Field))
   // A day or mood that was emptied is none to save.
   const given = own.filter(([field, value]) => value !== '' || field === 'content' || field === 'location')

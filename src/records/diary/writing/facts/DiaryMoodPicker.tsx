@@ -5,17 +5,7 @@ import { Input } from '@/ui/form/Input'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/menus/Popover'
 import { FACT_CHIP_CLASS } from './factChip'
-
-const MOODS: [string, string][] = [
-  ['开心', '😊'],
-  ['平静', '😌'],
-  ['思考', '🤔'],
-  ['感动', '🥺'],
-  ['兴奋', '🤗'],
-  ['疲惫', '😴'],
-  ['难过', '😢'],
-  ['焦虑', '😰'],
-]
+import { MOODS } from './moods'
 
 interface DiaryMoodPickerProps {
   mood: string

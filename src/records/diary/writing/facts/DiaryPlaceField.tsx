@@ -1,5 +1,7 @@
-import { MapPin } from 'lucide-react'
+import { LocateFixed, MapPin } from 'lucide-react'
 import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { Spinner } from '@/ui/page/Spinner'
 import { FACT_CHIP_CLASS } from './factChip'
 
 export const PLACE_MAX_LENGTH = 20
@@ -7,24 +9,42 @@ export const PLACE_MAX_LENGTH = 20
 interface DiaryPlaceFieldProps {
   place: string
   onChange: (place: string) => void
+  isLocating: boolean
+  onOpenPicker: () => void
 }
 
 /** Where it was. */
-export const DiaryPlaceField = ({ place, onChange }: DiaryPlaceFieldProps) => (
-  <label className={cn(FACT_CHIP_CLASS, 'min-w-0 cursor-text')}>
-    <MapPin size={18} aria-hidden className="shrink-0 text-muted-foreground" />
-    <span className="relative min-w-8">
-      <span aria-hidden className="invisible whitespace-pre">
-        {place || '地点'}
-      </span>
-      <input
-        value={place}
-        maxLength={PLACE_MAX_LENGTH}
-        placeholder="地点"
-        aria-label="地点"
-        className="absolute inset-0 w-full bg-transparent outline-none placeholder:text-foreground"
-        onChange={(event) => onChange(event.target.value.slice(0, PLACE_MAX_LENGTH))}
-      />
+export function DiaryPlaceField({ place, onChange, isLocating, onOpenPicker }: DiaryPlaceFieldProps) {
+  const hint = isLocating ? '定位中…可手动填写' : '地点'
+  return (
+    // Whatever the place is called, the row breaks where it did before: nothing below moves when it is found.
+    <span className={cn(FACT_CHIP_CLASS, 'max-w-max min-w-32 flex-1 pr-1')}>
+      <label className="inline-flex min-w-0 grow cursor-text items-center gap-1.5">
+        <MapPin size={18} aria-hidden className="shrink-0 text-muted-foreground" />
+        <span className="relative min-w-8 grow">
+          <span aria-hidden className="invisible block truncate whitespace-pre">
+            {place || hint}
+          </span>
+          <input
+            value={place}
+            maxLength={PLACE_MAX_LENGTH}
+            placeholder={hint}
+            aria-label="地点"
+            className="absolute inset-0 w-full bg-transparent text-ellipsis outline-none placeholder:text-foreground"
+            onChange={(event) => onChange(event.target.value.slice(0, PLACE_MAX_LENGTH))}
+          />
+        </span>
+      </label>
+      <button
+        type="button"
+        aria-label="选择地点"
+        aria-busy={isLocating}
+        title={isLocating ? '正在定位，点此查看/手动选择地点' : '选择地点'}
+        onClick={onOpenPicker}
+        className={cn(TOUCH_AREA, 'grid size-7 shrink-0 place-items-center rounded-full text-muted-foreground')}
+      >
+        {isLocating ? <Spinner /> : <LocateFixed size={18} aria-hidden />}
+      </button>
     </span>
-  </label>
-)
+  )
+}
