@@ -54,7 +54,13 @@ export async function removeDeletedDiary(id: string): Promise<void> {
   await changeFirstPage((page) => ({ ...page, data: without(page.data), total: Math.max(0, page.total - 1) }))
 }
 
-async function changeFirstPage(change: (page: DiaryPage) => DiaryPage): Promise<void> {
-  const known = await readQueryCache<DiaryPage>(DIARY_LIST_KEY)
-  if (known) await writeLocalFirstAndNotify(DIARY_LIST_KEY, change(known.payload))
+let lastChange: Promise<void> = Promise.resolve()
+
+/** One change after the other: two that read the same page would undo each other. */
+function changeFirstPage(change: (page: DiaryPage) => DiaryPage): Promise<void> {
+  lastChange = lastChange.then(async () => {
+    const known = await readQueryCache<DiaryPage>(DIARY_LIST_KEY)
+    if (known) await writeLocalFirstAndNotify(DIARY_LIST_KEY, change(known.payload))
+  })
+  return lastChange
 }

@@ -55,7 +55,6 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
   useEffect(() => {
     if (!startsWithNotes) userStore.write(VIEW_KEY, view)
   }, [view, startsWithNotes])
-  const inset = useKeyboardInset()
 
   const goBack = () => navigateBack(appRouter, { fallback: '/diaries' })
   const leave = async () => {
@@ -73,29 +72,11 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
       header={<DiaryWritingHeader writer={writer} onBack={() => void leave()} onSaveAgain={() => void saveAgain()} />}
       contentClassName="overflow-hidden"
     >
-      <div
-        className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"
-        style={{ paddingBottom: inset }}
-      >
-        {phase === 'loading' && <DiarySkeleton />}
-        {phase === 'failed' && (
-          <LoadFailed message="没有取到这篇日记，它没有被改动" onRetry={() => void writer.load()} />
-        )}
-        {phase === 'ready' && (view === 'notes' ? <DayNotes writer={writer} /> : <Writing writer={writer} />)}
-      </div>
+      {phase === 'loading' && <DiarySkeleton />}
+      {phase === 'failed' && <LoadFailed message="没有取到这篇日记，它没有被改动" onRetry={() => void writer.load()} />}
+      {phase === 'ready' &&
+        (view === 'notes' ? <DiaryDayNotesView writer={writer} date={date} /> : <Writing writer={writer} />)}
     </PageLayout>
-  )
-}
-
-function DayNotes({ writer }: { writer: DiaryWriter }) {
-  const { notes, isOrganising } = useStore(writer.state)
-  return (
-    <DiaryDayNotesView
-      notes={notes}
-      isOrganising={isOrganising}
-      onOrganise={() => void writer.organise()}
-      onShowDiary={() => writer.setView('diary')}
-    />
   )
 }
 
@@ -105,11 +86,15 @@ const useForm = <Field extends keyof DiaryWriterState['form']>(writer: DiaryWrit
 function Writing({ writer }: { writer: DiaryWriter }) {
   const { change, addPhotos } = writer
   const content = useForm(writer, 'content')
+  const inset = useKeyboardInset()
   return (
-    <>
+    <div
+      className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"
+      style={{ paddingBottom: inset }}
+    >
       <DiaryFacts writer={writer} />
       <DiaryTextArea text={content} onChange={(text) => change({ content: text })} onPhotos={addPhotos} />
-    </>
+    </div>
   )
 }
 

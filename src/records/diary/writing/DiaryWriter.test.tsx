@@ -174,15 +174,17 @@ test('without a link the diary stands on top of the list, and is changed there',
   await rest(writer)
   writer.change({ content: '离线写的' })
   await rest(writer)
-  const shown = (await readQueryCache<DiaryPage>(DIARY_LIST_KEY))!.payload
-  expect(shown.data.map(({ content }) => content)).toEqual(['离线写的', '昨天'])
+  await vi.waitFor(async () => {
+    const shown = (await readQueryCache<DiaryPage>(DIARY_LIST_KEY))!.payload
+    expect(shown.data.map(({ content }) => content)).toEqual(['离线写的', '昨天'])
+  })
   expect(await db.diaries.count()).toBe(2)
 })
 
 test('the assistant makes the day of its jottings a diary; what was typed meanwhile stays below', async () => {
   const { id } = await apiClient.post<{ id: string }>('/messages/text', { content: '江边散步', source: 'daily_note' })
   const writer = await open()
-  writer.state.setState({ notes: [{ id, content: '江边散步' }], view: 'notes' })
+  writer.setView('notes')
   const organising = writer.organise()
   writer.change({ content: '回家了' })
   vi.useRealTimers()

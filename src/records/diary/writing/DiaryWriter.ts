@@ -6,6 +6,7 @@ import { formatClockTime } from '@/core/text/dateTexts'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { resolvePlaceName } from '../cards/usePlaceName'
+import type { Jotting } from '../jottings/list/jotting'
 import { showWrittenDiary } from '../list/diaryCaches'
 import { sanitizeLocationText } from '../places/placeTexts'
 import {
@@ -19,7 +20,6 @@ import {
 import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
 import { loadDiaryDay, type DiaryDay } from './loadDiaryDay'
-import type { DayNote } from './notes/dayNotes'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
 
 const SAVE_DELAY_MS = 3_000
@@ -40,7 +40,8 @@ export interface DiaryWriterState {
   isOrganising: boolean
   /** Photos on their way. */
   uploading: number
-  notes: DayNote[]
+  /** The day's jottings as they were when the page opened. */
+  notes: Jotting[]
   /** The stored place is a pair of coordinates whose name is not known. */
   hasCoordinates: boolean
 }
@@ -64,6 +65,8 @@ export class DiaryWriter {
   private running: Promise<boolean> | undefined
   private photoQueue: Promise<void> = Promise.resolve()
   private isClosed = false
+  /** Jottings whose photos were taken in. */
+  private readonly followed = new Set<string>()
   private run = 0
   private saveTimer: ReturnType<typeof setTimeout> | undefined
   private draftTimer: ReturnType<typeof setTimeout> | undefined
@@ -183,14 +186,35 @@ export class DiaryWriter {
       })
   }
 
-  setView = (view: DiaryWriterState['view']): void => this.state.setState({ view })
+  setView = (view: DiaryWriterState['view']): void => {
+    this.state.setState({ view })
+    this.plan()
+  }
+
+  /** A photo that is jotted down on this page is one of the diary too, for as long as the jotting is there. */
+  followNotes = (notes: readonly Jotting[]): void => {
+    const { form, notes: earlier } = this.state.getState()
+    earlier.forEach(({ id }) => this.followed.add(id))
+    const isNew = ({ id, type, sending, error }: Jotting) =>
+      type === 'image' && !sending && !error && !this.followed.has(id)
+    const added = notes.filter(isNew).flatMap(({ id, imageFileIds = [], imageUrls = [], imageUrl = '' }) => {
+      this.followed.add(id)
+      return imageFileIds.map((photo, at) => ({ id: photo, url: imageUrls[at] ?? imageUrl, noteId: id }))
+    })
+    const isThere = new Set(notes.map(({ id }) => id))
+    const kept = form.images.filter(({ noteId }) => !noteId || isThere.has(noteId))
+    if (added.length || kept.length < form.images.length) this.change({ images: [...kept, ...added] })
+  }
+
+  forgetNote = (id: string): void =>
+    this.state.setState(({ notes }) => ({ notes: notes.filter((note) => note.id !== id) }))
 
   /** Keeps a change soon, and saves it when no other has followed for a while. */
   private plan(): void {
     clearTimeout(this.saveTimer)
     clearTimeout(this.draftTimer)
     this.draftTimer = setTimeout(() => this.keepDraft(), DRAFT_DELAY_MS)
-    if (!this.hasChanges || !this.isWorthSaving()) return
+    if (!this.hasChanges || !this.isWorthSaving() || this.state.getState().view === 'notes') return
     // A photo that arrives after the page has gone still belongs to its diary.
     if (this.isClosed) void this.save()
     else this.saveTimer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
@@ -273,8 +297,7 @@ export class DiaryWriter {
 
   /** Lets the assistant write the day's diary from its jottings. */
   organise = async (): Promise<void> => {
-    const { isOrganising, notes } = this.state.getState()
-    if (isOrganising || !notes.length) return
+    if (this.state.getState().isOrganising) return
     this.state.setState({ isOrganising: true })
     const run = this.run
     try {

@@ -2,11 +2,12 @@ import { ApiError } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
+import type { Jotting } from '../jottings/list/jotting'
 import type { DiaryPhoto } from '../reading/diaryPhotos'
-import type { DayNote } from './notes/dayNotes'
+import { noteToJotting, type DayNote } from './notes/dayNotes'
 
 export interface DiaryDay {
-  notes: DayNote[]
+  notes: Jotting[]
   diary?: DiaryEntry
   /** Photos of its jottings, for a diary that is still to be written. */
   photos?: DiaryPhoto[]
@@ -28,5 +29,5 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await DiariesApi.getById(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  return { notes: notes ?? [], diary: own ?? undefined, photos: images ?? [] }
+  return { notes: (notes ?? []).map(noteToJotting), diary: own ?? undefined, photos: images ?? [] }
 }

@@ -1,48 +1,70 @@
 import { NotebookPen, Sparkles } from 'lucide-react'
-import { useMemo } from 'react'
-import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
-import { ChatMessageList } from '@/chat/screen/messages/ChatMessageList'
+import { useEffect, useMemo } from 'react'
+import { useStore } from 'zustand'
+import { routeScopeKey } from '@/chat/engine/scopeKeys'
+import { ChatView } from '@/chat/screen/ChatView'
+import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { Button } from '@/ui/form/Button'
-import { VelmorineNote } from '@/ui/icons/brandIcons'
-import { EmptyState } from '@/ui/page/EmptyState'
-import { PageContainer } from '@/ui/page/PageContainer'
-import { noteToMessage, type DayNote } from './dayNotes'
-import '@/chat/screen/chat.css'
+import { jottingTime, type Jotting } from '../../jottings/list/jotting'
+import { mergeJottings } from '../../jottings/list/mergeJottings'
+import { useJottings } from '../../jottings/useJottings'
+import type { DiaryWriter } from '../DiaryWriter'
+import '../../jottings/jottings.css'
 
 interface DiaryDayNotesViewProps {
-  notes: readonly DayNote[]
-  isOrganising: boolean
-  onOrganise: () => void
-  onShowDiary: () => void
+  writer: DiaryWriter
+  /** YYYY-MM-DD */
+  date: string
 }
 
-/** The jottings of the day, from which the assistant can write its diary. */
-export function DiaryDayNotesView({ notes, isOrganising, onOrganise, onShowDiary }: DiaryDayNotesViewProps) {
-  const voices = useVoicePlayback()
-  const messages = useMemo(() => notes.map(noteToMessage), [notes])
+const dayOf = (jotting: Jotting & { date?: string }): string =>
+  jotting.date?.slice(0, 10) ?? formatDateKey(jottingTime(jotting))
+
+/** The jottings of the day, the place for the next one, and the way to a diary made of them. */
+export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
+  const draftKey = routeScopeKey(`/create-diary/${date}`)
+  const { conversation } = useJottings({ draftKey, ...(date !== toLocalDateKey() && { date }) })
+  const loaded = useStore(writer.state, ({ notes }) => notes)
+  const isOrganising = useStore(writer.state, (state) => state.isOrganising)
+  const recent = conversation.messages as readonly Jotting[]
+  const messages = useMemo(
+    () =>
+      mergeJottings(
+        loaded,
+        recent.filter((jotting) => dayOf(jotting) === date),
+      ),
+    [loaded, recent, date],
+  )
+  useEffect(() => writer.followNotes(messages), [writer, messages])
+
+  const deleteMessage = async (id: string) => {
+    await conversation.deleteMessage?.(id)
+    writer.forgetNote(id)
+  }
   return (
-    <>
-      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
-        <PageContainer maxWidth="wide" className="py-3">
-          {messages.length ? (
-            <ChatMessageList {...voices.listProps} messages={messages} disableFeedback />
-          ) : (
-            <EmptyState icon={VelmorineNote} title="这一天还没有随记" hint="可以直接写日记" />
-          )}
-        </PageContainer>
-      </div>
-      <PageContainer maxWidth="wide" className="flex shrink-0 gap-3 pt-2 pb-[max(var(--safe-area-bottom),.75rem)]">
-        {messages.length > 0 && (
-          <Button size="lg" className="min-w-0 grow" busy={isOrganising} onClick={onOrganise}>
-            {!isOrganising && <Sparkles size={18} aria-hidden />}
-            {isOrganising ? '整理中' : '整理成日记'}
-          </Button>
-        )}
-        <Button variant="secondary" size="lg" className="ml-auto" onClick={onShowDiary}>
-          <NotebookPen size={18} aria-hidden />
-          日记
-        </Button>
-      </PageContainer>
-    </>
+    <div className="jottings flex min-h-0 flex-1 flex-col">
+      <ChatView
+        conversation={{ ...conversation, messages, hasMore: false, deleteMessage }}
+        draftKey={draftKey}
+        placeholder="在这里记一句…"
+        showHeader={false}
+        enableSaveAsNote={false}
+        emptyMessage="这一天还没有随记"
+        inputTopSlot={
+          <div className="flex gap-2 pb-2">
+            {messages.length > 0 && (
+              <Button className="min-w-0 grow" busy={isOrganising} onClick={() => void writer.organise()}>
+                {!isOrganising && <Sparkles size={18} aria-hidden />}
+                {isOrganising ? '整理中' : '整理成日记'}
+              </Button>
+            )}
+            <Button variant="secondary" className="ml-auto" onClick={() => writer.setView('diary')}>
+              <NotebookPen size={18} aria-hidden />
+              日记
+            </Button>
+          </div>
+        }
+      />
+    </div>
   )
 }

@@ -1,4 +1,5 @@
 import type { ChatFile, ChatMessage } from '@/chat/engine/types'
+import type { Jotting } from '../../jottings/list/jotting'
 
 /** A jotting as the server tells of it with its day. */
 export interface DayNote {
@@ -60,8 +61,8 @@ function detailsOf(note: DayNote): Partial<ChatMessage> & Pick<ChatMessage, 'typ
   return { type: 'text' }
 }
 
-/** A jotting of the day as the chat's list shows it. */
-export const noteToMessage = (note: DayNote): ChatMessage => ({
+/** The same as lists show it. */
+export const noteToJotting = (note: DayNote): Jotting => ({
   id: note.id,
   role: 'user',
   content: note.content ?? '',

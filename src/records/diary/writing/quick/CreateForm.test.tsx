@@ -9,7 +9,7 @@ const server = createTestServer()
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
   const { token } = await server.signIn()
   apiClient.setToken(token)
 })
@@ -27,7 +27,9 @@ test('a record has the place as it was last said, and is given over once there a
   }
   Object.defineProperty(navigator, 'geolocation', { configurable: true, value: geolocation })
   const answer = { address: '上海市外滩', pois: [] }
-  vi.stubGlobal('fetch', async () => Response.json(answer))
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) =>
+    url.includes('/geocode/') ? Response.json(answer) : server.fetch(url, init),
+  )
   const onSubmit = vi.fn()
   render(<CreateForm onSubmit={onSubmit} onCancel={vi.fn()} />)
   type('此刻的想法', '  ')

@@ -209,7 +209,7 @@ function PlaceField({ onChange }: { onChange: (place: Pick<QuickRecord, 'locatio
     onChange({ location, coordinates: { latitude, longitude } })
   }
   return (
-    <section aria-label="位置" className="grid gap-2">
+    <section className="grid gap-2">
       <h3 className="text-sm">位置</h3>
       <div className="relative">
         <MapPin size={16} aria-hidden className="absolute inset-y-0 left-3 my-auto text-muted-foreground" />
