@@ -23,8 +23,11 @@ const known = new Map<string, { summary: WechatRecordFileSummary; expiresAt: num
 const wanted = new Set<string>()
 const listeners = new Set<() => void>()
 let timer: ReturnType<typeof setTimeout> | undefined
+/** An answer to somebody who has left since is nobody's. */
+let session = 0
 
 onSessionEnd('traces', () => {
+  session += 1
   known.clear()
   wanted.clear()
 })
@@ -59,7 +62,9 @@ async function flush(): Promise<void> {
   const fileIds = [...wanted].slice(0, BATCH_SIZE)
   if (!fileIds.length) return
   fileIds.forEach((id) => wanted.delete(id))
+  const askedIn = session
   const found = await getWechatRecordSummaries(fileIds).catch(() => [])
+  if (askedIn !== session) return
   const expiresAt = Date.now() + LIFETIME_MS
   for (const fileId of fileIds) {
     const summary = found.find((each) => each.fileId === fileId) ?? notImported(fileId)

@@ -21,6 +21,8 @@ export interface MessageContentProps {
   playbackCurrentTime?: number
   onToggleVoicePlayback?: (messageId: string, url: string | undefined, options?: PlayOptions) => void
   onVoiceSeek?: (messageId: string, seconds: number) => void
+  /** Listens to a recording again, for its words. */
+  onConvertToText?: (messageId: string) => Promise<void>
 
   /** Place of the message's first picture among all pictures of the conversation. */
   imageIndex?: number

@@ -1,5 +1,6 @@
 import { CircleAlert, CloudOff, LoaderCircle, MicOff } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
+import { isUnsentVoice } from '@/chat/engine/convertVoiceToText'
 import {
   isSttFailureText,
   isSttNoContentText,
@@ -21,14 +22,16 @@ import { useMessagePlayback } from './useMessagePlayback'
 
 /** Something that was said: the recording on top, its words below. */
 export function VoiceMessageContent(props: MessageContentProps) {
-  const { message, isUser = true } = props
+  const { message, isUser = true, groupChat } = props
+  const person = isUser ? 'user' : 'assistant'
+  const member = isUser ? 'group-self' : 'group-other'
   if (message.privacyLocked) return <PrivateContentPlaceholder filename={message.content} height={76} />
   if (!message.audioUrl)
     return <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">语音加载失败</p>
   return (
     <div
       data-message-tail={isUser ? 'right' : 'left'}
-      data-bubble-tone={message.error ? 'error' : isUser ? 'user' : 'assistant'}
+      data-bubble-tone={message.error ? 'error' : groupChat ? member : person}
       {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
       className={cn(
         BUBBLE_CLASS,
@@ -38,7 +41,7 @@ export function VoiceMessageContent(props: MessageContentProps) {
       )}
     >
       <PlaybackBar {...props} isUser={isUser} />
-      <Transcript message={message} />
+      <Transcript message={message} onConvert={props.onConvertToText} />
     </div>
   )
 }
@@ -62,17 +65,26 @@ function PlaybackBar(props: MessageContentProps) {
   )
 }
 
+interface TranscriptProps {
+  message: ChatMessage
+  onConvert?: (id: string) => Promise<void>
+}
+
 /** The words, or what became of them. */
-function Transcript({ message }: { message: ChatMessage }) {
+function Transcript({ message, onConvert }: TranscriptProps) {
   const { content, voiceText, error, offlineQueued } = message
   const text = content || voiceText
-  if (!text) return null
+  const convert = onConvert && !isUnsentVoice(message) ? () => onConvert(message.id) : undefined
+  if (!text) return convert && <ConvertButton label="转文字" busyLabel="转换中..." onConvert={convert} />
   if (offlineQueued) return <Note icon={<CloudOff size={14} />}>{VOICE_OFFLINE_QUEUED_TEXT}</Note>
   if (isSttFailureText(text) || error)
     return (
-      <Note icon={<CircleAlert size={14} />} className="text-destructive">
-        {isSttFailureText(text) ? '语音识别失败' : '语音发送失败'}
-      </Note>
+      <div className="flex items-center justify-between">
+        <Note icon={<CircleAlert size={14} />} className="text-destructive">
+          {isSttFailureText(text) ? '语音识别失败' : '语音发送失败'}
+        </Note>
+        {convert && <ConvertButton label="重新识别" busyLabel="识别中..." onConvert={convert} />}
+      </div>
     )
   if (isSttNoContentText(text)) return <Note icon={<MicOff size={14} />}>{STT_NO_SPEECH_TEXT}</Note>
   if (isSttPendingText(text))
@@ -83,6 +95,30 @@ function Transcript({ message }: { message: ChatMessage }) {
       <ChatMarkdown content={text} />
       {content && raw && <RawWords text={raw} />}
     </div>
+  )
+}
+
+interface ConvertButtonProps {
+  label: string
+  busyLabel: string
+  onConvert: () => Promise<void>
+}
+
+function ConvertButton({ label, busyLabel, onConvert }: ConvertButtonProps) {
+  const [isBusy, setIsBusy] = useState(false)
+  return (
+    <button
+      type="button"
+      disabled={isBusy}
+      onClick={() => {
+        setIsBusy(true)
+        void onConvert().finally(() => setIsBusy(false))
+      }}
+      className={cn(TOUCH_AREA, 'flex items-center gap-1.5 px-3.5 py-2 text-sm')}
+    >
+      {isBusy && <LoaderCircle size={14} aria-hidden className="animate-spin" />}
+      {isBusy ? busyLabel : label}
+    </button>
   )
 }
 

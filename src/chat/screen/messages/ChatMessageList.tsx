@@ -23,6 +23,7 @@ type PassedOn =
   | 'onToggleVoicePlayback'
   | 'onVoiceSeek'
   | 'onRetryVoice'
+  | 'onConvertToText'
   | 'onRegenerate'
   | 'onQuote'
   | 'onOpenQuotedMessage'
@@ -91,6 +92,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
     onToggleVoicePlayback: props.onToggleVoicePlayback,
     onVoiceSeek: props.onVoiceSeek,
     onRetryVoice: props.onRetryVoice,
+    onConvertToText: props.onConvertToText,
     onRegenerate: props.onRegenerate,
     onQuote: props.onQuote,
     onOpenQuotedMessage: props.onOpenQuotedMessage,
