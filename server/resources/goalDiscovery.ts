@@ -1,6 +1,7 @@
 /** 小汐 looks through the user's records for goals worth setting. The work goes on as a cloud task. */
 import { Hono } from 'hono'
 import { openEventStream } from '../eventStream.ts'
+import { addMessage } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { listDiaries } from './diaries.ts'
@@ -31,7 +32,8 @@ export const goalDiscoveryRoutes = (world: World) =>
     const finish = () => {
       const themes = findThemes(world, userId)
       const result = themes.length ? themes.join('\n') : '日记里还没有反复出现的主题，多写几天再来看看'
-      jobs.update(job, { status: 'done', currentStep: null, result, completedAt: new Date().toISOString() })
+      addMessage(world, userId, { role: 'assistant', sessionId: `task:${job.id}`, content: result })
+      jobs.update(job, { status: 'done', currentStep: null, completedAt: new Date().toISOString() })
     }
     setTimeout(finish, WORK_MS * world.pace).unref()
     const stream = openEventStream()

@@ -10,8 +10,6 @@ interface RemoteJob {
   status: string
   error?: string | null
   currentStep?: string | null
-  /** What came of it, in words. */
-  result?: string
   completedAt?: string | null
   lastSeenAt?: string | null
   archivedAt?: string | null
@@ -31,7 +29,10 @@ export const countUnviewedJobs = (world: World, userId: string): number =>
 export function remoteJobRoutes(world: World) {
   const jobs = jobsOf(world)
   const routes = new Hono<SignedIn>()
-  routes.get('/:id', (c) => c.json(findOwn(jobs, c.var.userId, c.req.param('id'), '任务')))
+  routes.get('/:id/thread', (c) => {
+    const job = findOwn(jobs, c.var.userId, c.req.param('id'), '任务')
+    return c.json({ root: job, latest: job, jobs: [job], steerings: [] })
+  })
   return routes.get('/', (c) => {
     const { status, archived, q = '', sort } = c.req.query()
     const all = jobs.all(c.var.userId)

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
 import type { JobStatus } from './remoteJobStatus'
 
 /** One request that an agent carries out on the user's cloud PC. Times are ISO texts. */
@@ -36,6 +37,12 @@ export interface RemoteJobListPage {
   nextCursor?: string | null
 }
 
+/** A task with all its rounds: whoever adds a wish to it starts another. */
+export interface RemoteJobThread {
+  root: RemoteJob
+  latest: RemoteJob
+}
+
 /** Cloud tasks live on the server alone. */
 export const RemoteJobsApi = {
   list: ({ status, archived, q, withCounts, limit, sort, cursor, projectId }: RemoteJobListQuery = {}) =>
@@ -49,4 +56,6 @@ export const RemoteJobsApi = {
       cursor: cursor || undefined,
       projectId: projectId || undefined,
     }),
+
+  getThread: async (id: string) => apiClient.get<RemoteJobThread>(`/remote-jobs/${pathSegment(id)}/thread`),
 }

@@ -7,6 +7,7 @@ export const goals: FeatureBindings = {
   pages: {
     '/goal-detail': page(() => import('@/records/planning/goals/detail/GoalDetailPage'), 'GoalDetailPage'),
     '/create-goal': page(() => import('@/records/planning/goals/create/CreateGoalPage'), 'CreateGoalPage'),
+    '/tasks/detail': page(() => import('@/cloudtasks/RemoteJobChatPage'), 'RemoteJobChatPage'),
   },
   cards: { goal: part(() => import('@/records/planning/goals/list/GoalChatCard'), 'GoalChatCard') },
   paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },

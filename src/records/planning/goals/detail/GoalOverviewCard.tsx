@@ -54,7 +54,7 @@ export function GoalOverviewCard({ screen, menu }: { screen: OpenGoal; menu?: Re
             )}
           </span>
         )}
-        {targetDay && (isMobileUserAgent() || isNativeApp()) && (
+        {targetDay && !isEditing && (isMobileUserAgent() || isNativeApp()) && (
           <Button
             variant="ghost"
             size="sm"
