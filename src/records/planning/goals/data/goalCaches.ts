@@ -22,7 +22,8 @@ export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
 export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
   key: ['goals', 'detail', { id: id ?? 'none' }],
   schema,
-  policy: { ttlMs: 300_000 },
+  // Whoever opens a goal wants to see it as it is now; the copy stands there meanwhile.
+  policy: { ttlMs: 0 },
   fetcher: () => GoalsApi.getById(id!),
   offlineFallback: () => GoalsApi.getById(id!),
   enabled: !!id,

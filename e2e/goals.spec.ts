@@ -1,0 +1,43 @@
+import AxeBuilder from '@axe-core/playwright'
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test('a goal is set, worked on, thought over and completed', async ({ page }) => {
+  const complaints = watchConsole(page)
+  await signIn(page, '/goals?seg=goals')
+  await expect(page.getByText('还没有设立目标')).toBeVisible()
+  await page.getByRole('button', { name: '新建目标' }).click()
+  await page.getByLabel('目标标题').fill('学会游泳')
+  await page.getByLabel('关键成果 1').fill('换气不呛水')
+  await page.getByRole('button', { name: '创建目标' }).click()
+  await expect(page.getByText('陈屿 已加入你的智囊团')).toBeVisible()
+
+  const keyResult = page.getByRole('checkbox', { name: '换气不呛水' })
+  await keyResult.click()
+  await expect(keyResult).toBeChecked()
+  await expect(page.getByRole('progressbar', { name: '目标进度' })).toHaveAttribute('aria-valuenow', '100')
+
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await page.getByRole('menuitem', { name: '编辑' }).click()
+  const saved = () => page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.ok())
+  await page.getByRole('button', { name: /^编辑标题/ }).click()
+  const titleSaved = saved()
+  await page.getByRole('textbox', { name: '标题' }).fill('学会自由泳')
+  await titleSaved
+  await expect(page.getByRole('heading', { name: '学会自由泳' })).toBeVisible()
+
+  await page.getByRole('button', { name: '召集团队' }).click()
+  await expect(page.getByRole('region', { name: '最新决议' })).toContainText('学会自由泳')
+  await page.getByRole('button', { name: '完成目标' }).click()
+  await page.getByRole('button', { name: /^编辑为什么/ }).click()
+  const reasonSaved = saved()
+  await page.getByRole('textbox', { name: '为什么' }).fill('想去海里')
+  await reasonSaved
+
+  await page.reload()
+  await expect(page.getByText('想去海里')).toBeVisible()
+  await expect(page.getByRole('button', { name: '已合作 1 次' })).toBeVisible()
+  const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
+  expect(complaints).toEqual([])
+})

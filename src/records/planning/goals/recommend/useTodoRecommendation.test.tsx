@@ -1,0 +1,51 @@
+import { act, renderHook } from '@testing-library/react'
+import { appLogger } from '@/core/log/appLogger'
+import { AiApi } from '@/services/AiApi'
+import { useTodoRecommendation } from './useTodoRecommendation'
+
+const titles = ['一', '二', '三']
+const question = { id: 'q', text: '在哪里？', options: [{ value: 'home', label: '在家' }] }
+
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+  vi.spyOn(AiApi, 'recommendTodos').mockResolvedValue({ recommendations: titles.map((title) => ({ title })) })
+})
+afterEach(() => vi.restoreAllMocks())
+
+test('of three todos the one that failed is made by the next try, the others only once', async () => {
+  vi.spyOn(AiApi, 'recommendTodosQuestions').mockRejectedValue(new Error('away'))
+  const { result } = renderHook(() => useTodoRecommendation('g1'))
+  await act(() => result.current.handleRecommend())
+  expect(result.current.selectedRecs.size).toBe(3)
+
+  const made: string[] = []
+  let isRefused = true
+  const create = async ({ title }: { title: string }) => {
+    if (title === '二' && isRefused) throw new Error('refused')
+    made.push(title)
+  }
+  await act(() => result.current.createSelected(create))
+  expect([made, result.current.recommendations]).toEqual([['一', '三'], [{ title: '二' }]])
+  isRefused = false
+  await act(() => result.current.createSelected(create))
+  expect([made, result.current.recommendations]).toEqual([['一', '三', '二'], []])
+})
+
+test('an answer in own words goes to the assistant as it was meant', async () => {
+  vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [question] })
+  const { result } = renderHook(() => useTodoRecommendation('g1'))
+  await act(() => result.current.handleRecommend())
+  act(() => result.current.handleSelectAnswer('home'))
+  act(() => result.current.setCustomInput(' 在妈妈家 '))
+  act(() => result.current.handleCustomSubmit())
+  await act(() => result.current.handleGenerateTodos())
+  const answer = {
+    questionId: 'q',
+    value: 'other',
+    customText: '在妈妈家',
+    questionText: '在哪里？',
+    optionLabel: '在妈妈家',
+  }
+  expect(AiApi.recommendTodos).toHaveBeenCalledExactlyOnceWith([answer], 'g1', 'list')
+  expect(result.current.showQuestionnaire).toBe(false)
+})
