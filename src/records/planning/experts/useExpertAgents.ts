@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { GoalsApi } from '@/services/GoalsApi'
 
 export interface ExpertAgent {
@@ -39,7 +38,7 @@ const NONE: ExpertAgent[] = []
 export function useExpertAgents(): ExpertAgent[] {
   useEffect(() => {
     loadExpertAgents().catch((failure: unknown) =>
-      appLogger.warnUnlessTransient('[useExpertAgents] 加载智囊库失败', failureText(failure)),
+      appLogger.warnUnlessTransient('[useExpertAgents] 加载智囊库失败', failure),
     )
   }, [])
   return useLibrary(({ agents }) => agents ?? NONE)

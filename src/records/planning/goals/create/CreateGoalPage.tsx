@@ -24,7 +24,7 @@ export function CreateGoalPage() {
         </>
       }
     >
-      <PageContainer className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">
+      <PageContainer maxWidth="desktop" className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">
         <form
           noValidate
           onSubmit={(event) => {

@@ -23,7 +23,7 @@ interface GoalDetailContentProps {
 export function GoalDetailContent({ screen, menu, onComposerAtEdge }: GoalDetailContentProps) {
   const { goal, editor, isPaused } = screen
   return (
-    <PageContainer maxWidth="wide" className="pb-24">
+    <PageContainer maxWidth="desktop" className="pb-24">
       {isPaused && (
         <div className="mt-3 flex items-center gap-2.5 rounded-inner bg-warning-soft py-2 pr-2 pl-3 text-sm text-warning">
           <CirclePause size={18} aria-hidden />

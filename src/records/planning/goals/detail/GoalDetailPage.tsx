@@ -89,7 +89,7 @@ const GoalChatButton = ({ goalId }: { goalId: string }) => (
     aria-label="和管家聊聊这个目标"
     title="和管家聊聊这个目标"
     onClick={() => appRouter.push(chatHref({ sessionId: `goal:${goalId}` }))}
-    className="ui-control ui-pressable fixed right-gutter bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised"
+    className="ui-control ui-pressable fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised"
   >
     <MessageCircle size={24} aria-hidden />
   </button>

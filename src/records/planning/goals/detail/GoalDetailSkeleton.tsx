@@ -2,7 +2,7 @@ import { PageContainer } from '@/ui/page/PageContainer'
 import { Skeleton } from '@/ui/page/Skeleton'
 
 export const GoalDetailSkeleton = ({ label = '加载中...' }: { label?: string }) => (
-  <PageContainer maxWidth="wide" role="status" aria-label={label} className="grid gap-4 pt-6">
+  <PageContainer maxWidth="desktop" role="status" aria-label={label} className="grid gap-4 pt-6">
     <Skeleton className="h-7 w-3/5" />
     <Skeleton className="h-12" />
     <Skeleton className="h-5 w-2/3" />

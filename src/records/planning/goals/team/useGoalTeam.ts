@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -47,8 +47,8 @@ export function useGoalTeam(goalId: string) {
   const [isSummoning, setSummoning] = useState(false)
   /** The expert who is being added or removed. */
   const [changingId, setChangingId] = useState<string>()
-  // A second tap may come before the buttons are drawn as busy.
-  const isBusy = useRef(false)
+  const summoning = useRef(false)
+  const changing = useRef(false)
 
   useEffect(() => {
     let isCurrent = true
@@ -62,18 +62,8 @@ export function useGoalTeam(goalId: string) {
     }
   }, [goalId])
 
-  const once = async (work: () => Promise<void>) => {
-    if (isBusy.current) return
-    isBusy.current = true
-    try {
-      await work()
-    } finally {
-      isBusy.current = false
-    }
-  }
-
   const summon = () =>
-    once(async () => {
+    once(summoning, async () => {
       setSummoning(true)
       try {
         setDiscussion(await GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}))
@@ -88,7 +78,7 @@ export function useGoalTeam(goalId: string) {
     })
 
   const changeTeam = (expertId: string, send: () => Promise<GoalTeam>, words: { done: string; failed: string }) =>
-    once(async () => {
+    once(changing, async () => {
       setChangingId(expertId)
       try {
         setTeam(await send())
@@ -113,6 +103,14 @@ export function useGoalTeam(goalId: string) {
     removeResident: (id: string) =>
       changeTeam(id, () => GoalsApi.removeResident(goalId, id), { done: '已移除常驻专家', failed: '移除失败' }),
   }
+}
+
+/** A second tap may come before the buttons are drawn as busy. */
+async function once(isRunning: RefObject<boolean>, work: () => Promise<void>): Promise<void> {
+  if (isRunning.current) return
+  isRunning.current = true
+  await work()
+  isRunning.current = false
 }
 
 async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
