@@ -1,0 +1,38 @@
+import { expect, test, type Locator } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+/** A finger that rests on a message, or a right click. */
+async function openMenu(message: Locator, isTouch: boolean): Promise<Locator> {
+  const page = message.page()
+  const words = message.locator('.chat-md').first()
+  if (isTouch) {
+    const { x, y } = (await words.boundingBox())!
+    const session = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints })
+    await touch('touchStart', [{ x: x + 20, y: y + 12 }])
+    await expect(page.getByRole('toolbar', { name: '消息操作' })).toBeVisible()
+    await touch('touchEnd', [])
+  } else await words.click({ button: 'right' })
+  return page.getByRole('toolbar', { name: '消息操作' })
+}
+
+test('a message is quoted, and kept as a jotting that can be found again', async ({ page, hasTouch }) => {
+  const complaints = watchConsole(page)
+  await signIn(page)
+  const field = page.locator('textarea[data-chat-input]')
+  await field.fill('江边起雾了，登录密码：Hunter2secret!')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  const question = page.locator('[data-message-id]', { hasText: '江边起雾了' }).first()
+  await expect(page.getByRole('button', { name: '点赞' })).toBeVisible()
+
+  await (await openMenu(question, hasTouch)).getByRole('button', { name: '引用' }).click()
+  await expect(page.getByTestId('chat-input-quote-banner')).toHaveText('江边起雾了，登录密码：*****')
+  await page.getByRole('button', { name: '取消引用' }).click()
+
+  await (await openMenu(question, hasTouch)).getByRole('button', { name: '存为随记' }).click()
+  await page.getByRole('button', { name: '打开原文' }).click()
+  await expect(page.locator('.search-highlight', { hasText: '江边起雾了' })).toBeVisible()
+  await expect(page).toHaveURL(/\/notes\/stream$/)
+  expect(complaints).toEqual([])
+})
