@@ -1,3 +1,4 @@
+import { richText } from '@/chat/screen/composer/editor/richTextArea'
 import type { FeatureBindings } from './FeatureBindings'
 import { part } from './lazyParts'
 
@@ -8,6 +9,10 @@ export const conversation: FeatureBindings = {
   deviceTools: {
     set_app_voice_preferences: async () => (await voice()).setVoicePreferences,
     show_app_voice_preferences: async () => (await voice()).describeVoicePreferences,
+  },
+  hosts: [part(() => import('@/chat/screen/composer/offers/ScreenshotHint'), 'ScreenshotHintStart')],
+  bind: () => {
+    richText.Area = part(() => import('./MessageTextArea'), 'MessageTextArea')
   },
   cleaners: {
     离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).forgetOutboxVoices(userId),

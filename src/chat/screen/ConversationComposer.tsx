@@ -12,6 +12,8 @@ import { EditingBanner } from './banners'
 import { AttachmentPickers } from './composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from './composer/ChatComposer'
 import type { ComposerTextStore } from './composer/composerText'
+import { ClipboardOffer } from './composer/offers/ClipboardOffer'
+import { ScreenshotHint } from './composer/offers/ScreenshotHint'
 import { useDelivery } from './composer/useDelivery'
 import { useChatRequests } from './promptSheet/useChatRequests'
 
@@ -77,6 +79,8 @@ export function ConversationComposer(props: ConversationComposerProps) {
           <>
             <InlineReadAloudBar className="mb-2" />
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
+            <ScreenshotHint />
+            <ClipboardOffer />
             <SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />
             {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput: setText }) : inputTopSlot}
           </>

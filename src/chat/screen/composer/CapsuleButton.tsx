@@ -19,6 +19,7 @@ export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButt
       label={label}
       disabled={isBlocked || disabled}
       onClick={onClick}
+      keepsFocus
       className="bg-action text-action-foreground hover:bg-action-hover"
     >
       {isBlocked ? (
@@ -40,6 +41,8 @@ interface CapsuleButtonProps {
   /** Of a menu that the button opens. */
   isExpanded?: boolean
   disabled?: boolean
+  /** The field stays in use, and with it a phone's keyboard. */
+  keepsFocus?: boolean
   onPointerDown?: (event: PointerEvent) => void
   onClick?: () => void
   className?: string
@@ -53,6 +56,7 @@ export const CapsuleButton = ({
   testId,
   isExpanded,
   disabled,
+  keepsFocus = false,
   onPointerDown,
   onClick,
   className,
@@ -66,6 +70,7 @@ export const CapsuleButton = ({
     aria-expanded={isExpanded}
     disabled={disabled}
     onPointerDown={onPointerDown}
+    onMouseDown={(event) => keepsFocus && event.preventDefault()}
     onClick={onClick}
     className={cn(
       'ui-control mb-1.5 grid size-9 shrink-0 place-items-center rounded-full hover:bg-fill disabled:opacity-50',

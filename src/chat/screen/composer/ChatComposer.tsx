@@ -153,6 +153,7 @@ function ComposerStage(props: ChatComposerProps) {
         attachments,
         isBusy: isLoading || isBusyWithFiles,
         focus: () => field.current?.focus(),
+        send: props.sendDisabled ? undefined : send,
       }}
     >
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}

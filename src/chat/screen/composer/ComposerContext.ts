@@ -9,6 +9,8 @@ interface Composer {
   /** An answer or an upload is under way: sending waits. */
   isBusy: boolean
   focus: () => void
+  /** Missing where nothing may be sent. */
+  send?: () => void
 }
 
 export const ComposerContext = createContext<Composer | null>(null)

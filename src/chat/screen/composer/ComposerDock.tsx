@@ -54,7 +54,7 @@ export function ComposerDock({
 
   if (dockMode === 'inline')
     return (
-      <div data-chat-dock="inline" className="w-full px-gutter py-2">
+      <div data-chat-dock="inline" className="group/dock w-full px-gutter py-2">
         <div className={cn(CONTENT, contentClassName)}>{children}</div>
       </div>
     )
@@ -65,7 +65,7 @@ export function ComposerDock({
       data-chat-dock="panel"
       style={{ marginBottom: keyboardInset || undefined }}
       className={cn(
-        'pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
+        'group/dock pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
         'bg-linear-to-b from-transparent to-background to-55%',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
         // A panel that brings its own width counts the gutters in.

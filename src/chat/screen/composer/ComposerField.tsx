@@ -2,14 +2,20 @@ import {
   useEffect,
   useLayoutEffect,
   useRef,
+  useState,
   type ChangeEvent,
   type KeyboardEvent,
   type PointerEvent,
   type RefObject,
 } from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
+import { cn } from '@/ui/cn'
 import { isComposing } from '@/ui/form/afterComposing'
 import { COMPOSER_MAX_INPUT_HEIGHT, COMPOSER_MIN_HEIGHT } from '../dock/composerSizes'
+import { BigEditor } from './editor/BigEditor'
+
+/** Three lines and more are easier to write elsewhere. */
+const BIG_EDITOR_FROM_PX = 92
 
 interface ComposerFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>
@@ -38,12 +44,14 @@ export function ComposerField({
   focusSignal = 0,
 }: ComposerFieldProps) {
   const composedAt = useRef(-Infinity)
+  const [isTall, setIsTall] = useState(false)
 
   useLayoutEffect(() => {
     const field = ref.current!
     field.style.height = `${COMPOSER_MIN_HEIGHT}px`
     const height = Math.min(COMPOSER_MAX_INPUT_HEIGHT, Math.max(COMPOSER_MIN_HEIGHT, field.scrollHeight))
     field.style.height = `${height}px`
+    setIsTall(height >= BIG_EDITOR_FROM_PX)
     field.style.overflowY = field.scrollHeight > COMPOSER_MAX_INPUT_HEIGHT ? 'auto' : 'hidden'
   }, [ref, text])
 
@@ -81,7 +89,10 @@ export function ComposerField({
         }}
         onFocus={onEngage}
         onPointerDown={onPointerDown}
-        className="block w-full resize-none bg-transparent py-[13px] text-[0.9375rem] leading-[22px] outline-none"
+        className={cn(
+          'block w-full resize-none bg-transparent py-[13px] text-[0.9375rem] leading-[22px] outline-none',
+          isTall && 'pr-8',
+        )}
       />
       {!text && (
         <span
@@ -91,6 +102,7 @@ export function ComposerField({
           {placeholder}
         </span>
       )}
+      {isTall && <BigEditor placeholder={placeholder} />}
     </div>
   )
 }

@@ -6,16 +6,16 @@ interface ReplySuggestionsProps {
   onChoose: (text: string) => void
 }
 
-/** Ways to go on, while the field is empty. Choosing one writes it; sending stays with the user. */
+/** Ways to go on, while the field is in use and empty. Choosing one writes it; sending stays with the user. */
 export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => (
-  <div role="group" aria-label="回复建议" className="mb-2 flex flex-wrap gap-2">
+  <div role="group" aria-label="回复建议" className="mb-2 hidden flex-wrap gap-2 group-focus-within/dock:flex">
     {items.map((text) => (
       <button
         key={text}
         type="button"
         data-composer-focus-option
         // The field keeps the focus: the keyboard must not jump away and back.
-        onPointerDown={(event) => event.preventDefault()}
+        onMouseDown={(event) => event.preventDefault()}
         onClick={() => onChoose(text)}
         data-surface="raised"
         className={cn(TOUCH_AREA, 'min-h-control-sm max-w-full rounded-full px-3.5 py-1 text-left text-sm')}

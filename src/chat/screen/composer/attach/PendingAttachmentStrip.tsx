@@ -1,4 +1,4 @@
-import { Folder, HardDrive, Play, X } from 'lucide-react'
+import { Folder, HardDrive, Play } from 'lucide-react'
 import { useRef, type ReactNode } from 'react'
 import { ATTACHMENT_KIND_LABELS } from '@/chat/cards/content/attachmentKindLabels'
 import { attachmentKind } from '@/chat/engine/attachments/attachmentKinds'
@@ -13,6 +13,7 @@ import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { DRIVE_KINDS } from './driveKinds'
+import { TileRemoveButton } from './TileRemoveButton'
 import { useTileDrag } from './useTileDrag'
 
 interface PendingAttachmentStripProps {
@@ -74,7 +75,7 @@ export function PendingAttachmentStrip({ pending, isSending }: PendingAttachment
             <FileTile file={entry.file} />
           )}
           {!isSending && (
-            <RemoveButton
+            <TileRemoveButton
               label={entry.kind === 'image' ? '移除图片' : '移除附件'}
               onRemove={() => pending.remove(ids[place]!)}
             />
@@ -84,13 +85,13 @@ export function PendingAttachmentStrip({ pending, isSending }: PendingAttachment
       {pending.pendingDirectories.map((folder) => (
         <div key={folder.id} className="relative size-16 shrink-0">
           <FolderTile folder={folder} />
-          {!isSending && <RemoveButton label="移除文件夹" onRemove={() => pending.remove(folder.id)} />}
+          {!isSending && <TileRemoveButton label="移除文件夹" onRemove={() => pending.remove(folder.id)} />}
         </div>
       ))}
       {pending.referencedMedia.map((item) => (
         <div key={item.fileId} className="relative size-16 shrink-0">
           <ReferenceTile item={item} />
-          {!isSending && <RemoveButton label="移除引用" onRemove={() => pending.remove(item.fileId)} />}
+          {!isSending && <TileRemoveButton label="移除引用" onRemove={() => pending.remove(item.fileId)} />}
         </div>
       ))}
     </div>
@@ -164,16 +165,3 @@ function FileTile({ file: { name, file, previewUrl } }: { file: PendingFile }) {
     </Tile>
   )
 }
-
-const RemoveButton = ({ label, onRemove }: { label: string; onRemove: () => void }) => (
-  <button
-    type="button"
-    title={label}
-    aria-label={label}
-    onPointerDown={(event) => event.stopPropagation()}
-    onClick={onRemove}
-    className="absolute -top-1.5 -right-1.5 grid size-5.5 place-items-center rounded-full border border-border bg-card after:absolute after:-inset-2 after:content-['']"
-  >
-    <X size={12} strokeWidth={2.5} aria-hidden />
-  </button>
-)

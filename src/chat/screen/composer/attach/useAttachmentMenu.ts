@@ -2,12 +2,13 @@ import { useEffect, useEffectEvent, useId, useLayoutEffect, useState, type RefOb
 import { flushSync } from 'react-dom'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { registerBackInterceptor } from '@/core/navigation/BackInterceptorStack'
+import { checkForRecentScreenshot } from '../offers/screenshotInbox'
 import { AttachMenuReveal } from './AttachMenuReveal'
 import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 
 /** A finger that moves further scrolls; it does not mean the place where it came down. */
 const TAP_SLOP_PX = 8
-const INSIDE = '[data-chat-attach-menu], [data-testid="chat-attach-button"]'
+const INSIDE = '[data-chat-attach-menu], [data-testid="chat-attach-button"], [data-testid="screenshot-hint"]'
 
 interface AttachmentMenuOptions {
   /** The composer's input row; the menu stands below it. */
@@ -67,6 +68,7 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
 
   useEffect(() => {
     if (phase !== 'open') return
+    void checkForRecentScreenshot()
     const stopBack = registerBackInterceptor(() => {
       close()
       return true

@@ -1,0 +1,35 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { RichTextAreaProps } from '@/chat/screen/composer/editor/richTextArea'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { DiaryTextEditor } from '@/records/diary/writing/text/DiaryTextEditor'
+import { DiaryToolbar } from '@/records/diary/writing/text/DiaryToolbar'
+import '@/records/diary/writing/text/diaryText.css'
+
+/** The diary's paper, for a long message. */
+export function MessageTextArea({ text, placeholder, onChange }: RichTextAreaProps) {
+  const paper = useRef<HTMLDivElement>(null)
+  const [editor] = useState(() => new DiaryTextEditor())
+  const report = useEffectEvent(onChange)
+  const mount = useEffectEvent(() => {
+    const unmount = editor.mount(paper.current!, {
+      text,
+      hint: placeholder,
+      onChange: (next) => report(next),
+      onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
+      // Pictures go along with the message, not within its text.
+      onPhotos: () => undefined,
+    })
+    const field = paper.current!.querySelector<HTMLElement>('[contenteditable]')
+    field?.setAttribute('aria-label', '消息正文')
+    field?.focus()
+    return unmount
+  })
+  useEffect(() => mount(), [])
+  useEffect(() => editor.show(text), [editor, text])
+  return (
+    <>
+      <div ref={paper} className="diary-paper min-h-0 flex-1" />
+      <DiaryToolbar editor={editor} />
+    </>
+  )
+}

@@ -1,0 +1,64 @@
+import { ArrowUp, Maximize2 } from 'lucide-react'
+import { Suspense, useState } from 'react'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { useComposer } from '../ComposerContext'
+import { richText } from './richTextArea'
+
+/** Room for a long message. What is written there stands in the composer at once. */
+export function BigEditor({ placeholder }: { placeholder: string }) {
+  const { text, setText, send } = useComposer()
+  const [isOpen, setIsOpen] = useState(false)
+  const close = () => setIsOpen(false)
+  const { Area } = richText
+  if (!Area) return null
+  return (
+    <>
+      <button
+        type="button"
+        title="放大编辑（富文本）"
+        aria-label="放大编辑（富文本）"
+        onClick={() => setIsOpen(true)}
+        className={cn(
+          TOUCH_AREA,
+          'ui-control absolute top-2 right-0 grid size-7 place-items-center rounded-full bg-overlay text-muted-foreground hover:bg-fill',
+        )}
+      >
+        <Maximize2 size={15} aria-hidden />
+      </button>
+      <BottomSheet
+        open={isOpen}
+        onClose={close}
+        title="编辑消息"
+        className="h-[80dvh]"
+        contentClassName="flex flex-col overflow-hidden px-0 pb-0"
+        headerActions={
+          <>
+            <Button variant="ghost" size="sm" onClick={close}>
+              完成
+            </Button>
+            <Button
+              size="icon-sm"
+              data-testid="rich-editor-send-button"
+              title="发送"
+              aria-label="发送"
+              disabled={!send || !text.trim()}
+              onClick={() => {
+                close()
+                send?.()
+              }}
+            >
+              <ArrowUp size={18} aria-hidden />
+            </Button>
+          </>
+        }
+      >
+        <Suspense>
+          <Area text={text} placeholder={placeholder} onChange={setText} />
+        </Suspense>
+      </BottomSheet>
+    </>
+  )
+}

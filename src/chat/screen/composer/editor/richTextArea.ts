@@ -1,0 +1,11 @@
+import type { ComponentType } from 'react'
+
+export interface RichTextAreaProps {
+  /** Markdown. */
+  text: string
+  placeholder: string
+  onChange: (text: string) => void
+}
+
+/** The editor in which texts look as they will be read. It comes from the diary. */
+export const richText: { Area?: ComponentType<RichTextAreaProps> } = {}

@@ -1,0 +1,70 @@
+import { ClipboardPaste, X } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { useClipboardPasteEnabled } from '@/core/device/clipboardPaste'
+import { isNativeApp } from '@/core/platform/platform'
+import { Button } from '@/ui/form/Button'
+import { useComposer } from '../ComposerContext'
+import { markClipboardHandled, takeClipboardOffer } from './clipboardOffer'
+
+/** A phone hands over the clipboard only when the app has arrived in front. */
+const ARRIVAL_MS = 300
+
+/** Offers the text that was copied elsewhere, if the user wants that, until they write something. */
+export function ClipboardOffer() {
+  const { text, setText, focus } = useComposer()
+  const { visible } = usePageActivity()
+  const isOn = useClipboardPasteEnabled() && visible
+  const [offer, setOffer] = useState<string | null>(null)
+  if (offer && (text.trim() || !isOn)) setOffer(null)
+
+  const look = useEffectEvent(async () => {
+    // A window that is only seen may not read.
+    if (text.trim() || !document.hasFocus()) return
+    setOffer(await takeClipboardOffer())
+  })
+  useEffect(() => {
+    if (!isOn) return
+    const timer = setTimeout(() => void look(), isNativeApp() ? ARRIVAL_MS : 0)
+    const onFocus = () => void look()
+    window.addEventListener('focus', onFocus)
+    return () => {
+      clearTimeout(timer)
+      window.removeEventListener('focus', onFocus)
+    }
+  }, [isOn])
+
+  if (!offer || !isOn || text.trim()) return null
+  const answer = () => {
+    markClipboardHandled(offer)
+    setOffer(null)
+  }
+  return (
+    <div
+      data-testid="clipboard-paste-suggestion"
+      data-surface="raised"
+      className="mb-2 flex items-center gap-3 rounded-card py-2 pr-1.5 pl-3 text-sm"
+    >
+      <ClipboardPaste size={18} aria-hidden className="shrink-0 text-muted-foreground" />
+      <p className="min-w-0 flex-1">
+        <span className="block text-xs text-muted-foreground">剪贴板里有内容，可一键粘贴</span>
+        <span className="line-clamp-2 wrap-anywhere">{offer}</span>
+      </p>
+      <Button
+        variant="secondary"
+        size="sm"
+        title="粘贴到输入框"
+        onClick={() => {
+          answer()
+          setText(offer)
+          setTimeout(focus, 50)
+        }}
+      >
+        粘贴
+      </Button>
+      <Button variant="ghost" size="icon-sm" aria-label="忽略剪贴板内容" title="忽略剪贴板内容" onClick={answer}>
+        <X size={16} aria-hidden />
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,63 @@
+import { Capacitor } from '@capacitor/core'
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { isNativeApp } from '@/core/platform/platform'
+import { Spinner } from '@/ui/page/Spinner'
+import { TileRemoveButton } from '../attach/TileRemoveButton'
+import { useComposer } from '../ComposerContext'
+import { ensureScreenshotHintSince, readScreenshotFile, useScreenshotHintStore } from './screenshotInbox'
+
+/** The screenshot that was just taken, ready to be sent along. */
+export function ScreenshotHint() {
+  const { attachments } = useComposer()
+  const { item, consume } = useScreenshotHintStore()
+  const [isAdding, setIsAdding] = useState(false)
+  if (!item || !attachments) return null
+
+  const use = async () => {
+    setIsAdding(true)
+    try {
+      attachments.addPicked([await readScreenshotFile(item)])
+      consume(item.takenAtMs)
+    } catch (failure) {
+      appLogger.warn('[ScreenshotHint] 截图读取失败', { error: failureText(failure) })
+      toast.error('读取截图失败，请重试')
+    }
+    setIsAdding(false)
+  }
+  return (
+    <div data-testid="screenshot-hint" className="relative mb-2 size-16">
+      <button
+        type="button"
+        data-testid="screenshot-hint-use"
+        aria-label="把刚截的图加入待发送"
+        title="刚截的图 · 点击加入待发送"
+        disabled={isAdding}
+        onClick={() => void use()}
+        className="grid size-full place-items-center overflow-hidden rounded-inner border border-primary-line bg-fill"
+      >
+        {isAdding ? (
+          <Spinner />
+        ) : (
+          <img src={Capacitor.convertFileSrc(item.uri)} alt="最近截图" className="size-full object-cover" />
+        )}
+      </button>
+      <TileRemoveButton
+        label="忽略这张截图"
+        testId="screenshot-hint-dismiss"
+        disabled={isAdding}
+        onRemove={() => consume(item.takenAtMs)}
+      />
+    </div>
+  )
+}
+
+/** Stands over every page, so that the first start on a device is noticed. */
+export function ScreenshotHintStart() {
+  useEffect(() => {
+    if (isNativeApp()) ensureScreenshotHintSince()
+  }, [])
+  return null
+}
