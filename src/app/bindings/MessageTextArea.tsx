@@ -27,9 +27,10 @@ export function MessageTextArea({ text, placeholder, onChange }: RichTextAreaPro
   useEffect(() => mount(), [])
   useEffect(() => editor.show(text), [editor, text])
   return (
-    <>
-      <div ref={paper} className="diary-paper min-h-0 flex-1" />
+    // The panel of a wide window has room for all tools only when they stand close together.
+    <div className="flex min-h-0 flex-1 flex-col [&_[role=toolbar]>div]:gap-0">
+      <div ref={paper} className="diary-paper min-h-0 flex-1 [&_.cm-scroller]:font-sans!" />
       <DiaryToolbar editor={editor} />
-    </>
+    </div>
   )
 }

@@ -32,7 +32,7 @@ export function BigEditor({ placeholder }: { placeholder: string }) {
         open={isOpen}
         onClose={close}
         title="编辑消息"
-        className="h-[80dvh]"
+        className="not-data-[sheet-presentation=drawer]:h-[80dvh]"
         contentClassName="flex flex-col overflow-hidden px-0 pb-0"
         headerActions={
           <>
