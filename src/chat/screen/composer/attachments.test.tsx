@@ -1,5 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
+import { registerChatCard } from '@/chat/cards/ChatCard'
+import { DirectoryCard } from '@/chat/cards/DirectoryCard'
 import { useChatShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
@@ -7,6 +9,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { compressImage } from '@/core/upload/media/compressImage'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
+import { AiApi } from '@/services/AiApi'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
 
@@ -137,6 +140,79 @@ test('what is pasted or dropped waits in the composer; text and what is too larg
   expect(paste([huge, photo])).toBe(false)
   fireEvent.drop(field(), { dataTransfer: { types: ['Files'], files: [report] } })
   expect(screen.getAllByTitle(/^移除/)).toHaveLength(2)
+})
+
+test('whatever goes along, one question speaks of all of it; the list keeps its order, and skills stay chosen', async () => {
+  const asked = vi.spyOn(AiApi, 'chatStream')
+  registerChatCard('directory', DirectoryCard)
+  await apiClient.post('/drive/folders', { name: '照片' })
+  const upload = new FormData()
+  upload.append('file', new File(['old'], '旧账.xlsx'))
+  await server.fetch('/api/upload/file', {
+    method: 'POST',
+    body: upload,
+    headers: { Authorization: `Bearer ${apiClient.getToken()}` },
+  })
+  const openMenu = async (entry: string) => {
+    fireEvent.click(screen.getByTestId('chat-attach-button'))
+    fireEvent.click(await screen.findByText(entry))
+  }
+  pick(photo, report)
+  const inFolder = Object.defineProperty(new File(['x'], 'a.txt'), 'webkitRelativePath', { value: '照片/a.txt' })
+  fireEvent.change(screen.getByLabelText('选择文件夹'), { target: { files: [inFolder] } })
+  await openMenu('网盘')
+  fireEvent.click(await screen.findByText('旧账.xlsx'))
+  fireEvent.click(screen.getByText('确认(1)'))
+  await openMenu('技能')
+  fireEvent.click(await screen.findByText('公共 (12)'))
+  fireEvent.click(screen.getByText('数据报告'))
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  write('都看看')
+  fireEvent.click(sendButton())
+  // Before anything has gone up.
+  const rows = () => [...document.querySelectorAll<HTMLElement>('[data-message-id]')].slice(1, 5)
+  const shown = rows()
+  expect(shown.map(({ textContent }) => textContent)).toEqual([
+    expect.stringContaining('都看看'),
+    expect.any(String),
+    expect.stringContaining('周报.pdf'),
+    expect.stringContaining('照片'),
+  ])
+  await screen.findByText('照片 (2)')
+  await waitFor(() => expect(asked).toHaveBeenCalledOnce())
+  const [, , options] = asked.mock.calls[0]!
+  expect(options).toMatchObject({
+    imageFileIds: [expect.any(String)],
+    fileIds: [expect.any(String), expect.any(String)],
+    references: [{ filename: '旧账.xlsx' }],
+    skillSlugs: ['data-report'],
+    skipUserMessage: true,
+  })
+  expect(stored()).toEqual(['text 都看看', 'image', 'file', 'directory'])
+  expect(rows()).toEqual(shown)
+  expect(screen.getByLabelText('移除技能 数据报告')).toBeTruthy()
+})
+
+test('a question that never arrived stands once, wherever it is sent again; who has written on keeps that', async () => {
+  const said = vi.spyOn(toast, 'error').mockClear()
+  const mend = server.fail({ path: '/ai/chat/stream', drop: true, delay: 50 })
+  write('爬山吗')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，内容已保留在输入框'))
+  expect(field().value).toBe('爬山吗')
+  write('明天爬山吗')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(field().value).toBe(''))
+  write('带伞')
+  await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，请重试'))
+  expect(field().value).toBe('带伞')
+  expect(screen.getAllByLabelText('发送失败')).toHaveLength(1)
+  mend()
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual(['text 带伞']))
+  expect(screen.queryAllByText(/爬山吗/, { selector: 'p' }).map(({ textContent }) => textContent)).toEqual([
+    '明天爬山吗',
+  ])
 })
 
 test('of more than twenty files picked at once the first twenty stay', () => {

@@ -31,20 +31,20 @@ export function AttachmentPickers({ attachments, skills }: AttachmentPickersProp
   return (
     <>
       <input
-        ref={attachments.fileInput}
-        type="file"
-        multiple
-        hidden
-        aria-label="选择文件"
-        onChange={(event) => attachments.addPicked(chosen(event))}
-      />
-      <input
         ref={attachments.folderInput}
         type="file"
         hidden
         aria-label="选择文件夹"
         {...{ webkitdirectory: '' }}
         onChange={(event) => takeFolder(chosen(event))}
+      />
+      <input
+        ref={attachments.fileInput}
+        type="file"
+        multiple
+        hidden
+        aria-label="选择文件"
+        onChange={(event) => attachments.addPicked(chosen(event))}
       />
       <ImagePicker
         key={openSource}
