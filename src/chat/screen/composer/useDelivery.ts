@@ -21,6 +21,8 @@ interface DeliveryOptions {
   draftKey: string
 }
 
+type OnShown = NonNullable<ComposedMessage['onShown']>
+
 /** What came back: it waits in the composer, and its failed messages still stand in the list. */
 interface Returned {
   text: string
@@ -70,16 +72,19 @@ export function useDelivery(options: DeliveryOptions) {
     attachments.handOver(ids)
   }
 
-  const deliver = async (message: ComposedMessage, send: () => Promise<Undelivered | void>) => {
+  const deliver = async (message: ComposedMessage, send: (onShown: OnShown) => Promise<Undelivered | void>) => {
     const sent = attachmentsOf(message)
+    let released: readonly string[] = []
     let lost: Undelivered | void
     try {
-      lost = await send()
+      lost = await send((ids = attachmentIds(sent)) => {
+        released = [...released, ...ids]
+        release(message, ids)
+      })
     } catch (failure) {
       appLogger.error('[Chat] Failed to send', { error: failureText(failure) })
-      lost = { isTextLost: true, attachmentIds: attachmentIds(sent) }
+      lost = { isTextLost: true, attachmentIds: released }
     }
-    setIsHandingOver(false)
     if (!lost) return
     const { isTextLost, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
@@ -95,33 +100,42 @@ export function useDelivery(options: DeliveryOptions) {
     skillSlugs,
   })
 
+  /** Pictures wait here while they go up, and nothing else can be sent until they have. */
+  const sendNow = async (message: ComposedMessage, onShown: OnShown) => {
+    const waits = Boolean(message.images?.length)
+    let isShown = false
+    if (waits) setIsHandingOver(true)
+    try {
+      const lost = await conversation.send({
+        ...message,
+        onShown: (ids) => {
+          isShown = true
+          onShown(ids)
+        },
+      })
+      // Not every conversation tells when it has taken the message over.
+      if (!isShown && !lost?.isTextLost) onShown()
+      return lost
+    } finally {
+      if (waits && !isShown) setIsHandingOver(false)
+    }
+  }
+
   const send = () => {
     const message = compose(composer.getState().text)
     const { editingMessageId } = edits
     const { editMessage } = conversation
     const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
     forgetFailed()
-    return deliver(message, async () => {
-      if (isResent && editMessage && editingMessageId) {
-        release(message, [])
-        return editMessage(editingMessageId, trimTrailingWhitespace(message.text))
-      }
-      setIsHandingOver(Boolean(message.images?.length))
-      let isShown = false
-      const onShown = (ids: readonly string[] = attachmentIds(attachmentsOf(message))) => {
-        isShown = true
-        release(message, ids)
-      }
-      const lost = await conversation.send({ ...message, onShown })
-      // Not every conversation tells when it has taken the message over.
-      if (!isShown && !lost?.isTextLost) onShown()
-      return lost
+    return deliver(message, (onShown) => {
+      if (!isResent || !editMessage || !editingMessageId) return sendNow(message, onShown)
+      onShown()
+      return editMessage(editingMessageId, trimTrailingWhitespace(message.text))
     })
   }
   const sendVoice = (recording: VoiceRecordingResult) => {
     const message = compose('')
-    const onShown = (ids: readonly string[] = attachmentIds(attachmentsOf(message))) => release(message, ids)
-    return deliver(message, async () => conversation.sendVoice?.(recording, { ...message, onShown }))
+    return deliver(message, async (onShown) => conversation.sendVoice?.(recording, { ...message, onShown }))
   }
   /** What another page has the user say. What is being written meanwhile stays as it is. */
   const sendFromElsewhere = (message: ComposedMessage) =>
