@@ -3,13 +3,17 @@ import { endsWithSession } from '@/core/session/sessionEnd'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { deleteQueryCacheEntry, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import type { DiaryEntry, DiaryPage } from '@/services/DiariesApi'
+import { DiariesApi, type DiaryEntry, type DiaryPage } from '@/services/DiariesApi'
+import { useDeletedDiariesStore } from '../cards/deletedDiaries'
 import { diaryDay } from '../cards/diaryDay'
+import type { DiaryPhoto } from '../reading/diaryPhotos'
 
 /** What the device keeps of the diaries that were shown, and how a change here reaches every screen at once. */
 
 export const DIARY_LIST_KEY: QueryKey = ['diaries', 'list']
 export const diaryDetailKey = (id: string): QueryKey => ['diaries', 'detail', { id }]
+
+const PAGE_SIZE = 20
 
 interface FurtherDiaries {
   diaries: DiaryEntry[]
@@ -24,6 +28,29 @@ export const useFurtherDiaries = create<FurtherDiaries>()(() => ({ diaries: [], 
 endsWithSession(useFurtherDiaries)
 
 export const forgetFurtherDiaries = (): void => useFurtherDiaries.setState(useFurtherDiaries.getInitialState(), true)
+
+/** The device's own copy doesn't know how large its photos are, and the list would move once it is told. */
+export function withPhotoSizes(diary: DiaryEntry, known: readonly DiaryPhoto[]): DiaryEntry {
+  const sizeOf = (id: string) => {
+    const { width, height } = known.find((photo) => photo.id === id) ?? {}
+    return { width, height }
+  }
+  return { ...diary, images: diary.images?.map((image) => ({ ...sizeOf(image.id), ...image })) }
+}
+
+/** The first page as the server or, without it, this device has it. */
+export async function askForFirstPage(): Promise<DiaryPage> {
+  const page = await askForDiaries(1)
+  const shown = (await readQueryCache<DiaryPage>(DIARY_LIST_KEY))?.payload.data ?? []
+  const photos = shown.flatMap(({ images }) => images ?? [])
+  return { ...page, data: page.data.map((diary) => withPhotoSizes(diary, photos)) }
+}
+
+export async function askForDiaries(page: number): Promise<DiaryPage> {
+  const answer = await DiariesApi.getPage(page, PAGE_SIZE)
+  useDeletedDiariesStore.getState().markAsLiving(answer.data.map(({ id }) => id))
+  return answer
+}
 
 /** A diary was written here. Lists show it without asking, with a link or without one. */
 export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {

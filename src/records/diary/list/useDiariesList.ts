@@ -3,45 +3,42 @@ import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { DiariesApi, type DiaryEntry, type DiaryPage } from '@/services/DiariesApi'
-import { useDeletedDiariesStore } from '../cards/deletedDiaries'
-import { DIARY_LIST_KEY, forgetFurtherDiaries, useFurtherDiaries } from './diaryCaches'
+import type { DiaryEntry, DiaryPage } from '@/services/DiariesApi'
+import { askForDiaries, askForFirstPage, DIARY_LIST_KEY, forgetFurtherDiaries, useFurtherDiaries } from './diaryCaches'
 
-const PAGE_SIZE = 20
 const TTL_MS = 300_000
-
-async function askForPage(page: number): Promise<DiaryPage> {
-  const answer = await DiariesApi.getPage(page, PAGE_SIZE)
-  useDeletedDiariesStore.getState().markAsLiving(answer.data.map(({ id }) => id))
-  return answer
-}
 
 /** All diaries, page by page; the first page is there without a link too. */
 export function useDiariesList(isActive: boolean) {
   const { isAuthenticated } = useAuth()
   const first = useLocalFirstQuery<DiaryPage>({
     key: DIARY_LIST_KEY,
-    fetcher: () => askForPage(1),
-    offlineFallback: () => DiariesApi.getPage(1, PAGE_SIZE),
+    fetcher: askForFirstPage,
+    offlineFallback: askForFirstPage,
     policy: { ttlMs: TTL_MS },
     enabled: isAuthenticated,
   })
   const further = useFurtherDiaries()
   const [isLoadingMore, setIsLoadingMore] = useState(false)
 
-  const wasActive = useRef(isActive)
-  const refresh = useEffectEvent(() => void first.refresh({ force: true }))
+  // Each visit asks the server, once what the device has is shown; other devices may have written.
+  const hasAsked = useRef(false)
+  const ask = useEffectEvent(() => {
+    if (!hasAsked.current && first.source !== 'network') void first.refresh({ force: true })
+    hasAsked.current = true
+  })
+  const isKnown = first.data !== undefined
   useEffect(() => {
-    if (isActive && !wasActive.current) refresh()
-    wasActive.current = isActive
-  }, [isActive])
+    if (!isActive) hasAsked.current = false
+    else if (isKnown) ask()
+  }, [isActive, isKnown])
 
   const loadMore = async () => {
     if (isLoadingMore) return
     setIsLoadingMore(true)
     try {
       const page = useFurtherDiaries.getState().page + 1
-      const { data, hasMore } = await askForPage(page)
+      const { data, hasMore } = await askForDiaries(page)
       useFurtherDiaries.setState(({ diaries }) => {
         const known = new Set(diaries.map(({ id }) => id))
         return { diaries: [...diaries, ...data.filter(({ id }) => !known.has(id))], page, hasMore }

@@ -10,6 +10,8 @@ export interface DiaryPhoto {
   id: string
   /** Empty while the photo waits on this device. */
   url: string
+  width?: number | null
+  height?: number | null
   shotAt?: string
   locationName?: string
   livePhotoVideo?: { url?: string } | null

@@ -5,6 +5,7 @@ import { useAuth } from '@/auth/useAuth'
 import { useKeyboardInset } from '@/chat/screen/composer/useKeyboardInset'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { userStore } from '@/core/session/userStore'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { LoadFailed } from '@/ui/page/LoadFailed'
@@ -60,6 +61,13 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
   const leave = async () => {
     if (view === 'notes' || phase !== 'ready' || (await writer.leave())) goBack()
   }
+  // The phone's own back button ends writing as the page's does. After a failed save it leads out: the draft is kept.
+  useBackInterceptor(() => {
+    const { saveStatus } = writer.state.getState()
+    if (phase !== 'ready' || view === 'notes' || !writer.hasChanges || saveStatus === 'error') return false
+    void leave()
+    return true
+  })
   const saveAgain = async () => {
     const isNew = !writer.state.getState().diaryId
     if (!(await writer.save())) return

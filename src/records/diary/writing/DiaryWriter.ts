@@ -7,7 +7,7 @@ import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { resolvePlaceName } from '../cards/usePlaceName'
 import type { Jotting } from '../jottings/list/jotting'
-import { showWrittenDiary } from '../list/diaryCaches'
+import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
 import { sanitizeLocationText } from '../places/placeTexts'
 import {
   dropDiaryDraft,
@@ -259,7 +259,7 @@ export class DiaryWriter {
       const diary = await this.send(form)
       this.state.setState({ saved: form, diaryId: diary.id, saveStatus: 'saved', hasSyncError: false })
       this.statusTimer = setTimeout(() => this.state.setState({ saveStatus: 'idle' }), SAVED_SHOWN_MS)
-      void showWrittenDiary(diary)
+      void showWrittenDiary(withPhotoSizes(diary, form.images))
       // Also when the page has gone: an old draft would come back over this diary.
       this.keepDraft()
       return !this.hasChanges

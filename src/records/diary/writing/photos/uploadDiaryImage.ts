@@ -6,22 +6,23 @@ import { compressImage } from '@/core/upload/media/compressImage'
 import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
+import type { DiaryPhoto } from '../../reading/diaryPhotos'
 
 /** Brings a photo to the server. Without a link it waits on this device and goes up with its diary. */
-export async function uploadDiaryImage(picked: File): Promise<{ id: string; url: string } | undefined> {
+export async function uploadDiaryImage(picked: File): Promise<DiaryPhoto | undefined> {
   try {
-    const { blob, mimeType } = await compressImage(picked)
+    const { blob, mimeType, width, height } = await compressImage(picked)
     const photo = toCompressedImageFile(picked.name, blob, mimeType)
     if (networkStatusMonitor.canRequest()) {
       try {
-        return await uploadImageFile(photo, photo.name)
+        return { ...(await uploadImageFile(photo, photo.name)), width, height }
       } catch (failure) {
         if (!isNetworkClassError(failure)) throw failure
       }
     }
     const { id } = await fileStorageService.saveFile(photo, 'image')
     appLogger.info('[CreateDiary] 图片离线暂存，待同步补传', { localId: id })
-    return { id, url: '' }
+    return { id, url: '', width, height }
   } catch (failure) {
     appLogger.error('[CreateDiary] Failed to upload image', { error: failureText(failure) })
     return undefined
