@@ -154,6 +154,16 @@ test('an answer never changes what was typed while it came', async () => {
   expect(diaries()).toMatchObject([{ content: '一二' }])
 })
 
+test('a diary that was deleted elsewhere meanwhile is made anew from what is written', async () => {
+  const { id } = await DiariesApi.create({ content: '海边', date: today })
+  const writer = await open(id)
+  await apiClient.delete(`/diaries/${id}`)
+  writer.change({ content: '海边，傍晚' })
+  await rest(writer)
+  expect(writer.state.getState()).toMatchObject({ saveStatus: 'saved', hasSyncError: false })
+  expect((await DiariesApi.getPage(1, 5)).data.map(({ content }) => content)).toEqual(['海边，傍晚'])
+})
+
 test('a refused save keeps the words and says so until one works', async () => {
   const writer = await open()
   writer.change({ content: '写完了' })

@@ -1,4 +1,6 @@
 import { createStore } from 'zustand/vanilla'
+import { ApiError } from '@/core/http/ApiError'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -153,7 +155,8 @@ export class DiaryWriter {
       saved,
       form,
       diaryId: diary?.id ?? (draft?.diaryId || diaryId),
-      view: draft ? 'diary' : view,
+      // A place that was found by itself is no reason to lead away from the jottings.
+      view: draft?.form.content.trim() ? 'diary' : view,
       hasCoordinates: Boolean(diary?.location?.trim() && !saved.location),
     })
     this.plan()
@@ -228,8 +231,8 @@ export class DiaryWriter {
 
   private keepDraft({ isClosing = false } = {}): void {
     clearTimeout(this.draftTimer)
-    const { phase, form, saved, diaryId } = this.state.getState()
-    if (phase !== 'ready') return
+    const { phase, view, form, saved, diaryId } = this.state.getState()
+    if (phase !== 'ready' || view === 'notes') return
     const draft = { form, base: saved, diaryId, clientId: this.clientId }
     if (!this.hasChanges) void dropDiaryDraft(this.scope)
     else if (isClosing) keepDiaryDraftAtOnce(this.scope, draft)
@@ -278,7 +281,19 @@ export class DiaryWriter {
 
   private async send(form: DiaryForm): Promise<DiaryEntry> {
     const { diaryId, saved } = this.state.getState()
-    if (diaryId) return DiariesApi.update(diaryId, patchOf(form, saved))
+    if (!diaryId) return this.create(form)
+    try {
+      return await DiariesApi.update(diaryId, patchOf(form, saved))
+    } catch (failure) {
+      const isGone = failure instanceof ApiError && failure.status === 404 && networkStatusMonitor.canRequest()
+      if (!isGone) throw failure
+      // Deleted on another device while it was being written here: the words get a diary of their own.
+      this.clientId = generateUuid()
+      return this.create(form)
+    }
+  }
+
+  private async create(form: DiaryForm): Promise<DiaryEntry> {
     const { content, mood, date, time } = form
     const diary = await DiariesApi.create({
       clientId: this.clientId,
