@@ -38,7 +38,7 @@ function AudioFiles() {
   return (
     <FeaturePageLayout {...FRAME} isLoading={isLoading && !audios.length}>
       {audios.length > 0 ? (
-        <div className="grid gap-4 py-4">
+        <div className="flex flex-col gap-4 py-4">
           <ListGroup heading={`共 ${total} 个音频`}>
             {audios.map((audio, index) => (
               <AudioFileRow
@@ -51,7 +51,7 @@ function AudioFiles() {
             ))}
           </ListGroup>
           {hasMore && (
-            <Button variant="secondary" busy={isLoading} onClick={loadNext} className="justify-self-center">
+            <Button variant="secondary" busy={isLoading} onClick={loadNext} className="self-center">
               加载更多
             </Button>
           )}

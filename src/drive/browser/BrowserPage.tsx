@@ -1,5 +1,5 @@
 import { ArrowLeft, Check, ExternalLink, Link2Off } from 'lucide-react'
-import { useEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter/use-browser-location'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
@@ -52,8 +52,7 @@ export function BrowserPage() {
 }
 
 function OpenPage({ url }: { url: URL }) {
-  const frame = useRef<HTMLIFrameElement>(null)
-  const { goBack } = useFrameHistory(frame, url.href)
+  const { onLoad, goBack } = useFrameHistory()
   const [isCopied, setCopied] = useState(false)
   useBackInterceptor(() => {
     goBack()
@@ -99,8 +98,8 @@ function OpenPage({ url }: { url: URL }) {
       }
     >
       <iframe
-        ref={frame}
         src={url.href}
+        onLoad={onLoad}
         title={url.hostname}
         sandbox="allow-scripts allow-same-origin allow-popups allow-forms allow-downloads"
         className="w-full grow border-0 bg-white"
@@ -131,24 +130,23 @@ const Frame = ({ onBack, middle, action, children }: FrameProps) => (
   </PageRoot>
 )
 
-/** The frame's pages belong to other origins. What the browser loads into it is all that can be known of its way. */
-function useFrameHistory(frame: RefObject<HTMLIFrameElement | null>, start: string) {
-  const visited = useRef([start])
-  useEffect(() => {
-    const observer = new PerformanceObserver((list) => {
-      for (const entry of list.getEntries() as PerformanceResourceTiming[])
-        if (entry.initiatorType === 'iframe' && entry.name !== visited.current.at(-1)) visited.current.push(entry.name)
-    })
-    observer.observe({ type: 'resource' })
-    return () => observer.disconnect()
-  }, [])
+/** The frame's pages belong to other origins: all that is told of their way is that another one has loaded. */
+function useFrameHistory() {
+  const depth = useRef(0)
+  const isGoingBack = useRef(false)
   return {
+    onLoad: () => {
+      depth.current += isGoingBack.current ? -1 : 1
+      isGoingBack.current = false
+    },
     goBack: () => {
-      visited.current.pop()
-      const before = visited.current.at(-1)
-      // Replaced, not opened: another step in the history would lie between this page and the one before it.
-      if (before && frame.current) frame.current.contentWindow?.location.replace(before)
-      else leave()
+      if (depth.current <= 1) {
+        leave()
+        return
+      }
+      isGoingBack.current = true
+      // The window's history has the frame's steps in it.
+      window.history.back()
     },
   }
 }
