@@ -1,15 +1,16 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
 import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { ChatView } from '@/chat/screen/ChatView'
+import { MessageShareSheet } from '@/chat/screen/messages/selection/MessageShareSheet'
+import { useMessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
 import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
-import { useNotesSelection } from './select/useNotesSelection'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
 import './jottings.css'
@@ -31,7 +32,8 @@ export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
   })
   const { messages } = conversation
   const headings = useDayHeadings(messages)
-  const selection = useNotesSelection(messages)
+  const selection = useMessageSelection()
+  const [sharedIds, setSharedIds] = useState<readonly string[]>()
   const composer = useRef<NotesComposerHandle>(null)
   const link = useLinkedNote(manager)
   const { firstNoteSaved, result } = useOnboardingStore(({ userPreferences }) => userPreferences)
@@ -53,18 +55,21 @@ export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
         emptySlot={isNew ? <FirstNoteGuide onPick={(prompt) => composer.current?.insertPrompt(prompt)} /> : undefined}
         inputTopSlot={<NotesComposerLink ref={composer} />}
         renderBeforeMessage={({ id }) => headings.has(id) && <DayLine heading={headings.get(id)!} />}
-        onEnterSelection={selection.startMultiSelect}
+        onEnterSelection={({ id }) => setSharedIds([id])}
+        onStartMultiSelect={selection.enterSelection}
         selectionMode={selection.selectionMode}
         selectedMessageIds={selection.selectedMessageIds}
         onToggleSelect={selection.toggleSelectedMessage}
       />
       {selection.selectionMode && (
-        <NotesSelectionBar
-          count={selection.selectedMessageIds.length}
-          onExit={selection.exitSelection}
-          onCopy={() => void selection.handleCopySelected()}
-        />
+        <NotesSelectionBar selection={selection} jottings={messages} onShare={setSharedIds} />
       )}
+      <MessageShareSheet
+        open={sharedIds !== undefined}
+        onOpenChange={(isOpen) => !isOpen && setSharedIds(undefined)}
+        messageIds={sharedIds}
+        onShared={selection.exitSelection}
+      />
     </div>
   )
 }

@@ -12,6 +12,7 @@ import { sendAttachments } from './sending/sendAttachments'
 import { sendText, sendUnsentTexts } from './sending/sendText'
 import { sendVoice } from './sending/sendVoice'
 import { useWaitingUploads } from './sending/useWaitingUploads'
+import { usePrivacyChanges } from './usePrivacyChanges'
 
 interface JottingsOptions extends JottingPlace {
   /** Where the field keeps its draft. */
@@ -39,6 +40,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     if (visible) open()
   }, [visible])
   useWaitingUploads(manager, place, visible && !isFetching)
+  usePrivacyChanges(manager)
   usePolling({ enabled: syncs && !isFetching, onPoll: manager.syncNotes })
 
   const conversation: Conversation = {
