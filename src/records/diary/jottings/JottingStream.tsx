@@ -13,6 +13,7 @@ import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink
 import { NotesSelectionBar } from './select/NotesSelectionBar'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
+import { useRestingRows } from './useRestingRows'
 import './jottings.css'
 
 interface JottingStreamProps {
@@ -35,13 +36,15 @@ export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
   const selection = useMessageSelection()
   const [sharedIds, setSharedIds] = useState<readonly string[]>()
   const composer = useRef<NotesComposerHandle>(null)
+  const page = useRef<HTMLDivElement>(null)
+  useRestingRows(page)
   const link = useLinkedNote(manager)
   const { firstNoteSaved, result } = useOnboardingStore(({ userPreferences }) => userPreferences)
   const isEmpty = useStore(manager.store, ({ hasMore, totalCount }) => !hasMore && totalCount === 0)
   const isNew = hasGuide && isEmpty && !firstNoteSaved && result?.kind !== 'note'
 
   return (
-    <div className="jottings flex h-full flex-col">
+    <div ref={page} className="jottings flex h-full flex-col">
       <ChatView
         conversation={{ ...conversation, find: link.find }}
         highlightMessageId={link.messageId}
