@@ -18,7 +18,7 @@ test('jot something down without a link, close the app, find it again, and once 
   await page.getByTestId('chat-send-button').click()
   await expect(field).toHaveValue('')
   const picture = { name: 'a.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(SEA) }
-  await page.getByLabel('选择图片或视频').setInputFiles(picture)
+  await page.getByLabel('选择文件', { exact: true }).setInputFiles(picture)
   await field.fill('起雾了')
   await page.getByTestId('chat-send-button').click()
   const jottings = page.locator('[data-message-id]')

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { navigateBack } from '@/core/navigation/back'
+import { closeTopOverlay, navigateBack } from '@/core/navigation/back'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
@@ -11,10 +11,12 @@ import { useDayInView } from './useDayInView'
 export function JottingsPage() {
   const page = useRef<HTMLDivElement>(null)
   const title = useDayInView(page) ?? '随记'
+  /** While jottings are chosen, it only ends that. */
+  const goBack = () => closeTopOverlay() || navigateBack(appRouter)
   return (
     <PageRoot ref={page} className={FULL_HEIGHT}>
-      <MobileTabHeader sticky title={title} onSearchClick={() => appRouter.push('/search?tab=note')} />
-      <DesktopPageHeader title={title} width="panel" onBack={() => navigateBack(appRouter)} />
+      <MobileTabHeader sticky title={title} onBack={goBack} onSearchClick={() => appRouter.push('/search?tab=note')} />
+      <DesktopPageHeader title={title} width="panel" onBack={goBack} />
       <div className="min-h-0 grow">
         <JottingStream path="/notes" />
       </div>
