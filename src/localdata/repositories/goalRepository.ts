@@ -5,6 +5,8 @@ import type { ServerRow } from './mergeServerRow'
 import { SyncedRepository } from './SyncedRepository'
 
 interface GivenKeyResult {
+  /** Of one that the goal has already. */
+  id?: string
   text: string
   completed?: boolean
 }
@@ -25,6 +27,15 @@ function newKeyResult(goalId: string, { text, completed = false }: GivenKeyResul
   const random = Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36)).join('')
   const id = `kr_${now.getTime()}_${random}`
   return { id, goalId, text, completed, syncStatus: SyncStatus.PENDING, createdAt: now, updatedAt: now }
+}
+
+/** One that the goal has already stays the same one: todos point to it, and another device may have ticked it. */
+function takeKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
+  const known = given.id && goal.keyResults.find(({ id }) => id === given.id)
+  const taken = newKeyResult(goal.id, given)
+  if (!known) return taken
+  const { text, completed, syncStatus, updatedAt } = taken
+  return { ...known, text, completed, syncStatus, updatedAt }
 }
 
 /** A goal's own list of key results is what counts, order included; their table holds the same rows by id. */
@@ -51,7 +62,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
         goal &&
         this.replaceKeyResults(
           goal,
-          keyResults.map((given) => newKeyResult(goal.id, given)),
+          keyResults.map((given) => takeKeyResult(goal, given)),
           changes,
         )
       )
@@ -158,7 +169,11 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
     })
   }
 
-  importKeyResultFromServer(goalId: string, keyResultId: string, { text, completed }: Required<GivenKeyResult>) {
+  importKeyResultFromServer(
+    goalId: string,
+    keyResultId: string,
+    { text, completed }: { text: string; completed: boolean },
+  ) {
     return this.change(async () => {
       const goal = await this.locate(goalId)
       if (!goal) return

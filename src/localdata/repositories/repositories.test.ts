@@ -233,6 +233,15 @@ describe('goals', () => {
     expect(await db.keyResults.get('k1')).toMatchObject({ completed: true, syncStatus: 'pending' })
   })
 
+  test('a new list of key results keeps those that the goal had', async () => {
+    await goalRepository.importFromServer([toLocalGoal(serverGoal, 'me')])
+    await goalRepository.update('g1', { keyResults: [{ id: 'k1', text: '改过', completed: true }, { text: '新的' }] })
+    expect(await goalRepository.getKeyResults('g1')).toMatchObject([
+      { id: 'k1', serverId: 'k1', text: '改过', completed: true },
+      { id: expect.stringMatching(/^kr_/), text: '新的' },
+    ])
+  })
+
   test('todos, jottings and diaries follow a goal to its server id, and the old id still leads to it', async () => {
     const goal = await goalRepository.create({ title: '跑步', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
     expect((await queue())[0]!.payload.keyResults).toMatchObject([{ text: '五公里' }, { text: '十公里' }])
