@@ -1,4 +1,5 @@
+import { sentCards } from '../assistant/sentCards.ts'
 import { pictureServiceRoutes } from '../resources/images.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const pictures: ServerFeature = { routes: pictureServiceRoutes }
+export const pictures: ServerFeature = { routes: pictureServiceRoutes, scenes: sentCards }

@@ -1,0 +1,54 @@
+import { readFileSync } from 'node:fs'
+import { expect, test, type Page } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+const PICTURE = readFileSync('public/icon-192.png')
+
+/** Two pictures that were sent in the chat as one message each. */
+async function sendPictures(page: Page): Promise<void> {
+  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
+  for (const name of ['山.png', '海.png']) {
+    const file = { name, mimeType: 'image/png', buffer: PICTURE }
+    const answer = await page.request.post('/api/upload/image', { headers, multipart: { file } })
+    const { id } = (await answer.json()) as { id: string }
+    const data = { source: 'chat', content: '[图片]', imageFileIds: [id] }
+    await page.request.post('/api/messages/image', { headers, data })
+  }
+}
+
+test('a picture of the chat is corrected, saved, and deleted everywhere', async ({ page, isMobile }) => {
+  const complaints = watchConsole(page)
+  await signIn(page)
+  await sendPictures(page)
+  await page.reload()
+  const choose = async (name: string) => {
+    if (isMobile) await page.getByRole('button', { name: '更多', exact: true }).click()
+    await page.getByRole('button', { name }).last().click()
+  }
+  await page.getByRole('button', { name: '查看图片' }).last().click()
+  await expect(page.getByText('2 / 2')).toBeVisible()
+
+  await choose('编辑信息')
+  await page.getByLabel('拍摄地点').fill('海边')
+  // Within the word, not to another picture.
+  await page.keyboard.press('ArrowLeft')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('海边')).toBeVisible()
+
+  const download = page.waitForEvent('download')
+  await choose('下载图片')
+  expect((await download).suggestedFilename()).toMatch(/^velmorine_\d{8}_\d{6}\.(png|jpg)$/)
+
+  await page.getByRole('button', { name: '删除图片' }).click()
+  await page.getByRole('button', { name: '删除', exact: true }).last().click()
+  await expect(page.getByText('图片已删除')).toBeVisible()
+  await expect(page.getByRole('button', { name: '查看图片' })).toHaveCount(1)
+
+  await page.goto('/album')
+  await page.getByRole('button', { name: '查看图片 山.png' }).click()
+  await expect(page.getByRole('button', { name: '关闭图片查看器' })).toBeVisible()
+  // The browser's way back leaves no picture over another page.
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '关闭图片查看器' })).toBeHidden()
+  expect(complaints).toEqual([])
+})
