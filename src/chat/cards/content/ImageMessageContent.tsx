@@ -70,18 +70,27 @@ const BrokenPicture = () => (
   <p className="grid size-50 place-items-center rounded-card bg-fill text-sm text-muted-foreground">图片加载失败</p>
 )
 
+const FAILED_BOX = { width: 200, height: 200 }
+
 function SingleImageTile({ url, file, onOpen }: { url: string; file?: ChatFile; onOpen: () => void }) {
   const [box, setBox] = useState(() => singleImageBox(file?.width, file?.height))
   const [hasLoaded, setHasLoaded] = useState(false)
+  const [hasFailed, setHasFailed] = useState(false)
   return (
-    <div style={box} className="group relative max-w-full shrink-0 overflow-hidden rounded-card bg-fill">
+    <div
+      style={hasFailed ? FAILED_BOX : box}
+      className="group relative max-w-full shrink-0 overflow-hidden rounded-card bg-fill"
+    >
       <button type="button" aria-label="查看图片" className="block size-full cursor-zoom-in" onClick={onOpen}>
         <OfflineAwareImage
           src={url}
           alt="消息图片"
           loading="lazy"
           className="size-full object-cover"
+          placeholderLabel={hasFailed ? '图片加载失败' : undefined}
+          onError={() => setHasFailed(true)}
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
+            setHasFailed(false)
             setBox(singleImageBox(naturalWidth, naturalHeight))
             setHasLoaded(true)
           }}
