@@ -23,6 +23,8 @@ export interface Undelivered {
   attachmentIds?: readonly string[]
   /** The failed messages that show it in the list. They go when it is sent once more. */
   messageIds?: readonly string[]
+  /** The user knows why already. */
+  isTold?: boolean
 }
 
 /**

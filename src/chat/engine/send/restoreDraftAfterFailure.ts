@@ -2,10 +2,10 @@ import { toast } from 'sonner'
 import { requestChatDraftRestore } from '../drafts/chatDrafts'
 
 /** A turn never arrived: its words go back to where they were written. True when they stand there again. */
-export function restoreDraftAfterFailure(scope: string, text: string): boolean {
+export function restoreDraftAfterFailure(scope: string, text: string, isTold = false): boolean {
   if (!text.trim()) return false
   // Whoever has written on keeps that; their failed words stand in the list, marked as failed.
   const isBack = requestChatDraftRestore(scope, text)
-  toast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试')
+  if (!isTold) toast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试')
   return isBack
 }

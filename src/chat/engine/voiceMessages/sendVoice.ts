@@ -2,6 +2,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { MessageApi } from '@/services/MessageApi'
+import { rowKeyOf } from '../messages/messageIds'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
 import { transcribeVoice } from './transcribeVoice'
@@ -23,13 +24,15 @@ interface VoiceSendOptions {
   clientId: string
   /** For one that comes from the queue: it leaves that as soon as the server has it, and stays there until then. */
   onArrived?: () => Promise<void>
+  /** Whoever listens does so now: without a network it does not wait. */
+  onlyNow?: boolean
 }
 
 /** Brings a recording to the server as a voice message, and finds its words. */
 export async function sendVoice(
-  chat: TurnChat,
+  chat: Pick<TurnChat, 'setMessages' | 'scrollToBottomOnSend' | 'uploadVoiceRecording'>,
   recording: VoiceRecordingResult,
-  { sessionId, clientId, onArrived }: VoiceSendOptions,
+  { sessionId, clientId, onArrived, onlyNow = false }: VoiceSendOptions,
 ): Promise<SentVoice> {
   const { blob, url, duration } = recording
   const id = `voice-temp-${Date.now()}`
@@ -38,7 +41,9 @@ export async function sendVoice(
   const show = (message: ChatMessage) => {
     const replaced = shownId
     shownId = message.id
-    chat.setMessages((messages) => messages.map((each) => (each.id === replaced ? message : each)))
+    chat.setMessages((messages) =>
+      messages.map((each) => (each.id === replaced ? { ...message, rowId: rowKeyOf(each) } : each)),
+    )
   }
   const temporary: ChatMessage = {
     id,
@@ -86,7 +91,8 @@ export async function sendVoice(
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return {}
     }
-    const entry = shouldUseLocalFallback(failure) && (await enqueueOfflineVoice(recording, sessionId, clientId))
+    const canWait = !onlyNow && shouldUseLocalFallback(failure)
+    const entry = canWait && (await enqueueOfflineVoice(recording, sessionId, clientId))
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })
       show(outboxVoiceMessage(entry))

@@ -86,10 +86,10 @@ export function useDelivery(options: DeliveryOptions) {
       lost = { isTextLost: true, attachmentIds: released }
     }
     if (!lost) return
-    const { isTextLost, attachmentIds: lostIds = [], messageIds = [] } = lost
+    const { isTextLost, isTold, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
-    const isBack = isTextLost && restoreDraftAfterFailure(draftKey, text)
+    const isBack = isTextLost && restoreDraftAfterFailure(draftKey, text, isTold)
     if (isBack || lostIds.length) returned.current = { text: isBack ? text : '', messageIds }
   }
 

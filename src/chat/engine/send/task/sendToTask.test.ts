@@ -1,0 +1,90 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { AiApi } from '@/services/AiApi'
+import { MessageApi } from '@/services/MessageApi'
+import type { PendingImage } from '../../attachments/pendingAttachments'
+import type { ComposedMessage } from '../../Conversation'
+import { sendToTask, type QueuedTurn, type TaskHost } from './sendToTask'
+
+const made: string[] = []
+const record = (kind: string) => async (body: { content?: string }) => {
+  made.push([kind, body.content].join(' ').trim())
+  return { id: `m-${kind}`, content: body.content }
+}
+const upload = async (file: File) => {
+  if (file.name === 'lost.pdf') throw new Error('太大了')
+  return { id: file.name, url: `/${file.name}`, filename: file.name, mimeType: file.type }
+}
+const uploads = {
+  uploadLivePhotoOrImage: async (file: File) => ({ image: await upload(file), livePhotoVideo: null }),
+  uploadVideo: upload,
+  uploadFile: upload,
+  uploadVoiceRecording: async () => ({ id: 'sound', url: '/sound' }),
+} as unknown as TaskHost['uploads']
+const pending = (name: string, type = '') => ({ id: name, name, size: 1, file: new File(['x'], name, { type }) })
+const photo = { ...pending('a.jpg', 'image/jpeg'), url: 'blob:a' } as PendingImage
+
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+  made.length = 0
+  for (const name of ['Text', 'Image', 'File', 'Voice'] as const)
+    vi.spyOn(MessageApi, `create${name}`).mockImplementation(record(name) as never)
+  vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '再加一章', confidence: 1 } as never)
+  vi.spyOn(AiApi, 'polishVoiceText').mockResolvedValue({ polishedText: '再加一章' })
+  vi.spyOn(MessageApi, 'updateVoiceText').mockResolvedValue({} as never)
+  URL.revokeObjectURL = () => undefined
+})
+
+const onShown = vi.fn()
+const message: ComposedMessage = {
+  text: '写成报告 ',
+  images: [photo],
+  files: [pending('b.pdf'), pending('lost.pdf')],
+  onShown,
+}
+
+test('a task gets the words and the files that went up; the rest stays in the composer', async () => {
+  const told = vi.spyOn(toast, 'error')
+  const submit = vi.fn(async () => undefined)
+  expect(await sendToTask({ uploads, submit }, message)).toEqual({})
+  expect(submit).toHaveBeenCalledWith({
+    content: '写成报告',
+    attachments: [
+      { fileId: 'a.jpg', type: 'image', name: 'a.jpg', mimeType: 'image/jpeg' },
+      expect.objectContaining({ fileId: 'b.pdf', type: 'file' }),
+    ],
+    skipUserMessage: true,
+    sourceMessageId: 'm-Text',
+  })
+  expect(made).toEqual(['Image', 'File', 'Text 写成报告'])
+  expect(onShown).toHaveBeenCalledWith(['a.jpg', 'b.pdf'])
+  expect(told).toHaveBeenCalledWith('附件发送失败：太大了')
+
+  await sendToTask({ uploads, submit }, { text: '继续' })
+  expect(submit).toHaveBeenLastCalledWith({ content: '继续', attachments: [], skipUserMessage: false })
+})
+
+test('while a round runs the turn waits, written or said, and is made when its time has come', async () => {
+  const turns: QueuedTurn[] = []
+  const submit = vi.fn(async () => undefined)
+  const host = { uploads, submit, queue: (turn: QueuedTurn) => turns.push(turn) }
+  await sendToTask(host, message)
+  await sendToTask(host, { text: '' }, { blob: new Blob(['x']), url: 'blob:voice', duration: 3 })
+  expect(turns.map(({ displayMessages }) => displayMessages.map(({ type }) => type))).toEqual([
+    ['text', 'image', 'file'],
+    ['voice'],
+  ])
+  expect([made, submit.mock.calls]).toEqual([[], []])
+  for (const { send } of turns) await send()
+  expect(submit).toHaveBeenLastCalledWith(
+    expect.objectContaining({ content: '再加一章', voice: true, sourceMessageId: 'm-Voice' }),
+  )
+
+  vi.spyOn(MessageApi, 'createVoice').mockRejectedValue(new TypeError('Failed to fetch'))
+  await expect(turns[1]!.send()).rejects.toThrow('语音发送失败，请重试')
+})
+
+test('what a task that has ended refuses comes back, without another word', async () => {
+  const submit = () => Promise.reject(new Error('任务已结束'))
+  expect(await sendToTask({ uploads, submit }, { text: '等等' })).toEqual({ isTextLost: true, isTold: true })
+})

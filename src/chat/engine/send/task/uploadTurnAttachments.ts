@@ -1,0 +1,119 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import type { UploadRecord } from '@/core/upload/uploadRequest'
+import { MessageApi } from '@/services/MessageApi'
+import type { DirectoryUploadResult } from '@/services/uploads/folders/uploadDirectoryTree'
+import type { MediaUploads } from '@/services/uploads/mediaUploads'
+import { isVideoFile } from '../../attachments/attachmentKinds'
+import type { ReferencedMedia } from '../../attachments/referencedMedia'
+import type { SentAttachments } from '../../attachments/sentAttachments'
+import { uploadPendingDirectory } from '../uploadPendingDirectory'
+
+type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile'>
+
+export interface UploadedAttachments {
+  images: UploadRecord[]
+  videos: UploadRecord[]
+  documents: UploadRecord[]
+  directories: DirectoryUploadResult[]
+  /** Ids of what stays in the composer. */
+  failedIds: string[]
+}
+
+export const countUploaded = ({ images, videos, documents, directories }: UploadedAttachments): number =>
+  images.length + videos.length + documents.length + directories.length
+
+/** One after the other, in the order in which they will be spoken of. What fails is told, and the rest goes on. */
+export async function uploadTurnAttachments(
+  uploads: Uploads,
+  { images = [], files = [], directories = [] }: Partial<SentAttachments>,
+): Promise<UploadedAttachments> {
+  const uploaded: UploadedAttachments = { images: [], videos: [], documents: [], directories: [], failedIds: [] }
+  const attempt = async (id: string, what: string, upload: () => Promise<unknown>) => {
+    try {
+      await upload()
+    } catch (failure) {
+      appLogger.error('[Chat] Failed to upload pending attachment', { error: failureText(failure) })
+      toast.error(`${what}发送失败：${messageOf(failure, '请重试')}`)
+      uploaded.failedIds.push(id)
+    }
+  }
+  for (const { id, file, videoFile, exif } of images)
+    await attempt(id, '图片', async () => {
+      uploaded.images.push((await uploads.uploadLivePhotoOrImage(file, { videoFile, exif })).image)
+    })
+  for (const { id, file } of files)
+    await attempt(id, '附件', async () => {
+      if (isVideoFile(file)) uploaded.videos.push(await uploads.uploadVideo(file))
+      else uploaded.documents.push(await uploads.uploadFile(file))
+    })
+  for (const directory of directories) {
+    const result = await uploadPendingDirectory(directory)
+    if (result) uploaded.directories.push(result)
+    else uploaded.failedIds.push(directory.id)
+  }
+  return uploaded
+}
+
+/** Makes messages of what went up. One that can't be made is only missing from the conversation. */
+export async function createAttachmentMessages(uploaded: UploadedAttachments, sessionId?: string): Promise<void> {
+  const common = { source: 'chat', sessionId, content: '' }
+  const { images, videos, documents, directories } = uploaded
+  const messages = [
+    ...(images.length ? [() => MessageApi.createImage({ ...common, imageFileIds: images.map(({ id }) => id) })] : []),
+    ...videos.map(
+      ({ id }) =>
+        () =>
+          MessageApi.createVideo({ ...common, videoFileId: id }),
+    ),
+    ...documents.map(
+      ({ id }) =>
+        () =>
+          MessageApi.createFile({ ...common, fileFileId: id }),
+    ),
+    ...directories.map(
+      ({ rootFolderId }) =>
+        () =>
+          MessageApi.createDirectory({ ...common, folderId: rootFolderId }),
+    ),
+  ]
+  for (const create of messages)
+    await create().catch((failure: unknown) => {
+      appLogger.error('[Chat] Failed to create attachment message', { error: failureText(failure) })
+    })
+}
+
+/** A file as a cloud task is told of it. */
+export interface TaskAttachment {
+  fileId: string
+  type: 'image' | 'video' | 'file'
+  name: string
+  mimeType: string
+}
+
+export function describeAttachments(
+  { images, videos, documents }: UploadedAttachments,
+  references: readonly ReferencedMedia[] = [],
+): TaskAttachment[] {
+  const describe =
+    (type: TaskAttachment['type'], otherwise: string) =>
+    ({ id, filename = type, mimeType = otherwise }: UploadRecord): TaskAttachment => ({
+      fileId: id,
+      type,
+      name: filename,
+      mimeType,
+    })
+  return [
+    ...images.map(describe('image', 'image/jpeg')),
+    ...videos.map(describe('video', 'video/mp4')),
+    ...documents.map(describe('file', 'application/octet-stream')),
+    ...references.map(({ fileId, type, filename, mimeType }) => ({
+      fileId,
+      type: type === 'image' || type === 'video' ? type : ('file' as const),
+      name: filename,
+      mimeType,
+    })),
+  ]
+}
