@@ -66,7 +66,8 @@ export function ComposerDock({
       style={{ marginBottom: keyboardInset || undefined }}
       className={cn(
         'group/dock pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
-        'bg-linear-to-b from-transparent to-background to-55%',
+        // Solid from where the content begins, however high that is.
+        'bg-linear-to-b from-transparent to-background to-[2.5rem]',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
         // A panel that brings its own width counts the gutters in.
         contentClassName && 'tablet:px-0',

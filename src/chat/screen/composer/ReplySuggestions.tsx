@@ -8,7 +8,11 @@ interface ReplySuggestionsProps {
 
 /** Ways to go on, while the field is in use and empty. Choosing one writes it; sending stays with the user. */
 export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => (
-  <div role="group" aria-label="回复建议" className="mb-2 hidden flex-wrap gap-2 group-focus-within/dock:flex">
+  <div
+    role="group"
+    aria-label="回复建议"
+    className="mb-2 hidden flex-wrap gap-2 group-has-[textarea:focus]/dock:flex focus-within:flex"
+  >
     {items.map((text) => (
       <button
         key={text}
