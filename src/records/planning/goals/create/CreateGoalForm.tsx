@@ -39,7 +39,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
           onChange={({ target }) => change({ description: target.value })}
         />
       </Field>
-      <div className="grid grid-cols-2 gap-3">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(10.5rem,1fr))] gap-3">
         <Field label="开始日期">
           <DatePickerField
             value={form.startDate}

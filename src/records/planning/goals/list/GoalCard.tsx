@@ -80,11 +80,16 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
           aria-hidden
           className={cn('shrink-0 text-muted-foreground', isCompleted ? 'text-success' : isStopped && 'text-warning')}
         />
-        <h3 className={cn('min-w-0 grow truncate text-base font-semibold', isQuiet && 'text-muted-foreground')}>
+        <h3
+          className={cn(
+            'line-clamp-2 min-w-0 grow text-base font-semibold wrap-anywhere',
+            isQuiet && 'text-muted-foreground',
+          )}
+        >
           {inChat || !onClick ? (
             goal.title
           ) : (
-            <button type="button" className="max-w-full truncate text-left">
+            <button type="button" className="text-left">
               {goal.title}
             </button>
           )}
