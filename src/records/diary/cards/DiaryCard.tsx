@@ -1,5 +1,4 @@
 import { ArrowUpRight } from 'lucide-react'
-import { useState } from 'react'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
@@ -39,28 +38,30 @@ const SHOWN_PHOTOS = 3
 /** A diary, or an insight of the star graph, in a conversation. */
 export function DiaryCard({ card, inChat = false }: ChatCardProps) {
   const { id = '', content = '', date, time, mood, tags, images = [], ...rest } = card as DiaryCardFields
-  const [isMissing, setIsMissing] = useState(false)
   const isKnownDeleted = useDeletedDiariesStore(({ deletedIds }) => deletedIds.includes(id))
   const openDiary = useOpenDiary()
   const place = usePlaceName(rest.location)
   const isInsight = tags?.includes(STAR_INSIGHT_TAG) ?? false
-  const isGone = rest.deleted || isKnownDeleted || isMissing || !content.trim()
+  const isGone = rest.deleted || isKnownDeleted || !content.trim()
 
   const open = async () => {
     try {
       await DiariesApi.getById(id)
       openDiary(id, diaryTitle({ date, time }))
     } catch (failure) {
-      if (!(failure instanceof ApiError) || failure.status !== 404) return
-      useDeletedDiariesStore.getState().markAsDeleted(id)
-      setIsMissing(true)
+      const isGoneNow = failure instanceof ApiError && failure.status === 404
+      if (isGoneNow) useDeletedDiariesStore.getState().markAsDeleted(id)
     }
   }
   if (isGone) return <MessageCardShell deleted inChat={inChat} />
   const label = [isInsight ? STAR_INSIGHT_TAG : diaryDateLabel(date, 'all'), time].filter(Boolean).join(' · ')
   return (
     <div className="grid gap-1">
-      <MessageCardShell inChat={inChat} onClick={() => void open()}>
+      <MessageCardShell
+        inChat={inChat}
+        className={isInsight ? 'star-insight-card' : undefined}
+        onClick={() => void open()}
+      >
         <header className="flex items-center gap-2.5">
           <IconTile icon={isInsight ? VelmorineInsight : VelmorineDiary} />
           <span className="min-w-0 truncate font-semibold tabular-nums">{label}</span>

@@ -1,0 +1,45 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData } from '@/localdata/db'
+import { DiariesApi } from '@/services/DiariesApi'
+import { createTestServer } from '../../../../server/testServer'
+import { askForFirstPage } from '../list/diaryCaches'
+import { DiaryCard } from './DiaryCard'
+
+const server = createTestServer()
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
+  await clearAllData()
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+})
+afterEach(() => server.dispose())
+
+test('a card whose diary is gone says so when it is tapped, and lives again with its diary', async () => {
+  const { id } = await DiariesApi.create({ content: '江边起雾', date: '2024-03-05' })
+  render(<DiaryCard inChat card={{ type: 'diary', id, content: '江边起雾', date: '2024-03-05', time: '21:30' }} />)
+  expect(screen.getByText('2024年3月5日 周二 · 21:30')).toBeTruthy()
+  await apiClient.delete(`/diaries/${id}`)
+  await clearAllData()
+  fireEvent.click(screen.getByText('记忆 · 日记 — 查看完整日记'))
+  expect(await screen.findByText('内容已删除')).toBeTruthy()
+  expect(screen.queryByText('记忆 · 日记 — 查看完整日记')).toBeNull()
+
+  await DiariesApi.restore(id)
+  await act(askForFirstPage)
+  expect(screen.getByText('江边起雾')).toBeTruthy()
+})
+
+test.each([
+  [{ content: ' ' }, '内容已删除'],
+  [{ content: '海', date: '2025年3月2日' }, '2025年3月2日'],
+  [{ content: '海', tags: ['星图洞察'] }, '星图 · 洞察 — 查看完整内容'],
+  [{ content: '海', images: Array.from('1234567', (id) => ({ id, url: '' })) }, '+4'],
+])('%j shows %s', (fields, text) => {
+  render(<DiaryCard inChat card={{ type: 'diary', id: 'x', ...fields }} />)
+  expect(screen.getByText(text)).toBeTruthy()
+})
