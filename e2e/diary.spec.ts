@@ -10,6 +10,8 @@ async function expectReadableByAll(page: Page): Promise<void> {
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
 }
 
+test.use({ permissions: ['geolocation'], geolocation: { latitude: 31.2304, longitude: 121.4737 } })
+
 test('a diary is written, closed in the middle of a word, finished, read and deleted', async ({ page, isMobile }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/diaries')
@@ -26,7 +28,7 @@ test('a diary is written, closed in the middle of a word, finished, read and del
   await page.getByRole('button', { name: '心情' }).click()
   await page.getByRole('button', { name: '平静' }).click()
   await expectReadableByAll(page)
-  await page.getByRole('button', { name: '完成' }).click()
+  await page.getByRole('button', { name: /完成|返回/ }).click()
 
   await expect(card(page, '江面起了雾')).toHaveCount(1)
   await expect(card(page, '江面起了雾')).toContainText('平静')
@@ -44,4 +46,52 @@ test('a diary is written, closed in the middle of a word, finished, read and del
   await expect(page.getByText('30天内可在回收站中恢复')).toBeVisible()
   await expect(page.getByText('还没有日记')).toBeVisible()
   expect(complaints).toEqual([])
+})
+
+test('photos chosen without a link survive a restart and go up with their diary, in their order', async ({ page }) => {
+  await signIn(page, '/create-diary')
+  await text(page).click()
+  await page.keyboard.type('三张照片')
+  // The app itself is on the phone; here it comes from the server that can't be reached.
+  await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
+  const draw = (colour: string) =>
+    page.evaluate((fill) => {
+      const canvas = document.createElement('canvas')
+      const context = canvas.getContext('2d')!
+      context.fillStyle = fill
+      context.fillRect(0, 0, canvas.width, canvas.height)
+      return canvas.toDataURL().split(',')[1]!
+    }, colour)
+  const pictures = await Promise.all(['red', 'green', 'blue'].map(draw))
+  const files = pictures.map((data, at) => ({
+    name: `${at}.png`,
+    mimeType: 'image/png',
+    buffer: Buffer.from(data, 'base64'),
+  }))
+  await page.locator('input[type=file]').setInputFiles(files)
+  const photos = page.getByRole('img', { name: /^图片 \d$/ })
+  await expect(photos).toHaveCount(3)
+  await page.reload()
+  await expect(photos).toHaveCount(3)
+  await expect(text(page)).toHaveText('三张照片')
+  await page.getByRole('button', { name: /完成|返回/ }).click()
+
+  await page.unroute('**/api/**')
+  const pushed = page.waitForResponse((answer) => answer.url().endsWith('/diaries') && answer.status() === 201)
+  await page.goto('/diaries')
+  const { images } = (await (await pushed).json()) as { images: { id: string; url: string }[] }
+  const colours = await page.evaluate(
+    async (urls) => {
+      const read = async (url: string) => {
+        const picture = await createImageBitmap(await (await fetch(url)).blob())
+        const canvas = new OffscreenCanvas(1, 1).getContext('2d')!
+        canvas.drawImage(picture, 0, 0)
+        const [red, green, blue] = canvas.getImageData(0, 0, 1, 1).data
+        return red! > 200 ? 'red' : blue! > 200 ? 'blue' : green! > 100 ? 'green' : 'none'
+      }
+      return Promise.all(urls.map(read))
+    },
+    images.map(({ url }) => url),
+  )
+  expect(colours).toEqual(['red', 'green', 'blue'])
 })
