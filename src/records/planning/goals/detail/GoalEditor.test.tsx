@@ -59,12 +59,25 @@ test('what is typed while a save runs is saved too, and its field stays open', a
   expect(shown()).toMatchObject({ title: '晨跑一', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
 })
 
-test('a goal never loses its name', async () => {
+test('a goal never loses its name; what else was written is saved', async () => {
   editor.openField('title')
   editor.type('title', ' ')
   editor.leaveField('title')
   await vi.waitFor(() => expect(shown().title).toBe('跑步'))
   expect(sent()).toEqual([])
+  editor.type('title', '')
+  await editor.choose('targetDate', '2030-01-31')
+  expect(atServer()).toMatchObject({ title: '跑步', targetDate: '2030-01-31' })
+})
+
+test('a new key result is saved with its first words, and its field closes', async () => {
+  editor.toggleEditing()
+  editor.addKeyResult()
+  const field = `kr-${shown().keyResults[2]!.id}` as const
+  editor.openField(field)
+  await editor.choose(field, '半程马拉松')
+  expect(atServer().keyResults.map(({ text }) => text)).toEqual(['五公里', '十公里', '半程马拉松'])
+  expect(editor.store.getState()).toMatchObject({ field: undefined, changes: {} })
 })
 
 test('two taps on a key result send one request; one that is gone elsewhere brings the goal anew', async () => {

@@ -93,6 +93,11 @@ export class GoalEditor {
     void this.save()
   }
 
+  /** The app may not come back: what was just typed is not left waiting. */
+  hurry = (): void => {
+    if (this.timer !== undefined) void this.save()
+  }
+
   private change(field: GoalField, text: string): void {
     const { goal } = this
     if (goal) this.store.setState(({ changes }) => ({ changes: { ...changes, ...changeOf(goal, field, text) } }))
@@ -101,6 +106,7 @@ export class GoalEditor {
   /** One save after another: an older text must not arrive last. */
   private save = (): Promise<void> => {
     clearTimeout(this.timer)
+    this.timer = undefined
     this.isSaveDue = true
     this.saving ??= this.saveAll().finally(() => (this.saving = undefined))
     return this.saving
@@ -119,20 +125,24 @@ export class GoalEditor {
     if (!goal || !Object.keys(sent).length) return
     // A goal without a name could not be found again: the old one stays until there is a new one.
     if (!goal.title.trim()) {
-      if (field !== 'title') this.store.setState({ changes: changesSince(sent, { title: goal.title }) })
+      if (field === 'title') return
+      this.store.setState({ changes: changesSince(sent, { title: goal.title }) })
+      this.isSaveDue = true
       return
     }
-    const text = field && textOf(goal, field)
+    // Whoever has written on meanwhile keeps the field.
+    const nextField = () => {
+      const now = this.store.getState().field
+      return now && (now !== field || textOf(this.goal!, now) !== textOf(goal, now)) ? now : undefined
+    }
     try {
       const answer = await GoalsApi.update(this.id, contentOf(goal))
-      this.takeOver(answer, ({ changes }) => ({ changes: changesSince(changes, sent) }))
+      const next = nextField()
+      this.takeOver(answer, ({ changes }) => ({ changes: changesSince(changes, sent), field: next }))
     } catch (failure) {
       this.report('实时保存失败', failure, '保存失败，请重试')
+      this.store.setState({ field: nextField() })
     }
-    // Whoever has written on meanwhile keeps the field.
-    const now = this.goal
-    if (field && this.store.getState().field === field && now && textOf(now, field) === text)
-      this.store.setState({ field: undefined })
   }
 
   // Key results

@@ -21,6 +21,12 @@ export function useGoalDetailScreen(id: string | undefined) {
   }, [data, editor])
 
   useEffect(() => {
+    const hurryWhenHidden = () => document.hidden && editor.hurry()
+    document.addEventListener('visibilitychange', hurryWhenHidden)
+    return () => document.removeEventListener('visibilitychange', hurryWhenHidden)
+  }, [editor])
+
+  useEffect(() => {
     const onUpdated = (event: Event) => {
       const changedId = (event as CustomEvent<{ goalId?: string } | null>).detail?.goalId
       if (!changedId || changedId === id || changedId === editor.store.getState().saved?.id) void editor.reload()
