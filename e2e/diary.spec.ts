@@ -50,10 +50,11 @@ test('a diary is written, closed in the middle of a word, finished, read and del
 
 test('photos chosen without a link survive a restart and go up with their diary, in their order', async ({ page }) => {
   await signIn(page, '/create-diary')
-  await text(page).click()
-  await page.keyboard.type('三张照片')
+  await expect(text(page)).toBeVisible()
   // The app itself is on the phone; here it comes from the server that can't be reached.
   await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
+  await text(page).click()
+  await page.keyboard.type('三张照片')
   const draw = (colour: string) =>
     page.evaluate((fill) => {
       const canvas = document.createElement('canvas')

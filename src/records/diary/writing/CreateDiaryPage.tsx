@@ -130,13 +130,13 @@ function DiaryFacts({ writer }: { writer: DiaryWriter }) {
   )
 }
 
-/** A new diary finds out by itself where it is written; one that is changed does not. */
+/** A new diary finds out by itself where it is written. One that exists was written somewhere else, maybe. */
 function DiaryPlace({ writer }: { writer: DiaryWriter }) {
   const place = useForm(writer, 'location')
-  const hasCoordinates = useStore(writer.state, (state) => state.hasCoordinates)
+  const isNew = useStore(writer.state, ({ diaryId }) => !diaryId)
   const setPlace = (location: string) => writer.change({ location })
   const picker = useDiaryPlacePicker({
-    mayLocate: writer.isForDay && !hasCoordinates && !place.trim(),
+    mayLocate: isNew && !place.trim(),
     readPlace: () => writer.state.getState().form.location,
     setPlace,
   })

@@ -44,8 +44,6 @@ export interface DiaryWriterState {
   uploading: number
   /** The day's jottings as they were when the page opened. */
   notes: Jotting[]
-  /** The stored place is a pair of coordinates whose name is not known. */
-  hasCoordinates: boolean
 }
 
 interface DiaryWriterOptions {
@@ -89,13 +87,7 @@ export class DiaryWriter {
       isOrganising: false,
       uploading: 0,
       notes: [],
-      hasCoordinates: false,
     }))
-  }
-
-  /** Opened to write about a day, not to change a certain diary. */
-  get isForDay(): boolean {
-    return !this.options.editId
   }
 
   get hasChanges(): boolean {
@@ -157,10 +149,9 @@ export class DiaryWriter {
       diaryId: diary?.id ?? (draft?.diaryId || diaryId),
       // A place that was found by itself is no reason to lead away from the jottings.
       view: draft?.form.content.trim() ? 'diary' : view,
-      hasCoordinates: Boolean(diary?.location?.trim() && !saved.location),
     })
     this.plan()
-    if (this.state.getState().hasCoordinates) void this.namePlace(diary!.location!)
+    if (diary?.location?.trim() && !saved.location) void this.namePlace(diary.location)
   }
 
   /** Shows the name of stored coordinates. Where nobody knows one, they stay as they are. */
