@@ -90,6 +90,11 @@ function Player(props: FullscreenVideoPlayerProps) {
   const about = useVideoDescription({ ...props, isPrivate: privacyDisabled })
   const audio = usePlayAsAudio({ fileId, pause: () => core.current?.pause(), onClose })
 
+  const extract = async () => {
+    const made = await subtitle.extract()
+    // After a failure the user may try again.
+    if (!made?.failed) captions.giveUpIfEmpty(made)
+  }
   const openPanel = (next: VideoPanel) => {
     setPanel(next)
     // The tools tell whether there are subtitles.
@@ -233,7 +238,7 @@ function Player(props: FullscreenVideoPlayerProps) {
         currentSec={currentSec}
         about={about}
         subtitle={subtitle}
-        onExtract={() => void subtitle.extract()}
+        onExtract={() => void extract()}
         areCaptionsOn={captions.isOn}
         onToggleCaptions={captions.toggle}
         onPlayFrom={(seconds) => core.current?.seekTo(seconds)}

@@ -31,7 +31,7 @@ export function useVideoCaptions({ subtitle, isPrivate, onMissing }: VideoCaptio
     toggle: () => void toggle(),
     /** Without words to show, nothing would ever appear. */
     giveUpIfEmpty: (known: VideoSubtitle | undefined) => {
-      if (known && !known.segments.length) turn(false)
+      if (known && !known.segments.length && !known.extracting) turn(false)
     },
   }
 }

@@ -1,0 +1,131 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { createTestServer } from '../../../server/testServer'
+import { FullscreenVideoPlayer, type FullscreenVideoPlayerProps } from './FullscreenVideoPlayer'
+
+let server: ReturnType<typeof createTestServer>
+let fileId: string
+let userId: string
+const onClose = vi.fn()
+
+/** Plays and pauses as a browser does, without a picture. */
+function letVideosPlay() {
+  const playing = new WeakSet<HTMLMediaElement>()
+  const turn = (element: HTMLMediaElement, isOn: boolean) => {
+    if (isOn) playing.add(element)
+    else playing.delete(element)
+    fireEvent(element, new Event(isOn ? 'play' : 'pause'))
+  }
+  vi.spyOn(HTMLMediaElement.prototype, 'paused', 'get').mockImplementation(function (this: HTMLMediaElement) {
+    return !playing.has(this)
+  })
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function (this: HTMLMediaElement) {
+    turn(this, true)
+  })
+  vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(function (this: HTMLMediaElement) {
+    if (playing.has(this)) turn(this, false)
+  })
+}
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.restoreAllMocks()
+  onClose.mockReset()
+  letVideosPlay()
+  server = createTestServer()
+  vi.stubGlobal('fetch', server.fetch)
+  const { token, user } = await server.signIn()
+  userId = user.id
+  apiClient.setToken(token)
+  const body = new FormData()
+  body.append('file', new File(['…'], '日出.mp4', { type: 'video/mp4' }))
+  const headers = { Authorization: `Bearer ${token}` }
+  fileId = (await (await server.fetch('/api/upload/video', { method: 'POST', headers, body })).json()).id
+})
+
+const open = (props: Partial<FullscreenVideoPlayerProps> = {}) =>
+  render(<FullscreenVideoPlayer src="blob:sunrise" fileId={fileId} filename="日出.mp4" onClose={onClose} {...props} />)
+const film = () => screen.getByLabelText<HTMLVideoElement>('日出.mp4', { selector: 'video' })
+const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
+
+test('captions that are missing can be made, and then appear by themselves', async () => {
+  open()
+  await press('AI 与字幕')
+  await press('显示画面字幕')
+  await press('提取字幕')
+  await press('收起字幕')
+  const written = () => server.records<{ segments: { text: string }[] }>('videoSubtitles', userId)[0]
+  await waitFor(() => expect(written()).toBeDefined())
+  await screen.findByText(written()!.segments[0]!.text)
+})
+
+test('a held finger hurries the video until it is lifted, and the tap that follows means nothing', () => {
+  vi.useFakeTimers()
+  open()
+  act(() => void film().play())
+  const at = { touches: [{ clientX: 100, clientY: 100 }] }
+  fireEvent.touchStart(film(), at)
+  act(() => void vi.advanceTimersByTime(400))
+  expect([film().playbackRate, screen.queryByText('2× 倍速播放中') !== null]).toEqual([2, true])
+  fireEvent.touchEnd(film(), { touches: [], changedTouches: at.touches })
+  fireEvent.click(film())
+  expect([film().playbackRate, film().paused]).toEqual([1, false])
+  expect(screen.getByRole('button', { name: '更多' })).toBeTruthy()
+  vi.useRealTimers()
+})
+
+test.each([
+  [100, 0],
+  [130, 1],
+])('pulled down by %i px it closes %i times', (distance, times) => {
+  open()
+  const touch = (y: number) => [{ clientX: 100, clientY: y }]
+  fireEvent.touchStart(film(), { touches: touch(100) })
+  fireEvent.touchMove(film(), { touches: touch(100 + distance) })
+  fireEvent.touchEnd(film(), { touches: [], changedTouches: touch(100 + distance) })
+  expect(onClose).toHaveBeenCalledTimes(times)
+})
+
+test('the way back closes a panel first', async () => {
+  open()
+  await press('更多')
+  act(() => void runBackInterceptors())
+  expect(onClose).not.toHaveBeenCalled()
+  await waitFor(() => expect(screen.queryByText('视频详情')).toBeNull())
+  act(() => void runBackInterceptors())
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+test('a private video is not shared, not listened to, and saved only after a question', async () => {
+  open({ privacyDisabled: true, onAddToVault: async () => true })
+  expect(screen.queryByRole('button', { name: '分享视频' })).toBeNull()
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: /用音频播放/ }).disabled).toBe(true)
+  await press('更多')
+  expect(screen.queryByRole('button', { name: '加入隐私空间' })).toBeNull()
+  await press('下载视频')
+  await screen.findByText('下载到本地？')
+})
+
+test('sound that can not be had leaves the video as it was', async () => {
+  const said = vi.spyOn(toast, 'error')
+  server.fail({ path: '/upload/video/extract-audio', status: 500 })
+  open()
+  act(() => void film().play())
+  await press('用音频播放（可锁屏听）')
+  await waitFor(() => expect(said).toHaveBeenCalledWith('音频提取失败，请稍后重试'))
+  expect([onClose.mock.calls.length, film().paused]).toEqual([0, false])
+})
+
+test('without a link and a copy it says so, once', async () => {
+  const said = vi.spyOn(toast, 'error')
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  const props = { src: 'https://media.example/far.mp4', fileId: undefined }
+  const { rerender } = open(props)
+  await screen.findByLabelText('日出.mp4', { selector: 'video' })
+  rerender(<FullscreenVideoPlayer {...props} filename="日出.mp4" onClose={onClose} muted />)
+  expect(said.mock.calls).toEqual([['该视频还没有离线缓存，联网播放一次后即可离线观看']])
+})
