@@ -5,6 +5,7 @@ import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { createTestServer } from '../../../server/testServer'
+import { letMediaPlay } from '../testPlayback'
 import { FullscreenVideoPlayer, type FullscreenVideoPlayerProps } from './FullscreenVideoPlayer'
 
 let server: ReturnType<typeof createTestServer>
@@ -12,30 +13,11 @@ let fileId: string
 let userId: string
 const onClose = vi.fn()
 
-/** Plays and pauses as a browser does, without a picture. */
-function letVideosPlay() {
-  const playing = new WeakSet<HTMLMediaElement>()
-  const turn = (element: HTMLMediaElement, isOn: boolean) => {
-    if (isOn) playing.add(element)
-    else playing.delete(element)
-    fireEvent(element, new Event(isOn ? 'play' : 'pause'))
-  }
-  vi.spyOn(HTMLMediaElement.prototype, 'paused', 'get').mockImplementation(function (this: HTMLMediaElement) {
-    return !playing.has(this)
-  })
-  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function (this: HTMLMediaElement) {
-    turn(this, true)
-  })
-  vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(function (this: HTMLMediaElement) {
-    if (playing.has(this)) turn(this, false)
-  })
-}
-
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   vi.restoreAllMocks()
   onClose.mockReset()
-  letVideosPlay()
+  letMediaPlay()
   server = createTestServer()
   vi.stubGlobal('fetch', server.fetch)
   const { token, user } = await server.signIn()

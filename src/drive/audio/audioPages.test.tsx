@@ -1,0 +1,81 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { letMediaPlay } from '@/media/testPlayback'
+import { createTestServer } from '../../../server/testServer'
+import { AudioFilesPage } from './AudioFilesPage'
+import { AudioPlayerPage } from './AudioPlayerPage'
+
+vi.mock('@/auth/useAuth', () => ({ useAuth: () => ({ isAuthenticated: true }) }))
+
+let server: ReturnType<typeof createTestServer>
+let ids: Record<'a' | 'b', string>
+/** The addresses that were started, in their order. */
+let started: string[]
+
+const player = () => useAudioPlayerStore.getState()
+const openPlayer = (query: string) => {
+  window.history.replaceState(null, '', `/audio-player?${query}`)
+  return render(<AudioPlayerPage />)
+}
+const startedIds = () => started.map((url) => Object.values(ids).find((id) => url.includes(id)))
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  server = createTestServer()
+  vi.stubGlobal('fetch', server.fetch)
+  const { token, user } = await server.signIn()
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  const upload = async (name: string) => {
+    const body = new FormData()
+    body.append('file', new File(['…'], name, { type: 'audio/mpeg' }))
+    const headers = { Authorization: `Bearer ${token}` }
+    return (await (await server.fetch('/api/upload/audio', { method: 'POST', headers, body })).json()).id as string
+  }
+  ids = { a: await upload('甲.mp3'), b: await upload('乙.mp3') }
+  started = letMediaPlay()
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
+  return () => act(() => player().stop())
+})
+
+test('opened for another track while one rests, the page plays that and never the one that rested', async () => {
+  const { unmount } = openPlayer(`fileId=${ids.a}`)
+  await screen.findByRole('heading', { name: '甲.mp3' })
+  expect([player().isPlaying, started]).toEqual([false, []])
+  unmount()
+  openPlayer(`fileId=${ids.b}&autoPlay=1`)
+  await screen.findByRole('heading', { name: '乙.mp3' })
+  expect([player().isPlaying, startedIds(), player().playlist.length]).toEqual([true, [ids.b], 2])
+})
+
+test('opened for the track that plays, the page only brings the list to move through', async () => {
+  const track = { id: ids.a, url: 'blob:a', filename: '甲.mp3' }
+  act(() => player().loadSource(track, [track], 0, true))
+  openPlayer(`fileId=${ids.a}&autoPlay=1`)
+  screen.getByRole('heading', { name: '甲.mp3' })
+  await waitFor(() => expect(player().playlist.length).toBe(2))
+  expect([player().isPlaying, started, player().current?.url]).toEqual([true, ['blob:a'], 'blob:a'])
+})
+
+test('a track that is gone is said to be gone', async () => {
+  openPlayer('fileId=nobody')
+  await screen.findByText('音频不存在或已删除')
+})
+
+test('a list that did not come can be asked for again; deleting what plays silences it', async () => {
+  const lift = server.fail({ path: '/upload/audios', status: 500 })
+  render(<AudioFilesPage />)
+  await screen.findByRole('button', { name: '重试' })
+  expect(screen.queryByText('暂无音频文件')).toBeNull()
+  lift()
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  await screen.findByText('共 2 个音频')
+  fireEvent.click(screen.getAllByRole('button', { name: '播放' })[0]!)
+  await waitFor(() => expect(player().isPlaying).toBe(true))
+  fireEvent.click(screen.getAllByRole('button', { name: '删除' })[0]!)
+  fireEvent.click(screen.getAllByRole('button', { name: '删除' }).at(-1)!)
+  await screen.findByText('共 1 个音频')
+  expect(player().current).toBeNull()
+})

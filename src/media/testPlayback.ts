@@ -1,0 +1,21 @@
+import { vi } from 'vitest'
+
+/** Lets videos and sounds of a test play and pause as in a browser, without a picture. Gives the addresses that were started. */
+export function letMediaPlay(): string[] {
+  const started: string[] = []
+  const playing = new WeakSet<HTMLMediaElement>()
+  const media = HTMLMediaElement.prototype
+  vi.spyOn(media, 'load').mockReturnValue(undefined)
+  vi.spyOn(media, 'paused', 'get').mockImplementation(function (this: HTMLMediaElement) {
+    return !playing.has(this)
+  })
+  vi.spyOn(media, 'play').mockImplementation(async function (this: HTMLMediaElement) {
+    started.push(this.src)
+    playing.add(this)
+    this.dispatchEvent(new Event('play'))
+  })
+  vi.spyOn(media, 'pause').mockImplementation(function (this: HTMLMediaElement) {
+    if (playing.delete(this)) this.dispatchEvent(new Event('pause'))
+  })
+  return started
+}
