@@ -24,15 +24,14 @@ const startedIds = () => started.map((url) => Object.values(ids).find((id) => ur
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   server = createTestServer()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
   localStorage.setItem('userId', user.id)
   apiClient.setToken(token)
   const upload = async (name: string) => {
     const body = new FormData()
     body.append('file', new File(['…'], name, { type: 'audio/mpeg' }))
-    const headers = { Authorization: `Bearer ${token}` }
-    return (await (await server.fetch('/api/upload/audio', { method: 'POST', headers, body })).json()).id as string
+    return (await apiClient.post<{ id: string }>('/upload/audio', body)).id
   }
   ids = { a: await upload('甲.mp3'), b: await upload('乙.mp3') }
   started = letMediaPlay()

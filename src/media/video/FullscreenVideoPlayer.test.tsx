@@ -19,14 +19,13 @@ beforeEach(async () => {
   onClose.mockReset()
   letMediaPlay()
   server = createTestServer()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
   userId = user.id
   apiClient.setToken(token)
   const body = new FormData()
   body.append('file', new File(['…'], '日出.mp4', { type: 'video/mp4' }))
-  const headers = { Authorization: `Bearer ${token}` }
-  fileId = (await (await server.fetch('/api/upload/video', { method: 'POST', headers, body })).json()).id
+  fileId = (await apiClient.post<{ id: string }>('/upload/video', body)).id
 })
 
 const open = (props: Partial<FullscreenVideoPlayerProps> = {}) =>
