@@ -1,4 +1,4 @@
-import { memo, useEffect, useState, type ReactNode } from 'react'
+import { memo, useEffect, useState, type CSSProperties, type ReactNode } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '@/ui/cn'
@@ -104,6 +104,8 @@ export function SegmentedPager(props: SegmentedPagerProps) {
             style={
               isTouch
                 ? {
+                    // What a moved pane has fixed lies in the pane, which begins beside the sidebar already.
+                    ...({ '--sidebar-w': '0px', '--pane-w': '0px' } as CSSProperties),
                     transform: `translateX(${shift ? `calc(${(pane - index) * 100}% + ${shift}px)` : `${(pane - index) * 100}%`})`,
                     transition: isDragging ? 'none' : 'transform var(--duration-slide) var(--ease-out)',
                   }

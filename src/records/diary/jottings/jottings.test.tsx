@@ -104,3 +104,14 @@ test('older pages join what a link had brought from long ago, without a gap or a
   while (manager.store.getState().hasMore) await manager.loadMoreMessages()
   expect(contents()).toEqual(Array.from({ length: 121 }, (_, at) => String(at)))
 })
+
+test('a minute that the next page may go on with is not shown in part', () => {
+  const at = (id: string, time: string) => ({ id, timestamp: `2026-03-12T${time}Z` }) as Jotting
+  const messages = [at('a', '08:12:50'), at('b', '08:12:59'), at('c', '08:13:00'), at('d', '08:13:01')]
+  const state = { ...manager.store.getState(), messages }
+  const ids = (hasMore: boolean) => manager.shown({ ...state, hasMore }).map(({ id }) => id)
+  expect([ids(true), ids(false)]).toEqual([
+    ['c', 'd'],
+    ['a', 'b', 'c', 'd'],
+  ])
+})

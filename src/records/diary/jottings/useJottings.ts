@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { usePageActivity } from '@/core/activity/PageActivity'
@@ -25,7 +25,9 @@ interface JottingsOptions extends JottingPlace {
 /** A list of jottings with the place to write them, as the chat's frame takes it. */
 export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved }: JottingsOptions) {
   const [manager] = useState(() => new NotesManager(goalId))
-  const { messages, isFetching, hasMore, isLoadingMore } = useStore(manager.store)
+  const state = useStore(manager.store)
+  const { isFetching, hasMore, isLoadingMore } = state
+  const messages = useMemo(() => manager.shown(state), [manager, state])
   const uploads = useMediaUpload()
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }
@@ -45,9 +47,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
 
   const conversation: Conversation = {
     key: goalId ?? date ?? 'jottings',
-    messages: messages.some(({ privacyLocked }) => privacyLocked)
-      ? messages.filter(({ privacyLocked }) => !privacyLocked)
-      : messages,
+    messages,
     isInitializing: isFetching,
     hasMore,
     isLoadingMore,

@@ -127,6 +127,19 @@ export class NotesManager {
     }
   }
 
+  /**
+   * What can be shown. The oldest minute may go on in the next page, and the time stands over its first jotting: shown
+   * in part, it would move what is read when the rest comes.
+   */
+  shown = ({ messages, hasMore }: NotesState): Jotting[] => {
+    const isPublic = ({ privacyLocked }: Jotting) => !privacyLocked
+    const listed = messages.every(isPublic) ? messages : messages.filter(isPublic)
+    if (!hasMore || this.apart.size) return listed
+    const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
+    const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
+    return start > 0 ? listed.slice(start) : listed
+  }
+
   // Changing the list
 
   find = (id: string): Jotting | undefined => this.store.getState().messages.find((jotting) => jotting.id === id)
