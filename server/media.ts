@@ -34,6 +34,10 @@ const MEDIA_PATH = '/api/media/'
 
 export const mediaOf = (world: World) => world.records.table<MediaFields>('media')
 
+/** `place` is a folder's id, "root" for the top level, or nothing for the whole drive. */
+export const liesIn = ({ folderId }: MediaFields, place: string | undefined): boolean =>
+  !place || (folderId ?? 'root') === place
+
 export const keyOf = (id: string) => MEDIA_PATH.slice(1) + id
 
 export const idOfKey = (key: string) => key.replace(/^.*\//, '')

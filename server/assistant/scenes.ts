@@ -4,9 +4,10 @@ import { dayKey } from '../dayKey.ts'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { startDiaryTask } from './backgroundTasks.ts'
-import { cardMakers, createDiary, createGoal, createTodos } from './cards.ts'
+import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
+import { createDiary, createGoal, createTodos } from './newRecords.ts'
 import type { Stage } from './Stage.ts'
 
 export interface Scene {

@@ -1,5 +1,5 @@
 import { createWebPage } from '../resources/webPages.ts'
-import type { CardMaker } from './cards.ts'
+import type { CardMaker } from './newRecords.ts'
 
 const HTML = `<!doctype html>
 <html lang="zh-CN">

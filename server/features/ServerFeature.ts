@@ -1,5 +1,5 @@
 import type { Hono } from 'hono'
-import type { CardMaker } from '../assistant/cards.ts'
+import type { CardMaker } from '../assistant/newRecords.ts'
 import type { Scene } from '../assistant/scenes.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import type { CardMaker } from '../assistant/cards.ts'
+import type { CardMaker } from '../assistant/newRecords.ts'
 import { playTune } from '../assistant/playTune.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'

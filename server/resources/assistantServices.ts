@@ -2,6 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answerTo } from '../assistant/answers.ts'
+import { changeKeptCards } from '../assistant/keptCards.ts'
 import { listen, speak, VOICES } from '../assistant/speech.ts'
 import { describeMedia, findMedia, mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
@@ -21,6 +22,9 @@ interface CallRecord {
   summary: string
   audioFileId?: string
 }
+
+/** How long a call's summary takes to write. */
+const SUMMARY_MS = 8000
 
 export function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
@@ -86,7 +90,9 @@ export function assistantRoutes(world: World) {
 
   const describeCall = (c: Context, { audioFileId, ...call }: CallRecord & Stored) => {
     const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined
-    return { ...call, audioUrl: audio && describeMedia(world, c, audio).url }
+    const described = { ...call, audioUrl: audio && describeMedia(world, c, audio).url }
+    const isWriting = Date.parse(call.createdAt) + SUMMARY_MS * world.pace > Date.now()
+    return isWriting ? { ...described, summary: '', summaryStatus: 'pending' } : described
   }
   routes.post('/call/records', async (c) => {
     const { sessionId, durationSec = 0, transcript = [] } = await readBody<CallRecord>(c)
@@ -106,9 +112,11 @@ export function assistantRoutes(world: World) {
     const hasMore = end < records.length
     return c.json({ items, nextCursor: hasMore ? items.at(-1)!.id : null, hasMore })
   })
-  routes.get('/call/records/:id', (c) =>
-    c.json(describeCall(c, findOwn(calls, c.var.userId, c.req.param('id'), '通话记录'))),
-  )
+  routes.get('/call/records/:id', (c) => {
+    const record = describeCall(c, findOwn(calls, c.var.userId, c.req.param('id'), '通话记录'))
+    if (record.summaryStatus !== 'pending') changeKeptCards(world, c.var.userId, record.id, record)
+    return c.json(record)
+  })
   routes.patch('/call/records/:id/audio', async (c) => {
     const call = findOwn(calls, c.var.userId, c.req.param('id'), '通话记录')
     const audioFileId = asText((await readBody(c)).audioFileId)

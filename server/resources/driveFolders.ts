@@ -14,7 +14,7 @@ interface FolderFields {
 }
 type Folder = FolderFields & Stored
 
-const driveFoldersOf = (world: World) => world.records.table<FolderFields>('driveFolders')
+export const driveFoldersOf = (world: World) => world.records.table<FolderFields>('driveFolders')
 
 export function driveFolderRoutes(world: World) {
   const folders = driveFoldersOf(world)

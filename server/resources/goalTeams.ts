@@ -17,9 +17,11 @@ interface Discussion {
   status: string
   participants: object[]
   resolution: object
+  /** What it brought into the goal, once the user has taken it over. */
+  written?: { keyResults: number; todos: number }
 }
 
-const discussionsOf = (world: World) => world.records.table<Discussion>('teamDiscussions')
+export const discussionsOf = (world: World) => world.records.table<Discussion>('teamDiscussions')
 
 export function goalTeamRoutes(world: World) {
   const goals = goalsOf(world)

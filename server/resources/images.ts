@@ -1,7 +1,7 @@
 /** The album: all pictures that the user uploaded, and what the assistant finds in them. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
-import { describeMedia, idOfKey, isSigned, mediaOf, type MediaFields } from '../media.ts'
+import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readBytes } from './mediaFiles.ts'
@@ -17,7 +17,9 @@ export function imageRoutes(world: World) {
   return new Hono<SignedIn>()
     .get('/', (c) => {
       // By the time of the upload, as the album shows them: sorted by the shot, its days would repeat.
-      const all = picturesOf(world, c.var.userId).reverse()
+      const all = picturesOf(world, c.var.userId)
+        .filter((media) => liesIn(media, c.req.query('folderId')))
+        .reverse()
       const pageSize = readNumber(c, 'pageSize', 40) || 40
       const end = (readNumber(c, 'page', 1, Infinity) || 1) * pageSize
       const images = all.slice(end - pageSize, end).map((media) => describeMedia(world, c, media))

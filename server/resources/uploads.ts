@@ -2,7 +2,7 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber } from '../answers.ts'
-import { describeMedia, idOfKey, keyOf, mediaOf, mediaUrl, type Media } from '../media.ts'
+import { describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
@@ -142,7 +142,9 @@ export function uploadRoutes(world: World) {
 
   for (const kind of KINDS)
     routes.get(`/${kind}s`, (c) => {
-      const all = table.all(c.var.userId).filter((media) => isLiving(media) && media.type === kind)
+      const all = table
+        .all(c.var.userId)
+        .filter((media) => isLiving(media) && media.type === kind && liesIn(media, c.req.query('folderId')))
       const pageSize = readNumber(c, 'pageSize', 20) || 20
       const page = readNumber(c, 'page', 1, Infinity) || 1
       const shown = all.reverse().slice((page - 1) * pageSize, page * pageSize)

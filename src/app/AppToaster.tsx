@@ -1,36 +1,42 @@
 import { CircleCheck, CircleX, Info, LoaderCircle, TriangleAlert } from 'lucide-react'
-import { Toaster } from 'sonner'
+import { useEffect } from 'react'
+import { toast, Toaster } from 'sonner'
+import { startNotices } from '@/ui/overlays/earlyToast'
 
 /** Short notices at the top of the window, below the header. */
-export const AppToaster = () => (
-  <Toaster
-    position="top-center"
-    closeButton
-    duration={2_500}
-    offset={{ top: 'calc(var(--header-height, 64px) + var(--safe-area-top))' }}
-    mobileOffset={{ top: 'calc(var(--header-height, 64px) + var(--safe-area-top))' }}
-    toastOptions={{
-      duration: 2_500,
-      unstyled: true,
-      classNames: {
-        toast:
-          'flex w-(--width) items-center gap-2.5 rounded-card px-4 py-3 text-sm shadow-overlay border border-(--surface-overlay-border) bg-popover text-popover-foreground',
-        content: 'min-w-0 flex-1',
-        title: 'font-medium',
-        description: 'text-xs text-muted-foreground',
-        icon: '[&_svg]:size-4.5',
-        actionButton: 'shrink-0 rounded-lg px-2 py-1 font-semibold text-primary',
-        cancelButton: 'shrink-0 rounded-lg px-2 py-1 text-muted-foreground',
-        closeButton: 'order-last shrink-0 text-muted-foreground [&_svg]:size-4',
-      },
-    }}
-    icons={{
-      success: <CircleCheck className="text-success" />,
-      info: <Info className="text-info" />,
-      warning: <TriangleAlert className="text-warning" />,
-      error: <CircleX className="text-destructive" />,
-      loading: <LoaderCircle className="animate-spin text-muted-foreground" />,
-    }}
-    style={{ zIndex: 'var(--z-toast)' }}
-  />
-)
+export function AppToaster() {
+  // The toaster below listens by now.
+  useEffect(() => startNotices(toast), [])
+  return (
+    <Toaster
+      position="top-center"
+      closeButton
+      duration={2_500}
+      offset={{ top: 'calc(var(--header-height, 64px) + var(--safe-area-top))' }}
+      mobileOffset={{ top: 'calc(var(--header-height, 64px) + var(--safe-area-top))' }}
+      toastOptions={{
+        duration: 2_500,
+        unstyled: true,
+        classNames: {
+          toast:
+            'flex w-(--width) items-center gap-2.5 rounded-card px-4 py-3 text-sm shadow-overlay border border-(--surface-overlay-border) bg-popover text-popover-foreground',
+          content: 'min-w-0 flex-1',
+          title: 'font-medium',
+          description: 'text-xs text-muted-foreground',
+          icon: '[&_svg]:size-4.5',
+          actionButton: 'shrink-0 rounded-lg px-2 py-1 font-semibold text-primary',
+          cancelButton: 'shrink-0 rounded-lg px-2 py-1 text-muted-foreground',
+          closeButton: 'order-last shrink-0 text-muted-foreground [&_svg]:size-4',
+        },
+      }}
+      icons={{
+        success: <CircleCheck className="text-success" />,
+        info: <Info className="text-info" />,
+        warning: <TriangleAlert className="text-warning" />,
+        error: <CircleX className="text-destructive" />,
+        loading: <LoaderCircle className="animate-spin text-muted-foreground" />,
+      }}
+      style={{ zIndex: 'var(--z-toast)' }}
+    />
+  )
+}

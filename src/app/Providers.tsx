@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { Suspense, type ReactNode } from 'react'
 import { AuthProvider } from '@/auth/AuthProvider'
 import { useAuth } from '@/auth/useAuth'
 import { ImageViewerHost } from '@/media/viewer/ImageViewerHost'
@@ -9,7 +9,7 @@ import { AssistantCountProvider } from '@/shell/navigation/assistantCount'
 import { PageVisitProvider } from '@/shell/navigation/PageVisitProvider'
 import { GlobalOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { CommandPaletteGate } from '@/shell/palette/CommandPaletteGate'
-import { AppToaster } from './AppToaster'
+import { part } from './bindings/lazyParts'
 import { ShareInboxImporter } from './shareInbox/ShareInboxImporter'
 import { AssistantPromptSheetHost, FloatingReadAloudBar, ReadAloudTextSheet } from './startup/chatHosts'
 import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
@@ -26,6 +26,8 @@ import { SessionExpiryHandler } from './startup/SessionExpiryHandler'
 import { UpdateHosts } from './startup/UpdateHosts'
 import { useTimeZoneSync } from './startup/useTimeZoneSync'
 import { MarkdownThemeApplier, ThemeHost } from './ThemeHost'
+
+const AppToaster = part(() => import('./AppToaster'), 'AppToaster')
 
 /** Everything that stands around the pages. The order is the order in which it starts. */
 export function Providers({ children }: { children: ReactNode }) {
@@ -62,7 +64,9 @@ export function Providers({ children }: { children: ReactNode }) {
         <ReadAloudTextSheet />
         <GlobalOfflineIndicator />
         <LaunchContentReadyRule />
-        <AppToaster />
+        <Suspense>
+          <AppToaster />
+        </Suspense>
         <AssistantPromptSheetHost />
       </AuthProvider>
     </ErrorBoundary>

@@ -1,6 +1,6 @@
-import { toast } from 'sonner'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
 import { useThemeStore } from '@/shell/theme/themeStore'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../server/testServer.ts'
 import { currentAppearance, DEFAULT_APPEARANCE, type AppearanceSettings } from './accountAppearance'
 import { createAppearanceSync, type CompanionChoice } from './createAppearanceSync'
@@ -100,7 +100,7 @@ test('what is chosen while the last choice is on its way follows it', async () =
 
 test('a choice that cannot be sent is complained about once, kept, and not overruled', async () => {
   const ann = await server.signIn()
-  const complain = vi.spyOn(toast, 'error')
+  const complain = vi.spyOn(earlyToast, 'error')
   const sync = open(ann)
   await sync.refresh()
   await call(ann.token, 'PATCH', APPEARANCE, { theme: { ...DEFAULT_APPEARANCE, palette: 'crimson' } })

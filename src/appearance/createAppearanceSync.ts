@@ -1,4 +1,3 @@
-import { toast } from 'sonner'
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { ApiError } from '@/core/http/ApiError'
 import { getStoredToken } from '@/core/http/httpCore'
@@ -9,6 +8,7 @@ import { onAppearanceChange, onAppearanceRefresh, type AppearanceKind } from '@/
 import type { CustomTheme } from '@/shell/theme/applyThemeToDocument'
 import { themeLibraryApi } from '@/shell/theme/themeLibrary'
 import { useThemeStore } from '@/shell/theme/themeStore'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import {
   currentAppearance,
   DEFAULT_APPEARANCE,
@@ -190,7 +190,7 @@ class AppearanceSync {
     appLogger.warnUnlessTransient('[appearance] 账户外观同步失败', failure)
     if (this.hasComplained || !Object.keys(this.pending).length) return
     this.hasComplained = true
-    toast.error('外观暂未同步', { description: '已在本机生效，稍后自动重试。' })
+    earlyToast.error('外观暂未同步', { description: '已在本机生效，稍后自动重试。' })
   }
 
   private keepPending(pending: PendingChanges): void {

@@ -1,11 +1,9 @@
 import { richText } from '@/chat/screen/composer/editor/richTextArea'
 import type { FeatureBindings } from './FeatureBindings'
-import { part } from './lazyParts'
 
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
 
 export const conversation: FeatureBindings = {
-  cards: { directory: part(() => import('@/chat/cards/DirectoryCard'), 'DirectoryCard') },
   deviceTools: {
     set_app_voice_preferences: async () => (await voice()).setVoicePreferences,
     show_app_voice_preferences: async () => (await voice()).describeVoicePreferences,

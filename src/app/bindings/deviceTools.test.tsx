@@ -1,13 +1,13 @@
-import { toast } from 'sonner'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { runDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { CountdownStore } from '@/records/planning/focus/CountdownStore'
 import { TodosApi } from '@/services/TodosApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { bindFeatures } from '../bindings'
 
-const info = vi.spyOn(toast, 'info')
-const error = vi.spyOn(toast, 'error')
+const info = vi.spyOn(earlyToast, 'info')
+const error = vi.spyOn(earlyToast, 'error')
 const timer = () => CountdownStore.getState()
 
 beforeAll(bindFeatures)

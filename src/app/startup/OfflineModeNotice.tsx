@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
-import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 const ID = 'offline-mode'
 
@@ -10,13 +10,13 @@ export function OfflineModeNotice() {
   const leave = useEffectEvent(leaveOfflineMode)
   useEffect(() => {
     if (!isOfflineByChoice) return undefined
-    toast.info('正在离线浏览本机内容', {
+    earlyToast.info('正在离线浏览本机内容', {
       id: ID,
       duration: Infinity,
       closeButton: true,
       action: { label: '重新登录', onClick: () => leave() },
     })
-    return () => void toast.dismiss(ID)
+    return () => earlyToast.dismiss(ID)
   }, [isOfflineByChoice])
   return null
 }

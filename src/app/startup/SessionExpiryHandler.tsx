@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
-import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import type { ApiError } from '@/core/http/ApiError'
 import { classifyError } from '@/core/http/classifyError'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** Requests that fail together say it once. */
 const QUIET_MS = 3_000
@@ -14,7 +14,7 @@ export function SessionExpiryHandler() {
   const end = useEffectEvent(() => {
     // Known already: a wrong password on the login page must not cost the user what the device still holds.
     if (sessionStatus === 'expired-needs-login') return
-    toast.error('登录已过期，请重新登录')
+    earlyToast.error('登录已过期，请重新登录')
     clearSession()
   })
   useEffect(() => {

@@ -1,11 +1,11 @@
 import { act, render } from '@testing-library/react'
-import { toast } from 'sonner'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { LaunchScreenController } from '@/shell/launch/LaunchScreenController'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { SessionExpiryHandler } from './SessionExpiryHandler'
 
 vi.mock('@/core/platform/platform', async (actual) => ({ ...(await actual<object>()), isNativeApp: () => true }))
@@ -49,7 +49,7 @@ test('five requests that fail with an expired login say it once', async () => {
   localStorage.setItem('token', `x.${btoa(JSON.stringify({ exp: 1 }))}.x`)
   vi.setSystemTime(10_000_000)
   vi.stubGlobal('fetch', async () => Response.json({ error: { message: '登录已过期' } }, { status: 401 }))
-  const error = vi.spyOn(toast, 'error')
+  const error = vi.spyOn(earlyToast, 'error')
   const clearSession = vi.fn()
   render(
     <AuthContext value={{ clearSession, sessionStatus: 'online-authed' } as unknown as AuthContextValue}>

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState, type ComponentType } from 'react'
-import { toast } from 'sonner'
 import { usePathname } from 'wouter/use-browser-location'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { Spinner } from '@/ui/page/Spinner'
 
 /** Shows the pictures that some screen opened. */
@@ -39,7 +39,7 @@ function LateViewer() {
       ({ OpenImageViewer }) => setViewer(() => OpenImageViewer),
       (failure: unknown) => {
         appLogger.warn('[ImageViewer] 组件加载失败', { error: failureText(failure) })
-        toast.error('图片暂时打不开，请刷新后重试')
+        earlyToast.error('图片暂时打不开，请刷新后重试')
         close()
       },
     )

@@ -1,16 +1,16 @@
 import { renderHook } from '@testing-library/react'
-import { toast } from 'sonner'
 import { appRouter } from '@/core/navigation/appRouter'
 import { registerBackInterceptor } from '@/core/navigation/BackInterceptorStack'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName } from '@/core/platform/platform'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { useAndroidBackButton } from './useAndroidBackButton'
 
 vi.mock('@/core/platform/platform', { spy: true })
 
 const exitApp = vi.fn(async () => undefined)
 const remove = vi.fn(async () => undefined)
-const hint = vi.spyOn(toast, 'info')
+const hint = vi.spyOn(earlyToast, 'info')
 const back = vi.fn()
 let press: (canGoBack?: boolean) => void = () => undefined
 

@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -7,6 +6,7 @@ import { closeTopOverlay, navigateBack, normalizePathname } from '@/core/navigat
 import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName } from '@/core/platform/platform'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** A second press within this time does nothing: the first one's page is still opening. */
 const BUSY_MS = 300
@@ -31,7 +31,7 @@ export function useAndroidBackButton(): void {
       else if (Date.now() - hintShownAt < EXIT_WINDOW_MS) void app.exitApp()
       else {
         hintShownAt = Date.now()
-        toast.info('再按一次退出应用', { duration: EXIT_WINDOW_MS })
+        earlyToast.info('再按一次退出应用', { duration: EXIT_WINDOW_MS })
       }
     }
     const press = ({ canGoBack }: { canGoBack: boolean }) => {

@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useEffectEvent, useState } from 'react'
-import { toast } from 'sonner'
 import { appRouter } from '@/core/navigation/appRouter'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import type { CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
@@ -65,7 +65,7 @@ export function CommandPaletteHost({ path }: { path: string }) {
 /** Its code did not arrive, as happens after a new release: the page behind it goes on. */
 function PaletteMissing({ onClose }: { onClose: () => void }) {
   const tell = useEffectEvent(() => {
-    toast.error('快速跳转没有加载出来，请刷新页面')
+    earlyToast.error('快速跳转没有加载出来，请刷新页面')
     onClose()
   })
   useEffect(() => tell(), [])

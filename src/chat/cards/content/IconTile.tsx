@@ -1,8 +1,15 @@
 import type { ComponentType } from 'react'
+import { cn } from '@/ui/cn'
+
+interface IconTileProps {
+  icon: ComponentType<{ size?: number; 'aria-hidden'?: boolean }>
+  /** Its colours, where they say something. */
+  className?: string
+}
 
 /** What kind of thing a message's card holds. */
-export const IconTile = ({ icon: Icon }: { icon: ComponentType<{ size?: number; 'aria-hidden'?: boolean }> }) => (
-  <span className="grid size-10 shrink-0 place-items-center rounded-inner bg-fill text-muted-foreground">
+export const IconTile = ({ icon: Icon, className = 'bg-fill text-muted-foreground' }: IconTileProps) => (
+  <span className={cn('grid size-10 shrink-0 place-items-center rounded-inner', className)}>
     <Icon size={20} aria-hidden />
   </span>
 )

@@ -1,7 +1,7 @@
-import { toast } from 'sonner'
 import { readAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
 import { lastingStore } from '@/core/storage/lastingStore'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** What was written and not yet sent, kept for each place and each user. */
 export interface ChatDraft {
@@ -74,7 +74,7 @@ function write(scope: string, text: string, isSending: boolean): void {
   if (!scope) return
   const isTooLong = text.length > MAX_LENGTH
   if (isTooLong)
-    toast.error('内容超过 10 万字，无法保留草稿，也可能发不出去，请分段发送', { id: 'chat-draft-too-long' })
+    earlyToast.error('内容超过 10 万字，无法保留草稿，也可能发不出去，请分段发送', { id: 'chat-draft-too-long' })
   if (isTooLong || !text.trim()) {
     clearChatDraft(scope)
     return

@@ -1,5 +1,5 @@
-import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** What a tool of the assistant does on this device. It answers with a word for the user, or with none. */
 export type DeviceTool = (args: Record<string, unknown>) => string | undefined | Promise<string | undefined>
@@ -18,9 +18,9 @@ export async function runDeviceTool(name: string, data: unknown): Promise<void> 
   try {
     const run = await load()
     const message = await run(data as Record<string, unknown>)
-    if (message) toast.info(message)
+    if (message) earlyToast.info(message)
   } catch (failure) {
     appLogger.error('[Chat] 设备操作失败', { name, error: String(failure) })
-    toast.error('当前设备没有完成该操作')
+    earlyToast.error('当前设备没有完成该操作')
   }
 }

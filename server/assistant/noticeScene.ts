@@ -1,0 +1,47 @@
+import { addMessage, messagesOf, type MessageFields } from '../messages.ts'
+import { habitsOf } from '../resources/habits.ts'
+import { createGoal } from './newRecords.ts'
+import { digestCard, RECORD_CARDS } from './recordCards.ts'
+import type { Scene } from './scenes.ts'
+import type { Stage } from './Stage.ts'
+
+const TEXTS: Readonly<Record<string, string>> = {
+  goal_milestone: '这周跑了三次，共 12.4 公里。还差 36 公里，照现在的节奏月底能到。',
+  evening_review:
+    '一、做成的事：季度复盘初稿交了，跑了 4.2 公里。二、待核实：牙医约在周六上午还是下午。三、明天只做一件事：把访谈记录整理完。',
+  schedule_task: `## 一周随记\n\n${'- 周三傍晚在江边走了四十分钟，想好了花架放哪里。\n'.repeat(24)}`,
+  habit_reminder: '该打卡啦',
+}
+
+/** What only some kinds of notice bring along. */
+function detailsOf(stage: Stage, noticeType: string): Partial<MessageFields> {
+  const { world, turn } = stage
+  if (noticeType.startsWith('goal_')) {
+    const { id, title } = createGoal(stage).card
+    return { noticeGoals: [{ id, title }] }
+  }
+  if (noticeType === 'schedule_task') return { noticeTask: RECORD_CARDS.schedule!(stage).card }
+  if (noticeType === 'daily_digest') return { type: 'card', card: digestCard() }
+  if (noticeType !== 'habit_reminder') return {}
+  if (!habitsOf(world).all(turn.userId).length) RECORD_CARDS.habit!(stage)
+  return { noticeHabits: habitsOf(world).all(turn.userId) }
+}
+
+export const noticeScene: Scene = {
+  about: '系统通知，后面可跟种类和多少小时以前，例如 habit_reminder 23',
+  async play(stage, rest) {
+    const { world, turn } = stage
+    const [noticeType = '', hours = '0'] = rest.split(/\s+/)
+    const content = TEXTS[noticeType] ?? '这是一条系统通知，说的是你关心的一件小事。'
+    const notice = addMessage(world, turn.userId, {
+      role: 'assistant',
+      sessionId: turn.sessionId,
+      content,
+      noticeType: noticeType || 'system',
+      ...detailsOf(stage, noticeType),
+    })
+    const createdAt = new Date(Date.now() - Number(hours) * 3600_000).toISOString()
+    messagesOf(world).update(notice, { createdAt } as Partial<MessageFields>)
+    await stage.say('通知已经送到了。')
+  },
+}

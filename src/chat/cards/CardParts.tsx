@@ -1,0 +1,73 @@
+import { ChevronRight } from 'lucide-react'
+import type { ComponentType, ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { Button, type ButtonProps } from '@/ui/form/Button'
+
+/** Head, body and actions of a card under each other. */
+export const CARD_STACK = 'grid grid-cols-1 gap-2.5'
+/** Divides what a card holds. */
+export const CARD_RULE = 'border-t border-border pt-2.5'
+
+interface CardHeadProps {
+  icon: ReactNode
+  title: ReactNode
+  /** Beside the title. */
+  mark?: ReactNode
+  /** Below the title, small. */
+  line?: ReactNode
+  end?: ReactNode
+}
+
+export const CardHead = ({ icon, title, mark, line, end }: CardHeadProps) => (
+  <header className={cn('flex min-w-0 items-center', line ? 'gap-2.5' : 'gap-2')}>
+    {icon}
+    <div className="min-w-0 flex-1">
+      <h3 className="flex items-center gap-1.5 font-semibold">
+        <span className="truncate">{title}</span>
+        {mark}
+      </h3>
+      {line && <p className="text-xs text-muted-foreground tabular-nums">{line}</p>}
+    </div>
+    {end}
+  </header>
+)
+
+/** Answers side by side: the no at the left, the yes at the right. */
+export const CardActions = ({ children }: { children: ReactNode }) => (
+  <div className="grid auto-cols-fr grid-flow-col gap-2 tablet:auto-cols-[minmax(8.5rem,auto)] tablet:justify-start">
+    {children}
+  </div>
+)
+
+type CardButtonProps = ButtonProps & { icon?: ComponentType<{ size?: number; 'aria-hidden'?: boolean }> }
+
+export const CardButton = ({ icon: Icon, children, className, ...rest }: CardButtonProps) => (
+  <Button
+    variant="secondary"
+    size="sm"
+    className={cn(rest.variant === 'outline' && 'font-normal text-muted-foreground', className)}
+    {...rest}
+  >
+    {Icon && !rest.busy && <Icon size={16} aria-hidden />}
+    {children}
+  </Button>
+)
+
+/** The one thing to do on a card. */
+export const CardStep = ({ children, ...rest }: CardButtonProps) => (
+  <CardActions>
+    <CardButton {...rest}>{children}</CardButton>
+  </CardActions>
+)
+
+/** Leads to the card's record. */
+export const CardLink = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+  <button
+    type="button"
+    onClick={onClick}
+    className="flex items-center gap-1 justify-self-start text-xs text-muted-foreground hover:text-foreground"
+  >
+    {children}
+    <ChevronRight size={14} aria-hidden />
+  </button>
+)

@@ -1,0 +1,51 @@
+import { Clock } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { usePathname } from 'wouter/use-browser-location'
+import { CARD_STACK, CardHead, CardStep } from '@/chat/cards/CardParts'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { IconTile } from '@/chat/cards/content/IconTile'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { appRouter } from '@/core/navigation/appRouter'
+import { formatTodayOrDateTime } from '@/core/text/dateTexts'
+import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
+import { Mark } from '@/ui/page/Mark'
+import { scheduledTaskHref } from './scheduledTaskHref'
+
+function scheduleLine({ triggerType, scheduleText, nextRunAt }: ScheduleTask): string {
+  if (triggerType === 'event') return scheduleText
+  return `${scheduleText} · 下次 ${nextRunAt ? formatTodayOrDateTime(nextRunAt) || nextRunAt : '事件触发'}`
+}
+
+/** A scheduled task that the steward set up, as it stands now. */
+export function ScheduleTaskCard({ card, inChat }: ChatCardProps) {
+  const given = card as unknown as ScheduleTask & { remainingSlots?: number }
+  const [fresh, setFresh] = useState<ScheduleTask>()
+  const path = usePathname()
+  const { id, remainingSlots } = given
+  // It may have been changed on the page from which one comes back.
+  useEffect(() => {
+    let isWanted = true
+    ScheduleTasksApi.get(id).then(
+      (task) => isWanted && setFresh(task),
+      () => undefined,
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [id, path])
+  const task = fresh?.id === id ? fresh : given
+  return (
+    <MessageCardShell inChat={inChat} className={CARD_STACK}>
+      <CardHead
+        icon={<IconTile icon={Clock} />}
+        title={task.title}
+        mark={task.enabled ? <Mark tone="good">已开启</Mark> : <Mark>已停用</Mark>}
+        line={scheduleLine(task)}
+      />
+      {typeof remainingSlots === 'number' && (
+        <p className="text-xs text-muted-foreground tabular-nums">还可创建 {remainingSlots} 个定时任务</p>
+      )}
+      <CardStep onClick={() => appRouter.push(scheduledTaskHref(id))}>管理定时任务</CardStep>
+    </MessageCardShell>
+  )
+}

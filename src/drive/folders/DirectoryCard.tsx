@@ -1,0 +1,47 @@
+import { ChevronRight, Folder, FolderX } from 'lucide-react'
+import { lazy, Suspense, useState } from 'react'
+import { CardHead } from '@/chat/cards/CardParts'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { IconTile } from '@/chat/cards/content/IconTile'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { formatFileSize } from '@/core/text/formatFileSize'
+
+const DriveFolderSheet = lazy(async () => ({ default: (await import('./DriveFolderSheet')).DriveFolderSheet }))
+
+interface DriveDirectory {
+  id: string
+  name: string
+  fileCount: number
+  folderCount: number
+  totalSize: number
+}
+
+/** A folder that went into the drive. */
+export function DirectoryCard({ card, inChat }: ChatCardProps) {
+  const { id, name, fileCount, folderCount, totalSize } = card as unknown as DriveDirectory
+  const [isOpen, setOpen] = useState(false)
+  if (card.deleted === true)
+    return (
+      <MessageCardShell inChat={inChat} className="text-muted-foreground">
+        <CardHead icon={<IconTile icon={FolderX} />} title="文件夹已删除" line="该文件夹已移入回收站" />
+      </MessageCardShell>
+    )
+  const counts = [`${folderCount || 0} 个文件夹`, `${fileCount || 0} 个文件`, formatFileSize(totalSize || 0)]
+  return (
+    <>
+      <MessageCardShell inChat={inChat} onClick={() => setOpen(true)}>
+        <CardHead
+          icon={<IconTile icon={Folder} />}
+          title={name}
+          line={counts.join(' · ')}
+          end={<ChevronRight size={16} className="shrink-0 text-muted-foreground" aria-hidden />}
+        />
+      </MessageCardShell>
+      {isOpen && (
+        <Suspense>
+          <DriveFolderSheet folderId={id} title={name} onClose={() => setOpen(false)} />
+        </Suspense>
+      )}
+    </>
+  )
+}

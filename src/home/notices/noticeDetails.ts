@@ -1,0 +1,39 @@
+import type { ChatCardData } from '@/chat/engine/cards/types'
+import type { ChatMessage } from '@/chat/engine/types'
+import type { ReminderHabit } from './useHabitCheckIns'
+
+export interface NoticeGoal {
+  id: string
+  title?: string
+}
+
+interface NoticeTask {
+  id: string
+  title?: string
+  scheduleText?: string
+}
+
+const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? (value as Item[]) : [])
+
+/** What a notice is about. */
+export function readNoticeDetails({
+  noticeType,
+  noticeTask,
+  noticeGoals,
+  noticeHabits,
+  noticeCard,
+  goal,
+}: ChatMessage): {
+  task?: NoticeTask
+  goals: NoticeGoal[]
+  habits: ReminderHabit[]
+  digest?: ChatCardData
+} {
+  const goals = listOf<NoticeGoal>(noticeGoals)
+  return {
+    task: noticeType === 'schedule_task' && noticeTask ? (noticeTask as NoticeTask) : undefined,
+    goals: goals.length || !goal ? goals : [goal],
+    habits: listOf(noticeHabits),
+    digest: noticeType === 'daily_digest' ? noticeCard : undefined,
+  }
+}

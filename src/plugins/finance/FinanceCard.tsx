@@ -1,0 +1,94 @@
+import { ArrowDownRight, ArrowUpRight, ChevronRight, MapPin } from 'lucide-react'
+import { CARD_STACK } from '@/chat/cards/CardParts'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { appRouter } from '@/core/navigation/appRouter'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { cn } from '@/ui/cn'
+import { Mark } from '@/ui/page/Mark'
+import { FinanceCategoryIcon } from './FinanceCategoryIcon'
+
+interface FinanceRecord {
+  id: string
+  amount: number
+  financeType: 'income' | 'expense'
+  category: string
+  subCategory?: string
+  description?: string
+  /** Begins with the day. */
+  date?: string
+  time?: string
+  location?: string
+}
+
+const YUAN = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+
+function dayLabel(date: string): string {
+  const key = date.slice(0, 10)
+  const now = new Date()
+  if (key === toLocalDateKey(now)) return '今天'
+  if (key === toLocalDateKey(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return '昨天'
+  const [year, month, day] = key.split('-').map(Number)
+  if (!month || !day) return key
+  return `${year === now.getFullYear() ? '' : `${year}年`}${month}月${day}日`
+}
+
+/** One entry of the user's books. */
+export function FinanceCard({ card, inChat, className }: ChatCardProps & { className?: string }) {
+  if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
+  const { id, amount, financeType, category, date = '', time, ...more } = card as unknown as FinanceRecord
+  const isIncome = financeType === 'income'
+  const Arrow = isIncome ? ArrowUpRight : ArrowDownRight
+  const tone = isIncome ? 'text-success' : 'text-destructive'
+  return (
+    <MessageCardShell
+      inChat={inChat}
+      className={cn(CARD_STACK, className)}
+      onClick={() => appRouter.push(`/p/finance/detail?id=${encodeURIComponent(id)}`)}
+    >
+      <div className="flex items-center gap-2.5">
+        <span
+          className={cn(
+            'grid size-10 shrink-0 place-items-center rounded-full',
+            tone,
+            isIncome ? 'bg-success-soft' : 'bg-destructive-soft',
+          )}
+        >
+          <FinanceCategoryIcon name={category} size={19} />
+        </span>
+        <div className="min-w-0 flex-1">
+          <h3 className="truncate font-semibold">{category}</h3>
+          <p className="text-xs text-muted-foreground tabular-nums">
+            {[dayLabel(date), time].filter(Boolean).join(' · ')}
+          </p>
+        </div>
+        <b className={cn('flex shrink-0 items-center gap-0.5 text-base font-semibold tabular-nums', tone)}>
+          <Arrow size={16} aria-hidden />
+          {isIncome ? '+' : '-'}¥{YUAN.format(Math.abs(amount))}
+        </b>
+        {inChat && <ChevronRight size={16} className="shrink-0 text-muted-foreground" aria-hidden />}
+      </div>
+      <FinanceDetails {...more} />
+    </MessageCardShell>
+  )
+}
+
+function FinanceDetails({
+  subCategory,
+  description,
+  location,
+}: Pick<FinanceRecord, 'subCategory' | 'description' | 'location'>) {
+  if (!subCategory && !description && !location) return null
+  return (
+    <p className="flex items-center gap-2 text-xs text-muted-foreground">
+      {subCategory && <Mark>{subCategory}</Mark>}
+      {description && <span className="truncate">{description}</span>}
+      {location && (
+        <span className="flex min-w-0 items-center gap-1">
+          <MapPin size={14} className="shrink-0" aria-hidden />
+          <span className="truncate">{location}</span>
+        </span>
+      )}
+    </p>
+  )
+}

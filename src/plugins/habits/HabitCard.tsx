@@ -1,0 +1,39 @@
+import { CARD_STACK, CardHead, CardStep } from '@/chat/cards/CardParts'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { IconTile } from '@/chat/cards/content/IconTile'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { appRouter } from '@/core/navigation/appRouter'
+import { actionSegmentHref } from '@/core/pages/actionHub'
+import type { Habit } from '@/services/HabitsApi'
+import { VelmorineHabit } from '@/ui/icons/brandIcons'
+import { Mark } from '@/ui/page/Mark'
+
+/** A habit that the steward set up. */
+export function HabitCard({ card, inChat }: ChatCardProps) {
+  const { id, name, icon, frequencyType, weeklyTarget } = card as unknown as Habit
+  const isDeleted = card.deleted === true
+  return (
+    <MessageCardShell inChat={inChat} className={CARD_STACK}>
+      <CardHead
+        icon={
+          icon ? (
+            <span aria-hidden className="grid size-10 shrink-0 place-items-center rounded-inner bg-fill text-xl">
+              {icon}
+            </span>
+          ) : (
+            <IconTile icon={VelmorineHabit} />
+          )
+        }
+        title={isDeleted ? '习惯已删除' : name}
+        mark={<Mark>{frequencyType === 'weekly' ? `每周 ${weeklyTarget} 次` : '每天'}</Mark>}
+        line={isDeleted ? '这个习惯已被删除' : '打卡卡片已建好，点下方按钮开始打卡'}
+      />
+      <CardStep
+        disabled={isDeleted}
+        onClick={() => appRouter.push(`${actionSegmentHref('habits')}&habitId=${encodeURIComponent(id)}`)}
+      >
+        去打卡
+      </CardStep>
+    </MessageCardShell>
+  )
+}

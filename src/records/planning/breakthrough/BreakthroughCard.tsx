@@ -1,0 +1,70 @@
+import { Mountain } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { CARD_STACK, CardHead, CardStep } from '@/chat/cards/CardParts'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { Mark } from '@/ui/page/Mark'
+import {
+  BREAKTHROUGH_SETTLED_EVENT,
+  dispatchBreakthroughStart,
+  type BreakthroughSettledDetail,
+  type BreakthroughStartDetail,
+} from './breakthroughEvents'
+
+interface StuckTodo extends BreakthroughStartDetail {
+  /** The day for which it was planned. */
+  date: string
+  reason?: string
+  handled?: boolean
+}
+
+function plannedDay(date: string): string {
+  const [, month, day] = date.split('-')
+  return month && day ? `${Number(month)}月${Number(day)}日` : date
+}
+
+/** A todo that the user keeps putting off, and a way to get it moving. */
+export function BreakthroughCard({ card, inChat }: ChatCardProps) {
+  const { todoId, title, goalId, goalTitle, overdueDays, date, reason, questions, handled } =
+    card as unknown as StuckTodo
+  const [isSettled, setSettled] = useState(false)
+  useEffect(() => {
+    const settle = (event: Event) => {
+      const { detail } = event as CustomEvent<BreakthroughSettledDetail>
+      if (detail.todoId === todoId && detail.outcome === 'confirmed') setSettled(true)
+    }
+    window.addEventListener(BREAKTHROUGH_SETTLED_EVENT, settle)
+    return () => window.removeEventListener(BREAKTHROUGH_SETTLED_EVENT, settle)
+  }, [todoId])
+  const isDone = handled || isSettled
+  const start = () =>
+    dispatchBreakthroughStart({
+      todoId,
+      title,
+      goalId,
+      goalTitle,
+      overdueDays,
+      ...(questions?.length && { questions }),
+    })
+  return (
+    <MessageCardShell inChat={inChat} className={CARD_STACK}>
+      <CardHead
+        icon={<Mountain size={20} className="shrink-0 text-warning" aria-hidden />}
+        title="卡点突破"
+        mark={isDone && <Mark tone="good">已突破</Mark>}
+      />
+      <div>
+        <p>{title}</p>
+        <p className="text-xs text-muted-foreground tabular-nums">
+          {goalTitle || '临时待办'} · 已逾期 {overdueDays} 天 · 原定 {plannedDay(date)}
+        </p>
+        {reason && <p className="mt-1 text-xs text-muted-foreground">{reason}</p>}
+      </div>
+      {isDone ? (
+        <p className="text-xs text-muted-foreground">已突破，等你准备好再继续</p>
+      ) : (
+        <CardStep onClick={start}>卡点突破</CardStep>
+      )}
+    </MessageCardShell>
+  )
+}

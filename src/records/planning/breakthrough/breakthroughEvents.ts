@@ -1,0 +1,20 @@
+export const BREAKTHROUGH_START_EVENT = 'breakthrough-start'
+export const BREAKTHROUGH_SETTLED_EVENT = 'breakthrough-settled'
+
+export interface BreakthroughStartDetail {
+  todoId: string
+  title: string
+  goalId?: string | null
+  goalTitle?: string
+  overdueDays: number
+  questions?: readonly unknown[]
+}
+
+export interface BreakthroughSettledDetail {
+  todoId: string
+  /** "dismissed": the todo is as stuck as before. */
+  outcome: 'confirmed' | 'dismissed'
+}
+
+export const dispatchBreakthroughStart = (detail: BreakthroughStartDetail): boolean =>
+  window.dispatchEvent(new CustomEvent(BREAKTHROUGH_START_EVENT, { detail }))

@@ -1,0 +1,85 @@
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { messageOf } from '@/core/text/messageOf'
+import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
+import type { TeamResolution } from '../../goals/team/useGoalTeam'
+
+export interface TeamDiscussionCard {
+  goalId: string
+  discussionId: string
+  topic?: string
+  participants?: (TeamMember & { isDynamic?: boolean })[]
+  resolution?: TeamResolution | null
+  /** Experts who came for this talk and would like to stay. */
+  inviteCandidates?: { id: string; name: string }[]
+}
+
+interface TeamWriteResult {
+  keyResults: number
+  todos: number
+}
+
+type ConfirmAnswer = Partial<TeamDiscussionCard> & { written?: TeamWriteResult }
+type Decision = { action: 'accept' } | { action: 'rediscuss'; rediscussIssue: string }
+
+export type TeamResolutionState = ReturnType<typeof useTeamResolution>
+
+/** The discussion that a card shows, and what the user can answer. One answer at a time. */
+export function useTeamResolution(card: TeamDiscussionCard) {
+  const [newer, setNewer] = useState<{ after: string; discussion: TeamDiscussionCard }>()
+  const [written, setWritten] = useState<TeamWriteResult>()
+  const [residents, setResidents] = useState<readonly string[]>([])
+  /** "accept", "rediscuss", or the expert who is being taken in. */
+  const [busy, setBusy] = useState<string>()
+  const isRunning = useRef(false)
+  const discussion = newer?.after === card.discussionId ? newer.discussion : card
+  const { goalId, discussionId, inviteCandidates = [] } = discussion
+
+  const run = async (name: string, step: () => Promise<void>): Promise<boolean> => {
+    if (isRunning.current || (written && name !== 'invite')) return false
+    isRunning.current = true
+    setBusy(name)
+    try {
+      await step()
+      return true
+    } catch (failure) {
+      toast.error(messageOf(failure, '操作失败，请稍后重试'))
+      return false
+    } finally {
+      isRunning.current = false
+      setBusy(undefined)
+    }
+  }
+
+  const decide = async (decision: Decision) => {
+    const answer = await GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision)
+    if (answer.written) {
+      setWritten(answer.written)
+      window.dispatchEvent(new CustomEvent('goal-updated', { detail: { goalId } }))
+      toast.success('决议已采纳，已写入目标')
+      return
+    }
+    const { discussionId: newId = discussionId, topic, participants, resolution } = answer
+    const next = { goalId, discussionId: newId, topic, participants, resolution }
+    setNewer({ after: card.discussionId, discussion: { ...next, inviteCandidates: answer.inviteCandidates } })
+    setResidents([])
+    if (decision.action === 'rediscuss') toast.success('已按你的补充意见重新讨论')
+  }
+
+  return {
+    discussion,
+    written,
+    busy,
+    candidates: written ? [] : inviteCandidates.filter(({ id }) => !residents.includes(id)),
+    accept: () => run('accept', () => decide({ action: 'accept' })),
+    /** Whether the experts have talked again. */
+    rediscuss: (remark: string) =>
+      run('rediscuss', () => decide({ action: 'rediscuss', rediscussIssue: remark.trim() })),
+    invite: ({ id, name }: { id: string; name: string }) =>
+      run(id, async () => {
+        await GoalsApi.addResident(goalId, id)
+        setResidents((known) => [...known, id])
+        toast.success(`${name} 已常驻你的智囊团`)
+      }),
+  }
+}

@@ -1,0 +1,18 @@
+import type { ExternalToast, toast as sonnerToast } from 'sonner'
+
+type Say = (message: string, options?: ExternalToast) => void
+
+let showNotices: (toast: typeof sonnerToast) => void
+const notices = new Promise<typeof sonnerToast>((show) => (showNotices = show))
+
+/** Called once there is a place where notices appear. */
+export const startNotices = (toast: typeof sonnerToast): void => showNotices(toast)
+
+const whenShown = (say: (toast: typeof sonnerToast) => unknown): void => void notices.then(say)
+
+/** Notices for code that loads before what shows them. All that comes later uses sonner's own `toast`. */
+export const earlyToast = {
+  info: ((...notice) => whenShown((toast) => toast.info(...notice))) as Say,
+  error: ((...notice) => whenShown((toast) => toast.error(...notice))) as Say,
+  dismiss: (id: string): void => whenShown((toast) => toast.dismiss(id)),
+}

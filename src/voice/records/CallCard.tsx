@@ -1,0 +1,54 @@
+import { LoaderCircle, Phone } from 'lucide-react'
+import { useState } from 'react'
+import { CARD_RULE, CARD_STACK, CardHead, CardLink } from '@/chat/cards/CardParts'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { IconTile } from '@/chat/cards/content/IconTile'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
+import type { CallRecord } from '@/services/AiApi'
+import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
+import { CallRecordingPlayer } from './CallRecordingPlayer'
+import { formatCallStartTime } from './callTimes'
+import { CallTranscriptSheet } from './CallTranscriptSheet'
+import { useCallRecordRefresh } from './useCallRecordRefresh'
+
+/** A call with the assistant: its summary, its recording and every word. */
+export function CallCard({ card, inChat = false }: ChatCardProps) {
+  const call = card as unknown as CallRecord
+  const { durationSec, transcript, createdAt } = call
+  const { summaryStatus, summary, audioUrl } = useCallRecordRefresh(call, { audioSelfHeal: inChat })
+  const [isOpen, setOpen] = useState(false)
+  const start = formatCallStartTime(createdAt, durationSec)
+  return (
+    <>
+      <MessageCardShell inChat={inChat} className={CARD_STACK} onClick={() => setOpen(true)}>
+        <CardHead
+          icon={<IconTile icon={Phone} />}
+          title={`与${DEFAULT_ASSISTANT_NAME}通话`}
+          line={start && `开始于 ${start}`}
+        />
+        <section className={CARD_RULE}>
+          <h4 className="mb-1 text-xs text-muted-foreground">通话总结</h4>
+          <CallSummary status={summaryStatus} summary={summary} />
+        </section>
+        {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} fallbackSeconds={durationSec} />}
+        {!!transcript?.length && (
+          <CardLink onClick={() => setOpen(true)}>查看通话内容（{transcript.length} 轮）</CardLink>
+        )}
+      </MessageCardShell>
+      <CallTranscriptSheet call={{ ...call, audioUrl }} open={isOpen} onClose={() => setOpen(false)} />
+    </>
+  )
+}
+
+function CallSummary({ status, summary }: { status?: string; summary?: string }) {
+  if (status === 'pending')
+    return (
+      <p role="status" className="flex items-center gap-2 text-muted-foreground">
+        <LoaderCircle size={16} className="animate-spin" aria-hidden />
+        总结生成中…
+      </p>
+    )
+  if (status === 'failed') return <p className="text-muted-foreground">总结生成失败</p>
+  return <MarkdownRenderer content={summary ?? ''} />
+}

@@ -1,0 +1,40 @@
+import { MessageBubble } from '@/chat/cards/content/MessageBubble'
+import type { CallRecord } from '@/services/AiApi'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { CallRecordingPlayer } from './CallRecordingPlayer'
+import { formatCallDuration, formatCallStartTime } from './callTimes'
+
+interface CallTranscriptSheetProps {
+  call: CallRecord
+  open: boolean
+  onClose: () => void
+}
+
+/** Every word of a call. */
+export function CallTranscriptSheet({ call, open, onClose }: CallTranscriptSheetProps) {
+  const { durationSec, createdAt, transcript, audioUrl } = call
+  const start = formatCallStartTime(createdAt, durationSec)
+  return (
+    <BottomSheet
+      open={open}
+      onClose={onClose}
+      title="通话内容"
+      subtitle={[formatCallDuration(durationSec), `${transcript.length} 轮对话`, start && `开始于 ${start}`]
+        .filter(Boolean)
+        .join(' · ')}
+      className="h-[78dvh]"
+      contentClassName="grid content-start gap-2 px-4 pb-4"
+    >
+      {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} fallbackSeconds={durationSec} />}
+      {transcript.map(({ role, content }, at) => (
+        <MessageBubble
+          key={at}
+          content={content}
+          isUser={role === 'user'}
+          collapsible={false}
+          className={role === 'user' ? 'max-w-[85%] justify-self-end' : 'max-w-[85%] bg-fill'}
+        />
+      ))}
+    </BottomSheet>
+  )
+}

@@ -1,0 +1,51 @@
+import { useRef, useState } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { appLogger } from '@/core/log/appLogger'
+import { AiApi, type CallRecord } from '@/services/AiApi'
+
+const INTERVAL_MS = 5_000
+/** A summary is waited for two minutes, then its recording for half a minute. */
+const MOST_ATTEMPTS = { summary: 24, audio: 6 }
+
+type Fresh = Pick<CallRecord, 'summaryStatus' | 'summary' | 'audioUrl'>
+
+/** A call's summary and recording arrive some time after the call; this asks for them. */
+export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audioSelfHeal: boolean }): Fresh {
+  const [fresh, setFresh] = useState<Fresh>({})
+  const [isStopped, setStopped] = useState(false)
+  const phase = useRef<keyof typeof MOST_ATTEMPTS>(card.summaryStatus === 'pending' ? 'summary' : 'audio')
+  const attempts = useRef(0)
+  const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
+  const audioUrl = card.audioUrl ?? fresh.audioUrl
+
+  const ask = async () => {
+    const asked = phase.current
+    attempts.current += 1
+    try {
+      const record = await AiApi.getCallRecord(card.id)
+      if (record.summaryStatus !== 'pending') {
+        setFresh(({ audioUrl }) => ({
+          summaryStatus: record.summaryStatus ?? 'done',
+          summary: record.summary,
+          audioUrl: record.audioUrl ?? audioUrl,
+        }))
+        if (asked === 'summary' && phase.current === 'summary') {
+          phase.current = 'audio'
+          attempts.current = 0
+          window.dispatchEvent(new Event('chat-call-record-saved'))
+        }
+      } else if (record.audioUrl) setFresh((known) => ({ ...known, audioUrl: record.audioUrl }))
+    } catch (error) {
+      appLogger.warn('[CallCard] 轮询通话记录失败', { error })
+    }
+    const isLast = attempts.current >= MOST_ATTEMPTS[phase.current]
+    if (isLast || (phase.current === 'audio' && !audioSelfHeal)) setStopped(true)
+  }
+  usePolling({
+    enabled: !isStopped && (summaryStatus === 'pending' || (audioSelfHeal && !audioUrl)),
+    intervalMs: INTERVAL_MS,
+    scopeKey: card.id,
+    onPoll: ask,
+  })
+  return { summaryStatus, summary: fresh.summary ?? card.summary, audioUrl }
+}

@@ -1,0 +1,63 @@
+import { LoaderCircle, Pencil, Play } from 'lucide-react'
+import { CARD_STACK, CardActions, CardButton } from '@/chat/cards/CardParts'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { appRouter } from '@/core/navigation/appRouter'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { VelmorineWorkout } from '@/ui/icons/brandIcons'
+import { Mark } from '@/ui/page/Mark'
+import { formatPlannedTime } from './formatPlannedTime'
+
+interface WorkoutPlan {
+  id: string
+  title: string
+  category?: string
+  stepCount: number
+  plannedSeconds: number
+  coverUrl?: string | null
+  mediaJobPending?: boolean
+}
+
+/** A workout that the steward put together. */
+export function WorkoutCard({ card, inChat }: ChatCardProps) {
+  if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
+  const { id, title, category, stepCount, plannedSeconds, coverUrl, mediaJobPending } = card as unknown as WorkoutPlan
+  const open = (page: string) => appRouter.push(`/workout/${page}?id=${encodeURIComponent(id)}`)
+  return (
+    <MessageCardShell inChat={inChat} className={CARD_STACK}>
+      <div className="flex items-center gap-3">
+        <span className="grid size-14 shrink-0 place-items-center overflow-hidden rounded-inner bg-fill">
+          {coverUrl ? (
+            <OfflineAwareImage src={coverUrl} alt="" className="size-full object-cover" />
+          ) : (
+            <VelmorineWorkout size={24} aria-hidden />
+          )}
+        </span>
+        <div className="min-w-0 flex-1">
+          <h3 className="flex items-center gap-1.5 font-semibold">
+            <span className="truncate">{title}</span>
+            {category && <Mark>{category}</Mark>}
+          </h3>
+          <p className="mt-1 flex items-center gap-1 text-xs text-muted-foreground tabular-nums">
+            <VelmorineWorkout size={16} tone="mono" aria-hidden />
+            {stepCount} 个动作 · 约 {formatPlannedTime(plannedSeconds)}
+          </p>
+        </div>
+      </div>
+      {mediaJobPending && (
+        <p role="status" className="flex items-center gap-1.5 text-xs text-muted-foreground">
+          <LoaderCircle size={14} className="animate-spin" aria-hidden />
+          演示短片生成中，稍后自动更新
+        </p>
+      )}
+      <CardActions>
+        <CardButton icon={Play} onClick={() => open('play')}>
+          开始跟练
+        </CardButton>
+        <CardButton icon={Pencil} variant="outline" onClick={() => open('editor')}>
+          编辑
+        </CardButton>
+      </CardActions>
+    </MessageCardShell>
+  )
+}
