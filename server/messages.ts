@@ -50,7 +50,7 @@ export function addMessage(world: World, userId: string, fields: Partial<Message
     content: '',
     ...fields,
     timestamp,
-    createdAt: timestamp,
+    createdAt: (fields as Partial<Stored>).createdAt ?? timestamp,
   })
 }
 

@@ -1,4 +1,4 @@
-import { addMessage, messagesOf, type MessageFields } from '../messages.ts'
+import { addMessage, type MessageFields } from '../messages.ts'
 import { habitsOf } from '../resources/habits.ts'
 import { createGoal } from './newRecords.ts'
 import { digestCard, RECORD_CARDS } from './recordCards.ts'
@@ -31,17 +31,17 @@ export const noticeScene: Scene = {
   about: '系统通知，后面可跟种类和多少小时以前，例如 habit_reminder 23',
   async play(stage, rest) {
     const { world, turn } = stage
-    const [noticeType = '', hours = '0'] = rest.split(/\s+/)
+    const [noticeType = '', hours] = rest.split(/\s+/)
     const content = TEXTS[noticeType] ?? '这是一条系统通知，说的是你关心的一件小事。'
-    const notice = addMessage(world, turn.userId, {
+    addMessage(world, turn.userId, {
       role: 'assistant',
       sessionId: turn.sessionId,
       content,
       noticeType: noticeType || 'system',
+      // Devices find it by its timestamp, which stays the present moment.
+      ...(hours && { createdAt: new Date(Date.now() - Number(hours) * 3600_000).toISOString() }),
       ...detailsOf(stage, noticeType),
     })
-    const createdAt = new Date(Date.now() - Number(hours) * 3600_000).toISOString()
-    messagesOf(world).update(notice, { createdAt } as Partial<MessageFields>)
     await stage.say('通知已经送到了。')
   },
 }

@@ -1,6 +1,7 @@
 /** Cards about records that really exist, so that the app can do with them what it offers. */
 import { dayKey } from '../dayKey.ts'
 import { mediaOf } from '../media.ts'
+import { callRecordsOf } from '../resources/callRecords.ts'
 import { driveProposalsOf, goalProposalsOf } from '../resources/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolders.ts'
 import { discuss } from '../resources/experts.ts'
@@ -11,6 +12,7 @@ import { scheduleTasksOf } from '../resources/scheduleTasks.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { isLiving } from '../resources/trash.ts'
 import { createGoal, specimen, type CardMaker } from './newRecords.ts'
+import { playTune } from './playTune.ts'
 
 const DAY_MS = 24 * 3600_000
 
@@ -102,6 +104,29 @@ const directory: CardMaker = ({ world, turn }) => {
   }
 }
 
+const call: CardMaker = ({ world, turn }) => {
+  const durationSec = 24
+  const bytes = playTune(durationSec)
+  const recording = { type: 'audio', mimeType: 'audio/wav', filename: '通话.wav', size: bytes.length }
+  const { id: audioFileId } = mediaOf(world).insert(turn.userId, { ...recording, duration: durationSec })
+  void world.files.write(audioFileId, bytes)
+  const record = callRecordsOf(world).insert(turn.userId, {
+    durationSec,
+    audioFileId,
+    transcript: [
+      { role: 'user', content: '清明我想回趟家，三天够不够' },
+      { role: 'assistant', content: '够的。4 月 4 日上午走，6 日傍晚回，中间有两个整天。' },
+      { role: 'user', content: '爸爸的体检报告出来了' },
+      { role: 'assistant', content: '记下了，到家那天晚上提醒你看。' },
+    ],
+    summary: '清明三天回家，4 月 4 日上午的车。爸爸的体检报告带回来看。',
+    summaryStatus: 'done',
+  })
+  // The recording and the summary follow.
+  const { audioFileId: _, ...said } = record
+  return { event: 'call_card', card: { ...said, type: 'call', summary: '', summaryStatus: 'pending' } }
+}
+
 const finance = (fields: object): CardMaker =>
   specimen('finance_created', 'finance', { date: dayKey(), time: '12:26', ...fields })
 
@@ -125,6 +150,7 @@ export const RECORD_CARDS: Readonly<Record<string, CardMaker>> = {
   drive: driveProposal,
   'goal-change': goalProposal,
   team,
+  call,
   directory,
   expense: finance({
     amount: 32,

@@ -1,34 +1,21 @@
 /** What 小汐 does besides chatting: greeting, listening and speaking, remembering, recommending, keeping calls. */
-import { Hono, type Context } from 'hono'
+import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answerTo } from '../assistant/answers.ts'
-import { changeKeptCards } from '../assistant/keptCards.ts'
 import { listen, speak, VOICES } from '../assistant/speech.ts'
-import { describeMedia, findMedia, mediaOf } from '../media.ts'
-import { addMessage, messagesOf } from '../messages.ts'
+import { findMedia, mediaOf } from '../media.ts'
+import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
+import { callRecordRoutes } from './callRecords.ts'
 import { collection, findOwn } from './collection.ts'
 import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
 import { todosOf } from './todos.ts'
 
-interface CallRecord {
-  sessionId?: string
-  durationSec: number
-  transcript: { role: string; content: string }[]
-  summaryStatus: string
-  summary: string
-  audioFileId?: string
-}
-
-/** How long a call's summary takes to write. */
-const SUMMARY_MS = 8000
-
 export function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
-  const calls = world.records.table<CallRecord>('callRecords')
   const chat = (userId: string) => messagesOf(world).all(userId)
 
   routes.post('/chat', async (c) => {
@@ -88,41 +75,7 @@ export function assistantRoutes(world: World) {
     c.json(subtitleOf(c.var.userId, asText((await readBody(c)).videoFileId))),
   )
 
-  const describeCall = (c: Context, { audioFileId, ...call }: CallRecord & Stored) => {
-    const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined
-    const described = { ...call, audioUrl: audio && describeMedia(world, c, audio).url }
-    const isWriting = Date.parse(call.createdAt) + SUMMARY_MS * world.pace > Date.now()
-    return isWriting ? { ...described, summary: '', summaryStatus: 'pending' } : described
-  }
-  routes.post('/call/records', async (c) => {
-    const { sessionId, durationSec = 0, transcript = [] } = await readBody<CallRecord>(c)
-    const said = transcript.filter(({ role }) => role === 'user').map(({ content }) => `- ${content}`)
-    const summary = said.length > 0 ? `你提到了：\n\n${said.join('\n')}` : ''
-    const fields = { sessionId, durationSec, transcript, summary, summaryStatus: 'done' }
-    const call = calls.insert(c.var.userId, fields)
-    const card = { ...describeCall(c, call), type: 'call' }
-    addMessage(world, c.var.userId, { role: 'assistant', type: 'card', sessionId: sessionId ?? null, card })
-    return c.json({ callRecordId: call.id }, 201)
-  })
-  routes.get('/call/records', (c) => {
-    const records = calls.all(c.var.userId).reverse()
-    const start = records.findIndex(({ id }) => id === c.req.query('cursor')) + 1
-    const end = start + (readNumber(c, 'limit', 20, 100) || 20)
-    const items = records.slice(start, end).map((call) => describeCall(c, call))
-    const hasMore = end < records.length
-    return c.json({ items, nextCursor: hasMore ? items.at(-1)!.id : null, hasMore })
-  })
-  routes.get('/call/records/:id', (c) => {
-    const record = describeCall(c, findOwn(calls, c.var.userId, c.req.param('id'), '通话记录'))
-    if (record.summaryStatus !== 'pending') changeKeptCards(world, c.var.userId, record.id, record)
-    return c.json(record)
-  })
-  routes.patch('/call/records/:id/audio', async (c) => {
-    const call = findOwn(calls, c.var.userId, c.req.param('id'), '通话记录')
-    const audioFileId = asText((await readBody(c)).audioFileId)
-    findMedia(world, c.var.userId, [audioFileId])
-    return c.json(describeCall(c, calls.update(call, { audioFileId })))
-  })
+  routes.route('/call/records', callRecordRoutes(world))
 
   routes.route(
     '/memories',

@@ -43,7 +43,6 @@ beforeEach(() => {
 })
 afterEach(() => {
   stopLast()
-  toast.dismiss()
   vi.restoreAllMocks()
 })
 

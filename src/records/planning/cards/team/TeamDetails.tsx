@@ -45,7 +45,7 @@ export function TeamDetails({ discussion, candidates, busy, invite }: TeamResolu
         <ol className="grid gap-1.5">
           {resolution.actions.map(({ title, kr }, at) => (
             <li key={at} className="flex gap-2">
-              <span className="text-muted-foreground tabular-nums">{at + 1}.</span>
+              <span className="shrink-0 text-muted-foreground tabular-nums">{at + 1}.</span>
               <span>
                 {title}
                 {kr && <span className="text-xs text-muted-foreground">（关联 KR：{kr}）</span>}

@@ -1,0 +1,65 @@
+/** Calls with 小汐: what was said, its summary, which takes a while to write, and the recording. */
+import { Hono, type Context } from 'hono'
+import { asText, readBody, readNumber } from '../answers.ts'
+import { changeKeptCards } from '../assistant/keptCards.ts'
+import { describeMedia, findMedia, mediaOf } from '../media.ts'
+import { addMessage } from '../messages.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+
+interface CallRecord {
+  sessionId?: string
+  durationSec: number
+  transcript: { role: string; content: string }[]
+  summaryStatus: string
+  summary: string
+  audioFileId?: string
+}
+
+const SUMMARY_MS = 8000
+
+export const callRecordsOf = (world: World) => world.records.table<CallRecord>('callRecords')
+
+function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRecord & Stored) {
+  const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined
+  const described = { ...call, audioUrl: audio && describeMedia(world, c, audio).url }
+  const isWriting = Date.parse(call.createdAt) + SUMMARY_MS * world.pace > Date.now()
+  return isWriting ? { ...described, summary: '', summaryStatus: 'pending' } : described
+}
+
+export function callRecordRoutes(world: World) {
+  const calls = callRecordsOf(world)
+  const routes = new Hono<SignedIn>()
+  routes.post('/', async (c) => {
+    const { sessionId, durationSec = 0, transcript = [] } = await readBody<CallRecord>(c)
+    const said = transcript.filter(({ role }) => role === 'user').map(({ content }) => `- ${content}`)
+    const summary = said.length > 0 ? `你提到了：\n\n${said.join('\n')}` : ''
+    const fields = { sessionId, durationSec, transcript, summary, summaryStatus: 'done' }
+    const call = calls.insert(c.var.userId, fields)
+    const card = { ...describeCall(world, c, call), type: 'call' }
+    addMessage(world, c.var.userId, { role: 'assistant', type: 'card', sessionId: sessionId ?? null, card })
+    return c.json({ callRecordId: call.id }, 201)
+  })
+  routes.get('/', (c) => {
+    const records = calls.all(c.var.userId).reverse()
+    const start = records.findIndex(({ id }) => id === c.req.query('cursor')) + 1
+    const end = start + (readNumber(c, 'limit', 20, 100) || 20)
+    const items = records.slice(start, end).map((call) => describeCall(world, c, call))
+    const hasMore = end < records.length
+    return c.json({ items, nextCursor: hasMore ? items.at(-1)!.id : null, hasMore })
+  })
+  routes.get('/:id', (c) => {
+    const record = describeCall(world, c, findOwn(calls, c.var.userId, c.req.param('id'), '通话记录'))
+    if (record.summaryStatus !== 'pending') changeKeptCards(world, c.var.userId, record.id, record)
+    return c.json(record)
+  })
+  routes.patch('/:id/audio', async (c) => {
+    const call = findOwn(calls, c.var.userId, c.req.param('id'), '通话记录')
+    const audioFileId = asText((await readBody(c)).audioFileId)
+    findMedia(world, c.var.userId, [audioFileId])
+    return c.json(describeCall(world, c, calls.update(call, { audioFileId })))
+  })
+  return routes
+}
