@@ -1,5 +1,6 @@
 import { richText } from '@/chat/screen/composer/editor/richTextArea'
 import type { FeatureBindings } from './FeatureBindings'
+import { part } from './lazyParts'
 
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
 

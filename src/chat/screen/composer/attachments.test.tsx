@@ -1,7 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { registerChatCard } from '@/chat/cards/ChatCard'
-import { DirectoryCard } from '@/chat/cards/DirectoryCard'
 import { useChatShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
@@ -144,7 +143,7 @@ test('what is pasted or dropped waits in the composer; text and what is too larg
 
 test('whatever goes along, one question speaks of all of it; the list keeps its order, and skills stay chosen', async () => {
   const asked = vi.spyOn(AiApi, 'chatStream')
-  registerChatCard('directory', DirectoryCard)
+  registerChatCard('directory', ({ card }) => <p>{String(card.name)}</p>)
   await apiClient.post('/drive/folders', { name: '照片' })
   const upload = new FormData()
   upload.append('file', new File(['old'], '旧账.xlsx'))
