@@ -40,7 +40,7 @@ export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWriting
             {label}
           </Button>
         )}
-        <h1 className="pointer-events-none absolute inset-x-24 truncate text-center text-lg font-semibold tabular-nums">
+        <h1 className="pointer-events-none absolute inset-x-18 truncate text-center text-lg font-semibold tabular-nums">
           {title}
         </h1>
         <span className="grow" />
