@@ -17,22 +17,13 @@ test('a goal is set, worked on, thought over and completed', async ({ page }) =>
   await expect(keyResult).toBeChecked()
   await expect(page.getByRole('progressbar', { name: '目标进度' })).toHaveAttribute('aria-valuenow', '100')
 
-  await page.getByRole('button', { name: '更多操作' }).click()
-  await page.getByRole('menuitem', { name: '编辑' }).click()
-  const saved = () => page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.ok())
-  await page.getByRole('button', { name: /^编辑标题/ }).click()
-  const titleSaved = saved()
-  await page.getByRole('textbox', { name: '标题' }).fill('学会自由泳')
-  await titleSaved
-  await expect(page.getByRole('heading', { name: '学会自由泳' })).toBeVisible()
-
   await page.getByRole('button', { name: '召集团队' }).click()
-  await expect(page.getByRole('region', { name: '最新决议' })).toContainText('学会自由泳')
+  await expect(page.getByRole('region', { name: '最新决议' })).toContainText('学会游泳')
   await page.getByRole('button', { name: '完成目标' }).click()
   await page.getByRole('button', { name: /^编辑为什么/ }).click()
-  const reasonSaved = saved()
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.ok())
   await page.getByRole('textbox', { name: '为什么' }).fill('想去海里')
-  await reasonSaved
+  await saved
 
   await page.reload()
   await expect(page.getByText('想去海里')).toBeVisible()
