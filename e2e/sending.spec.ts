@@ -1,0 +1,49 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test('a photo, a document, a folder and a skill go with one question, and stand so after a reload', async ({
+  page,
+}) => {
+  const complaints = watchConsole(page)
+  await signIn(page)
+  const folder = mkdtempSync(join(tmpdir(), '相册-'))
+  writeFileSync(join(folder, '说明.txt'), '海边')
+  const photo = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  )
+
+  const openMenu = () => page.getByTestId('chat-attach-button').click()
+  await openMenu()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '相册', exact: true }).click()
+  await (await chooser).setFiles([{ name: '海.png', mimeType: 'image/png', buffer: photo }])
+  await expect(page.getByAltText('待发送图片')).toBeVisible()
+  await page.getByLabel('选择文件夹').setInputFiles(folder)
+  await page
+    .getByLabel('选择文件', { exact: true })
+    .setInputFiles([{ name: '周报.txt', mimeType: 'text/plain', buffer: Buffer.from('一切顺利') }])
+  await openMenu()
+  await page.getByRole('button', { name: '技能', exact: true }).click()
+  await page.getByRole('button', { name: /^公共/ }).click()
+  await page.getByText('数据报告').click()
+  await page.keyboard.press('Escape')
+
+  await page.locator('[data-chat-input]').fill('#received')
+  await page.getByTestId('chat-send-button').click()
+  const answer = page.getByRole('listitem').filter({ hasText: /^(图片|文件|技能)：/ })
+  await expect(answer).toHaveText(['图片：海.webp', '文件：周报.txt', '技能：data-report'])
+  await expect(page.getByLabel('移除技能 数据报告')).toBeVisible()
+
+  /** The ends of the last messages; cards bring their text later than the row. */
+  const rows = () =>
+    page.locator('[data-message-id]').evaluateAll((all) => all.slice(-5).map((row) => row.textContent?.slice(-10)))
+  const inOrder = [/received$/, /^$/, /12 B$/, /6 B$/, /data-report$/].map((end) => expect.stringMatching(end))
+  await expect.poll(rows).toEqual(inOrder)
+  await page.reload()
+  await expect.poll(rows).toEqual(inOrder)
+  expect(complaints).toEqual([])
+})
