@@ -41,7 +41,7 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   /** The ends of the last messages; cards bring their text later than the row. */
   const rows = () =>
     page.locator('[data-message-id]').evaluateAll((all) => all.slice(-5).map((row) => row.textContent?.slice(-10)))
-  const inOrder = [/received$/, /^$/, /12 B$/, /6 B$/, /data-report$/].map((end) => expect.stringMatching(end))
+  const inOrder = [/received$/, /^$/, /12 B$/, /6 B$/, /-report$/].map((end) => expect.stringMatching(end))
   await expect.poll(rows).toEqual(inOrder)
   await page.reload()
   await expect.poll(rows).toEqual(inOrder)

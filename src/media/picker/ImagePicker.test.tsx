@@ -6,7 +6,7 @@ import { nativePlugins } from '@/core/platform/nativePlugins'
 import { probeVideoUrl } from '@/core/upload/media/probeVideo'
 import { ImagePicker } from './ImagePicker'
 import { nativePickers } from './nativePickers'
-import { isPickedVideo, type PickedImage } from './PickedImage'
+import type { PickedImage } from './PickedImage'
 
 vi.mock('@/core/upload/media/probeVideo')
 
@@ -96,7 +96,7 @@ describe('in the phone app', () => {
     Object.assign(nativePickers, { filePicker: { pickMedia: async () => ({ files }) } })
     const { onConfirm, confirmed } = open({ initialMode: 'gallery', acceptVideo: true })
     await waitFor(() => expect(onConfirm).toHaveBeenCalled())
-    const films = confirmed().filter(isPickedVideo)
+    const films = confirmed().filter(({ file }) => file.type === 'video/mp4')
     expect(await films[0]?.file.text()).toBe(expected)
     expect(confirmed()).toHaveLength(expected ? 2 : 1)
   })

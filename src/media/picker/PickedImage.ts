@@ -9,8 +9,6 @@ export interface PickedImage {
   exif: ExifMetadata
 }
 
-export const isPickedVideo = ({ file }: PickedImage): boolean => file.type.startsWith('video/')
-
 /** Reads what a photo says about itself. `takenAt` counts for one that doesn't tell its time. */
 export async function readPickedImage(file: File, takenAt: Date): Promise<PickedImage> {
   if (file.type.startsWith('video/')) return { file, exif: { shotAt: takenAt } }

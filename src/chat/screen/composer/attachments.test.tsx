@@ -214,6 +214,19 @@ test('a question that never arrived stands once, wherever it is sent again; who 
   ])
 })
 
+test('a question that the server had heard after all leaves the field again', async () => {
+  const said = vi.spyOn(toast, 'error').mockClear()
+  server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
+  write('听到了吗')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框'))
+  await waitFor(() => expect(stored()).toEqual(['text 听到了吗']))
+  // What the poll does every 15 seconds.
+  act(() => void window.dispatchEvent(new Event('agent-task-started')))
+  await waitFor(() => expect(field().value).toBe(''))
+  expect(screen.queryByLabelText('发送失败')).toBeNull()
+})
+
 test('of more than twenty files picked at once the first twenty stay', () => {
   const said = vi.spyOn(toast, 'error')
   act(() => void pick(...Array.from({ length: 25 }, (_, at) => new File(['x'], `${at}.txt`))))
