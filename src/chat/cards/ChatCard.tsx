@@ -16,6 +16,10 @@ export function registerChatCard(type: ChatCardType, draw: DrawCard): void {
   drawings.set(type, draw)
 }
 
+/** A kind that this release does not know, or a digest that is still being made, has nothing to show. */
+export const hasCardToDraw = ({ type, status }: ChatCardData): boolean =>
+  drawings.has(type) && (type !== 'daily_digest' || status === 'ready')
+
 /** Any card by its kind. A kind that nobody draws shows nothing and breaks nothing around it. */
 export function ChatCard({ card, inChat = false }: ChatCardProps) {
   const draw = drawings.get(card.type)

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { memo } from 'react'
+import { hasCardToDraw } from '@/chat/cards/ChatCard'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { ChatMessageItem, type ChatMessageItemProps } from './ChatMessageItem'
@@ -21,7 +22,9 @@ export const ChatMessageRow = memo(function ChatMessageRow(props: ChatMessageRow
 })
 
 function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessageRowProps) {
-  const { id, role, type, content, sending } = item.message
+  const { id, role, type, content, sending, card } = item.message
+  // Neither a gap nor a time may stand for what shows nothing.
+  if (type === 'card' && card && !content?.trim() && !hasCardToDraw(card)) return null
   if (role === 'system' && type !== 'card')
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
   const toggle = selectionMode && !sending ? () => onToggleSelect?.(id) : undefined
