@@ -20,7 +20,10 @@ const voice: ChatMessage = {
 
 function Voice({ fields }: { fields?: Partial<ChatMessage> }) {
   const [message, setMessage] = useState({ ...voice, ...fields })
-  const convert = () => convertVoiceToText(message, (_, change) => setMessage((now) => ({ ...now, ...change })))
+  const convert = async () => {
+    const words = await convertVoiceToText(message)
+    if (words) setMessage({ ...message, ...words })
+  }
   return <MessageContent message={message} onConvertToText={convert} />
 }
 
@@ -63,7 +66,7 @@ test.each([
   [{ offlineQueued: true }, 'info', '语音还在本机排队，联网后会自动发送'],
   [{ audioFileId: 'voice-temp-1', audioUrl: 'blob:v' }, 'error', '这段语音还没有发送成功，请重发或重新录制'],
 ] as const)('what the server never had is not listened to: %o', async (fields, kind, text) => {
-  await convertVoiceToText({ ...voice, ...fields }, vi.fn())
+  await convertVoiceToText({ ...voice, ...fields })
   expect(toast[kind]).toHaveBeenCalledWith(text)
   expect(listen).not.toHaveBeenCalled()
 })

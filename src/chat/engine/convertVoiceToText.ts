@@ -7,8 +7,6 @@ import { classifySttResult, STT_NO_SPEECH_TEXT } from './messages/speechResults'
 import type { ChatMessage } from './types'
 import { polishVoiceTextSafely } from './voiceMessages/transcribeVoice'
 
-type ChangeMessage = (id: string, change: Partial<ChatMessage>) => void
-
 const isTemporary = (id: string | undefined): boolean => !id || id.startsWith('voice-temp-')
 
 /** The server has never had the recording, so it can't listen to it. */
@@ -18,31 +16,32 @@ export const isUnsentVoice = ({ offlineQueued, audioFileId, audioUrl }: ChatMess
 /** Messages being listened to: a second press starts nothing. */
 const converting = new Set<string>()
 
-/** Listens to a sent recording once more, and puts its words into the message. */
-export async function convertVoiceToText(message: ChatMessage, change: ChangeMessage): Promise<void> {
+/** Listens to a sent recording once more. Its words are then at the server; undefined when there was no answer. */
+export async function convertVoiceToText(
+  message: ChatMessage,
+): Promise<Pick<ChatMessage, 'voiceText' | 'content'> | undefined> {
   const { id, audioFileId, audioUrl, offlineQueued } = message
   if (isUnsentVoice(message)) {
     if (offlineQueued) toast.info('语音还在本机排队，联网后会自动发送')
     else toast.error('这段语音还没有发送成功，请重发或重新录制')
-    return
+    return undefined
   }
-  if (converting.has(id)) return
+  if (converting.has(id)) return undefined
   converting.add(id)
   try {
     const heard = await AiApi.speechToText(isTemporary(audioFileId) ? { audioUrl } : { audioFileId })
     const result = classifySttResult(heard)
     if (result === 'failed') throw new Error(heard.text || 'no words')
-    const text = result === 'ok' ? heard.text!.trim() : STT_NO_SPEECH_TEXT
-    change(id, { voiceText: text, content: text })
-    await MessageApi.updateVoiceText(id, text)
-    if (result === 'ok') change(id, { content: await polishVoiceTextSafely(text, id) })
-    else {
-      toast.info(STT_NO_SPEECH_TEXT)
-      await MessageApi.updateContent(id, text)
-    }
+    if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
+    const voiceText = result === 'ok' ? heard.text!.trim() : STT_NO_SPEECH_TEXT
+    await MessageApi.updateVoiceText(id, voiceText)
+    const content = result === 'ok' ? await polishVoiceTextSafely(voiceText, id) : voiceText
+    await MessageApi.updateContent(id, content)
+    return { voiceText, content }
   } catch (failure) {
     appLogger.error('Convert to text failed:', { messageId: id, error: failureText(failure) })
     toast.error('识别失败，请稍后重试')
+    return undefined
   } finally {
     converting.delete(id)
   }

@@ -5,6 +5,7 @@ import {
   isSttFailureText,
   isSttNoContentText,
   isSttPendingText,
+  isSttPlaceholderText,
   STT_NO_SPEECH_TEXT,
 } from '@/chat/engine/messages/speechResults'
 import type { ChatMessage } from '@/chat/engine/types'
@@ -75,21 +76,24 @@ function Transcript({ message, onConvert }: TranscriptProps) {
   const { content, voiceText, error, offlineQueued } = message
   const text = content || voiceText
   const convert = onConvert && !isUnsentVoice(message) ? () => onConvert(message.id) : undefined
-  if (!text) return convert && <ConvertButton label="转文字" busyLabel="转换中..." onConvert={convert} />
+  if (!text)
+    return convert && <Note action={<ConvertButton label="转文字" busyLabel="转换中..." onConvert={convert} />} />
   if (offlineQueued) return <Note icon={<CloudOff size={14} />}>{VOICE_OFFLINE_QUEUED_TEXT}</Note>
   if (isSttFailureText(text) || error)
     return (
-      <div className="flex items-center justify-between">
-        <Note icon={<CircleAlert size={14} />} className="text-destructive">
-          {isSttFailureText(text) ? '语音识别失败' : '语音发送失败'}
-        </Note>
-        {convert && <ConvertButton label="重新识别" busyLabel="识别中..." onConvert={convert} />}
-      </div>
+      <Note
+        icon={<CircleAlert size={14} />}
+        className="text-destructive"
+        action={convert && <ConvertButton label="重新识别" busyLabel="识别中..." onConvert={convert} />}
+      >
+        {isSttFailureText(text) ? '语音识别失败' : '语音发送失败'}
+      </Note>
     )
   if (isSttNoContentText(text)) return <Note icon={<MicOff size={14} />}>{STT_NO_SPEECH_TEXT}</Note>
   if (isSttPendingText(text))
     return <Note icon={<LoaderCircle size={14} className="animate-spin" />}>语音识别中...</Note>
-  const raw = voiceText && !isSttPendingText(voiceText) && content?.trim() !== voiceText.trim() ? voiceText : undefined
+  const isStatus = isSttPendingText(voiceText) || isSttPlaceholderText(voiceText)
+  const raw = voiceText && !isStatus && content?.trim() !== voiceText.trim() ? voiceText : undefined
   return (
     <div className="border-t border-current/10 px-3.5 py-2">
       <ChatMarkdown content={text} />
@@ -114,7 +118,7 @@ function ConvertButton({ label, busyLabel, onConvert }: ConvertButtonProps) {
         setIsBusy(true)
         void onConvert().finally(() => setIsBusy(false))
       }}
-      className={cn(TOUCH_AREA, 'flex items-center gap-1.5 px-3.5 py-2 text-sm')}
+      className={cn(TOUCH_AREA, 'flex shrink-0 items-center gap-1.5')}
     >
       {isBusy && <LoaderCircle size={14} aria-hidden className="animate-spin" />}
       {isBusy ? busyLabel : label}
@@ -122,11 +126,23 @@ function ConvertButton({ label, busyLabel, onConvert }: ConvertButtonProps) {
   )
 }
 
-const Note = ({ icon, className, children }: { icon: ReactNode; className?: string; children: ReactNode }) => (
-  <p className={cn('flex items-center gap-1.5 border-t border-current/10 px-3.5 py-2 text-sm opacity-80', className)}>
-    {icon}
-    {children}
-  </p>
+interface NoteProps {
+  icon?: ReactNode
+  className?: string
+  children?: ReactNode
+  action?: ReactNode
+}
+
+const Note = ({ icon, className, children, action }: NoteProps) => (
+  <div className="flex items-center justify-between gap-4 border-t border-current/10 px-3.5 py-2 text-sm">
+    {children && (
+      <p className={cn('flex items-center gap-1.5 opacity-80', className)}>
+        {icon}
+        {children}
+      </p>
+    )}
+    {action}
+  </div>
 )
 
 /** What was heard before it was tidied up. */

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { ChoiceAnswerProvider } from '@/chat/cards/genui/choiceAnswer'
 import type { Conversation } from '@/chat/engine/Conversation'
+import { convertVoiceToText } from '@/chat/engine/convertVoiceToText'
 import { isGreetingId } from '@/chat/engine/messages/messageIds'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
@@ -75,6 +76,14 @@ export function ChatMessageArea({
     },
   })
   const { sendQuickText } = useStableHandlers({ sendQuickText: conversation.sendQuickText })
+  const convertToText = async (id: string) => {
+    const recording = messages.find((message) => message.id === id)
+    const words = recording && (await convertVoiceToText(recording))
+    if (!words) return
+    // The server's copy takes the message's place in a chat; notes are written anew.
+    if (isAnswered) await conversation.find?.(id)
+    else await editMessage?.(id, words.content ?? '')
+  }
   // Both only after a while, so that short waits show nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = !conversation.isInitializing || messages.length > 0
@@ -123,6 +132,7 @@ export function ChatMessageArea({
                   editingMessageId={edits.editingMessageId}
                   onRegenerate={conversation.regenerate}
                   onRetryVoice={conversation.retryVoice}
+                  onConvertToText={convertToText}
                   onQuote={canQuote ? edits.handleQuote : undefined}
                   onOpenQuotedMessage={canQuote ? places.openQuoted : undefined}
                 />

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { describeMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
+import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
 interface FinishedReplyProps {
   messages: readonly ChatMessage[]
@@ -14,7 +15,7 @@ export function FinishedReply({ messages, isReplying }: FinishedReplyProps) {
   if (wasReplying !== isReplying) {
     setWasReplying(isReplying)
     const reply = messages.filter(({ role, type }) => role === 'assistant' && type === 'bot').pop()
-    setText(isReplying || !reply ? '' : describeMessage(reply))
+    setText(isReplying || !reply ? '' : maskSecretsInText(describeMessage(reply)))
   }
   return (
     <p aria-live="polite" className="sr-only">

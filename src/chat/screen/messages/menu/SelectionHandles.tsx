@@ -99,7 +99,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
       {!dragged && (
         <button
           type="button"
-          data-surface="overlay"
+          data-surface="raised"
           className="ui-control fixed z-sheet h-9 -translate-x-1/2 rounded-full px-4 text-sm after:absolute after:-inset-1"
           style={{ left: layout.copy.x, top: layout.copy.y }}
           // A press that took the focus would end the selection.

@@ -3,6 +3,7 @@ import { useAssistantConversation } from '@/chat/engine/useAssistantConversation
 import { ShareableChatView } from '@/chat/screen/ShareableChatView'
 import { apiClient } from '@/core/http/apiClient'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { GroupsApi } from '@/services/GroupsApi'
 import { PublicSharesApi } from '@/services/PublicSharesApi'
 import { createTestServer } from '../../../../../server/testServer'
 
@@ -12,7 +13,7 @@ const Chat = () => (
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox', { hidden: true })
 
-test('picked messages are shared by a link for everybody, until it is taken back', async () => {
+test('picked messages are shared by a link, until it is taken back, and with a group', async () => {
   const server = createTestServer()
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
@@ -53,4 +54,12 @@ test('picked messages are shared by a link for everybody, until it is taken back
   act(() => expect(runBackInterceptors()).toBe(true))
   expect(field().closest('[hidden]')).toBeNull()
   expect(field().value).toBe('写到一半')
+
+  await GroupsApi.createGroup({ name: '周末散步', type: 'free' })
+  await pick()
+  await press('分享')
+  fireEvent.click(screen.getByText('分享到群组'))
+  fireEvent.click(await screen.findByRole('radio', { name: /周末散步/ }))
+  await press('确认分享')
+  await waitFor(() => expect(field().closest('[hidden]')).toBeNull())
 })
