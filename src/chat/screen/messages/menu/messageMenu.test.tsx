@@ -36,7 +36,7 @@ afterEach(() => vi.useRealTimers())
 describe('on a phone', () => {
   beforeEach(() => {
     vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(390)
-    vi.useFakeTimers({ now: new Date(2026, 2, 12) })
+    vi.useFakeTimers({ now: new Date(2026, 2, 12), shouldAdvanceTime: false })
   })
 
   test.each([
