@@ -20,6 +20,9 @@ interface ViewerLayersProps {
 const keep = (event: SyntheticEvent) => event.stopPropagation()
 const OWN_EVENTS = { onPointerDown: keep, onTouchStart: keep, onWheel: keep, onClick: keep }
 
+/** Below the notch, and below the strip that says that there is no link. */
+const TOP = 'top-[calc(var(--safe-area-top)+var(--offline-strip-height,0px))]'
+
 const SHADE = 'pointer-events-none inset-x-0'
 
 /** Everything that lies over the pictures. It fades away to leave them alone. */
@@ -38,7 +41,8 @@ export function ViewerLayers(props: ViewerLayersProps) {
         <div
           className={cn(
             layer,
-            'pointer-events-none top-[calc(var(--safe-area-top)+4px)] left-4 grid gap-0.5 pt-2 text-xs [text-shadow:0_0_4px_rgb(0_0_0/.7)] tablet:left-6',
+            TOP,
+            'pointer-events-none left-4 grid gap-0.5 pt-3 text-xs [text-shadow:0_0_4px_rgb(0_0_0/.7)] tablet:left-6',
           )}
         >
           {shotAt && <Line icon={Clock}>{formatDateTimeWithSeconds(shotAt)}</Line>}
@@ -48,7 +52,7 @@ export function ViewerLayers(props: ViewerLayersProps) {
       <div
         {...OWN_EVENTS}
         data-image-viewer-top-actions
-        className={cn(layer, 'top-[calc(var(--safe-area-top)+12px)] right-3 flex gap-3 tablet:right-5')}
+        className={cn(layer, TOP, 'right-3 flex gap-3 pt-3 tablet:right-5')}
       >
         {onShare && (
           <button type="button" aria-label="分享图片" disabled={isSharing} onClick={onShare} className={ROUND_BUTTON}>
