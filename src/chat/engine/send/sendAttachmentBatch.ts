@@ -20,6 +20,7 @@ import {
   withMediaPatch,
 } from './batchMessages'
 import { BatchRows } from './BatchRows'
+import { directoryCard } from './directoryCard'
 import { questionAttachments } from './questionAttachments'
 import type { TurnChat } from './TurnChat'
 import { uploadBatchMedia } from './uploadBatchMedia'
@@ -161,10 +162,8 @@ async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDire
   try {
     const result = await uploadPendingDirectory(folder)
     if (!result) throw new Error('The folder was not uploaded')
-    const { rootFolderId: id, rootName: name, fileCount, folderCount, totalSize } = result
-    // The top folder doesn't count itself.
-    const card = { type: 'directory', id, name, fileCount, folderCount: folderCount - 1, totalSize }
-    const stored = { ...(await MessageApi.createDirectory({ ...send, folderId: id })), type: 'card', card }
+    const created = await MessageApi.createDirectory({ ...send, folderId: result.rootFolderId })
+    const stored = { ...created, type: 'card', card: directoryCard(result) }
     rows.store(rowId, stored)
   } catch (failure) {
     appLogger.error('[Chat] Failed to create directory message', { folder: folder.name, error: failureText(failure) })

@@ -2,6 +2,7 @@ import type { UploadRecord } from '@/core/upload/uploadRequest'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ComposedMessage } from '../../Conversation'
 import type { ChatFile, ChatMessage, ChatReference } from '../../types'
+import { directoryCard } from '../directoryCard'
 import type { UploadedAttachments } from './uploadTurnAttachments'
 
 let made = 0
@@ -56,11 +57,7 @@ export function queuedTurnMessages(
     })
   for (const file of documents)
     messages.push({ ...row('file'), type: 'file', fileFileId: file.id, fileUrl: file.url, fileFile: fileOf(file) })
-  for (const { rootFolderId: id, rootName: name, fileCount, folderCount, totalSize } of directories)
-    messages.push({
-      ...row('directory'),
-      type: 'card',
-      card: { type: 'directory', id, name, fileCount, folderCount: folderCount - 1, totalSize },
-    })
+  for (const directory of directories)
+    messages.push({ ...row('directory'), type: 'card', card: directoryCard(directory) })
   return messages
 }

@@ -5,12 +5,14 @@ import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { useComposer } from '../ComposerContext'
+import { useKeyboardInset } from '../useKeyboardInset'
 import { richText } from './richTextArea'
 
 /** Room for a long message. What is written there stands in the composer at once. */
 export function BigEditor({ placeholder }: { placeholder: string }) {
   const { text, setText, send } = useComposer()
   const [isOpen, setIsOpen] = useState(false)
+  const keyboardInset = useKeyboardInset()
   const close = () => setIsOpen(false)
   const { Area } = richText
   if (!Area) return null
@@ -56,7 +58,10 @@ export function BigEditor({ placeholder }: { placeholder: string }) {
         }
       >
         <Suspense>
-          <Area text={text} placeholder={placeholder} onChange={setText} />
+          {/* Some browsers lay the keyboard over the page. */}
+          <div className="flex min-h-0 flex-1 flex-col" style={{ paddingBottom: keyboardInset }}>
+            <Area text={text} placeholder={placeholder} onChange={setText} />
+          </div>
         </Suspense>
       </BottomSheet>
     </>
