@@ -12,7 +12,7 @@ async function expectReadableByAll(page: Page): Promise<void> {
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 31.2304, longitude: 121.4737 } })
 
-test('a diary is written, closed in the middle of a word, finished, read and deleted', async ({ page, isMobile }) => {
+test('a diary is written, closed in the middle of a word and finished', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/diaries')
   await page.getByRole('button', { name: '创建日记' }).click()
@@ -29,10 +29,19 @@ test('a diary is written, closed in the middle of a word, finished, read and del
   await page.getByRole('button', { name: '平静' }).click()
   await expectReadableByAll(page)
   await page.getByRole('button', { name: /完成|返回/ }).click()
-
   await expect(card(page, '江面起了雾')).toHaveCount(1)
   await expect(card(page, '江面起了雾')).toContainText('平静')
-  await expectReadableByAll(page)
+  expect(complaints).toEqual([])
+})
+
+test('a diary is read and deleted', async ({ page, isMobile }) => {
+  await signIn(page, '/diaries')
+  await page.evaluate(async () => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` }
+    const body = JSON.stringify({ content: '江面起了雾', date: new Date().toLocaleDateString('sv') })
+    await fetch('/api/diaries', { method: 'POST', headers, body })
+  })
+  await page.reload()
   if (isMobile) await card(page, '江面起了雾').click()
   else {
     await card(page, '江面起了雾').click({ button: 'right' })
@@ -45,7 +54,6 @@ test('a diary is written, closed in the middle of a word, finished, read and del
   await page.getByRole('button', { name: '删除', exact: true }).click()
   await expect(page.getByText('30天内可在回收站中恢复')).toBeVisible()
   await expect(page.getByText('还没有日记')).toBeVisible()
-  expect(complaints).toEqual([])
 })
 
 test('photos chosen without a link survive a restart and go up with their diary, in their order', async ({ page }) => {

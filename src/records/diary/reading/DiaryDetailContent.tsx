@@ -42,7 +42,8 @@ export function DiaryDetailContent({ diary, isGeneratingTags, onPhotoDeleted }: 
               <TagChip key={tag} name={tag} />
             ))}
             {isGeneratingTags && (
-              <span role="status" className="animate-breathe">
+              <span role="status" className="inline-flex items-center gap-1.5">
+                <i className="size-1.5 animate-breathe rounded-full bg-primary" />
                 生成标签中...
               </span>
             )}
