@@ -117,11 +117,16 @@ function Player(props: FullscreenVideoPlayerProps) {
   useEffect(() => {
     if (!panel) core.current?.showControls()
   }, [panel])
+  // The keyboard begins here, not on the page below.
+  const room = useRef<HTMLDivElement>(null)
+  useEffect(() => room.current?.focus({ preventScroll: true }), [])
 
   const created = props.createdAt ? formatDateTime(props.createdAt) : ''
   const chrome = cn('absolute transition-opacity duration-300', !isChromeShown && 'pointer-events-none opacity-0')
   return (
     <div
+      ref={room}
+      tabIndex={-1}
       role="dialog"
       aria-modal="true"
       aria-label={props.filename ?? '视频'}
@@ -129,7 +134,7 @@ function Player(props: FullscreenVideoPlayerProps) {
       data-preview-glass="on"
       onClick={(event) => event.stopPropagation()}
       style={pulled ? { transform: `translateY(${pulled}px)` } : undefined}
-      className="pointer-events-auto fixed inset-0 z-alert bg-black text-white"
+      className="pointer-events-auto fixed inset-0 z-alert bg-black text-white outline-none"
     >
       {playingUrl && (
         <VideoPlayerCore

@@ -1,0 +1,27 @@
+import { render, screen } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { LinkAnchor } from './LinkAnchor'
+
+const bare = (url: string) => (
+  <LinkAnchor href={url} text={url}>
+    {url}
+  </LinkAnchor>
+)
+
+test('links to one page ask for its title once, and show it with the host; a machine of the house is not asked about', async () => {
+  const get = vi.spyOn(apiClient, 'get').mockResolvedValue({ title: '首页' })
+  const url = 'https://example.com/first'
+  render(
+    <>
+      {bare(url)}
+      {bare(url)}
+      {bare('http://192.168.1.1/')}
+      <LinkAnchor href={url} text="自己的字">
+        自己的字
+      </LinkAnchor>
+    </>,
+  )
+  expect((await screen.findAllByText('首页 · example.com')).length).toBe(2)
+  expect(screen.getByText('自己的字')).toBeTruthy()
+  expect(get.mock.calls).toEqual([['/link-preview', { url }]])
+})
