@@ -39,6 +39,23 @@ beforeEach(async () => {
   return () => act(() => player().stop())
 })
 
+// First: lists that other tests have seen would stand in for the missing one.
+test('a list that did not come can be asked for again; deleting what plays silences it', async () => {
+  const lift = server.fail({ path: '/upload/audios', status: 500 })
+  render(<AudioFilesPage />)
+  await screen.findByRole('button', { name: '重试' })
+  expect(screen.queryByText('暂无音频文件')).toBeNull()
+  lift()
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  await screen.findByText('共 2 个音频')
+  fireEvent.click(screen.getAllByRole('button', { name: '播放' })[0]!)
+  await waitFor(() => expect(player().isPlaying).toBe(true))
+  fireEvent.click(screen.getAllByRole('button', { name: '删除' })[0]!)
+  fireEvent.click(screen.getAllByRole('button', { name: '删除' }).at(-1)!)
+  await screen.findByText('共 1 个音频')
+  expect(player().current).toBeNull()
+})
+
 test('opened for another track while one rests, the page plays that and never the one that rested', async () => {
   const { unmount } = openPlayer(`fileId=${ids.a}`)
   await screen.findByRole('heading', { name: '甲.mp3' })
@@ -61,20 +78,4 @@ test('opened for the track that plays, the page only brings the list to move thr
 test('a track that is gone is said to be gone', async () => {
   openPlayer('fileId=nobody')
   await screen.findByText('音频不存在或已删除')
-})
-
-test('a list that did not come can be asked for again; deleting what plays silences it', async () => {
-  const lift = server.fail({ path: '/upload/audios', status: 500 })
-  render(<AudioFilesPage />)
-  await screen.findByRole('button', { name: '重试' })
-  expect(screen.queryByText('暂无音频文件')).toBeNull()
-  lift()
-  fireEvent.click(screen.getByRole('button', { name: '重试' }))
-  await screen.findByText('共 2 个音频')
-  fireEvent.click(screen.getAllByRole('button', { name: '播放' })[0]!)
-  await waitFor(() => expect(player().isPlaying).toBe(true))
-  fireEvent.click(screen.getAllByRole('button', { name: '删除' })[0]!)
-  fireEvent.click(screen.getAllByRole('button', { name: '删除' }).at(-1)!)
-  await screen.findByText('共 1 个音频')
-  expect(player().current).toBeNull()
 })
