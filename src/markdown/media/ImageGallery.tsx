@@ -1,7 +1,5 @@
 import { createContext, useContext, type ReactNode } from 'react'
-import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { setImageViewerCloseHook, useImageViewerStore } from '@/core/navigation/imageViewerStore'
-import { resolveCachedMediaUrls, revokeMediaUrls } from '@/localdata/files/mediaWarmup'
+import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { resolveImageSrc, assetMapKey, type MarkdownAssetMap } from './mediaAddresses'
 
 interface ImageGallery {
@@ -42,27 +40,9 @@ export const useMarkdownImageGallery = (): ImageGallery | null => useContext(Gal
 
 export function openMarkdownImageGallery(urls: readonly string[], url: string, sameBefore = 0): void {
   const places = urls.flatMap((each, place) => (each === url ? [place] : []))
-  const index = places[sameBefore] ?? places[0] ?? -1
-  const viewer = useImageViewerStore.getState()
-  if (index < 0) {
-    viewer.open({ url, index: 0 })
-    return
-  }
-  viewer.open({ url, urls: [...urls], index })
-  if (networkStatusMonitor.get().state === 'offline') void showCachedCopies(urls)
-}
-
-/** Without a link the viewer goes on with what lies on the device. */
-async function showCachedCopies(urls: readonly string[]): Promise<void> {
-  const opened = useImageViewerStore.getState().state
-  const copies = await resolveCachedMediaUrls([...urls]).catch(() => null)
-  if (!copies || !opened) return
-  if (useImageViewerStore.getState().state !== opened) {
-    revokeMediaUrls(copies.createdBlobUrls)
-    return
-  }
-  if (copies.createdBlobUrls.length) setImageViewerCloseHook(() => revokeMediaUrls(copies.createdBlobUrls))
-  useImageViewerStore.getState().setState({ urls: copies.urls, url: copies.urls[opened.index] ?? opened.url })
+  const explicitIndex = places[sameBefore] ?? places[0]
+  if (explicitIndex === undefined) openImageViewer(url)
+  else openImageViewer(url, urls, { explicitIndex })
 }
 
 const AssetMapContext = createContext<MarkdownAssetMap>(new Map())
