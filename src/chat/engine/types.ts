@@ -147,6 +147,7 @@ export interface ChatHistoryItem extends ChatMessageFields {
   type: string
   thinking?: string
   hasVoice?: boolean
+  share?: ChatMessage['share']
   cards?: ChatCardData[]
   uiSpec?: { id?: string; spec?: UiBlockSpec }[]
 }

@@ -58,6 +58,7 @@ export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatM
     fileDetails(item) ??
     (await normalizeVideoMessage(item, item.privacyLocked)) ??
     locationDetails(item) ??
+    shareDetails(item) ??
     textDetails(item)
   const { id, role, timestamp, createdAt, quotedMessage, references, feedback, thinking } = item
   return {
@@ -197,6 +198,10 @@ function locationDetails(item: ChatHistoryItem): Details | null {
   if (item.type !== 'location') return null
   const { latitude = 0, longitude = 0, locationName, address } = item
   return { type: 'location', latitude, longitude, locationName, address }
+}
+
+function shareDetails({ type, content, share }: ChatHistoryItem): Details | null {
+  return type === 'share' && isRecord(share) ? { type: 'share', content, share } : null
 }
 
 function textDetails(item: ChatHistoryItem): Details {
