@@ -1,5 +1,6 @@
 import { App } from '@capacitor/app'
 import { Browser } from '@capacitor/browser'
+import type { CameraPlugin } from '@capacitor/camera'
 import { registerPlugin, type PluginListenerHandle } from '@capacitor/core'
 import { Filesystem } from '@capacitor/filesystem'
 import { Geolocation } from '@capacitor/geolocation'
@@ -11,6 +12,7 @@ import { Preferences } from '@capacitor/preferences'
 import { Share } from '@capacitor/share'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar } from '@capacitor/status-bar'
+import type { FilePickerPlugin } from '@capawesome/capacitor-file-picker'
 import type { CapacitorUpdaterPlugin } from '@capgo/capacitor-updater'
 
 type Listen<Event, Payload> = (event: Event, listener: (payload: Payload) => void) => Promise<PluginListenerHandle>
@@ -243,6 +245,9 @@ export const nativePlugins = {
   share: Share,
   splashScreen: SplashScreen,
   statusBar: StatusBar,
+  // By their names: the packages' own code is for browsers, which pick without them.
+  camera: registerPlugin<CameraPlugin>('Camera'),
+  filePicker: registerPlugin<FilePickerPlugin>('FilePicker'),
   // By its name: the package itself rewrites the page's history as soon as it is imported.
   liveUpdate: registerPlugin<CapacitorUpdaterPlugin>('CapacitorUpdater'),
 

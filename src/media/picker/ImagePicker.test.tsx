@@ -5,7 +5,6 @@ import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { probeVideoUrl } from '@/core/upload/media/probeVideo'
 import { ImagePicker } from './ImagePicker'
-import { nativePickers } from './nativePickers'
 import type { PickedImage } from './PickedImage'
 
 vi.mock('@/core/upload/media/probeVideo')
@@ -54,7 +53,7 @@ describe('in the phone app', () => {
   test('the menu leads to the camera; a photo not taken changes nothing', async () => {
     const getPhoto = vi.fn().mockRejectedValueOnce(new Error('User cancelled photos app'))
     const requestPermissions = vi.fn(async () => ({ camera: 'granted' }))
-    Object.assign(nativePickers, {
+    Object.assign(nativePlugins, {
       camera: { getPhoto, requestPermissions, checkPermissions: async () => ({ camera: 'prompt' }) },
     })
     const { onClose, onConfirm, confirmed } = open({})
@@ -93,7 +92,7 @@ describe('in the phone app', () => {
       { name: 'IMG.jpg', path: kept, mimeType: 'image/jpeg', size: 3 },
       { name: 'V.mp4', mimeType: 'video/mp4', ...video },
     ]
-    Object.assign(nativePickers, { filePicker: { pickMedia: async () => ({ files }) } })
+    Object.assign(nativePlugins, { filePicker: { pickMedia: async () => ({ files }) } })
     const { onConfirm, confirmed } = open({ initialMode: 'gallery', acceptVideo: true })
     await waitFor(() => expect(onConfirm).toHaveBeenCalled())
     const films = confirmed().filter(({ file }) => file.type === 'video/mp4')
@@ -108,7 +107,7 @@ describe('in the phone app', () => {
     vi.mocked(probeVideoUrl).mockResolvedValue({ ...small, durationSec: 9000 })
     encoder.compressVideo.mockReturnValue(new Promise(() => undefined))
     const files = [{ name: 'V.mp4', mimeType: 'video/mp4', path: kept, size: 5 }]
-    Object.assign(nativePickers, { filePicker: { pickMedia: async () => ({ files }) } })
+    Object.assign(nativePlugins, { filePicker: { pickMedia: async () => ({ files }) } })
     const { onConfirm } = open({ initialMode: 'gallery', acceptVideo: true })
     await vi.advanceTimersByTimeAsync(10_050)
     expect([encoder.cancel.mock.calls.length, onConfirm.mock.calls.length]).toEqual([0, 0])

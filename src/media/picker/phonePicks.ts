@@ -1,12 +1,20 @@
+import type { CameraResultType, CameraSource } from '@capacitor/camera'
 import type { PickedFile } from '@capawesome/capacitor-file-picker'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { nativePlugins } from '@/core/platform/nativePlugins'
 import { readNativeFile } from '@/core/platform/readNativeFile'
 import { base64ToBytes } from '@/core/text/base64'
 import { capFileCount } from './capFileCount'
-import { nativePickers, PHOTO_OPTIONS } from './nativePickers'
 import { readPickedImage, type PickedImage } from './PickedImage'
 import { resolvePickedVideo } from './resolvePickedVideo'
+
+const PHOTO_OPTIONS = {
+  quality: 90,
+  allowEditing: false,
+  resultType: 'dataUrl' as CameraResultType,
+  source: 'CAMERA' as CameraSource,
+}
 
 interface GalleryOptions {
   maxSelect?: number
@@ -15,7 +23,7 @@ interface GalleryOptions {
 
 /** What the user chose in the phone's own gallery; nothing when they changed their mind. */
 export async function pickFromGallery({ maxSelect, acceptVideo }: GalleryOptions): Promise<PickedImage[]> {
-  const { filePicker } = nativePickers
+  const { filePicker } = nativePlugins
   const options = { limit: 0, readData: false }
   const { files } = await (acceptVideo ? filePicker.pickMedia(options) : filePicker.pickImages(options))
   const picked: PickedImage[] = []
@@ -42,7 +50,7 @@ async function readPick({ path = '', name, mimeType, size, blob }: PickedFile): 
 /** Nothing when the user took none, or doesn't let the app use the camera. */
 export async function takePhoto(): Promise<PickedImage[]> {
   if (!(await mayUseCamera())) return []
-  const { dataUrl } = await nativePickers.camera.getPhoto(PHOTO_OPTIONS)
+  const { dataUrl } = await nativePlugins.camera.getPhoto(PHOTO_OPTIONS)
   if (!dataUrl) return []
   const [head = '', data = ''] = dataUrl.split(',')
   const type = /^data:([^;]+)/.exec(head)?.[1] ?? 'image/jpeg'
@@ -51,7 +59,7 @@ export async function takePhoto(): Promise<PickedImage[]> {
 }
 
 async function mayUseCamera(): Promise<boolean> {
-  const { camera } = nativePickers
+  const { camera } = nativePlugins
   try {
     if ((await camera.checkPermissions()).camera === 'granted') return true
   } catch (failure) {
