@@ -13,46 +13,86 @@ interface Digest {
   feedback?: unknown
 }
 const MAKING_MS = 6000
+const DAY_MS = 24 * 3600_000
 
-const PICK = {
-  intro: '今天适合读一点慢的东西。',
-  readMinutes: 4,
+const BOOK_PICK = {
+  intro: '江上起雾的晚上，适合读一段写灯的文字',
+  readMinutes: 6,
   book: {
-    bookTitle: '瓦尔登湖',
-    author: '梭罗',
-    reason: '你最近常写到散步和安静，这本书会陪你**把脚步再放慢一点**。',
-    excerpt: '我到林中去，因为我希望谨慎地生活。',
-    source: '《瓦尔登湖》',
-    sourceUrl: '',
+    bookTitle: '《桨声灯影里的秦淮河》',
+    author: '朱自清',
+    reason: '你这周三次写到傍晚的江，都停在**灯亮起来的那一刻**。这篇旧文也从那一刻写起，二十分钟能读完，睡前正好。',
+    excerpt:
+      '> 夜幕垂垂地下来时，大小船上都点起灯火。从两重玻璃里映出那辐射着的黄黄的散光，反晕出一片朦胧的烟霭。\n—— 朱自清',
+    source: '《桨声灯影里的秦淮河》',
+    sourceUrl: 'https://example.com/book',
+  },
+  articles: [
+    {
+      title: '滨江步道三期本周末开放',
+      url: 'https://example.com/path',
+      source: '城市晚报',
+      summary: '新的一段连起两座桥，夜里有灯。',
+      comment: '离你常走的那段只隔一座桥',
+    },
+    { title: '起雾的早晨，跑步要不要改时间', url: 'https://example.com/fog', comment: '能见度低时靠内侧跑就好' },
+  ],
+  themes: [{ keyword: '江边', evidence: '这周写到三次' }, { keyword: '散步' }],
+}
+const APP_PICK = {
+  intro: '把零碎的时间看清楚一点。',
+  readMinutes: 3,
+  book: {
+    kind: 'app',
+    bookTitle: '时间记录',
+    reason: '你提过两次「一天不知道去哪了」。',
+    sourceUrl: 'https://example.com/app',
   },
   articles: [],
-  themes: [{ keyword: '散步' }],
+  themes: [{ keyword: '时间' }],
 }
 
+const table = (world: World) => world.records.table<Digest>('dailyDigests')
+
+/** Every second day recommends an app. */
+const pickOf = (date: string) =>
+  Math.floor(Date.parse(date) / DAY_MS) % 2 === Math.floor(Date.now() / DAY_MS) % 2 ? BOOK_PICK : APP_PICK
+
+/** The newest first; what is being made is ready after a while. */
+export const digestsOf = (world: World, userId: string) =>
+  table(world)
+    .all(userId)
+    .map((digest) =>
+      digest.status === 'generating' && Date.parse(digest.createdAt) + MAKING_MS * world.pace < Date.now()
+        ? table(world).update(digest, { status: 'ready', pushContent: pickOf(digest.date).intro })
+        : digest,
+    )
+    .sort((a, b) => b.date.localeCompare(a.date))
+
+export const textOfDigest = ({ date }: Digest): string => JSON.stringify(pickOf(date))
+
 export function dailyDigestRoutes(world: World) {
-  const table = world.records.table<Digest>('dailyDigests')
-  const all = (userId: string) =>
-    table
-      .all(userId)
-      .map((digest) =>
-        digest.status === 'generating' && Date.parse(digest.createdAt) + MAKING_MS < Date.now()
-          ? table.update(digest, { status: 'ready', pushContent: PICK.intro })
-          : digest,
-      )
-      .sort((a, b) => b.date.localeCompare(a.date))
-  const whole = (digest?: Digest) => (digest?.status === 'ready' ? { ...PICK, ...digest } : (digest ?? null))
+  const whole = (digest?: Digest) =>
+    digest?.status === 'ready' ? { ...pickOf(digest.date), ...digest } : (digest ?? null)
+  const all = (userId: string) => digestsOf(world, userId)
 
   return new Hono<SignedIn>()
     .get('/', (c) => c.json(all(c.var.userId).slice(0, readNumber(c, 'limit', 30))))
-    .get('/latest', (c) => c.json(whole(all(c.var.userId).find(({ status }) => status === 'ready'))))
+    .get('/latest', (c) => c.json(whole(all(c.var.userId)[0])))
     .get('/item', (c) => c.json(whole(all(c.var.userId).find(({ date }) => date === c.req.query('date')))))
     .get('/likes', (c) => c.json(all(c.var.userId).filter(({ feedback }) => feedback)))
     .post('/generate', (c) => {
-      const known = all(c.var.userId).find(({ date }) => date === dayKey())
-      return c.json(known ?? table.insert(c.var.userId, { date: dayKey(), status: 'generating', pushContent: '' }))
+      const today = dayKey()
+      const yesterday = dayKey(Date.now() - DAY_MS)
+      const known = all(c.var.userId)
+      // The first pick comes with one of the day before, so that there is something to look back to.
+      if (!known.length)
+        table(world).insert(c.var.userId, { date: yesterday, status: 'ready', pushContent: pickOf(yesterday).intro })
+      const pick = known.find(({ date }) => date === today)
+      return c.json(pick ?? table(world).insert(c.var.userId, { date: today, status: 'generating', pushContent: '' }))
     })
     .post('/:id/feedback', async (c) => {
-      const digest = findOwn(table, c.var.userId, c.req.param('id'), '每日精选')
-      return c.json(table.update(digest, { feedback: await readBody(c) }))
+      const digest = findOwn(table(world), c.var.userId, c.req.param('id'), '每日精选')
+      return c.json(table(world).update(digest, { feedback: await readBody(c) }))
     })
 }

@@ -1,15 +1,18 @@
 /** Search over the user's records, the searches made before, and how many records each day has. */
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
-import { mediaOf } from '../media.ts'
+import { describeMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { callRecordsOf } from './callRecords.ts'
+import { digestsOf, textOfDigest } from './dailyDigest.ts'
 import { isDiaryAbout, listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
 import { todosOf } from './todos.ts'
 import { isLiving } from './trash.ts'
+import { webPagesOf } from './webPages.ts'
 
 interface Hit {
   id: string
@@ -18,7 +21,7 @@ interface Hit {
   date: string
   extra: Record<string, unknown>
 }
-const KINDS = ['diary', 'note', 'chat', 'goal', 'photo', 'video', 'todo', 'attachment']
+const KINDS = ['diary', 'note', 'chat', 'goal', 'photo', 'video', 'todo', 'webpage', 'call', 'attachment', 'digest']
 const HITS_OF_A_KIND = 10
 const KEPT_SEARCHES = 20
 
@@ -26,8 +29,11 @@ export function searchRoutes(world: World) {
   const history = world.records.table<{ keyword: string }>('searchHistory')
   const routes = new Hono<SignedIn>()
 
-  const find = (userId: string, type: string, query: string, date = ''): Hit[] => {
-    const isAsked = (hit: Hit) => hit.date.startsWith(date)
+  const find = (c: Context<SignedIn>, type: string, query: string, date = ''): Hit[] => {
+    const { userId } = c.var
+    // Days are the user's own, as in the calendar; what has only a day must not be moved to another zone.
+    const dayOf = (moment: string) => (moment.length > 10 && type !== 'diary' ? dayKey(moment) : moment.slice(0, 10))
+    const isAsked = (hit: Hit) => !date || dayOf(hit.date) === date
     const isAbout = (text: string) => text.toLowerCase().includes(query.toLowerCase())
     const messages = (source: string) =>
       messagesOf(world)
@@ -44,7 +50,11 @@ export function searchRoutes(world: World) {
       mediaOf(world)
         .all(userId)
         .filter((media) => media.type === kind && isLiving(media) && isAbout(media.filename))
-        .map(({ id, filename, createdAt }) => ({ id, type, title: filename, date: createdAt, extra: {} }))
+        .map((media) => {
+          const { url, thumbnailUrl } = describeMedia(world, c, media)
+          const extra = kind === 'image' ? { thumbnailUrl, imageUrl: url, location: media.locationName } : {}
+          return { id: media.id, type, title: media.filename, date: media.createdAt, extra }
+        })
     const finders: Record<string, () => Hit[]> = {
       diary: () =>
         listDiaries(world, userId)
@@ -70,6 +80,28 @@ export function searchRoutes(world: World) {
       photo: () => files('image'),
       video: () => files('video'),
       attachment: () => files('file'),
+      webpage: () =>
+        webPagesOf(world)
+          .all(userId)
+          .filter((page) => isLiving(page) && isAbout(`${page.title ?? ''} ${page.description ?? ''}`))
+          .map(({ id, title, createdAt }) => ({ id, type, title, date: createdAt, extra: {} })),
+      call: () =>
+        callRecordsOf(world)
+          .all(userId)
+          .filter(({ summary, transcript }) =>
+            isAbout([summary, ...transcript.map(({ content }) => content)].join(' ')),
+          )
+          .map(({ id, summary, createdAt }) => ({
+            id,
+            type,
+            title: summary || '语音通话',
+            date: createdAt,
+            extra: {},
+          })),
+      digest: () =>
+        digestsOf(world, userId)
+          .filter((pick) => isAbout(textOfDigest(pick)))
+          .map((pick) => ({ id: pick.id, type, title: pick.pushContent, date: pick.date, extra: {} })),
     }
     const hits = finders[type]?.().filter(isAsked) ?? []
     return hits.sort((a, b) => b.date.localeCompare(a.date))
@@ -77,13 +109,13 @@ export function searchRoutes(world: World) {
 
   routes.get('/', (c) => {
     const { q = '', date } = c.req.query()
-    return c.json(KINDS.flatMap((kind) => find(c.var.userId, kind, q, date).slice(0, HITS_OF_A_KIND)))
+    return c.json(KINDS.flatMap((kind) => find(c, kind, q, date).slice(0, HITS_OF_A_KIND)))
   })
   routes.get('/by-type', (c) => {
     const { type = '', q = '', date } = c.req.query()
     const pageSize = readNumber(c, 'pageSize', HITS_OF_A_KIND, 100) || HITS_OF_A_KIND
     const end = (readNumber(c, 'page', 1, Infinity) || 1) * pageSize
-    const hits = find(c.var.userId, type, q, date)
+    const hits = find(c, type, q, date)
     return c.json({ results: hits.slice(end - pageSize, end), hasMore: end < hits.length })
   })
   routes.get('/heatmap', (c) => {

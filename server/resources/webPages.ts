@@ -20,7 +20,7 @@ interface WebPageFields {
 }
 type WebPage = WebPageFields & Stored
 
-const webPagesOf = (world: World) => world.records.table<WebPageFields>('webPages')
+export const webPagesOf = (world: World) => world.records.table<WebPageFields>('webPages')
 
 export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
   webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })

@@ -1,3 +1,9 @@
 import type { FeatureBindings } from './FeatureBindings'
+import { page } from './lazyParts'
 
-export const search: FeatureBindings = {}
+export const search: FeatureBindings = {
+  pages: {
+    '/search': page(() => import('@/home/search/SearchPage'), 'SearchPage'),
+    '/daily-digest': page(() => import('@/home/digest/DailyDigestPage'), 'DailyDigestPage'),
+  },
+}

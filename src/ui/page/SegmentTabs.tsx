@@ -4,6 +4,8 @@ import { cn } from '@/ui/cn'
 export interface SegmentTab<Id extends string = string> {
   id: Id
   label: string
+  /** How many things it holds. */
+  count?: number
 }
 
 export interface SegmentTabsProps<Id extends string = string> {
@@ -48,7 +50,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
         className,
       )}
     >
-      {items.map(({ id, label }) => {
+      {items.map(({ id, label, count }) => {
         const isActive = id === activeId
         const hasNews = !isActive && !!dots?.[id]
         return (
@@ -68,6 +70,9 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
             )}
           >
             {label}
+            {count !== undefined && (
+              <small className="ml-1 text-xs font-normal text-muted-foreground tabular-nums">{count}</small>
+            )}
             {hasNews && (
               <span
                 data-testid={`segment-dot-${id}`}

@@ -1,0 +1,29 @@
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test('what was planned is found again, also without a link; the pick of the day appears by itself', async ({
+  page,
+  context,
+}) => {
+  const complaints = watchConsole(page)
+  await signIn(page, '/search')
+  const token = await page.evaluate(() => localStorage.getItem('token'))
+  await page.request.post('/api/todos', {
+    data: { title: '去江边拍照', date: new Date().toLocaleDateString('sv') },
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  const box = page.getByRole('search').getByRole('textbox')
+  await box.fill('江边')
+  await box.press('Enter')
+  await expect(page.getByRole('button', { name: /去江边拍照/ })).toBeVisible()
+  await page.getByRole('button', { name: '清空搜索' }).click()
+  await context.setOffline(true)
+  await page.getByRole('button', { name: '江边', exact: true }).click()
+  await expect(page.getByRole('button', { name: /去江边拍照/ })).toBeVisible()
+  await context.setOffline(false)
+
+  await page.goto('/daily-digest')
+  await page.getByRole('button', { name: '现在生成一份' }).click()
+  await expect(page.getByRole('heading', { name: '为你挑了一本书' })).toBeVisible({ timeout: 20_000 })
+  expect(complaints).toEqual([])
+})

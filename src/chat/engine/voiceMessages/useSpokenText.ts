@@ -1,0 +1,41 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { AiApi } from '@/services/AiApi'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
+
+const FAILED = '语音识别失败，请重试'
+
+interface SpokenTextOptions {
+  onText: (text: string) => void
+  /** What is said when the recording or the question got lost on the way. */
+  failure?: string
+}
+
+/** A recording that becomes the words that were heard, wherever one may speak instead of typing. */
+export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
+  const { uploadVoiceRecording } = useMediaUpload()
+  const [isTranscribing, setIsTranscribing] = useState(false)
+  const transcribe = async ({ blob, url, duration }: VoiceRecordingResult) => {
+    URL.revokeObjectURL(url)
+    setIsTranscribing(true)
+    try {
+      const { id } = await uploadVoiceRecording(blob, duration)
+      const heard = await AiApi.speechToText({ audioFileId: id, language: 'zh' })
+      const result = classifySttResult(heard)
+      if (result === 'ok') onText(heard.text!.trim())
+      else if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
+      else toast.error(FAILED)
+    } catch (error) {
+      appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
+      toast.error(failure)
+    } finally {
+      setIsTranscribing(false)
+    }
+  }
+  return { ...useVoiceRecording({ onAudioReady: (recording) => void transcribe(recording) }), isTranscribing }
+}

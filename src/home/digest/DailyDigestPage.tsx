@@ -1,0 +1,102 @@
+import { MessageCircle } from 'lucide-react'
+import { useRef } from 'react'
+import { useSearch } from 'wouter/use-browser-location'
+import { appRouter } from '@/core/navigation/appRouter'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { Button } from '@/ui/form/Button'
+import { VelmorineMemory } from '@/ui/icons/brandIcons'
+import { ChoiceChip } from '@/ui/page/ChoiceChip'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { DigestIssue } from './DigestIssue'
+import { showDigestOf, useDailyDigest, useMakeDigest } from './useDailyDigest'
+import { useReadingPlace } from './useReadingPlace'
+
+const DAY_MS = 86_400_000
+
+function chipLabel(date: string): string {
+  if (date === toLocalDateKey()) return '今天'
+  if (date === toLocalDateKey(new Date(Date.now() - DAY_MS))) return '昨天'
+  return `${date.slice(5, 7)}月${date.slice(8, 10)}日`
+}
+
+/** One book or app, a few readings, and why the steward chose them. */
+export function DailyDigestPage() {
+  const date = new URLSearchParams(useSearch()).get('date')
+  const { digest, dates, isLoading, shownDate } = useDailyDigest(date)
+  const scroller = useRef<HTMLDivElement>(null)
+  useReadingPlace(scroller, shownDate, !isLoading && !!digest)
+  const hasPick = digest?.status === 'ready' && (!!digest.book || !!digest.articles?.length)
+  return (
+    <PageLayout
+      fullHeight
+      contentRef={scroller}
+      header={
+        <>
+          <MobileTabHeader sticky title="每日精选" showRightButtons={false} />
+          <DesktopPageHeader
+            sticky
+            title="每日精选"
+            onBack={() => appRouter.back()}
+            actions={
+              <Button variant="secondary" size="sm" onClick={() => appRouter.push('/')}>
+                <MessageCircle size={16} aria-hidden />
+                与管家聊聊
+              </Button>
+            }
+          />
+        </>
+      }
+    >
+      <PageContainer maxWidth="desktop" className="pb-16">
+        {dates.length > 0 && (
+          <div
+            role="group"
+            aria-label="日期"
+            className="-mx-gutter flex [scrollbar-width:none] gap-2 overflow-x-auto px-gutter pt-1 pb-3 tabular-nums"
+          >
+            {dates.map((day) => (
+              <ChoiceChip key={day} isChosen={day === shownDate} onClick={() => showDigestOf(day)}>
+                {chipLabel(day)}
+              </ChoiceChip>
+            ))}
+          </div>
+        )}
+        <div className="pt-4">
+          {isLoading ? (
+            <div role="status" aria-label="正在加载" className="grid gap-6">
+              {[1, 2, 3].map((block) => (
+                <Skeleton key={block} className="h-32" />
+              ))}
+            </div>
+          ) : hasPick ? (
+            <DigestIssue key={digest.date} digest={digest} />
+          ) : (
+            <DigestEmpty isToday={!date || date === toLocalDateKey()} />
+          )}
+        </div>
+      </PageContainer>
+    </PageLayout>
+  )
+}
+
+function DigestEmpty({ isToday }: { isToday: boolean }) {
+  const { isMaking, make } = useMakeDigest()
+  if (!isToday) return <EmptyState icon={VelmorineMemory} title="这一天还没有精选" hint="历史回看请切换上方日期。" />
+  return (
+    <EmptyState
+      icon={VelmorineMemory}
+      title="今天的精选还没送到"
+      hint="管家每天会基于你的记录，挑一本书或一个 App 与几条资讯，当作碎片时间的小点心。"
+      action={
+        <Button busy={isMaking} onClick={make}>
+          {isMaking ? '生成中...' : '现在生成一份'}
+        </Button>
+      }
+    />
+  )
+}

@@ -1,0 +1,82 @@
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { usePolling } from '@/core/activity/usePolling'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { DailyDigestApi, type DailyDigest } from '@/services/DailyDigestApi'
+import { useDigestRead } from './useDigestRead'
+
+const POLL_MS = 3_000
+const MOST_WAIT_MS = 30_000
+
+export const showDigestOf = (date: string): void => appRouter.replace(`/daily-digest?date=${encodeURIComponent(date)}`)
+
+/** The pick of a day; without one the newest, whose day then stands in the address. */
+export function useDailyDigest(date: string | null) {
+  const { data: digest, isInitialLoading } = useLocalFirstQuery<DailyDigest | null>({
+    key: ['daily-digest', 'detail', { date: date ?? 'latest' }],
+    policy: { ttlMs: 600_000 },
+    // A failed call leaves the copy that was there.
+    fetcher: async () => (await (date ? DailyDigestApi.getByDate(date) : DailyDigestApi.latest())) ?? null,
+  })
+  const { data: dates = [] } = useLocalFirstQuery<string[]>({
+    key: ['daily-digest', 'dates'],
+    policy: { ttlMs: 1_800_000 },
+    fetcher: async () =>
+      (await DailyDigestApi.list(14)).filter(({ status }) => status === 'ready').map((summary) => summary.date),
+  })
+  const isReady = digest?.status === 'ready'
+  const shownDate = digest?.date ?? ''
+  const { markRead } = useDigestRead(isReady ? shownDate : '')
+  useEffect(() => {
+    if (!shownDate) return
+    if (isReady) markRead()
+    if (!date) showDigestOf(shownDate)
+    // Once for every pick that arrives.
+    // eslint-disable-next-line react-hooks/exhaustive-deps
+  }, [shownDate, isReady, date])
+  return { digest, dates: dates ?? [], isLoading: isInitialLoading, shownDate: date ?? shownDate }
+}
+
+/** Has today's pick made, and shows it as soon as it is there. */
+export function useMakeDigest() {
+  const [isAsking, setAsking] = useState(false)
+  const [since, setSince] = useState<number>()
+  const isRunning = useRef(false)
+  const finish = (date: string | undefined) => {
+    setSince(undefined)
+    if (!date) return
+    void invalidateLocalFirst(['daily-digest'])
+    showDigestOf(date)
+  }
+  usePolling({
+    enabled: since !== undefined,
+    intervalMs: POLL_MS,
+    pollImmediately: false,
+    async onPoll() {
+      const pick = await DailyDigestApi.latest()
+      const isDone = !pick || ['ready', 'failed'].includes(pick.status)
+      if (isDone || Date.now() - (since ?? 0) > MOST_WAIT_MS) finish(pick?.date)
+    },
+  })
+  const make = async () => {
+    if (isRunning.current) return
+    isRunning.current = true
+    setAsking(true)
+    try {
+      await DailyDigestApi.generateToday()
+      toast.info('管家正在为你准备今日精选，稍等片刻～')
+      setSince(Date.now())
+    } catch (error) {
+      appLogger.warnUnlessTransient('[DailyDigest] 触发生成失败', failureText(error))
+      toast.error('生成失败，请稍后再试')
+    } finally {
+      isRunning.current = false
+      setAsking(false)
+    }
+  }
+  return { isMaking: isAsking || since !== undefined, make: () => void make() }
+}

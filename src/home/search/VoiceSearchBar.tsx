@@ -1,0 +1,38 @@
+import { Mic } from 'lucide-react'
+import { useSpokenText } from '@/chat/engine/voiceMessages/useSpokenText'
+import { cn } from '@/ui/cn'
+import { Spinner } from '@/ui/page/Spinner'
+
+/** Held down, it listens; let go, it searches for what it heard. */
+export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
+  const { isRecording, isTranscribing, recordingTime, startRecording, stopRecording } = useSpokenText({
+    onText,
+    failure: '语音搜索失败',
+  })
+  const stop = () => isRecording && stopRecording(false)
+  return (
+    <div className="sticky bottom-0 z-10 mt-auto flex justify-center pt-2 pb-[calc(var(--safe-area-bottom)+1rem)]">
+      <button
+        type="button"
+        data-surface="raised"
+        disabled={isTranscribing}
+        onPointerDown={(event) => {
+          event.currentTarget.setPointerCapture(event.pointerId)
+          void startRecording()
+        }}
+        onPointerUp={stop}
+        onPointerCancel={() => stopRecording(true)}
+        onContextMenu={(event) => event.preventDefault()}
+        // Without a finger to hold it, a key starts and ends it.
+        onClick={({ detail }) => detail === 0 && void (isRecording ? stopRecording(false) : startRecording())}
+        className={cn(
+          'ui-control flex h-12 w-full max-w-80 touch-none items-center justify-center gap-2 rounded-full text-sm select-none',
+          isRecording && 'text-primary',
+        )}
+      >
+        {isTranscribing ? <Spinner /> : <Mic size={18} aria-hidden />}
+        {isTranscribing ? '正在识别...' : isRecording ? `松开搜索 ${Math.floor(recordingTime)}″` : '按住说话，语音搜索'}
+      </button>
+    </div>
+  )
+}

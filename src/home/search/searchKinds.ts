@@ -1,0 +1,43 @@
+import { chatMessageHref } from '@/core/navigation/chatLinks'
+import type { SearchResult } from '@/services/SearchApi'
+
+/** The kinds of hit in the order in which they are shown. */
+export const SEARCH_KINDS = [
+  { key: 'diary', label: '日记' },
+  { key: 'photo', label: '照片' },
+  { key: 'note', label: '随记' },
+  { key: 'todo', label: '待办' },
+  { key: 'chat', label: '聊天' },
+  { key: 'group', label: '群聊' },
+  { key: 'attachment', label: '附件' },
+  { key: 'goal', label: '目标' },
+  { key: 'webpage', label: '网页' },
+  { key: 'video', label: '视频' },
+  { key: 'call', label: '通话' },
+  { key: 'digest', label: '精选' },
+] as const
+
+export const ALL = 'all'
+export const SEARCH_CATEGORIES: readonly { key: string; label: string }[] = [
+  { key: ALL, label: '全部' },
+  ...SEARCH_KINDS,
+]
+
+const encoded = encodeURIComponent
+
+/** Where a hit lives. */
+export function searchHitHref({ id, type, date, extra = {} }: SearchResult): string {
+  const places: Partial<Record<string, string>> = {
+    diary: `/diary-detail?id=${encoded(id)}`,
+    note: `/notes?messageId=${encoded(id)}`,
+    chat: chatMessageHref(id, extra.sessionId),
+    group: `/group-chat?groupId=${encoded(extra.groupId ?? '')}&messageId=${encoded(extra.messageId ?? id)}`,
+    goal: `/goal-detail?id=${encoded(id)}`,
+    photo: `/album?photoId=${encoded(id)}`,
+    video: '/drive?tab=videos',
+    call: '/call/records',
+    attachment: '/drive?tab=files',
+    digest: `/daily-digest?date=${encoded(date.slice(0, 10))}`,
+  }
+  return places[type] ?? '/'
+}

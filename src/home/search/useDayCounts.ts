@@ -1,0 +1,16 @@
+import { useEffect, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { SearchApi } from '@/services/SearchApi'
+
+/** How many records the user has on each day; nothing until it is known. */
+export function useDayCounts(): Record<string, number> {
+  const [counts, setCounts] = useState<Record<string, number>>({})
+  useEffect(() => {
+    SearchApi.getHeatmap().then(
+      ({ heatmap }) => setCounts(heatmap),
+      (error: unknown) => appLogger.warnUnlessTransient('[Search] Failed to load heatmap data', failureText(error)),
+    )
+  }, [])
+  return counts
+}
