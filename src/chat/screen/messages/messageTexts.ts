@@ -1,1 +1,1 @@
-export { describeMessage, quotedWords } from '@/chat/engine/summaries/messageTexts'
+export { quotedWords } from '@/chat/engine/summaries/messageTexts'
