@@ -1,5 +1,6 @@
+import { MessageApi } from '@/services/MessageApi'
 import type { ChatMessage } from '../types'
-import { regenerateReply } from './askAgain'
+import { editMessage, regenerateReply } from './askAgain'
 
 test.each([
   ['never reached the server', { id: 'user-temp-1', error: true }, false],
@@ -15,4 +16,19 @@ test.each([
   expect(sendMessage).toHaveBeenCalledWith(question.id, '散步了吗', { skipUserMessage })
   // Only a message that is sending takes the server's id.
   expect(messages).toEqual([skipUserMessage ? question : { ...question, sending: true, error: false }])
+})
+
+test.each<[string, Partial<ChatMessage>, boolean]>([
+  ['the last question gets a new answer', {}, true],
+  ['unless its answer has booked money', { savedFinanceIds: ['f'] }, false],
+  ['an older one only its words', { role: 'user', type: 'text' }, false],
+])('edited: %s', async (_, later, isAsked) => {
+  vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
+  const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
+  const messages: ChatMessage[] = [
+    { id: 'u1', role: 'user', type: 'text', content: '散步了吗' },
+    { id: 'b1', role: 'assistant', type: 'text', content: '还没', ...later },
+  ]
+  await editMessage({ messages, setMessages: vi.fn(), sendMessage, scrollToBottomOnSend: vi.fn() }, 'u1', '跑步了吗')
+  expect(sendMessage).toHaveBeenCalledTimes(isAsked ? 1 : 0)
 })

@@ -15,8 +15,9 @@ type AskedChat = Pick<
 export const spokenText = ({ type, content, voiceText }: ChatMessage): string =>
   (type === 'voice' && !content ? voiceText : content) ?? ''
 
-const isAnswer = ({ role, type }: ChatMessage): boolean =>
-  role === 'assistant' || (type as string) === 'bot' || type === 'card'
+const isUsers = ({ role }: ChatMessage): boolean => role === 'user'
+const hasBooked = ({ savedFinanceIds, card }: ChatMessage): boolean =>
+  Boolean(savedFinanceIds?.length) || card?.type === 'finance'
 
 /** What the server has kept it must not keep twice; what never reached it goes along. */
 function askAgain(
@@ -34,7 +35,7 @@ function askAgain(
   return sendMessage(id, text, { ...attachments, skipUserMessage: isStored })
 }
 
-/** Changes a message of the user. One that nobody has answered yet is asked anew. */
+/** Changes a message of the user. The last question is asked anew; of earlier ones only the words change. */
 export async function editMessage(chat: AskedChat, id: string, text: string): Promise<void> {
   const { messages, setMessages } = chat
   const index = messages.findIndex((message) => message.id === id)
@@ -45,8 +46,9 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
       await MessageApi.updateContent(id, text)
       if (before?.type === 'voice') offerSalutation(id, spokenText(before), text)
     }
-    const isAnswered = index >= 0 && messages.slice(index + 1).some(isAnswer)
-    if (!isAnswered) await askAgain(chat, id, text)
+    // Money that its answer has booked would be booked twice.
+    const isSettled = index >= 0 && messages.slice(index + 1).some((later) => isUsers(later) || hasBooked(later))
+    if (!isSettled) await askAgain(chat, id, text)
   } catch (failure) {
     appLogger.error('[Chat] Failed to edit message', { messageId: id, error: failureText(failure) })
     throw failure

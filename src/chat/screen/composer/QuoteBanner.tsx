@@ -1,7 +1,7 @@
 import { Quote, X } from 'lucide-react'
+import { quotedWords } from '@/chat/engine/summaries/messageTexts'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
-import { quotedWords } from '../messages/messageTexts'
 
 export interface QuotedMessage {
   id?: string

@@ -1,1 +1,0 @@
-export { quotedWords } from '@/chat/engine/summaries/messageTexts'
