@@ -13,15 +13,19 @@ interface CreateTodoBottomSheetProps {
   defaultGoalId?: string
   initialTime?: string | null
   initialTitle?: string
+  onCreated?: () => void
 }
 
-export function CreateTodoBottomSheet({ open, onClose, selectedDate, ...form }: CreateTodoBottomSheetProps) {
+export function CreateTodoBottomSheet({ open, onClose, selectedDate, onCreated, ...form }: CreateTodoBottomSheetProps) {
   return (
     <BottomSheet open={open} onClose={onClose} title="添加待办" className="max-h-[90dvh]">
       <TodoCreateForm
         {...form}
         showHeader={false}
-        onSubmit={(values) => createTodoOn(selectedDate, values)}
+        onSubmit={async (values) => {
+          await createTodoOn(selectedDate, values)
+          onCreated?.()
+        }}
         onClose={onClose}
       />
     </BottomSheet>

@@ -1,3 +1,0 @@
-import type { FeatureBindings } from './FeatureBindings'
-
-export const builtAnswers: FeatureBindings = {}

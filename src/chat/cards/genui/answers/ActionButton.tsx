@@ -1,0 +1,32 @@
+import { toast } from 'sonner'
+import { appRouter } from '@/core/navigation/appRouter'
+import { openExternalUrl } from '@/core/navigation/externalUrl'
+import { toInAppPath } from '@/core/navigation/inAppPath'
+import { isSafeLinkHref } from '@/core/navigation/safeLinks'
+import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
+import { Button } from '@/ui/form/Button'
+import type { UiElement } from '../catalog/ChatUiCatalog'
+
+/** A step that an answer offers: a page to open or words to copy. */
+export const ActionButton = ({ props: { label, action, value = '', variant } }: UiElement<'Button'>) => (
+  <Button
+    size="sm"
+    variant={!variant || variant === 'primary' ? 'default' : 'outline'}
+    className="max-w-full self-start"
+    onClick={() => (action === 'navigate' ? openTarget(value) : void copy(value))}
+  >
+    <span className="truncate">{label}</span>
+  </Button>
+)
+
+/** The address was written by a model, so it may be anything. What is neither a page nor a safe link opens nothing. */
+function openTarget(target: string): void {
+  const path = toInAppPath(target)
+  if (path) appRouter.push(path)
+  else if (isSafeLinkHref(target)) openExternalUrl(target)
+}
+
+async function copy(text: string): Promise<void> {
+  if (await copyTextToClipboard(text)) toast.success('已复制')
+  else toast.error('复制失败')
+}

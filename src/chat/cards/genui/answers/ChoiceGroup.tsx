@@ -1,0 +1,63 @@
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { appRouter } from '@/core/navigation/appRouter'
+import { resolveLegacyRoute } from '@/core/navigation/chatLinks'
+import { toInAppPath } from '@/core/navigation/inAppPath'
+import { TrackingApi, type DecisionExecution } from '@/services/TrackingApi'
+import type { UiElement } from '../catalog/ChatUiCatalog'
+import { DecisionOption } from './DecisionOption'
+
+/** A decision that the steward has prepared. One tap takes it, and may set something going. */
+export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'ChoiceGroup'>) {
+  const [chosenId, setChosenId] = useState<string>()
+  const [submittingId, setSubmittingId] = useState<string>()
+  const [execution, setExecution] = useState<DecisionExecution>()
+  const isTaken = useRef(false)
+
+  const undo = async () => {
+    try {
+      const { message } = await TrackingApi.undoDecision(decisionId)
+      setExecution((before) => before && { ...before, message, undoable: false })
+      toast.success(message)
+    } catch {
+      toast.error('撤销失败，请稍后重试')
+    }
+  }
+  const followUpOf = ({ undoable, deepLink }: DecisionExecution) => {
+    const path = toInAppPath(deepLink)
+    if (undoable) return { label: '撤销', onClick: () => void undo() }
+    return path ? { label: '继续', onClick: () => appRouter.push(resolveLegacyRoute(path)) } : undefined
+  }
+  const choose = async (optionId: string) => {
+    // The second of two quick taps comes before the buttons are drawn as disabled.
+    if (isTaken.current) return
+    isTaken.current = true
+    setSubmittingId(optionId)
+    try {
+      const { execution: started } = await TrackingApi.chooseDecision(decisionId, optionId)
+      setChosenId(optionId)
+      setExecution(started)
+      toast.success(started?.message || '已记下你的选择', { action: started && followUpOf(started) })
+    } catch {
+      isTaken.current = false
+      toast.error('选择失败，请稍后重试')
+    }
+    setSubmittingId(undefined)
+  }
+
+  return (
+    <div className="flex flex-col gap-1.5">
+      {options!.map((option) => (
+        <DecisionOption
+          key={option.id}
+          option={option}
+          state={option.id === chosenId ? 'chosen' : option.id === submittingId ? 'submitting' : 'open'}
+          disabled={chosenId !== undefined || submittingId !== undefined}
+          outcome={option.id === chosenId && execution ? execution.message : undefined}
+          followUp={option.id === chosenId && execution ? followUpOf(execution) : undefined}
+          onChoose={() => void choose(option.id)}
+        />
+      ))}
+    </div>
+  )
+}

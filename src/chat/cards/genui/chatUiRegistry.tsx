@@ -1,0 +1,48 @@
+import { defineRegistry, type Components } from '@json-render/react'
+import { ThemeCard } from '@/shell/theme/ThemeCard'
+import { ActionButton } from './answers/ActionButton'
+import { ChatChoice } from './answers/ChatChoice'
+import { ChatSuggestion } from './answers/ChatSuggestion'
+import { ChoiceGroup } from './answers/ChoiceGroup'
+import { ChatUiCatalog, type UiElement } from './catalog/ChatUiCatalog'
+import { ChartView } from './charts/ChartView'
+import { Metric, Progress, Rating } from './data/figureElements'
+import { Badge, KeyValue, List, Table, Timeline } from './data/listElements'
+import { Card } from './layout/Card'
+import { Code, Divider, Grid, Heading, Stack, Text } from './layout/layoutElements'
+import { Callout, Image, Quote } from './layout/quoteElements'
+
+/** Only these two: a reply must not bring along the button that deletes the theme. */
+const AppTheme = ({ props: { themeId = '', title } }: UiElement<'AppTheme'>) => (
+  <ThemeCard themeId={themeId} title={title} />
+)
+
+/** What draws each component of the catalogue. */
+export const { registry: chatUiRegistry } = defineRegistry(ChatUiCatalog, {
+  components: {
+    AppTheme,
+    Badge,
+    Button: ActionButton,
+    Callout,
+    Card,
+    Chart: ChartView,
+    ChatChoice,
+    ChatSuggestion,
+    ChoiceGroup,
+    Code,
+    Divider,
+    Grid,
+    Heading,
+    Image,
+    KeyValue,
+    List,
+    Metric,
+    Progress,
+    Quote,
+    Rating,
+    Stack,
+    Table,
+    Text,
+    Timeline,
+  } as unknown as Components<typeof ChatUiCatalog>,
+})
