@@ -16,6 +16,8 @@ interface AccountFields {
   wechatId?: string
   wechatNickname?: string
   wechatAvatar?: string
+  role?: 'super_admin'
+  status?: 'active'
 }
 export type Account = AccountFields & Stored
 
@@ -63,6 +65,8 @@ export const publicAccount = (account: Account) => ({
   wechatNickname: account.wechatNickname ?? null,
   wechatAvatar: account.wechatAvatar ?? null,
   settings: account.settings,
+  role: account.role ?? 'user',
+  status: account.status ?? 'active',
 })
 
 export function hashPassword(password: string): string {

@@ -17,18 +17,30 @@ const running = new WeakMap<World, Task[]>()
 export const activeTasks = (world: World, userId: string) =>
   (running.get(world) ?? []).filter((task) => task.userId === userId)
 
-export function startDiaryTask(stage: Stage, createDiary: (stage: Stage) => { card: Fields }): string {
-  const { world, turn } = stage
-  const task = { id: randomUUID(), userId: turn.userId, toolName: 'create_diary', createdAt: new Date().toISOString() }
+interface NewTask extends Pick<Task, 'userId' | 'toolName'> {
+  /** What it brings; the app asks for it as soon as the task is over. */
+  finish: () => unknown
+}
+
+export function startTask(world: World, { userId, toolName, finish }: NewTask): string {
+  const task = { id: randomUUID(), userId, toolName, createdAt: new Date().toISOString() }
   running.set(world, [...(running.get(world) ?? []), task])
-  const finish = () => {
+  const end = async () => {
+    await finish()
     running.set(
       world,
       (running.get(world) ?? []).filter((each) => each !== task),
     )
+  }
+  setTimeout(() => void end(), TASK_MS * world.pace).unref()
+  return task.id
+}
+
+export function startDiaryTask(stage: Stage, createDiary: (stage: Stage) => { card: Fields }): string {
+  const { world, turn } = stage
+  const finish = () => {
     const { imageUrls: _, ...card } = createDiary(stage).card
     addMessage(world, turn.userId, { role: 'assistant', type: 'card', sessionId: turn.sessionId, card })
   }
-  setTimeout(finish, TASK_MS * world.pace).unref()
-  return task.id
+  return startTask(world, { userId: turn.userId, toolName: 'create_diary', finish })
 }

@@ -3,12 +3,12 @@ import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber } from '../answers.ts'
 import { describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } from '../media.ts'
-import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readBytes } from './mediaFiles.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
+import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
@@ -157,12 +157,7 @@ export function uploadRoutes(world: World) {
   routes.delete('/:id', async (c, next) => {
     if (c.req.query('hard') !== 'true') return next()
     const { id } = find(c.var.userId, c.req.param('id'))
-    const messages = messagesOf(world)
-    const showing = messages.all(c.var.userId).filter((message) => mediaIdsOf(message).includes(id))
-    showing.forEach((message) => messages.remove(message))
-    table.remove(find(c.var.userId, id))
-    await world.files.remove(id)
-    return c.json({ deletedMessageIds: showing.map((message) => message.id) })
+    return c.json({ deletedMessageIds: await deleteFileForGood(world, c.var.userId, id) })
   })
   routes.route(
     '/',
@@ -171,7 +166,13 @@ export function uploadRoutes(world: World) {
   routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, find(c.var.userId, c.req.param('id')).id) }))
   routes.get('/:id/content', async (c) => {
     const media = find(c.var.userId, c.req.param('id'))
-    return c.body(await readBytes(world, media.id), 200, { 'Content-Type': media.mimeType })
+    const headers: Record<string, string> = { 'Content-Type': media.mimeType }
+    // Who names a revision wants that one or none.
+    if (c.req.header('X-Velmorine-Revision')) {
+      headers['X-Velmorine-Revision'] = await revisionOf(world, media.id)
+      headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(media.filename)}`
+    }
+    return c.body(await readBytes(world, media.id), 200, headers)
   })
   routes.patch('/:id/rename', async (c) => {
     const { filename, name } = await readBody(c)

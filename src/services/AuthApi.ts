@@ -14,6 +14,9 @@ export interface AccountUser {
   wechatNickname?: string | null
   wechatAvatar?: string | null
   settings?: unknown
+  /** "super_admin" for who runs the service. */
+  role?: string
+  status?: string
 }
 
 export interface SignInResult {

@@ -57,7 +57,10 @@ export async function showBlock(stage: Stage, block: Block): Promise<void> {
   stage.keepBlock(id, block)
 }
 
-/** Every component of the catalogue but the approval, which `#approve` shows. */
+export const showApproval = (stage: Stage, proposalId: string): Promise<void> =>
+  showBlock(stage, single('OperationApproval', { proposalId }))
+
+/** Every component of the catalogue but the approval, which asks for something real. */
 export function allBlocks(stage: Stage): Block[] {
   const { world, turn } = stage
   const today = dayKey()

@@ -1,9 +1,10 @@
-import { defineRegistry, type Components } from '@json-render/react'
+import { defineRegistry } from '@json-render/react'
 import { ThemeCard } from '@/shell/theme/ThemeCard'
 import { ActionButton } from './answers/ActionButton'
 import { ChatChoice } from './answers/ChatChoice'
 import { ChatSuggestion } from './answers/ChatSuggestion'
 import { ChoiceGroup } from './answers/ChoiceGroup'
+import { OperationApproval } from './approval/OperationApproval'
 import { ChatUiCatalog, type UiElement } from './catalog/ChatUiCatalog'
 import { ChartView } from './charts/ChartView'
 import { Metric, Progress, Rating } from './data/figureElements'
@@ -11,6 +12,7 @@ import { Badge, KeyValue, List, Table, Timeline } from './data/listElements'
 import { Card } from './layout/Card'
 import { Code, Divider, Grid, Heading, Stack, Text } from './layout/layoutElements'
 import { Callout, Image, Quote } from './layout/quoteElements'
+import { XiaohongshuDraft } from './publish/XiaohongshuDraft'
 
 /** Only these two: a reply must not bring along the button that deletes the theme. */
 const AppTheme = ({ props: { themeId = '', title } }: UiElement<'AppTheme'>) => (
@@ -37,6 +39,7 @@ export const { registry: chatUiRegistry } = defineRegistry(ChatUiCatalog, {
     KeyValue,
     List,
     Metric,
+    OperationApproval,
     Progress,
     Quote,
     Rating,
@@ -44,5 +47,6 @@ export const { registry: chatUiRegistry } = defineRegistry(ChatUiCatalog, {
     Table,
     Text,
     Timeline,
-  } as unknown as Components<typeof ChatUiCatalog>,
+    XiaohongshuDraft,
+  },
 })

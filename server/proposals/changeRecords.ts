@@ -1,0 +1,45 @@
+import { asText, Refusal } from '../answers.ts'
+import { mediaOf } from '../media.ts'
+import { messagesOf } from '../messages.ts'
+import { findOwn } from '../resources/collection.ts'
+import { createTheme } from '../resources/proposedThemes.ts'
+import { newTodo, todosOf } from '../resources/todos.ts'
+import { findLiving } from '../resources/trash.ts'
+import { deleteFileForGood, revisionOf } from '../resources/uploadedFiles.ts'
+import type { Perform } from './carryOut.ts'
+
+/** Operations that are done at once. */
+export const changeRecords: Record<string, Perform> = {
+  create_todo({ world, userId }, { title, date }) {
+    todosOf(world).insert(userId, newTodo({ title: asText(title), date: asText(date) }, null))
+    return {}
+  },
+  create_schedule_task({ world, userId }, { title, enabled, time, requirement }) {
+    const fields = { title, enabled, requirement, triggerType: 'time', nextRunAt: null }
+    world.records.table('scheduleTasks').insert(userId, { ...fields, scheduleText: `每周日 ${asText(time)}` })
+    return {}
+  },
+  create_app_theme({ world, userId }, { name }) {
+    createTheme(world, userId, asText(name))
+    return {}
+  },
+  move_app_drive_file_to_trash({ world, userId }, { fileId }) {
+    const table = mediaOf(world)
+    table.update(findLiving(table, userId, asText(fileId), '文件'), { deletedAt: new Date().toISOString() })
+    return {}
+  },
+  async delete_app_album_photo({ world, userId }, { fileId, revision }) {
+    const { id } = findOwn(mediaOf(world), userId, asText(fileId), '照片')
+    if ((await revisionOf(world, id)) !== revision) throw new Refusal(409, '照片已经变化，请重新确认', 'CHANGED')
+    return { deletedMessageIds: await deleteFileForGood(world, userId, id) }
+  },
+  delete_app_chat_session({ world, userId }, { sessionId }) {
+    const messages = messagesOf(world)
+    for (const message of messages.all(userId)) if (message.sessionId === sessionId) messages.remove(message)
+    return {}
+  },
+  async download_app_album_photo({ world, userId }, { fileId, revision }) {
+    const { id } = findOwn(mediaOf(world), userId, asText(fileId), '照片')
+    return { delivery: { href: `/upload/${id}/content?revision=${asText(revision)}`, label: '下载照片' } }
+  },
+}

@@ -1,0 +1,70 @@
+import { asText } from '../answers.ts'
+import { startTask } from '../assistant/backgroundTasks.ts'
+import { drawPicture } from '../assistant/drawPicture.ts'
+import { mediaOf } from '../media.ts'
+import { addMessage, messagesOf } from '../messages.ts'
+import { jobsOf } from '../resources/remoteJobs.ts'
+import { runFfmpeg } from '../runFfmpeg.ts'
+import type { Perform } from './carryOut.ts'
+
+const PICTURE_MS = 5000
+
+/** The picture comes into the conversation in which it was allowed. */
+export const makePicture: Perform = async ({ world, userId, sessionId }, { prompt }) => {
+  // Some pictures are paid for and never come back.
+  if (asText(prompt).includes('不返回')) await new Promise(() => {})
+  await new Promise((resolve) => setTimeout(resolve, PICTURE_MS * world.pace))
+  const bytes = drawPicture()
+  const fields = { type: 'image', filename: '傍晚的海.png', mimeType: 'image/png', size: bytes.length }
+  const { id } = mediaOf(world).insert(userId, { ...fields, width: 480, height: 320 })
+  await world.files.write(id, bytes)
+  addMessage(world, userId, { role: 'assistant', type: 'image', sessionId, imageFileId: id })
+  return { delivery: { href: `/drive?tab=images&fileId=${id}`, label: '在图库中查看' } }
+}
+
+/** A slow look at the picture, which really plays. */
+const FILM = ['-vf', 'zoompan=z=1+on/400:d=100:s=480x320:fps=25', '-pix_fmt', 'yuv420p']
+const AS_MP4 = ['-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
+
+export const startVideo: Perform = ({ world, userId, sessionId }) => {
+  const finish = async () => {
+    const own = { role: 'assistant', sessionId } as const
+    try {
+      const bytes = await runFfmpeg(drawPicture(), { after: [...FILM, ...AS_MP4] })
+      const fields = { type: 'video', filename: '傍晚的海.mp4', mimeType: 'video/mp4', size: bytes.length }
+      const { id } = mediaOf(world).insert(userId, { ...fields, duration: 4, width: 480, height: 320 })
+      await world.files.write(id, bytes)
+      addMessage(world, userId, { ...own, type: 'video', videoFileId: id })
+    } catch {
+      addMessage(world, userId, { ...own, content: '视频没有做成：这台服务器没有安装 ffmpeg。' })
+    }
+  }
+  return { taskId: startTask(world, { userId, toolName: 'generate_video', finish }) }
+}
+
+/** Its card stands in the chat and changes when the task is done. */
+export const startCloudTask: Perform = ({ world, userId, sessionId }, { title }) => {
+  const startedAt = new Date().toISOString()
+  const step = '正在准备云端沙箱'
+  const job = jobsOf(world).insert(userId, { title: asText(title), status: 'running', currentStep: step })
+  const card = {
+    type: 'agent_progress',
+    id: job.id,
+    title: job.title,
+    status: 'running',
+    progress: 20,
+    step,
+    startedAt,
+  }
+  const message = addMessage(world, userId, { role: 'assistant', type: 'card', sessionId, card })
+  const finish = () => {
+    const completedAt = new Date().toISOString()
+    const done = { status: 'done', completedAt }
+    const [keptJob, keptMessage] = [jobsOf(world).find(userId, job.id), messagesOf(world).find(userId, message.id)]
+    if (keptJob) jobsOf(world).update(keptJob, { ...done, currentStep: null })
+    if (keptMessage)
+      messagesOf(world).update(keptMessage, { card: { ...card, ...done, progress: 100, step: '已完成' } })
+  }
+  startTask(world, { userId, toolName: 'propose_cloud_task', finish })
+  return { taskId: job.id }
+}

@@ -1,0 +1,47 @@
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+
+export interface Operation {
+  type: string
+  summary: string
+  payload: Record<string, unknown>
+}
+export interface OperationResult {
+  ok: boolean
+  type: string
+  error?: string
+  taskId?: string
+  delivery?: { href: string; label: string }
+  deletedMessageIds?: string[]
+}
+interface ProposalFields {
+  /** "assistant:…" for what comes up in the chat. */
+  jobId: string
+  sessionId: string | null
+  status: 'pending' | 'confirmed' | 'rejected' | 'expired'
+  operations: Operation[]
+  /** Null until all has been carried out. */
+  results: OperationResult[] | null
+  expiresAt: string
+  requiresPassword: boolean
+}
+export type Proposal = ProposalFields & Stored
+
+export const proposalsOf = (world: World) => world.records.table<ProposalFields>('proposals')
+
+const VALID_MS = 24 * 3600_000
+
+export const propose = (
+  world: World,
+  userId: string,
+  { sessionId, operations, validMs = VALID_MS }: Pick<Proposal, 'sessionId' | 'operations'> & { validMs?: number },
+): Proposal =>
+  proposalsOf(world).insert(userId, {
+    jobId: `assistant:${sessionId ?? 'chat'}`,
+    sessionId,
+    status: 'pending',
+    operations,
+    results: null,
+    expiresAt: new Date(Date.now() + validMs).toISOString(),
+    requiresPassword: operations.some(({ type }) => type === 'delete_app_album_photo'),
+  })

@@ -1,0 +1,80 @@
+import { useEffect, useRef, useState } from 'react'
+import { AdminActionCard } from './AdminActionCard'
+import { adminInlineApi, canSignWithFingerprint, signAdminChallenge, type AdminProposal } from './adminInlineApi'
+import { adminErrorText, AdminNote } from './AdminNote'
+import { AdminVerificationForm } from './AdminVerificationForm'
+
+interface AdminInlineApprovalProps {
+  proposal: AdminProposal
+  /** The server knows a key of this administrator. */
+  fingerprintEnabled: boolean
+}
+
+const STATUS_TEXTS = new Map([
+  ['confirmed', '操作已完成'],
+  ['rejected', '已取消操作'],
+  ['expired', '提案已过期，请重新发起'],
+  ['executing', '操作已领取，结果可在操作审计中查看。'],
+  ['failed', '操作结果未能确认，请在后台核对。'],
+])
+
+/** An operation on the service itself. Nothing happens before the administrator has proved who they are. */
+export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlineApprovalProps) {
+  const [canSign, setCanSign] = useState(false)
+  const [isVerifying, setIsVerifying] = useState(false)
+  const [message, setMessage] = useState('')
+  const [error, setError] = useState('')
+  const [isBusy, setIsBusy] = useState(false)
+  const isDeciding = useRef(false)
+  useEffect(() => {
+    let isGone = false
+    canSignWithFingerprint().then(
+      (available) => !isGone && setCanSign(available),
+      () => undefined,
+    )
+    return () => {
+      isGone = true
+    }
+  }, [])
+
+  const decide = async (send: () => Promise<{ message: string }>) => {
+    if (isDeciding.current) return
+    isDeciding.current = true
+    setIsBusy(true)
+    setError('')
+    try {
+      setMessage((await send()).message || '操作已完成')
+    } catch (failure) {
+      setError(adminErrorText(failure))
+    }
+    isDeciding.current = false
+    setIsBusy(false)
+  }
+  const { id, status } = proposal
+  const text = message || STATUS_TEXTS.get(status)
+  if (text) return <AdminNote>{text}</AdminNote>
+  return (
+    <AdminActionCard
+      proposal={proposal}
+      busy={isBusy}
+      error={error}
+      onContinue={() => setIsVerifying(true)}
+      onCancel={() => void decide(() => adminInlineApi.reject(id))}
+      verification={
+        isVerifying && (
+          <AdminVerificationForm
+            busy={isBusy}
+            canSign={canSign}
+            fingerprintEnabled={fingerprintEnabled}
+            onSubmit={(password, biometric) =>
+              decide(async () =>
+                adminInlineApi.confirm(id, biometric ? await signAdminChallenge(id, password) : { password }),
+              )
+            }
+            onClose={() => setIsVerifying(false)}
+          />
+        )
+      }
+    />
+  )
+}

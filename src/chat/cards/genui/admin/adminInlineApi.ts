@@ -1,0 +1,60 @@
+import { Capacitor } from '@capacitor/core'
+import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { getPlatformName, isNativeApp } from '@/core/platform/platform'
+import type { ProposalOperation } from '@/services/ProposalsApi'
+
+export type AdminReferenceKind = 'action' | 'result'
+
+export interface AdminProposal {
+  id: string
+  /** One of the closed states, or anything else while it waits. */
+  status: string
+  expiresAt?: string
+  operations: ProposalOperation[]
+}
+
+/** An operation to decide, or the report of one that is done. */
+export interface AdminReference {
+  proposal?: AdminProposal
+  fingerprintEnabled?: boolean
+  message?: string
+}
+
+interface Verification {
+  password?: string
+  publicKey?: string
+  signature?: string
+  challengeId?: string
+}
+
+const OPERATION = '/admin/assistant/inline/operations/{id}'
+const RESULT = '/admin/assistant/inline/results/{id}'
+
+const at = (id: string) => ({ params: { path: { id } } })
+
+export const adminInlineApi = {
+  read: async (kind: AdminReferenceKind, id: string, signal: AbortSignal): Promise<AdminReference> =>
+    unwrapData(await typedApiClient.GET<AdminReference>(kind === 'result' ? RESULT : OPERATION, { ...at(id), signal })),
+
+  confirm: async (id: string, body: Verification): Promise<{ message: string }> =>
+    unwrapData(await typedApiClient.POST<{ message: string }>(`${OPERATION}/confirm`, { ...at(id), body })),
+
+  reject: async (id: string): Promise<{ message: string }> =>
+    unwrapData(await typedApiClient.POST<{ message: string }>(`${OPERATION}/reject`, at(id))),
+}
+
+/** Whether this phone has a key that only its owner's finger opens. */
+export async function canSignWithFingerprint(): Promise<boolean> {
+  if (!isNativeApp() || getPlatformName() !== 'android' || !Capacitor.isPluginAvailable('AdminApproval')) return false
+  return (await nativePlugins.adminApproval.available()).available
+}
+
+/** Proves who asks by the phone's key. With the password the server also learns that key, for the next time. */
+export async function signAdminChallenge(id: string, password?: string): Promise<Verification> {
+  const { challengeId, challenge } = unwrapData(
+    await typedApiClient.POST<{ challengeId: string; challenge: string }>(`${OPERATION}/challenge`, at(id)),
+  )
+  const { signature, publicKey } = await nativePlugins.adminApproval.sign({ challenge })
+  return password ? { password, publicKey, signature, challengeId } : { signature, challengeId }
+}

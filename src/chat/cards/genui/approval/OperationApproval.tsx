@@ -1,0 +1,10 @@
+import { AdminInlineReference } from '../admin/AdminInlineReference'
+import type { UiElement } from '../catalog/ChatUiCatalog'
+import { AssistantProposalApproval } from './AssistantProposalApproval'
+
+/** Only the id stands in the reply; what is to be allowed comes from the server. */
+export function OperationApproval({ props: { proposalId = '' } }: UiElement<'OperationApproval'>) {
+  if (/^admin_(action|result)_/.test(proposalId))
+    return <AdminInlineReference key={proposalId} reference={proposalId} />
+  return <AssistantProposalApproval key={proposalId} proposalId={proposalId} />
+}

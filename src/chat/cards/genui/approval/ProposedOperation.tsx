@@ -1,0 +1,30 @@
+import { formatDateKeyLabel } from '@/core/text/dateTexts'
+import type { ProposalOperation } from '@/services/ProposalsApi'
+import { isTodoCreation, textOf } from './operationKinds'
+import { OperationPayloadList } from './OperationPayloadList'
+
+const NO_SUMMARY = '（未提供操作摘要）'
+
+/** One line for each thing that will happen, with its details. */
+export function ProposedOperation({ operation }: { operation: ProposalOperation }) {
+  const { type, summary, payload } = operation
+  if (isTodoCreation(operation))
+    return (
+      <p className="flex items-baseline gap-2">
+        <span className="shrink-0 rounded-full bg-primary-soft px-2 py-px text-2xs text-primary">新建待办</span>
+        <span className="min-w-0 wrap-anywhere">{summary || describeTodo(payload) || NO_SUMMARY}</span>
+      </p>
+    )
+  return (
+    <div className="flex flex-col gap-1.5">
+      <p className="font-semibold wrap-anywhere">{summary || type || NO_SUMMARY}</p>
+      <OperationPayloadList operation={operation} />
+    </div>
+  )
+}
+
+function describeTodo({ title, date }: Record<string, unknown> = {}): string {
+  const day = textOf(date)
+  const label = /^\d{4}-\d{2}-\d{2}$/.test(day) ? formatDateKeyLabel(day) : day
+  return [textOf(title), label].filter(Boolean).join(' · ')
+}

@@ -1,0 +1,117 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import * as saving from '@/media/saving/saveToDevice'
+import { hashPassword, accountsOf } from '../../../../../server/accounts.ts'
+import { propose, type Operation } from '../../../../../server/proposals/proposals.ts'
+import { createAdminOperation } from '../../../../../server/resources/adminOperations.ts'
+import { revisionOf } from '../../../../../server/resources/uploadedFiles.ts'
+import { createTestServer } from '../../../../../server/testServer.ts'
+import { OperationApproval } from './OperationApproval'
+
+const server = createTestServer()
+let userId: string
+
+beforeAll(() => {
+  appLogger.enableConsoleLog = false
+})
+beforeEach(async () => {
+  vi.stubGlobal('fetch', server.fetch)
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  userId = user.id
+  apiClient.setToken(token)
+  localStorage.setItem('userId', userId)
+})
+afterEach(server.dispose)
+
+const ask = (type: string, payload: Operation['payload'], validMs?: number) => {
+  const operations = [{ type, summary: '', payload }]
+  return propose(server.world, userId, { sessionId: null, operations, validMs }).id
+}
+const show = (proposalId: string, session: object = {}) => {
+  const value = { user: { id: userId, username: '' }, sessionStatus: 'online-authed', ...session }
+  return render(
+    <AuthContext value={value as unknown as AuthContextValue}>
+      <OperationApproval props={{ proposalId }} />
+    </AuthContext>,
+  )
+}
+const todo = { title: '买票', date: '2026-03-14' }
+const titles = () => server.records<{ title: string }>('todos', userId).map(({ title }) => title)
+
+test('what is agreed to is done once, by two taps and on two devices', async () => {
+  const id = ask('create_todo', todo)
+  show(id)
+  show(id)
+  await waitFor(() => expect(screen.getAllByText(/买票 · /)).toHaveLength(2))
+  const buttons = screen.getAllByRole('button', { name: '确认创建（1）' })
+  for (const button of [...buttons, ...buttons]) fireEvent.click(button)
+  await waitFor(() => expect(screen.getAllByText('此提案已处理')).toHaveLength(2))
+  expect(titles()).toEqual(['买票'])
+})
+
+test('after a lost answer the proposal is read before it is offered again', async () => {
+  server.fail({ path: '/agent-tools/proposals', method: 'POST', drop: true, applied: true, times: 1 })
+  show(ask('create_todo', todo))
+  fireEvent.click(await screen.findByRole('button', { name: '确认创建（1）' }))
+  expect(await screen.findByText('此提案已处理', undefined, { timeout: 10_000 })).toBeTruthy()
+  expect(titles()).toEqual(['买票'])
+})
+
+test('a proposal ends with its time, also while it is on the screen', async () => {
+  show(ask('create_todo', todo, 1_500))
+  const button = await screen.findByRole('button', { name: '确认创建（1）' })
+  expect(await screen.findByText('提案已过期，请重新发起', undefined, { timeout: 10_000 })).toBeTruthy()
+  expect([button.isConnected, screen.queryAllByRole('button')]).toEqual([false, []])
+})
+
+test('a file that has changed since is not saved', async () => {
+  const save = vi.spyOn(saving, 'saveDecryptedFile').mockResolvedValue('browser')
+  const bytes = new TextEncoder().encode('海')
+  const fields = { type: 'image', filename: '..海:岸.png', mimeType: 'image/png', size: 3 }
+  const { id: fileId } = server.world.records.table('media').insert(userId, fields)
+  await server.world.files.write(fileId, bytes)
+  show(ask('download_app_album_photo', { fileId, revision: await revisionOf(server.world, fileId) }))
+  fireEvent.click(await screen.findByRole('button', { name: '确认执行' }))
+  const download = await screen.findByRole('button', { name: '下载照片' })
+  fireEvent.click(download)
+  await waitFor(() => expect(save).toHaveBeenCalledOnce())
+  expect(save.mock.lastCall![1]).toBe('海_岸.png')
+
+  await server.world.files.write(fileId, new TextEncoder().encode('岸'))
+  await screen.findByRole('button', { name: '下载照片' })
+  fireEvent.click(download)
+  expect(await screen.findByText('无法核对下载版本，请重新确认')).toBeTruthy()
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('an operation on the service is for its administrator, who proves it by the password', async () => {
+  const reference = `admin_action_${createAdminOperation(server.world, userId)}`
+  const admin = { id: userId, username: '', role: 'super_admin', status: 'active' }
+  for (const session of [{}, { user: admin, sessionStatus: 'offline-authed' }]) {
+    const { container, unmount } = show(reference, session)
+    expect(container.textContent).toBe('')
+    unmount()
+  }
+  // The app's word for it is not enough.
+  const { unmount } = show(reference, { user: admin })
+  expect(await screen.findByText('没有权限')).toBeTruthy()
+  unmount()
+
+  const accounts = accountsOf(server.world)
+  const fields = { role: 'super_admin', status: 'active', password: hashPassword('Right123') } as const
+  const { inviteCode } = accounts.update(accounts.find(userId)!, fields)
+  show(reference, { user: admin })
+  fireEvent.click(await screen.findByRole('button', { name: '验证身份' }))
+  const confirmWith = async (password: string) => {
+    fireEvent.change(screen.getByLabelText('账号密码'), { target: { value: password } })
+    await act(async () => fireEvent.click(screen.getByRole('button', { name: '用密码确认' })))
+  }
+  await confirmWith('Wrong123')
+  expect(await screen.findByText('密码不正确')).toBeTruthy()
+  expect(accounts.find(userId)!.inviteCode).toBe(inviteCode)
+  await confirmWith('Right123')
+  expect(await screen.findByText(/^邀请码已换成/)).toBeTruthy()
+  expect(accounts.find(userId)!.inviteCode).not.toBe(inviteCode)
+})

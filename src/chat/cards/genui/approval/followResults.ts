@@ -1,0 +1,42 @@
+import { dropSessionCache } from '@/chat/engine/history/chatHistoryCache'
+import { APPROVED_ASYNC_TASK_EVENT } from '@/chat/engine/useAsyncTaskPolling'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
+import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi'
+import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
+import { PROPOSE_CLOUD_TASK } from './operationKinds'
+
+const DELETIONS_OF_FILES = new Set(['move_app_drive_file_to_trash', 'delete_app_album_photo'])
+
+/** Brings the rest of the app up to date with what has been done. */
+export function followResults({ operations, results }: RemoteJobProposal, userId: string): void {
+  for (const result of results ?? []) {
+    if (!result.ok) continue
+    handleAppearanceToolResult(result.type)
+    if (DELETIONS_OF_FILES.has(result.type))
+      refreshAlbumAfterDelete(result.deletedMessageIds).catch((failure: unknown) =>
+        appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),
+      )
+    if (result.type === 'delete_app_chat_session') {
+      const deletion = operations.find(({ type }) => type === result.type)
+      const sessionId = deletion?.payload?.sessionId
+      if (typeof sessionId === 'string') forgetSession(userId, sessionId)
+    }
+    if (result.taskId) announceTask(result, userId)
+  }
+}
+
+function forgetSession(userId: string, sessionId: string): void {
+  void dropSessionCache(userId, sessionId)
+  if (new URLSearchParams(window.location.search).get('sessionId') === sessionId) appRouter.replace('/')
+}
+
+function announceTask({ type, taskId }: OperationResult, userId: string): void {
+  const event =
+    type === PROPOSE_CLOUD_TASK
+      ? new CustomEvent('agent-task-started', { detail: { taskId } })
+      : new CustomEvent(APPROVED_ASYNC_TASK_EVENT, { detail: { userId, taskId, toolName: type } })
+  window.dispatchEvent(event)
+}

@@ -1,0 +1,22 @@
+import type { RemoteJobProposal } from '@/services/ProposalsApi'
+import { isSafeDeliveryRoute } from './isSafeDeliveryRoute'
+import { parseDeliveryDownload, type DeliveryDownload } from './parseDeliveryDownload'
+
+interface DeliveryLink {
+  label: string
+  href: string
+  /** A file to fetch; else a page to open. */
+  download?: DeliveryDownload
+}
+
+/** What the results offer. Addresses that lead anywhere else are left out. */
+export function deliveryLinks({ results }: RemoteJobProposal): DeliveryLink[] {
+  return (results ?? []).flatMap(({ ok, type, delivery }) => {
+    const offered = delivery ?? (type === 'create_app_theme' && { href: '/profile/theme', label: '查看我的主题' })
+    if (!ok || !offered || typeof offered.href !== 'string') return []
+    const { href, label } = offered
+    const download = parseDeliveryDownload(type, href)
+    if (download) return { label, href, download }
+    return isSafeDeliveryRoute(href) ? { label, href } : []
+  })
+}

@@ -1,0 +1,107 @@
+import { useEffect, useRef, useState } from 'react'
+import { currentChatUserId } from '@/chat/engine/history/currentChatUserId'
+import { usePolling } from '@/core/activity/usePolling'
+import { ApiError } from '@/core/http/ApiError'
+import { appLogger } from '@/core/log/appLogger'
+import { messageOf } from '@/core/text/messageOf'
+import { ProposalsApi, type RemoteJobProposal } from '@/services/ProposalsApi'
+import { followResults } from './followResults'
+
+const POLL_MS = 3_000
+const MEDIA_WAIT_MS = 150_000
+
+const makesMedia = ({ operations }: RemoteJobProposal): boolean =>
+  operations.some(({ type }) => type === 'generate_image' || type === 'generate_video')
+
+const failuresOf = ({ results }: RemoteJobProposal): string =>
+  results?.reduce((last, { ok, error }) => (ok ? last : error || '操作执行失败'), '') ?? ''
+
+/** One proposal of the assistant, from the question to what has come of it. */
+export function useAssistantProposal(proposalId: string, userId: string) {
+  const [proposal, setProposal] = useState<RemoteJobProposal>()
+  const [feedback, setFeedback] = useState('')
+  const [isBusy, setIsBusy] = useState(false)
+  /** A decision was sent and no answer came: nobody knows yet whether it holds. */
+  const [isUncertain, setIsUncertain] = useState(false)
+  const [isStalled, setIsStalled] = useState(false)
+  const isDeciding = useRef(false)
+
+  const isAwaitingMedia = proposal?.status === 'confirmed' && !proposal.results && makesMedia(proposal)
+
+  const finishDecision = (decided: RemoteJobProposal) => {
+    isDeciding.current = false
+    setIsBusy(false)
+    setIsUncertain(false)
+    setProposal(decided)
+    if (decided.status !== 'confirmed') return
+    setFeedback(failuresOf(decided))
+    followResults(decided, userId)
+  }
+
+  useEffect(() => {
+    const controller = new AbortController()
+    ProposalsApi.get(proposalId, controller.signal).then(
+      (read) => {
+        if (read.jobId.startsWith('assistant:')) setProposal(read)
+        else setFeedback('此提案请在对应的任务会话中处理')
+      },
+      (failure: unknown) => {
+        if (controller.signal.aborted) return
+        appLogger.warnUnlessTransient('[Chat] 读取操作提案失败', failure)
+        setFeedback('暂时无法读取操作提案')
+      },
+    )
+    return () => controller.abort()
+  }, [proposalId])
+
+  useEffect(() => {
+    if (!isAwaitingMedia) return
+    const timer = setTimeout(() => setIsStalled(true), MEDIA_WAIT_MS)
+    return () => {
+      clearTimeout(timer)
+      setIsStalled(false)
+    }
+  }, [isAwaitingMedia])
+
+  usePolling({
+    enabled: isUncertain || (isAwaitingMedia && !isStalled),
+    intervalMs: POLL_MS,
+    scopeKey: userId,
+    resourceKey: `proposal:${proposalId}`,
+    onPoll: (signal) => ProposalsApi.get(proposalId, signal),
+    onData: (read) => {
+      if (isUncertain) finishDecision(read)
+      else if (read.results) {
+        setFeedback('')
+        finishDecision(read)
+      }
+    },
+  })
+
+  const decide = async (isConfirmed: boolean) => {
+    if (!proposal || isDeciding.current) return
+    isDeciding.current = true
+    setIsBusy(true)
+    setFeedback('')
+    try {
+      const decision = await (isConfirmed ? ProposalsApi.confirm(proposal) : ProposalsApi.reject(proposal.id))
+      if (currentChatUserId() === userId) finishDecision({ ...proposal, ...decision })
+    } catch (failure) {
+      if (currentChatUserId() !== userId) return
+      setFeedback(messageOf(failure, '操作请求失败，请重试'))
+      // Never sent: the question stands as it did.
+      if (failure instanceof ApiError && failure.code === 'OFFLINE') finishDecision(proposal)
+      else setIsUncertain(true)
+    }
+  }
+
+  return {
+    proposal,
+    feedback,
+    isBusy,
+    isAwaitingMedia,
+    isStalled,
+    confirm: () => void decide(true),
+    reject: () => void decide(false),
+  }
+}

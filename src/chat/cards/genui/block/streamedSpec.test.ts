@@ -1,0 +1,48 @@
+import { createPatchReader } from './createPatchReader'
+import { toDrawableSpec } from './toDrawableSpec'
+
+const add = (path: string, value: unknown) => JSON.stringify({ op: 'add', path, value })
+const text = (words: string) => ({ type: 'Text', props: { text: words } })
+
+test('a long block is read as it comes, and every line once', () => {
+  const read = createPatchReader()
+  let lines = [add('/root', 'list'), add('/elements', { list: { type: 'Stack', props: {}, children: [] } })]
+  read(lines)
+  const started = performance.now()
+  for (let at = 0; at < 2000; at++) {
+    lines = [...lines, add('/elements/list/children/-', `${at}`)]
+    read(lines)
+    read(lines)
+  }
+  // Compiling all lines anew each time takes more than a second.
+  expect(performance.now() - started).toBeLessThan(500)
+  expect(read(lines).elements!.list!.children).toHaveLength(2000)
+})
+
+test('a block that begins anew forgets what it was; a line that does not fit costs only itself', () => {
+  const read = createPatchReader()
+  read([add('/root', 'a'), add('/elements', { a: text('旧') })])
+  const again = read([
+    add('/root', 'b'),
+    '{"op":"test","path":"/root","value":"c"}',
+    add('/elements', { b: text('新') }),
+  ])
+  expect(again).toEqual({ root: 'b', elements: { b: text('新') } })
+})
+
+test('what would end the page or never end is left out', () => {
+  const box = (...children: unknown[]) => ({ type: 'Stack', props: {}, children: children as string[] })
+  const spec = toDrawableSpec({
+    root: 'top',
+    elements: {
+      top: box('self', 'bad', 'line', 'line', 'missing', 'toString', 7),
+      self: box('top', 'self', 'line'),
+      bad: { type: 'Stack', children: 7 as unknown as string[] },
+      line: text('行'),
+      odd: null as never,
+    },
+  })
+  const children = (key: string) => spec!.elements[key]!.children
+  expect([children('top'), children('self'), children('bad')]).toEqual([['self', 'bad', 'line', 'line'], ['line'], []])
+  expect(toDrawableSpec({ root: 'top' })).toBeNull()
+})

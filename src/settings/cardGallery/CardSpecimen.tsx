@@ -1,0 +1,34 @@
+import { EyeOff } from 'lucide-react'
+import { ChatCard } from '@/chat/cards/ChatCard'
+import type { Specimen } from './specimens/Specimen'
+import { twoDigits } from './twoDigits'
+
+/** A card as the chat draws it, behind glass: it can be looked at and nothing else. */
+export function CardSpecimen({ specimen, position }: { specimen: Specimen; position: number }) {
+  const { name, description, tags, card } = specimen
+  return (
+    <article className="flex min-w-0 flex-col gap-3">
+      <header className="flex items-start gap-3">
+        <span className="pt-0.5 text-xs text-muted-foreground tabular-nums">{twoDigits(position)}</span>
+        <div className="flex min-w-0 flex-1 flex-col gap-1.5">
+          <h3 className="truncate font-semibold">{name}</h3>
+          <p className="text-sm text-muted-foreground">{description}</p>
+          <ul className="flex flex-wrap gap-1.5 text-2xs text-muted-foreground">
+            {tags.map((tag) => (
+              <li key={tag} className="rounded-full bg-fill px-2 py-px">
+                {tag}
+              </li>
+            ))}
+          </ul>
+        </div>
+        <span className="flex shrink-0 items-center gap-1 text-2xs text-muted-foreground">
+          <EyeOff size={12} aria-hidden />
+          只读示例
+        </span>
+      </header>
+      <div inert aria-hidden className="pointer-events-none min-w-0 select-none">
+        <ChatCard card={card} inChat />
+      </div>
+    </article>
+  )
+}

@@ -1,0 +1,34 @@
+import { cn } from '@/ui/cn'
+import type { CardCategory } from './cardCategories'
+import { categoryElementId, useActiveCategory } from './useActiveCategory'
+
+export function CategoryShortcuts({ categories }: { categories: readonly CardCategory[] }) {
+  const [active, setActive] = useActiveCategory(categories)
+  const show = (id: string) => {
+    setActive(id)
+    document.getElementById(categoryElementId(id))?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+  }
+  return (
+    <nav
+      aria-label="卡片分类快捷导航"
+      className="sticky top-0 z-sticky -mx-gutter flex scrollbar-none gap-2 overflow-x-auto bg-background px-gutter py-2.5"
+    >
+      {categories.map(({ id, title, icon: Icon, specimens }) => (
+        <button
+          key={id}
+          type="button"
+          aria-current={id === active || undefined}
+          className={cn(
+            'flex min-h-control-sm shrink-0 items-center gap-1.5 rounded-full px-3 text-sm',
+            id === active ? 'bg-action text-action-foreground' : 'bg-fill hover:bg-fill-hover',
+          )}
+          onClick={() => show(id)}
+        >
+          <Icon size={16} />
+          {title}
+          <span className="text-2xs tabular-nums">{specimens.length}</span>
+        </button>
+      ))}
+    </nav>
+  )
+}
