@@ -1,9 +1,10 @@
+import { Suspense } from 'react'
 import { registerUiBlock } from '@/chat/cards/content/uiBlockSlot'
 import { registerTodoDraftSheet } from '@/chat/cards/genui/answers/todoDraftSheetSlot'
-import { UiBlockPlace } from '@/chat/cards/genui/block/UiBlockPlace'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
+const UiBlockPlace = part(() => import('@/chat/cards/genui/block/UiBlockPlace'), 'UiBlockPlace')
 const TodoDraftSheet = part(
   () => import('@/records/planning/todos/sheets/CreateTodoBottomSheet'),
   'CreateTodoBottomSheet',
@@ -14,7 +15,11 @@ export const builtAnswers: FeatureBindings = {
     '/message-cards': page(() => import('@/settings/cardGallery/MessageCardsPage'), 'MessageCardsPage'),
   },
   bind() {
-    registerUiBlock((uiId) => <UiBlockPlace uiId={uiId} />)
+    registerUiBlock((uiId) => (
+      <Suspense>
+        <UiBlockPlace uiId={uiId} />
+      </Suspense>
+    ))
     registerTodoDraftSheet((props) => <TodoDraftSheet {...props} />)
   },
 }
