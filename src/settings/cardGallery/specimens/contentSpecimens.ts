@@ -1,3 +1,4 @@
+import { createSilentWavUrl } from '@/media/audio/createSilentWavUrl'
 import type { Specimen } from './Specimen'
 
 export const contentSpecimens = (): Specimen[] => [
@@ -11,7 +12,13 @@ export const contentSpecimens = (): Specimen[] => [
     name: 'AI 合成音频',
     description: '把文字读成声音，在聊天里就能播放。',
     tags: ['工具产物', '聊天内播放', '语音合成'],
-    card: { type: 'audio', id: 'demo-audio', filename: '睡前故事.wav', size: 1_536_044, url: null, duration: 192 },
+    card: {
+      type: 'audio',
+      id: 'demo-audio',
+      filename: '睡前故事.wav',
+      size: 1_536_044,
+      url: createSilentWavUrl({ durationSeconds: 192 }),
+    },
   },
   {
     name: '音乐卡片',
@@ -26,7 +33,7 @@ export const contentSpecimens = (): Specimen[] => [
       album: '海边的四月',
       duration: 214,
       size: 3_424_000,
-      url: null,
+      url: createSilentWavUrl({ durationSeconds: 1 }),
     },
   },
   {

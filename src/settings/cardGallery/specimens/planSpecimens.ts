@@ -58,6 +58,7 @@ export const planSpecimens = (): Specimen[] => [
     tags: ['日历视图', '可勾选', '目标关联'],
     card: {
       type: 'todo',
+      isSpecimen: true,
       anchorDate: toLocalDateKey(),
       todos: [
         todo(1, '晨跑 5 公里', 0, true, 'demo-goal'),

@@ -17,13 +17,13 @@ beforeAll(() => {
   appLogger.enableConsoleLog = false
 })
 beforeEach(async () => {
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
   const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
   userId = user.id
   apiClient.setToken(token)
   localStorage.setItem('userId', userId)
 })
-afterEach(server.dispose)
+afterEach(() => server.dispose())
 
 const ask = (type: string, payload: Operation['payload'], validMs?: number) => {
   const operations = [{ type, summary: '', payload }]

@@ -29,7 +29,12 @@ export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
   const [chosen, setChosen] = useState({ anchor, day: anchor })
   const day = chosen.anchor === anchor ? chosen.day : anchor
   const days = [-3, -2, -1, 0, 1, 2, 3].map((offset) => addDays(anchor, offset))
-  const [todos, setTodos] = useCardTodos({ items: card.todos, first: days[0]!, last: days[6]! })
+  const [todos, setTodos] = useCardTodos({
+    items: card.todos,
+    first: days[0]!,
+    last: days[6]!,
+    isSpecimen: card.isSpecimen === true,
+  })
   const shown = todos.filter(({ date }) => date === day)
   const { handlers, sheets } = useTodoEditing({})
 

@@ -40,14 +40,17 @@ interface CardTodosOptions {
   items: unknown
   first: string
   last: string
+  /** Invented todos, which nobody has to look up. */
+  isSpecimen: boolean
 }
 
 /** A card's todos as they stand now: the card itself remembers how they stood when it was made. */
-export function useCardTodos({ items, first, last }: CardTodosOptions) {
+export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOptions) {
   const [todos, setTodos] = useState(() =>
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
   )
   useEffect(() => {
+    if (isSpecimen) return
     let isOver = false
     const load = (merge: (known: Todo[], found: Todo[]) => Todo[]) =>
       void readTodos(first, last).then((found) => {
@@ -69,6 +72,6 @@ export function useCardTodos({ items, first, last }: CardTodosOptions) {
       window.removeEventListener('todo-updated', onUpdated)
       stop()
     }
-  }, [first, last])
+  }, [first, last, isSpecimen])
   return [todos, setTodos] as const
 }
