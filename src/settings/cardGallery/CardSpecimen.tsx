@@ -2,6 +2,7 @@ import { EyeOff } from 'lucide-react'
 import { ChatCard } from '@/chat/cards/ChatCard'
 import type { Specimen } from './specimens/Specimen'
 import { twoDigits } from './twoDigits'
+import { WebPageSpecimen } from './WebPageSpecimen'
 
 /** A card as the chat draws it, behind glass: it can be looked at and nothing else. */
 export function CardSpecimen({ specimen, position }: { specimen: Specimen; position: number }) {
@@ -27,7 +28,7 @@ export function CardSpecimen({ specimen, position }: { specimen: Specimen; posit
         </span>
       </header>
       <div inert aria-hidden className="pointer-events-none min-w-0 select-none">
-        <ChatCard card={card} inChat />
+        {card.type === 'webpage' ? <WebPageSpecimen title={String(card.title)} /> : <ChatCard card={card} inChat />}
       </div>
     </article>
   )

@@ -92,7 +92,8 @@ export const planSpecimens = (): Specimen[] => [
     tags: ['定时提醒', '到点执行', '可停用'],
     card: {
       type: 'schedule_task',
-      id: 'demo-schedule',
+      // Without an id nobody asks the server how it stands now.
+      id: '',
       title: '整理一周的随记',
       enabled: true,
       triggerType: 'time',

@@ -1,4 +1,5 @@
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { createSilentWavUrl } from '@/media/audio/createSilentWavUrl'
 import type { Specimen } from './Specimen'
 
 export const recordSpecimens = (): Specimen[] => [
@@ -50,6 +51,7 @@ export const recordSpecimens = (): Specimen[] => [
       id: 'demo-call',
       createdAt: new Date().toISOString(),
       durationSec: 312,
+      audioUrl: createSilentWavUrl({ durationSeconds: 312 }),
       summaryStatus: 'done',
       summary: '清明回家三天。\n\n- **4 月 4 日**上午的车\n- 爸爸的体检报告带回来看',
       transcript: [

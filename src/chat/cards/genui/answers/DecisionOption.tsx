@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { Mark } from '@/ui/page/Mark'
 import { MessageCardShell } from '../../MessageCardShell'
 
 interface DecisionOptionProps {
@@ -28,13 +29,9 @@ export function DecisionOption({ option, state, disabled, outcome, followUp, onC
     >
       <div className="flex items-center gap-3">
         <div className="min-w-0 flex-1">
-          <p className="font-semibold">
+          <p className="flex flex-wrap items-center gap-x-1.5 font-semibold">
             {option.label}
-            {option.recommended && (
-              <span className="ml-1.5 rounded-full bg-primary-soft px-2 py-px text-2xs font-normal text-primary">
-                推荐
-              </span>
-            )}
+            {option.recommended && <Mark tone="soft">推荐</Mark>}
           </p>
           <p className="text-xs text-muted-foreground">{option.reason}</p>
           {option.impact && <p className="text-xs text-primary">{option.impact}</p>}

@@ -1,5 +1,6 @@
 import { CloudCog } from 'lucide-react'
 import type { RemoteJobProposal } from '@/services/ProposalsApi'
+import { CARD_RULE, CARD_STACK, CardHead } from '../../CardParts'
 import { MessageCardShell } from '../../MessageCardShell'
 import { textOf } from './operationKinds'
 import { ProposalActions } from './ProposalActions'
@@ -18,16 +19,16 @@ export function CloudTaskProposalCard({ proposal, busy, error, onConfirm, onReje
   const { title, requirement, reason, balance, attachments } = proposal.operations[0]?.payload ?? {}
   const files = Array.isArray(attachments) ? attachments.length : 0
   return (
-    <MessageCardShell inChat className="flex flex-col gap-2.5">
-      <header className="flex items-center gap-2">
-        <CloudCog size={20} className="shrink-0" aria-hidden />
-        <h3 className="min-w-0 font-semibold">{textOf(title) || '这件事需要云任务来做'}</h3>
-      </header>
+    <MessageCardShell inChat className={CARD_STACK}>
+      <CardHead
+        icon={<CloudCog size={20} className="shrink-0" aria-hidden />}
+        title={textOf(title) || '这件事需要云任务来做'}
+      />
       <p className="text-xs text-muted-foreground">内置能力做不到，需要跑一个云任务：在云端沙箱里执行，会消耗积分</p>
       {textOf(requirement) && <p className="whitespace-pre-wrap">{textOf(requirement)}</p>}
       {textOf(reason) && <p className="text-xs text-muted-foreground">内置做不到的原因：{textOf(reason)}</p>}
       {files > 0 && <p className="text-xs text-muted-foreground">已把 {files} 个参考文件一起带进任务</p>}
-      <div className="border-t border-border pt-2.5">
+      <div className={CARD_RULE}>
         <p className="text-xs text-muted-foreground tabular-nums">
           按实际用量扣积分（最低 1 积分）
           {typeof balance === 'number' && ` · 当前余额 ${balance} 积分`}

@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react'
-import { Button } from '@/ui/form/Button'
+import { CardActions, CardButton } from '../../CardParts'
 import { useIsNewestQuestion } from '../../useIsNewestQuestion'
 
 interface ProposalActionsProps {
@@ -13,40 +13,25 @@ interface ProposalActionsProps {
   onConfirm: () => void
 }
 
-/** No at the left, yes at the right. */
-export function ProposalActions({
-  rejectLabel,
-  confirmLabel,
-  busy,
-  disabled,
-  hasIcons = false,
-  onReject,
-  onConfirm,
-}: ProposalActionsProps) {
+export function ProposalActions(props: ProposalActionsProps) {
+  const { rejectLabel, confirmLabel, busy, disabled, hasIcons = false, onReject, onConfirm } = props
   const { questionRef, isNewest } = useIsNewestQuestion()
   return (
-    <div ref={questionRef} className="grid grid-cols-2 gap-2 md:flex">
-      <Button
-        variant="outline"
-        size="sm"
-        disabled={disabled}
-        className="min-w-34 px-2 font-normal text-muted-foreground"
-        onClick={onReject}
-      >
-        {hasIcons && <X size={16} aria-hidden />}
-        {rejectLabel}
-      </Button>
-      <Button
-        size="sm"
-        variant={isNewest ? 'default' : 'secondary'}
-        disabled={disabled}
-        busy={busy}
-        className="min-w-34 px-2"
-        onClick={onConfirm}
-      >
-        {hasIcons && !busy && <Check size={16} aria-hidden />}
-        {busy ? '处理中…' : confirmLabel}
-      </Button>
+    <div ref={questionRef}>
+      <CardActions>
+        <CardButton variant="outline" icon={hasIcons ? X : undefined} disabled={disabled} onClick={onReject}>
+          {rejectLabel}
+        </CardButton>
+        <CardButton
+          variant={isNewest ? 'default' : 'secondary'}
+          icon={hasIcons ? Check : undefined}
+          disabled={disabled}
+          busy={busy}
+          onClick={onConfirm}
+        >
+          {busy ? '处理中…' : confirmLabel}
+        </CardButton>
+      </CardActions>
     </div>
   )
 }

@@ -1,5 +1,6 @@
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import type { ProposalOperation } from '@/services/ProposalsApi'
+import { Mark } from '@/ui/page/Mark'
 import { isTodoCreation, textOf } from './operationKinds'
 import { OperationPayloadList } from './OperationPayloadList'
 
@@ -11,7 +12,7 @@ export function ProposedOperation({ operation }: { operation: ProposalOperation 
   if (isTodoCreation(operation))
     return (
       <p className="flex items-baseline gap-2">
-        <span className="shrink-0 rounded-full bg-primary-soft px-2 py-px text-2xs text-primary">新建待办</span>
+        <Mark tone="soft">新建待办</Mark>
         <span className="min-w-0 wrap-anywhere">{summary || describeTodo(payload) || NO_SUMMARY}</span>
       </p>
     )

@@ -1,6 +1,9 @@
 import { useState } from 'react'
 import type { ProposalOperation, RemoteJobProposal } from '@/services/ProposalsApi'
+import { cn } from '@/ui/cn'
 import { VelmorineTaskPermission, VelmorineTodo } from '@/ui/icons/brandIcons'
+import { CARD_RULE, CARD_STACK, CardHead } from '../../CardParts'
+import { IconTile } from '../../content/IconTile'
 import { MessageCardShell } from '../../MessageCardShell'
 import { CloudTaskProposalCard } from './CloudTaskProposalCard'
 import { isCloudTaskProposal, isDocumentReadGrant, isTodoCreation } from './operationKinds'
@@ -49,18 +52,10 @@ export function RemoteJobProposalCard({
   const Icon = operations.every(isTodoCreation) ? VelmorineTodo : VelmorineTaskPermission
   const reviewed = items.find(({ id, requiresPassword }) => id === reviewedId && requiresPassword)
   return (
-    <MessageCardShell inChat className="flex flex-col gap-2.5">
-      <header className="flex items-center gap-2.5">
-        <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile)">
-          <Icon size={20} aria-hidden />
-        </span>
-        <div className="min-w-0">
-          <h3 className="font-semibold">{heading}</h3>
-          <p className="text-xs text-muted-foreground">{hint}</p>
-        </div>
-      </header>
+    <MessageCardShell inChat className={CARD_STACK}>
+      <CardHead icon={<IconTile icon={Icon} />} title={heading} line={hint} />
       {items.map((proposal) => (
-        <section key={proposal.id} className="flex flex-col gap-2.5 border-t border-border pt-2.5">
+        <section key={proposal.id} className={cn(CARD_STACK, CARD_RULE)}>
           {proposal.operations.map((operation, at) => (
             <ProposedOperation key={at} operation={operation} />
           ))}
