@@ -27,6 +27,8 @@ export function installErrorCapture(log: ErrorLog): void {
 
   // A failed load does not bubble; it can only be met on its way down.
   const onResourceError = ({ target }: Event): void => {
+    // Without a link nothing can load, which is no fault.
+    if (!navigator.onLine) return
     if (!(target instanceof HTMLElement) || !WATCHED_TAGS.includes(target.tagName.toUpperCase())) return
     const { currentSrc, src, href } = target as Partial<HTMLImageElement & HTMLLinkElement>
     const url = currentSrc || src || href

@@ -17,7 +17,8 @@ import { useDrawerSwipe } from './useDrawerSwipe'
 const DRAWER_WIDTH = 340
 const WARM_UP_MS = 3_000
 
-const SidebarContent = lazy(async () => ({ default: (await import('./SidebarContent')).SidebarContent }))
+const loadContent = async () => ({ default: (await import('./SidebarContent')).SidebarContent })
+const SidebarContent = lazy(loadContent)
 
 const open = () => useSidebarStore.getState().open()
 const close = () => useSidebarStore.getState().close()
@@ -49,7 +50,13 @@ function Drawer() {
   useEffect(() => close, [path])
   // Filled when the app has come to rest, it needs not be drawn while the finger pulls.
   useEffect(() => {
-    const timer = setTimeout(setIsFilled, WARM_UP_MS, true)
+    const fill = () =>
+      loadContent().then(
+        () => setIsFilled(true),
+        // Without a link it comes when the drawer is opened.
+        () => undefined,
+      )
+    const timer = setTimeout(() => navigator.onLine && void fill(), WARM_UP_MS)
     return () => clearTimeout(timer)
   }, [])
 
