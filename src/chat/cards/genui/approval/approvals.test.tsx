@@ -59,6 +59,23 @@ test('after a lost answer the proposal is read before it is offered again', asyn
   expect(titles()).toEqual(['买票'])
 })
 
+test('a proposal that could not be read is read when the link is back', async () => {
+  server.fail({ path: '/agent-tools/proposals', method: 'GET', drop: true, times: 1 })
+  show(ask('create_todo', todo))
+  expect(await screen.findByText('暂时无法读取操作提案')).toBeTruthy()
+  expect(await screen.findByRole('button', { name: '确认创建（1）' }, { timeout: 10_000 })).toBeTruthy()
+})
+
+test('a picture that never comes is not awaited for ever', async () => {
+  vi.useFakeTimers()
+  show(ask('generate_image', { prompt: '不返回' }))
+  fireEvent.click(await screen.findByRole('button', { name: '确认执行' }))
+  expect(await screen.findByText('费用已确认，正在执行…')).toBeTruthy()
+  await act(() => vi.advanceTimersByTimeAsync(150_000))
+  expect(screen.getByText('费用已确认，结果暂未返回')).toBeTruthy()
+  vi.useRealTimers()
+})
+
 test('a proposal ends with its time, also while it is on the screen', async () => {
   show(ask('create_todo', todo, 1_500))
   const button = await screen.findByRole('button', { name: '确认创建（1）' })

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { currentChatUserId } from '@/chat/engine/history/currentChatUserId'
 import { usePolling } from '@/core/activity/usePolling'
 import { ApiError } from '@/core/http/ApiError'
+import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { ProposalsApi, type RemoteJobProposal } from '@/services/ProposalsApi'
@@ -20,6 +21,8 @@ const failuresOf = ({ results }: RemoteJobProposal): string =>
 export function useAssistantProposal(proposalId: string, userId: string) {
   const [proposal, setProposal] = useState<RemoteJobProposal>()
   const [feedback, setFeedback] = useState('')
+  /** There was no link when it was asked for. */
+  const [isUnread, setIsUnread] = useState(false)
   const [isBusy, setIsBusy] = useState(false)
   /** A decision was sent and no answer came: nobody knows yet whether it holds. */
   const [isUncertain, setIsUncertain] = useState(false)
@@ -33,24 +36,20 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     setIsBusy(false)
     setIsUncertain(false)
     setProposal(decided)
-    if (decided.status !== 'confirmed') return
+    // The error of the request stays only while the question does.
+    if (decided.status === 'pending') return
     setFeedback(failuresOf(decided))
     followResults(decided, userId)
   }
 
   useEffect(() => {
     const controller = new AbortController()
-    ProposalsApi.get(proposalId, controller.signal).then(
-      (read) => {
-        if (read.jobId.startsWith('assistant:')) setProposal(read)
-        else setFeedback('此提案请在对应的任务会话中处理')
-      },
-      (failure: unknown) => {
-        if (controller.signal.aborted) return
-        appLogger.warnUnlessTransient('[Chat] 读取操作提案失败', failure)
-        setFeedback('暂时无法读取操作提案')
-      },
-    )
+    ProposalsApi.get(proposalId, controller.signal).then(setProposal, (failure: unknown) => {
+      if (controller.signal.aborted) return
+      appLogger.warnUnlessTransient('[Chat] 读取操作提案失败', failure)
+      setFeedback('暂时无法读取操作提案')
+      setIsUnread(isNetworkClassError(failure))
+    })
     return () => controller.abort()
   }, [proposalId])
 
@@ -64,13 +63,17 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   }, [isAwaitingMedia])
 
   usePolling({
-    enabled: isUncertain || (isAwaitingMedia && !isStalled),
+    enabled: isUnread || isUncertain || (isAwaitingMedia && !isStalled),
     intervalMs: POLL_MS,
     scopeKey: userId,
     resourceKey: `proposal:${proposalId}`,
     onPoll: (signal) => ProposalsApi.get(proposalId, signal),
     onData: (read) => {
-      if (isUncertain) finishDecision(read)
+      if (isUnread) {
+        setIsUnread(false)
+        setFeedback('')
+        setProposal(read)
+      } else if (isUncertain) finishDecision(read)
       else if (read.results) {
         setFeedback('')
         finishDecision(read)
@@ -95,9 +98,10 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     }
   }
 
+  const isOfTask = proposal !== undefined && !proposal.jobId.startsWith('assistant:')
   return {
-    proposal,
-    feedback,
+    proposal: isOfTask ? undefined : proposal,
+    feedback: isOfTask ? '此提案请在对应的任务会话中处理' : feedback,
     isBusy,
     isAwaitingMedia,
     isStalled,
