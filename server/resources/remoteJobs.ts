@@ -10,6 +10,8 @@ interface RemoteJob {
   status: string
   error?: string | null
   currentStep?: string | null
+  /** A percentage. */
+  progress?: number
   completedAt?: string | null
   lastSeenAt?: string | null
   archivedAt?: string | null

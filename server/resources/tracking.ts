@@ -7,6 +7,7 @@ import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
 import { listDiaries } from './diaries.ts'
 import { goalsOf } from './goals.ts'
+import { proactiveRoutes, suggestionsOf } from './proactive.ts'
 import { countUnviewedJobs } from './remoteJobs.ts'
 
 interface Seen {
@@ -61,6 +62,16 @@ export function trackingRoutes(world: World) {
     const items = [
       ...noticesOf(c.var.userId).map((notice) => ({ ...notice, key: `notice:${notice.id}`, kind: 'notice' })),
       ...diaries.map((diary) => ({ ...diary, key: `diary:${diary.id}`, kind: 'notice', noticeType: 'auto_diary' })),
+      ...suggestionsOf(world)
+        .all(c.var.userId)
+        .map(({ id, reason, createdAt }) => ({
+          id,
+          content: reason,
+          createdAt,
+          key: `suggestion:${id}`,
+          kind: 'suggestion',
+          noticeType: 'suggestion',
+        })),
     ]
       .filter(({ key }) => !notifications.includes(key))
       .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
@@ -93,7 +104,5 @@ export function trackingRoutes(world: World) {
       })),
     )
   })
-  routes.get('/suggestions', (c) => c.json([]))
-  routes.get('/inbox', (c) => c.json({ decisions: [], episode: null }))
-  return routes
+  return routes.route('/', proactiveRoutes(world))
 }

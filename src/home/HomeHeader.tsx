@@ -1,5 +1,6 @@
+import { ArrowLeft } from 'lucide-react'
+import { Link } from 'wouter'
 import { useSidebarStore } from '@/core/navigation/sidebarStore'
-import { clampAssistantName, useAssistantName } from '@/services/assistantName'
 import { useAssistantNotificationCount } from '@/shell/navigation/assistantCount'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -12,8 +13,19 @@ import { PageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 
 const SUBTITLE = '内容由AI生成'
 
-export function HomeHeader({ onSearch }: { onSearch: () => void }) {
-  const name = clampAssistantName(useAssistantName())
+interface HomeHeaderProps {
+  title: string
+  onSearch: () => void
+  /** From the conversation about one record; the main one has the menu there. */
+  onBack?: () => void
+}
+
+export function HomeHeader({ title, onSearch, onBack }: HomeHeaderProps) {
+  const name = (
+    <Link href="/assistant-settings" title="管家设置" className="pointer-events-auto">
+      {title}
+    </Link>
+  )
   if (useLayoutMode().modeByWidth !== 'phone')
     return (
       <DesktopPageHeader
@@ -21,6 +33,7 @@ export function HomeHeader({ onSearch }: { onSearch: () => void }) {
         title={name}
         subtitle={SUBTITLE}
         titleAlign="start"
+        onBack={onBack}
         className="border-(--surface-chrome-border)"
         actions={<HeaderSearchButton onClick={onSearch} />}
       />
@@ -28,8 +41,14 @@ export function HomeHeader({ onSearch }: { onSearch: () => void }) {
   return (
     <HeaderBar sticky={false}>
       <div className="relative flex h-header items-center justify-between px-1.5">
-        <MenuButton />
-        <HeaderTitle title={name} subtitle={SUBTITLE} align="center" />
+        {onBack ? (
+          <HeaderIconButton ariaLabel="返回" onClick={onBack}>
+            <ArrowLeft />
+          </HeaderIconButton>
+        ) : (
+          <MenuButton />
+        )}
+        <HeaderTitle title={name} subtitle={SUBTITLE} align="center" className="max-w-[calc(100%-6rem)]" />
         <HeaderSearchButton onClick={onSearch} />
       </div>
       <PageOfflineStrip />

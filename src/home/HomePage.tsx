@@ -1,43 +1,42 @@
-import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
-import { ChatView } from '@/chat/screen/ChatView'
-import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
-import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
-import { appRouter } from '@/core/navigation/appRouter'
-import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
-import { JourneyHint } from '@/onboarding/JourneyHint'
-import { ActiveTimerCard } from '@/records/planning/focus/ActiveTimerCard'
-import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
+import { Suspense, useState } from 'react'
+import { usePathname, useSearch } from 'wouter/use-browser-location'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { useLastPicture } from '@/shell/launch/useLastPicture'
-import { PageContainer } from '@/ui/page/PageContainer'
-import { HomeAudioMiniPlayer } from './HomeAudioMiniPlayer'
-import { HomeHeader } from './HomeHeader'
+import { cn } from '@/ui/cn'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { DayChat } from './DayChat'
 
-/** The assistant's own place: the conversation that never ends. */
+const ContextChat = lazyOrElse(async () => (await import('./context/ContextChat')).ContextChat)
+
+/**
+ * The assistant's own place: the conversation that never ends. "/?sessionId=goal:1" shows the one about that goal in
+ * front of it; behind, the first stays as it was left.
+ */
 export function HomePage() {
-  const setContentReady = useLaunchReadyStore((store) => store.setContentReady)
   useLastPicture()
-  const conversation = useAssistantConversation({ sessionId: DEFAULT_CHAT_SESSION_ID })
+  const isHere = usePathname() === '/'
+  const named = new URLSearchParams(useSearch()).get('sessionId')
+  const sessionId = isHere && named && !isDefaultChatSession(named) ? named : undefined
+  const isDayShown = isHere && !sessionId
+  const [wasDayShown, setWasDayShown] = useState(isDayShown)
+  if (isDayShown && !wasDayShown) setWasDayShown(true)
   return (
-    <main data-theme-page className="relative flex h-full flex-col">
-      <HomeHeader onSearch={() => appRouter.push('/search')} />
-      {/* On phones the header floats over the page. */}
-      <div className="shrink-0 pt-[calc(var(--header-height)+var(--safe-area-top))] not-has-data-surface:hidden tablet:pt-0">
-        <JourneyHint page="assistant" />
-        <PageContainer maxWidth="desktop" className="grid gap-2 py-2">
-          <ActiveTimerCard />
-          <HomeAudioMiniPlayer />
-        </PageContainer>
-      </div>
-      <ChatView
-        conversation={conversation}
-        {...useMessageInAddress()}
-        takesRequests
-        onReady={setContentReady}
-        showHeader={false}
-        desktopPanelWidthClass={COMPOSER_DESKTOP_PANEL_WIDTH}
-        placeholder="和小汐聊聊你的想法..."
-        className="h-full"
-      />
-    </main>
+    <div className="relative h-full">
+      {wasDayShown && (
+        <div inert={!!sessionId} className={cn('h-full', sessionId && 'invisible')}>
+          <PageActivityProvider active={isDayShown}>
+            <DayChat />
+          </PageActivityProvider>
+        </div>
+      )}
+      {sessionId && (
+        <div className="absolute inset-0">
+          <Suspense>
+            <ContextChat key={sessionId} sessionId={sessionId} />
+          </Suspense>
+        </div>
+      )}
+    </div>
   )
 }

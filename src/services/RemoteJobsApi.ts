@@ -2,6 +2,14 @@ import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import type { JobStatus } from './remoteJobStatus'
 
+/** What a task has sent out into the internet, and how much it may. */
+export interface JobEgress {
+  blocked?: boolean
+  bytesOut?: number
+  softLimitBytes?: number
+  hardLimitBytes?: number
+}
+
 /** One request that an agent carries out on the user's cloud PC. Times are ISO texts. */
 export interface RemoteJob {
   id: string
@@ -11,6 +19,9 @@ export interface RemoteJob {
   error?: string | null
   /** What the agent is doing, in words. */
   currentStep?: string | null
+  /** A percentage. */
+  progress?: number | null
+  egress?: JobEgress | null
   createdAt: string
   updatedAt?: string | null
   completedAt?: string | null

@@ -1,3 +1,4 @@
+import { BreakthroughHost } from '@/records/planning/breakthrough/BreakthroughHost'
 import type { FeatureBindings } from './FeatureBindings'
 
-export const home: FeatureBindings = {}
+export const home: FeatureBindings = { hosts: [BreakthroughHost] }

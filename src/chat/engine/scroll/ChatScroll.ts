@@ -33,6 +33,9 @@ export class ChatScroll {
   private isInteracting = false
   private isPointerDown = false
   private hasFoundStart = false
+  /** The place that was asked for last, and whether it still stands at the top. */
+  private startSelector: string | undefined
+  private isHeldAtStart = false
   private lastTop = 0
   private ownScrollAt = -Infinity
   private stickFrame = 0
@@ -77,6 +80,7 @@ export class ChatScroll {
   }
 
   scrollToBottomOnSend = (): void => {
+    this.isHeldAtStart = false
     this.hasScrolledUp = false
     this.isInteracting = false
     this.stickToBottom()
@@ -84,6 +88,7 @@ export class ChatScroll {
 
   /** Somebody is led to another place: what grows at the end no longer moves the list. */
   leaveEnd = (): void => {
+    this.isHeldAtStart = false
     this.hasScrolledUp = true
   }
 
@@ -98,17 +103,24 @@ export class ChatScroll {
   stickToBottom = (): void => {
     this.stickFrame ||= requestAnimationFrame(() => {
       this.stickFrame = 0
-      if (!this.container || this.isInteracting || this.hasScrolledUp) return
-      this.moveToEnd()
+      if (!this.container || this.isInteracting) return
+      // What comes late below the place makes room for it to reach the top.
+      if (this.isHeldAtStart) this.scrollToAnchor(this.startSelector!)
+      else if (!this.hasScrolledUp) this.moveToEnd()
     })
   }
 
-  /** Opens the list at its end, or at the place that was asked for. */
+  /** Opens the list at its end, or at the place that was asked for. Another place later on leads there too. */
   findStart(anchorSelector?: string): void {
     const { container } = this
-    if (this.hasFoundStart || !container || this.state.isInitializing || !this.state.autoScrollToBottom) return
+    if (!container || this.state.isInitializing || !this.state.autoScrollToBottom) return
+    const isAskedAnew = anchorSelector !== undefined && anchorSelector !== this.startSelector
+    if (this.hasFoundStart && !isAskedAnew) return
+    this.startSelector = anchorSelector
+    this.isHeldAtStart = anchorSelector !== undefined && this.scrollToAnchor(anchorSelector)
+    const isFirst = !this.hasFoundStart
     this.hasFoundStart = true
-    if (anchorSelector && this.scrollToAnchor(anchorSelector)) return
+    if (this.isHeldAtStart || !isFirst) return
     if (container.scrollTop === 0 && container.scrollHeight > container.clientHeight)
       this.moveTo(container.scrollHeight)
     else this.scrollToBottom(false)
@@ -151,6 +163,7 @@ export class ChatScroll {
     const press = () => {
       // A second finger changes nothing about what was before the first.
       if (!this.isPointerDown) before = { top: container.scrollTop, hasScrolledUp: this.hasScrolledUp }
+      this.isHeldAtStart = false
       this.isInteracting = true
       this.isPointerDown = true
       this.hasScrolledUp = true
@@ -187,6 +200,7 @@ export class ChatScroll {
   }
 
   private handleWheel({ deltaY }: WheelEvent): void {
+    this.isHeldAtStart = false
     if (deltaY < 0) this.hasScrolledUp = true
     else if (this.isNearBottom()) this.hasScrolledUp = false
   }

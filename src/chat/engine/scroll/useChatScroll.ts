@@ -6,7 +6,7 @@ interface ChatScrollOptions extends Partial<ChatScrollState> {
   /** Set to the list's element as well. */
   scrollContainerRef?: RefObject<HTMLElement | null>
   historyMessages?: readonly ChatMessage[]
-  /** Where to open the list instead of at its end. */
+  /** Where to open the list instead of at its end. Another one later on leads there. */
   initialAnchorSelector?: string
 }
 

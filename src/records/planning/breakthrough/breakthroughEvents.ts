@@ -18,3 +18,6 @@ export interface BreakthroughSettledDetail {
 
 export const dispatchBreakthroughStart = (detail: BreakthroughStartDetail): boolean =>
   window.dispatchEvent(new CustomEvent(BREAKTHROUGH_START_EVENT, { detail }))
+
+export const dispatchBreakthroughSettled = (detail: BreakthroughSettledDetail): boolean =>
+  window.dispatchEvent(new CustomEvent(BREAKTHROUGH_SETTLED_EVENT, { detail }))

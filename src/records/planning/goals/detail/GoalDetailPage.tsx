@@ -5,6 +5,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { chatHref } from '@/core/navigation/chatLinks'
 import { actionSegmentHref } from '@/core/pages/actionHub'
+import { useUnreadGreeting } from '@/services/notices/unreadGreetings'
 import { Button } from '@/ui/form/Button'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
@@ -83,14 +84,21 @@ function GoalPage({ id }: { id: string | undefined }) {
   )
 }
 
-const GoalChatButton = ({ goalId }: { goalId: string }) => (
-  <button
-    type="button"
-    aria-label="和管家聊聊这个目标"
-    title="和管家聊聊这个目标"
-    onClick={() => appRouter.push(chatHref({ sessionId: `goal:${goalId}` }))}
-    className="ui-control ui-pressable fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised"
-  >
-    <MessageCircle size={24} aria-hidden />
-  </button>
-)
+function GoalChatButton({ goalId }: { goalId: string }) {
+  const { hasUnread, markAsRead } = useUnreadGreeting()
+  return (
+    <button
+      type="button"
+      aria-label={hasUnread ? '和管家聊聊这个目标，有新消息' : '和管家聊聊这个目标'}
+      title="和管家聊聊这个目标"
+      onClick={() => {
+        markAsRead()
+        appRouter.push(chatHref({ sessionId: `goal:${goalId}` }))
+      }}
+      className="ui-control ui-pressable fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised"
+    >
+      <MessageCircle size={24} aria-hidden />
+      {hasUnread && <span className="absolute top-0.5 right-0.5 size-2.5 rounded-full bg-badge" />}
+    </button>
+  )
+}

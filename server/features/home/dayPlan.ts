@@ -1,0 +1,79 @@
+/** The plan for a day, and a way out for todos that are put off again and again. */
+import { Hono } from 'hono'
+import { asText, readBody } from '../../answers.ts'
+import { dayKey } from '../../dayKey.ts'
+import { addMessage, messagesOf, type Message } from '../../messages.ts'
+import { goalsOf, listGoals } from '../../resources/goals.ts'
+import { todosOf } from '../../resources/todos.ts'
+import type { SignedIn } from '../../session.ts'
+import type { World } from '../../World.ts'
+
+const DAY_MS = 24 * 3600_000
+/** A todo left open for so long is stuck. */
+const STUCK_DAYS = 2
+
+const daysBetween = (from: string, to: string): number => Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS)
+
+export function dayPlanRoutes(world: World) {
+  const routes = new Hono<SignedIn>()
+  const overdueTodos = (userId: string, date: string, days: number) =>
+    todosOf(world)
+      .all(userId)
+      .filter((todo) => !todo.completed && daysBetween(todo.date, date) >= days)
+      .sort((a, b) => a.date.localeCompare(b.date))
+
+  routes.post('/today-plan/recommend', async (c) => {
+    const date = asText((await readBody(c)).date) || dayKey()
+    const moved = overdueTodos(c.var.userId, date, 1)
+      .filter((todo) => daysBetween(todo.date, date) <= 7)
+      .map((todo) => ({
+        action: 'reschedule',
+        title: todo.title,
+        goalId: todo.goalId,
+        estimatedSeconds: todo.estimatedSeconds ?? 900,
+        sourceTodoId: todo.id,
+        sourceDate: todo.date,
+      }))
+    const steps = listGoals(world, c.var.userId)
+      .filter(({ isActive }) => isActive)
+      .flatMap(({ id: goalId, keyResults }) =>
+        keyResults
+          .filter(({ completed }) => !completed)
+          .slice(0, 1)
+          .map(({ text }) => ({ action: 'create', title: text, goalId, estimatedSeconds: 1800 })),
+      )
+      .map((step, at) => ({ ...step, time: `${10 + at * 4}:00`, endTime: `${10 + at * 4}:30` }))
+    const recommendations = [...steps.slice(0, 2), ...moved.slice(0, 2)]
+    return c.json({ summary: recommendations.length ? '先做要动脑的，零碎的放在后面。' : '', recommendations })
+  })
+
+  const cardOf = ({ card }: Message) => card as { type?: string; todoId?: string } | undefined
+  const breakthroughsOf = (userId: string) =>
+    messagesOf(world)
+      .all(userId)
+      .filter((message) => cardOf(message)?.type === 'breakthrough')
+  routes.post('/breakthrough/recommend', async (c) => {
+    const { userId } = c.var
+    const today = asText((await readBody(c)).date) || dayKey()
+    const known = breakthroughsOf(userId).map((message) => cardOf(message)?.todoId)
+    const todo = overdueTodos(userId, today, STUCK_DAYS).find(({ id }) => !known.includes(id))
+    if (!todo) return c.json({ status: 'none' })
+    const { id: todoId, title, goalId, date } = todo
+    const goalTitle = (goalId && goalsOf(world).find(userId, goalId)?.title) || ''
+    const card = { type: 'breakthrough', id: todoId, todoId, title, goalId, goalTitle, date, handled: false }
+    const message = addMessage(world, userId, {
+      role: 'assistant',
+      type: 'card',
+      card: { ...card, overdueDays: daysBetween(date, today), reason: '拖了几天，拆小一点就好开始。' },
+    })
+    return c.json({ status: 'created', messageId: message.id, card: message.card, createdAt: message.createdAt })
+  })
+  routes.post('/breakthrough/:todoId/confirm', (c) => {
+    const messages = breakthroughsOf(c.var.userId).filter(
+      (message) => cardOf(message)?.todoId === c.req.param('todoId'),
+    )
+    for (const message of messages) messagesOf(world).update(message, { card: { ...cardOf(message), handled: true } })
+    return c.json({ message: 'ok' })
+  })
+  return routes
+}

@@ -1,0 +1,110 @@
+import type { Scene } from '../../assistant/scenes.ts'
+import { dayKey } from '../../dayKey.ts'
+import { decisionsOf, suggestionsOf } from '../../resources/proactive.ts'
+import { jobsOf } from '../../resources/remoteJobs.ts'
+import { newTodo, todosOf } from '../../resources/todos.ts'
+import type { World } from '../../World.ts'
+
+const DAY_MS = 24 * 3600_000
+
+const DECISIONS = [
+  {
+    whyNow: '傍晚有雨，沿江散步要不要挪一挪',
+    options: [
+      {
+        id: 'noon',
+        label: '挪到午后',
+        reason: '一点放晴，正好空着',
+        impact: '散步改到 13:10',
+        recommended: true,
+        execution: { message: '散步改到 13:10 了', undoable: true },
+      },
+      {
+        id: 'skip',
+        label: '今天不去',
+        reason: '周末再走也不迟',
+        impact: '晚上多出半小时',
+        execution: { message: '今天不散步，晚上留给你', undoable: true },
+      },
+    ],
+  },
+  {
+    whyNow: '下周二是妈妈的生日，礼物还没定',
+    options: [
+      {
+        id: 'tea',
+        label: '寄一罐茉莉茶',
+        reason: '她上次说喜欢',
+        impact: '今晚提醒你下单',
+        recommended: true,
+        execution: { message: '今晚提醒你下单', deepLink: '/todos' },
+      },
+      {
+        id: 'visit',
+        label: '回家吃饭',
+        reason: '那天晚上没有安排',
+        impact: '记进那天的待办',
+        execution: { message: '已经记下', deepLink: '/todos' },
+      },
+    ],
+  },
+  {
+    whyNow: '季度复盘只差最后一节，要不要留出上午',
+    options: [
+      { id: 'morning', label: '留出上午', reason: '十点以前没有会', execution: { message: '上午留给复盘' } },
+      { id: 'later', label: '明天再写', reason: '截止在周五', execution: { message: '明天早上提醒你' } },
+    ],
+  },
+]
+
+const SUGGESTIONS = [
+  { title: '每晚回顾今天', frequency: 'daily', time: '21:30', reason: '你常在这个时候写日记' },
+  { title: '提醒给绿萝换水', frequency: 'once', time: '20:00', reason: '上次换水是十天前' },
+  { title: '早上看一眼天气', frequency: 'daily', time: '07:30', reason: '这周有三天下雨' },
+  { title: '整理本周的照片', frequency: 'once', time: '19:00', reason: '相册里多了四十张' },
+]
+
+const STEPS = ['正在读录音的文字稿', '正在核对第七段录音里的引文', '正在写成一页纪要']
+const STEP_MS = 4000
+
+/** A task on the cloud PC that gets on by itself. It stands still when the server ends. */
+function startJob(world: World, userId: string): void {
+  const jobs = jobsOf(world)
+  const { id } = jobs.insert(userId, {
+    title: '把二月的访谈理成一页纪要',
+    status: 'running',
+    progress: 8,
+    currentStep: STEPS[0],
+  })
+  const advance = () => {
+    const job = jobs.find(userId, id)
+    if (job?.status !== 'running') return
+    const progress = Math.min(100, (job.progress ?? 0) + 6)
+    const isDone = progress === 100
+    const currentStep = isDone ? null : STEPS[Math.floor((progress / 100) * STEPS.length)]
+    const end = isDone && { status: 'done', completedAt: new Date().toISOString() }
+    jobs.update(job, { progress, currentStep, ...end })
+    if (!isDone) setTimeout(advance, STEP_MS).unref()
+  }
+  setTimeout(advance, STEP_MS).unref()
+}
+
+export const dayScene: Scene = {
+  about: '首页的一天：三个选择、五条建议、今天的待办、一件拖着的事、一个云任务',
+  async play(stage) {
+    const { world, turn } = stage
+    const { userId } = turn
+    for (const decision of DECISIONS) decisionsOf(world).insert(userId, decision)
+    for (const { reason, ...suggestion } of SUGGESTIONS) suggestionsOf(world).insert(userId, { reason, suggestion })
+    suggestionsOf(world).insert(userId, { reason: '最近睡得晚，要不要每晚十一点提醒你放下手机' })
+    const todos = [
+      { title: '交季度复盘初稿', time: '09:30' },
+      { title: '给绿萝换水', estimatedSeconds: 600, completed: true },
+      { title: '给妈妈回电话', time: '16:30', endTime: '17:00' },
+      { title: '预约周末的牙医', date: dayKey(Date.now() - 3 * DAY_MS) },
+    ]
+    todos.forEach((todo, order) => todosOf(world).insert(userId, newTodo({ date: dayKey(), order, ...todo }, null)))
+    startJob(world, userId)
+    await stage.say('今天的事都摆好了，重新打开首页就能看到。')
+  },
+}

@@ -1,0 +1,81 @@
+import { useEffect } from 'react'
+import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
+import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
+import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
+import { ShareableChatView } from '@/chat/screen/ShareableChatView'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appRouter } from '@/core/navigation/appRouter'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { JourneyHint } from '@/onboarding/JourneyHint'
+import { clampAssistantName, useAssistantName } from '@/services/assistantName'
+import { markGreetingsRead } from '@/services/notices/unreadGreetings'
+import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
+import { DayBlock } from './day/DayBlock'
+import { todayIndex } from './day/todayIndex'
+import { useBreakthroughCard } from './day/useBreakthroughCard'
+import { useDayToOpenAt } from './dayStart'
+import { GroupChatCarryOverBanner, useCarriedGroup } from './GroupChatCarryOverBanner'
+import { HomeHeader } from './HomeHeader'
+import { useAddressPrompt } from './useAddressPrompt'
+import { usePrependedReview } from './usePrependedReview'
+
+/** The conversation that never ends, with today's matters where today begins. */
+export function DayChat() {
+  const { pageActive, visible } = usePageActivity()
+  const conversation = useAssistantConversation({ sessionId: DEFAULT_CHAT_SESSION_ID })
+  const name = useAssistantName()
+  const place = useMessageInAddress()
+  const groupName = useCarriedGroup()
+  const openingDay = useDayToOpenAt(visible)
+  useAddressPrompt({ isActive: pageActive })
+  useBreakthroughCard(conversation)
+  useEffect(() => {
+    if (pageActive) markGreetingsRead()
+  }, [pageActive])
+
+  const today = toLocalDateKey()
+  const { messages } = conversation
+  const hint = (
+    <div className="-mx-gutter empty:hidden">
+      <JourneyHint page="assistant" />
+    </div>
+  )
+  const day = <DayBlock today={today} />
+  return (
+    <main data-theme-page className="relative flex h-full flex-col">
+      <HomeHeader title={clampAssistantName(name)} onSearch={() => appRouter.push('/search')} />
+      {groupName && (
+        // On phones the header floats over the page.
+        <div className="pt-[calc(var(--header-height)+var(--safe-area-top))] tablet:pt-0">
+          <GroupChatCarryOverBanner groupName={groupName} />
+        </div>
+      )}
+      <ShareableChatView
+        conversation={conversation}
+        {...(pageActive && place)}
+        initialScrollAnchorSelector={openingDay && `[data-chat-scroll-anchor="${openingDay}"]`}
+        prependedBotMessage={usePrependedReview(pageActive)}
+        renderBeforeMessage={(message) => message === messages[0] && hint}
+        renderBetween={{
+          index: todayIndex(messages, today),
+          node: messages.length ? (
+            day
+          ) : (
+            <>
+              {hint}
+              {day}
+            </>
+          ),
+        }}
+        emptySlot={<p className="py-6 text-center text-sm text-muted-foreground">还没有聊过，在下面输入第一句吧</p>}
+        takesRequests
+        onReady={useLaunchReadyStore.getState().setContentReady}
+        showHeader={false}
+        desktopPanelWidthClass={COMPOSER_DESKTOP_PANEL_WIDTH}
+        placeholder={`和${name}聊聊…`}
+        className="h-full"
+      />
+    </main>
+  )
+}

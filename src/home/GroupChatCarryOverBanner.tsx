@@ -1,0 +1,36 @@
+import { Sparkles } from 'lucide-react'
+import { useEffect, useReducer } from 'react'
+import { recentGroupChatContext, useGroupChatContextStore } from '@/chat/engine/history/groupChatContext'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { PageContainer } from '@/ui/page/PageContainer'
+
+const TTL_MS = 1_800_000
+
+/** The group from which the user came, as long as what was said there goes along with a question. */
+export function useCarriedGroup(): string | undefined {
+  const updatedAt = useGroupChatContextStore((store) => store.updatedAt)
+  const [, lookAgain] = useReducer((count: number) => count + 1, 0)
+  useEffect(() => {
+    const left = updatedAt + TTL_MS - Date.now()
+    if (left <= 0) return
+    const timer = setTimeout(lookAgain, left + 1)
+    return () => clearTimeout(timer)
+  }, [updatedAt])
+  return recentGroupChatContext()?.groupName
+}
+
+export const GroupChatCarryOverBanner = ({ groupName }: { groupName: string }) => (
+  <PageContainer maxWidth="desktop" className="shrink-0 border-b border-border">
+    <div role="status" className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
+      <Sparkles size={16} aria-hidden className="shrink-0 text-primary" />
+      <p className="min-w-0 grow truncate">已带入「{groupName}」最近的聊天，可直接问管家</p>
+      <button
+        type="button"
+        className={`${TOUCH_AREA} shrink-0 text-foreground`}
+        onClick={() => useGroupChatContextStore.getState().clearGroupChatContext()}
+      >
+        不再带入
+      </button>
+    </div>
+  </PageContainer>
+)

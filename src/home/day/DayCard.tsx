@@ -1,0 +1,39 @@
+import { ChevronRight } from 'lucide-react'
+import type { ComponentType, ReactNode, Ref } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { Surface } from '@/ui/overlays/Surface'
+
+interface DayCardProps {
+  icon: ComponentType<{ size?: number; className?: string; 'aria-hidden'?: boolean }>
+  title: string
+  count?: number
+  /** Where 「全部」 leads. */
+  allHref?: string
+  ref?: Ref<HTMLDivElement>
+  children: ReactNode
+}
+
+/** The frame that the day's cards share. */
+export const DayCard = ({ icon: Icon, title, count = 0, allHref, ref, children }: DayCardProps) => (
+  <Surface ref={ref} role="group" aria-label={title} className="rounded-card p-card text-sm">
+    <header className="mb-2.5 flex items-center gap-2">
+      <Icon size={18} aria-hidden className="shrink-0 text-primary" />
+      <h2 className="font-semibold">{title}</h2>
+      {count > 0 && (
+        <span className="rounded-full bg-fill px-2 text-xs text-muted-foreground tabular-nums">{count}</span>
+      )}
+      {allHref && (
+        <button
+          type="button"
+          onClick={() => appRouter.push(allHref)}
+          className={`${TOUCH_AREA} ml-auto flex items-center gap-0.5 text-xs text-muted-foreground hover:text-foreground`}
+        >
+          全部
+          <ChevronRight size={14} aria-hidden />
+        </button>
+      )}
+    </header>
+    {children}
+  </Surface>
+)

@@ -1,0 +1,144 @@
+import { Calendar, ChevronDown, Plus } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { actionSegmentHref } from '@/core/pages/actionHub'
+import { NOTES_COMPOSE_HREF } from '@/core/pages/pageSegments'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { shouldShowFirstNoteHint } from '@/onboarding/journeyHints'
+import { useGoals, useTodosOfDay } from '@/records/planning/todos/data/useTodos'
+import { TodoCreateForm } from '@/records/planning/todos/form/TodoCreateForm'
+import { groupTodos, type TodoGroup } from '@/records/planning/todos/list/groupTodos'
+import { TodoGroupedList } from '@/records/planning/todos/list/TodoGroupedList'
+import { createTodoOn, CreateTodoBottomSheet } from '@/records/planning/todos/sheets/CreateTodoBottomSheet'
+import { useTodoEditing } from '@/records/planning/todos/sheets/useTodoEditing'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { Surface } from '@/ui/overlays/Surface'
+import { PlanProposals } from './PlanProposals'
+import { useTodayPlan } from './useTodayPlan'
+
+const COLLAPSED_KEY = 'home-today-plan-collapsed'
+const CALENDAR_HREF = `${actionSegmentHref('todos')}&mode=calendar`
+
+/** Today's todos within the conversation; on a day without any, three things to begin with. */
+export function TodayPlanPanel({ today }: { today: string }) {
+  const { goals } = useGoals()
+  const { todos } = useTodosOfDay(today)
+  const plan = useTodayPlan(today)
+  const isMobile = useIsMobile()
+  const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')
+  const [isCreating, setCreating] = useState(false)
+  const { handlers, inlineEdit, sheets } = useTodoEditing({ goals, canEditInline: !isMobile })
+
+  const isFormOpen = isCreating && !isMobile
+  const isPlanning = plan.status !== 'idle'
+  const isSummary = todos.length > 0 && isCollapsed && !isPlanning && !isFormOpen
+  const toggle = () => {
+    keyValueStore.write(COLLAPSED_KEY, isCollapsed ? '0' : '1')
+    setCollapsed(!isCollapsed)
+  }
+  return (
+    <>
+      {todos.length > 0 || isPlanning || isFormOpen ? (
+        <Surface role="group" aria-label="今日计划" className="rounded-card p-card text-sm">
+          {todos.length > 0 && (
+            <button
+              type="button"
+              aria-expanded={!isCollapsed}
+              aria-label={isCollapsed ? '今日计划，展开' : '今日计划，折叠'}
+              onClick={toggle}
+              className="relative mb-1 flex w-full items-center justify-between after:absolute after:inset-x-0 after:-inset-y-2.5"
+            >
+              <b className="font-semibold">今日计划</b>
+              <ChevronDown
+                size={18}
+                aria-hidden
+                className={cn('text-muted-foreground transition-transform', isCollapsed && '-rotate-90')}
+              />
+            </button>
+          )}
+          {isSummary ? (
+            groupTodos(todos, goals).map((group) => <GroupLine key={group.goalId ?? ''} {...group} />)
+          ) : (
+            <>
+              {isPlanning && <PlanProposals plan={plan} goals={goals} />}
+              <TodoGroupedList goals={goals} todos={todos} handlers={handlers} inlineEdit={inlineEdit} empty={null} />
+              <footer className="mt-2 flex justify-between border-t border-border pt-1">
+                <FootButton
+                  onClick={() => setCreating(!isCreating)}
+                  className={cn('-ml-3', isFormOpen && 'text-primary')}
+                >
+                  <Plus size={16} aria-hidden />
+                  {isFormOpen ? '收起' : '添加待办'}
+                </FootButton>
+                <FootButton onClick={() => appRouter.push(CALENDAR_HREF)} className="-mr-3">
+                  <Calendar size={16} aria-hidden />
+                  安排日程
+                </FootButton>
+              </footer>
+              {isFormOpen && (
+                <div className="mt-2 rounded-inner bg-fill p-card">
+                  <TodoCreateForm
+                    goals={goals}
+                    onSubmit={(values) => createTodoOn(today, values)}
+                    onClose={() => setCreating(false)}
+                  />
+                </div>
+              )}
+            </>
+          )}
+        </Surface>
+      ) : (
+        <QuickActions onCreate={() => setCreating(true)} onPlan={goals.length ? plan.ask : undefined} />
+      )}
+      {sheets}
+      <CreateTodoBottomSheet
+        open={isCreating && isMobile}
+        onClose={() => setCreating(false)}
+        goals={goals}
+        selectedDate={today}
+      />
+    </>
+  )
+}
+
+function GroupLine({ title, todos }: TodoGroup) {
+  const open = todos.filter(({ completed }) => !completed).length
+  return (
+    <p className="flex justify-between gap-3 py-1 text-muted-foreground tabular-nums">
+      <span className="truncate">{title}</span>
+      <span className="shrink-0">{open ? `${open} 项待办` : `${todos.length} 项`}</span>
+    </p>
+  )
+}
+
+interface FootButtonProps {
+  onClick: () => void
+  className: string
+  children: ReactNode
+}
+
+const FootButton = ({ className, ...rest }: FootButtonProps) => (
+  <Button variant="ghost" size="sm" className={cn('font-normal text-muted-foreground', className)} {...rest} />
+)
+
+function QuickActions({ onCreate, onPlan }: { onCreate: () => void; onPlan?: () => void }) {
+  // The hint at the top of the conversation offers the same.
+  const hasNoteHint = useOnboardingStore(shouldShowFirstNoteHint)
+  const actions = [
+    !hasNoteHint && { label: '写随记', onClick: () => appRouter.push(NOTES_COMPOSE_HREF) },
+    { label: '添加待办', onClick: onCreate },
+    onPlan && { label: '帮我规划', onClick: onPlan },
+  ].filter((action) => !!action)
+  return (
+    <div role="group" aria-label="今天可以做的事" className="flex flex-wrap justify-center gap-2">
+      {actions.map(({ label, onClick }) => (
+        <Button key={label} variant="secondary" onClick={onClick} className="h-touch rounded-full font-normal">
+          {label}
+        </Button>
+      ))}
+    </div>
+  )
+}

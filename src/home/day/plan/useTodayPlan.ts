@@ -1,0 +1,94 @@
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { getDataOwner } from '@/localdata/currentUser'
+import { nextOrder } from '@/records/planning/todos/data/todoLists'
+import { AiApi, type TodayPlanItem } from '@/services/AiApi'
+import { TodosApi } from '@/services/TodosApi'
+
+export interface TodayPlan {
+  status: 'idle' | 'loading' | 'ready' | 'empty' | 'error'
+  summary: string
+  items: readonly TodayPlanItem[]
+  /** Places in `items`. */
+  chosen: ReadonlySet<number>
+  isConfirming: boolean
+}
+
+const IDLE: TodayPlan = { status: 'idle', summary: '', items: [], chosen: new Set(), isConfirming: false }
+const FAILED = '加入今日计划失败，请稍后重试'
+
+/** The assistant plans a day. Nothing becomes a todo before the user confirms it. Each day needs a hook of its own. */
+export function useTodayPlan(date: string) {
+  const [plan, setPlan] = useState(IDLE)
+  const newest = useRef(0)
+  const change = (part: Partial<TodayPlan>) => setPlan((current) => ({ ...current, ...part }))
+
+  const ask = async () => {
+    newest.current += 1
+    const own = newest.current
+    const owner = getDataOwner()
+    // An answer for yesterday, for another user, or to an earlier question says nothing any more.
+    const isWanted = () => own === newest.current && owner === getDataOwner()
+    setPlan({ ...IDLE, status: 'loading' })
+    try {
+      const { summary = '', recommendations: items = [] } = await AiApi.recommendTodayPlan(date)
+      if (!isWanted()) return
+      if (toLocalDateKey() !== date) return setPlan(IDLE)
+      const status = items.length ? 'ready' : 'empty'
+      setPlan({ ...IDLE, status, summary, items, chosen: new Set(items.keys()) })
+    } catch (failure) {
+      if (!isWanted()) return
+      appLogger.error('[TodayPlanRecommend] Failed to load recommendation', { error: failureText(failure) })
+      setPlan({ ...IDLE, status: 'error' })
+    }
+  }
+
+  const confirm = async () => {
+    const items = plan.items.filter((_, at) => plan.chosen.has(at))
+    if (!items.length || plan.isConfirming) return
+    change({ isConfirming: true })
+    const first = await nextOrder(date)
+    const outcomes = await Promise.allSettled(items.map((item, at) => write(item, { date, order: first + at })))
+    const failed = outcomes.filter(({ status }) => status === 'rejected').length
+    if (failed === items.length) {
+      toast.error(FAILED)
+      return change({ isConfirming: false })
+    }
+    if (failed) toast.warning(`已加入 ${items.length - failed} 项，${failed} 项失败`)
+    else toast.success('已加入今日计划')
+    setPlan(IDLE)
+    window.dispatchEvent(new Event('todo-updated'))
+  }
+
+  return {
+    ...plan,
+    ask: () => void ask(),
+    confirm: () => void confirm(),
+    dismiss: () => {
+      newest.current += 1
+      setPlan(IDLE)
+    },
+    toggle: (at: number) => {
+      const chosen = new Set(plan.chosen)
+      if (!chosen.delete(at)) chosen.add(at)
+      change({ chosen })
+    },
+  }
+}
+
+export type TodayPlanFlow = ReturnType<typeof useTodayPlan>
+
+function write(item: TodayPlanItem, place: { date: string; order: number }): Promise<unknown> {
+  const { title, goalId, time, endTime, estimatedSeconds, action, sourceTodoId } = item
+  const fields = {
+    title,
+    ...place,
+    ...(estimatedSeconds && { estimatedSeconds }),
+    ...(time && { time, ...(endTime && { endTime }) }),
+  }
+  if (action === 'reschedule' && sourceTodoId) return TodosApi.update(goalId, sourceTodoId, fields)
+  return TodosApi.create(goalId, fields)
+}

@@ -1,0 +1,104 @@
+import { Lightbulb } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { CardButton } from '@/chat/cards/CardParts'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { actionSegmentHref } from '@/core/pages/actionHub'
+import { useMarkSeenOnView } from '@/home/notices/useMarkSeenOnView'
+import { suggestionNotificationKey } from '@/services/notices/unreadNotifications'
+import { TrackingApi, type TrackingSuggestion } from '@/services/TrackingApi'
+import { DayCard } from '../DayCard'
+
+const SHOWN = 3
+
+interface SuggestionsCardProps {
+  suggestions: readonly TrackingSuggestion[]
+  onChanged: () => void
+}
+
+/** Tasks that the assistant would take on by the clock, once the user agrees. */
+export function SuggestionsCard({ suggestions, onChanged }: SuggestionsCardProps) {
+  // The server may list one a little longer.
+  const [handled, setHandled] = useState<readonly string[]>([])
+  const shown = suggestions.filter(({ id }) => !handled.includes(id)).slice(0, SHOWN)
+  if (!shown.length) return null
+  return (
+    <SeenCard ids={suggestions.map(({ id }) => id)} count={shown.length}>
+      {shown.map((each) => (
+        <Suggestion
+          key={each.id}
+          {...each}
+          onHandled={() => {
+            setHandled((known) => [...known, each.id])
+            onChanged()
+          }}
+        />
+      ))}
+    </SeenCard>
+  )
+}
+
+/** Whoever has seen the card has seen all of them, those that wait for their place too. */
+function SeenCard({ ids, count, children }: { ids: readonly string[]; count: number; children: ReactNode }) {
+  const seenRef = useMarkSeenOnView(ids.map(suggestionNotificationKey))
+  return (
+    <DayCard
+      ref={seenRef}
+      icon={Lightbulb}
+      title="待确认建议"
+      count={count}
+      allHref={actionSegmentHref('tasks', 'scheduled')}
+    >
+      <div className="grid gap-3">{children}</div>
+    </DayCard>
+  )
+}
+
+type Answer = 'confirm' | 'dismiss'
+
+function Suggestion({ id, reason, suggestion, onHandled }: TrackingSuggestion & { onHandled: () => void }) {
+  const [answer, setAnswer] = useState<Answer>()
+  const send = async (next: Answer) => {
+    setAnswer(next)
+    try {
+      if (next === 'confirm') {
+        const { title, scheduleText } = await TrackingApi.confirmSuggestion(id)
+        toast.success(`已加入定时任务：${title}`, { description: scheduleText })
+      } else {
+        await TrackingApi.dismissSuggestion(id)
+        toast.success('已忽略，不再提示')
+      }
+      onHandled()
+    } catch (failure) {
+      const isConfirming = next === 'confirm'
+      appLogger.error(`[Suggestions] ${isConfirming ? '确认' : '忽略'}失败`, { error: failureText(failure) })
+      toast.error(isConfirming ? '确认失败，请稍后重试' : '操作失败，请稍后重试')
+      setAnswer(undefined)
+    }
+  }
+  return (
+    <section className="flex items-center gap-3 not-first:border-t not-first:border-border not-first:pt-3">
+      <div className="min-w-0 grow">
+        <h3>{suggestion?.title || reason}</h3>
+        {suggestion && (
+          <p className="text-xs text-muted-foreground tabular-nums">
+            {suggestion.title && reason && <span className="block">{reason}</span>}
+            建议：{suggestion.frequency === 'once' ? '一次性' : '每天'} {suggestion.time}
+          </p>
+        )}
+      </div>
+      <CardButton
+        variant="ghost"
+        disabled={!!answer}
+        onClick={() => void send('dismiss')}
+        className="-mr-2 font-normal"
+      >
+        忽略
+      </CardButton>
+      <CardButton busy={!!answer} onClick={() => void send('confirm')}>
+        确认
+      </CardButton>
+    </section>
+  )
+}

@@ -1,0 +1,36 @@
+import { useEffect, useEffectEvent } from 'react'
+import type { Conversation } from '@/chat/engine/Conversation'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import {
+  BREAKTHROUGH_SETTLED_EVENT,
+  type BreakthroughSettledDetail,
+} from '@/records/planning/breakthrough/breakthroughEvents'
+import { AiApi } from '@/services/AiApi'
+
+/** Asks for a card about a todo that is stuck, once, and again whenever one got moving. The server decides. */
+export function useBreakthroughCard({ isInitializing, find }: Conversation): void {
+  const ask = useEffectEvent(async () => {
+    try {
+      const { status, messageId } = await AiApi.recommendBreakthrough(toLocalDateKey())
+      // The server has written it into the conversation.
+      if (status === 'created' && messageId) await find?.(messageId)
+    } catch (failure) {
+      appLogger.warn('[BreakthroughCard] Failed to recommend breakthrough', { error: failureText(failure) })
+    }
+  })
+  useEffect(() => {
+    if (isInitializing) return
+    // In the next turn: an effect that React only tries out is over by then.
+    const timer = setTimeout(() => void ask())
+    const settled = (event: Event) => {
+      if ((event as CustomEvent<BreakthroughSettledDetail>).detail.outcome === 'confirmed') void ask()
+    }
+    window.addEventListener(BREAKTHROUGH_SETTLED_EVENT, settled)
+    return () => {
+      clearTimeout(timer)
+      window.removeEventListener(BREAKTHROUGH_SETTLED_EVENT, settled)
+    }
+  }, [isInitializing])
+}

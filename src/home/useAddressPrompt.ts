@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useSearch } from 'wouter/use-browser-location'
+import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
+import { appRouter } from '@/core/navigation/appRouter'
+
+const SCENE_PROMPTS: Partial<Record<string, string>> = {
+  diary: '整理今天的随记',
+  'goal-create': '我想创建一个目标',
+  'goal-discovery': '请用云任务分析我最近 14 天的日记，给出目标建议',
+  'star-insight': '请分析我最近14天的笔记，生成星图洞察',
+}
+
+interface AddressPromptOptions {
+  /** This chat is the one on view. */
+  isActive: boolean
+  /** What a conversation begins with; without one the address may name a scene. */
+  scene?: string
+}
+
+/** Words that the address brings, as in "/?message=…", go into the composer. They leave the address at once. */
+export function useAddressPrompt({ isActive, scene }: AddressPromptOptions): void {
+  const search = useSearch()
+  const hasBegun = useRef(false)
+  const take = useEffectEvent(() => {
+    const query = new URLSearchParams(search)
+    const named = scene ? (hasBegun.current ? null : scene) : query.get('scene')
+    const prompt = query.get('message') ?? query.get('q') ?? (named && SCENE_PROMPTS[named])
+    if (!prompt?.trim()) return
+    hasBegun.current = true
+    for (const name of ['message', 'q', ...(scene ? [] : ['scene'])]) query.delete(name)
+    const { pathname, hash } = window.location
+    appRouter.replace(pathname + (query.size ? `?${query.toString()}` : '') + hash)
+    launchAssistantPrompt(prompt)
+  })
+  useEffect(() => {
+    if (!isActive) return
+    // In the next turn: an effect that React only tries out is over by then.
+    const timer = setTimeout(() => take())
+    return () => clearTimeout(timer)
+  }, [isActive, search])
+}

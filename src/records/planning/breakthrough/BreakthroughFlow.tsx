@@ -1,0 +1,107 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { AiApi, type RecommendQuestion } from '@/services/AiApi'
+import { TodosApi } from '@/services/TodosApi'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { RecommendationPreview } from '../goals/recommend/RecommendationPreview'
+import { RecommendQuestionnaireSheet } from '../goals/recommend/RecommendQuestionnaireSheet'
+import { useTodoRecommendation } from '../goals/recommend/useTodoRecommendation'
+import { nextOrder } from '../todos/data/todoLists'
+import {
+  dispatchBreakthroughSettled,
+  type BreakthroughSettledDetail,
+  type BreakthroughStartDetail,
+} from './breakthroughEvents'
+
+interface BreakthroughFlowProps {
+  todo: BreakthroughStartDetail
+  onEnd: () => void
+}
+
+/** From a stuck todo to a few small ones for today: questions, proposals, the chosen ones made. */
+export function BreakthroughFlow({ todo, onEnd }: BreakthroughFlowProps) {
+  const { todoId, title, overdueDays, goalId, questions } = todo
+  const todoRec = useTodoRecommendation(goalId ?? undefined)
+  const { recommendations } = todoRec
+  const [hasAsked, setHasAsked] = useState(false)
+  const isConfirming = useRef(false)
+
+  const settle = (outcome: BreakthroughSettledDetail['outcome']) => {
+    dispatchBreakthroughSettled({ todoId, outcome })
+    onEnd()
+  }
+  const dismiss = () => {
+    if (!isConfirming.current) settle('dismissed')
+  }
+  const ask = useEffectEvent(async () => {
+    await todoRec.handleRecommend('list', questions as readonly RecommendQuestion[] | undefined).catch(() => undefined)
+    setHasAsked(true)
+  })
+  useEffect(() => {
+    // In the next turn: an effect that React only tries out is over by then.
+    const timer = setTimeout(() => void ask())
+    return () => clearTimeout(timer)
+  }, [])
+
+  const isAsking = !hasAsked || todoRec.showQuestionnaire || todoRec.isGeneratingQuestions || todoRec.isGeneratingTodos
+  const hasNothing = !isAsking && !recommendations.length
+  const giveUp = useEffectEvent(dismiss)
+  useEffect(() => {
+    if (hasNothing) giveUp()
+  }, [hasNothing])
+
+  const confirm = async () => {
+    isConfirming.current = true
+    const date = toLocalDateKey()
+    let order = await nextOrder(date)
+    let failure: unknown
+    // Those that were made leave the list: another try makes only the others.
+    await todoRec.createSelected(async (recommendation) => {
+      const { goalId: goal = null, estimatedSeconds } = recommendation
+      const fields = {
+        title: recommendation.title,
+        date,
+        order: order++,
+        ...(estimatedSeconds && { estimatedSeconds }),
+      }
+      await TodosApi.create(goal, fields).catch((reason: unknown) => {
+        failure = reason
+        throw reason
+      })
+    })
+    window.dispatchEvent(new Event('todo-updated'))
+    if (failure) {
+      isConfirming.current = false
+      appLogger.error('[BreakthroughHost] Failed to create breakthrough todos', { error: failureText(failure) })
+      toast.error('生成突破行动失败，请稍后重试')
+      return
+    }
+    await AiApi.confirmBreakthrough(todoId).catch((reason: unknown) =>
+      appLogger.warn('[BreakthroughHost] Failed to confirm breakthrough', { error: failureText(reason) }),
+    )
+    toast.success('已生成突破行动')
+    settle('confirmed')
+  }
+
+  return (
+    <>
+      <RecommendQuestionnaireSheet todoRec={todoRec} />
+      <BottomSheet
+        open={recommendations.length > 0}
+        onClose={dismiss}
+        title="卡点突破建议"
+        subtitle={`「${title}」已卡 ${overdueDays} 天，拆成今天能动手的一小步`}
+      >
+        <RecommendationPreview
+          {...todoRec}
+          onToggleSelection={todoRec.toggleRecSelection}
+          onClear={dismiss}
+          onConfirm={() => void confirm()}
+        />
+      </BottomSheet>
+    </>
+  )
+}

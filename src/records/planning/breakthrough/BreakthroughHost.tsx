@@ -1,0 +1,25 @@
+import { Suspense, useEffect, useState } from 'react'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { BREAKTHROUGH_START_EVENT, type BreakthroughStartDetail } from './breakthroughEvents'
+
+const BreakthroughFlow = lazyOrElse(async () => (await import('./BreakthroughFlow')).BreakthroughFlow)
+
+/** Waits for a card that wants its todo broken down. Another todo begins anew, whatever is still on its way. */
+export function BreakthroughHost() {
+  const [started, setStarted] = useState<{ detail: BreakthroughStartDetail; at: number }>()
+  useEffect(() => {
+    const start = (event: Event) => {
+      const { detail } = event as CustomEvent<BreakthroughStartDetail>
+      if (detail.todoId) setStarted({ detail, at: event.timeStamp })
+    }
+    window.addEventListener(BREAKTHROUGH_START_EVENT, start)
+    return () => window.removeEventListener(BREAKTHROUGH_START_EVENT, start)
+  }, [])
+  return (
+    started && (
+      <Suspense>
+        <BreakthroughFlow key={started.at} todo={started.detail} onEnd={() => setStarted(undefined)} />
+      </Suspense>
+    )
+  )
+}
