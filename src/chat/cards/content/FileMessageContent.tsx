@@ -102,7 +102,9 @@ function FileOfMessage({ message, name }: FileOfMessageProps) {
         onDownload={fileFile && (() => void downloadFileMessage(fileId, name))}
       />
       {share.shareSheet}
-      {shown === 'player' && fileUrl && <FullscreenVideoPlayer src={fileUrl} filename={name} onClose={close} />}
+      {shown === 'player' && fileUrl && (
+        <FullscreenVideoPlayer src={fileUrl} fileId={fileId} filename={name} size={size} onClose={close} />
+      )}
       {shown === 'preview' && (
         <Suspense>
           <FilePreviewSheet open onClose={close} filename={name} fileId={fileId} fileUrl={fileUrl} fileSize={size} />

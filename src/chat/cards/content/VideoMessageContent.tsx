@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { VideoPoster } from '@/media/video/VideoPoster'
 import { videoThumbSize } from '@/media/video/videoTexts'
 import { cn } from '@/ui/cn'
@@ -54,7 +55,13 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
         />
       </button>
       {isOpen && videoUrl && (
-        <FullscreenVideoPlayer src={videoUrl} poster={cover} filename={name} onClose={() => setIsOpen(false)} />
+        <FullscreenVideoPlayer
+          {...playerFieldsOf({ id: message.videoFileId, createdAt: message.createdAt, ...videoFile })}
+          src={videoUrl}
+          poster={cover}
+          filename={name}
+          onClose={() => setIsOpen(false)}
+        />
       )}
     </>
   )
