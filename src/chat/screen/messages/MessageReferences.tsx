@@ -131,6 +131,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
         <Suspense>
           <FullscreenVideoPlayer
             src={film.url!}
+            fileId={film.fileId}
             poster={film.thumbnailUrl}
             filename={film.filename}
             onClose={() => setFilm(undefined)}
