@@ -25,7 +25,10 @@ test('a picture of the chat is corrected, saved, and deleted everywhere', async 
     if (isMobile) await page.getByRole('button', { name: '更多', exact: true }).click()
     await page.getByRole('button', { name }).last().click()
   }
-  await page.getByRole('button', { name: '查看图片' }).last().click()
+  await page
+    .getByRole('button', { name: /^(查看图片|图片 \d)$/ })
+    .last()
+    .click()
   await expect(page.getByText('2 / 2')).toBeVisible()
 
   await choose('编辑信息')
@@ -42,7 +45,7 @@ test('a picture of the chat is corrected, saved, and deleted everywhere', async 
   await page.getByRole('button', { name: '删除图片' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).last().click()
   await expect(page.getByText('图片已删除')).toBeVisible()
-  await expect(page.getByRole('button', { name: '查看图片' })).toHaveCount(1)
+  await expect(page.getByRole('button', { name: /^(查看图片|图片 \d)$/ })).toHaveCount(1)
 
   await page.goto('/album')
   await page.getByRole('button', { name: '查看图片 山.png' }).click()

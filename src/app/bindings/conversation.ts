@@ -1,8 +1,11 @@
 import { richText } from '@/chat/screen/composer/editor/richTextArea'
 import type { FeatureBindings } from './FeatureBindings'
-import { part } from './lazyParts'
+import { PAGE_PRELOADS, part } from './lazyParts'
 
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
+
+// Without a link, too, a message has its menu.
+PAGE_PRELOADS.unshift(() => import('@/chat/screen/messages/menu/MessageTools'))
 
 export const conversation: FeatureBindings = {
   deviceTools: {

@@ -34,7 +34,7 @@ export const GalleryItem = memo(function GalleryItem({ item, place, onOpen }: Ga
     >
       <button
         type="button"
-        aria-label={isVideo ? `视频${place + 1}` : '查看图片'}
+        aria-label={`${isVideo ? '视频' : '图片'} ${place + 1}`}
         disabled={!item.url || item.uploadError}
         onClick={() => onOpen(place)}
         className="relative block size-full cursor-zoom-in disabled:cursor-default"

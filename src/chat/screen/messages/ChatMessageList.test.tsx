@@ -76,7 +76,7 @@ test('the time stands above the first message of a minute', () => {
 test('the viewer leads through the pictures of the whole conversation', () => {
   const pictures = (id: string, urls: string[]) => message(id, { type: 'image', content: '', imageUrls: urls })
   render(list([pictures('a', ['1', '2']), message('b'), pictures('c', ['3']), pictures('d', ['4', '5', '6'])]))
-  fireEvent.click(screen.getAllByLabelText('查看图片')[4]!)
+  fireEvent.click(screen.getAllByLabelText(/^(查看图片|图片 \d)$/)[4]!)
   const { state } = useImageViewerStore.getState()
   expect([state?.url, state?.index, state?.urls]).toEqual(['5', 4, ['1', '2', '3', '4', '5', '6']])
 })

@@ -1,4 +1,3 @@
-import { FileText, Globe, Image, Music, Video } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import type { ChatReference } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -8,6 +7,7 @@ import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
+import { DRIVE_KINDS } from '../composer/attach/driveKinds'
 
 const FullscreenVideoPlayer = lazy(async () => ({
   default: (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
@@ -33,14 +33,7 @@ interface MessageReference extends ChatReference {
   mimeType?: string
 }
 
-const KINDS = {
-  image: { label: '图片', icon: Image },
-  video: { label: '视频', icon: Video },
-  audio: { label: '音频', icon: Music },
-  file: { label: '文档', icon: FileText },
-  webpage: { label: '网页', icon: Globe },
-}
-
+/** Whole kilobytes: the line is short. */
 function sizeText(bytes = 0): string {
   if (!(bytes > 0)) return ''
   if (bytes < 1024) return `${bytes} B`
@@ -48,7 +41,7 @@ function sizeText(bytes = 0): string {
 }
 
 const referenceSubtitle = ({ type, duration, size }: MessageReference): string =>
-  ['网盘', KINDS[type]?.label, formatVideoDuration(duration), sizeText(size)].filter(Boolean).join(' · ')
+  ['网盘', DRIVE_KINDS[type]?.label, formatVideoDuration(duration), sizeText(size)].filter(Boolean).join(' · ')
 
 function openPicture({ url = '' }: MessageReference, all: readonly MessageReference[]): void {
   const pictures = all.filter((each) => each.type === 'image' && each.url)
@@ -84,7 +77,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
     <div className={cn('mt-1.5 flex max-w-full flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
       {files.map((file) => {
         const picture = file.thumbnailUrl ?? (file.type === 'image' ? file.url : undefined)
-        const Icon = (KINDS[file.type] ?? KINDS.file).icon
+        const Icon = (DRIVE_KINDS[file.type] ?? DRIVE_KINDS.file).icon
         return (
           <button
             key={file.fileId ?? file.id}
