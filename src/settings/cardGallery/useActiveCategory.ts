@@ -7,13 +7,15 @@ export const categoryElementId = (id: string): string => `card-category-${id}`
 export function useActiveCategory(categories: readonly CardCategory[]) {
   const [active, setActive] = useState(categories[0]?.id)
   useEffect(() => {
+    // The observer tells only what has changed, and a section that leaves gives way to one that came before.
+    const inBand = new Set<string>()
     const observer = new IntersectionObserver(
       (entries) => {
-        const [upper] = entries
-          .filter(({ isIntersecting }) => isIntersecting)
-          .sort((a, b) => a.boundingClientRect.top - b.boundingClientRect.top)
-        const reached = categories.find(({ id }) => categoryElementId(id) === upper?.target.id)
-        if (reached) setActive(reached.id)
+        for (const { target, isIntersecting } of entries)
+          if (isIntersecting) inBand.add(target.id)
+          else inBand.delete(target.id)
+        const upper = categories.find(({ id }) => inBand.has(categoryElementId(id)))
+        if (upper) setActive(upper.id)
       },
       { rootMargin: '-20% 0px -60% 0px', threshold: [0, 0.1] },
     )

@@ -3,7 +3,10 @@ import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { TrackingApi } from '@/services/TrackingApi'
+import { isCatalogComponent } from '../catalog/ChatUiCatalog'
 import { ChoiceAnswerProvider } from '../choiceAnswer'
+import { GenUiSpecView } from './GenUiSpecView'
+import { singleComponentSpec } from './singleComponentSpec'
 import { UiBlock } from './UiBlock'
 
 type Element = { type: string; props?: Record<string, unknown>; children?: string[] }
@@ -100,6 +103,16 @@ test('a decision is taken once and can be undone', async () => {
   expect(await screen.findByText('已撤销')).toBeTruthy()
   expect(screen.getByRole('button', { name: '继续' })).toBeTruthy()
   expect(choose.mock.calls).toEqual([['d', '早上']])
+})
+
+test('one component of the catalogue stands alone as well', () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const metric = singleComponentSpec('Metric', { label: '跑步', value: '28.4' })
+  const { container, rerender } = render(<GenUiSpecView spec={metric} />)
+  expect(container.textContent).toBe('跑步28.4')
+  rerender(<GenUiSpecView spec={singleComponentSpec('metric', {})} />)
+  expect(container.textContent).toBe('')
+  expect(['Metric', 'metric'].map(isCatalogComponent)).toEqual([true, false])
 })
 
 test("a chart's figures stand in words", () => {

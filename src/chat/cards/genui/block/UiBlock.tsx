@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
 import { createPatchReader } from './createPatchReader'
 import { GenUiSpecView } from './GenUiSpecView'
@@ -11,7 +11,8 @@ const NO_LINES: readonly string[] = []
 export function UiBlock({ uiId }: { uiId: string }) {
   const block = useUiBlockStore(({ blocks }) => blocks[uiId])
   const [readLines] = useState(createPatchReader)
-  const lines = block?.lines ?? NO_LINES
+  // A fast stream must not hold up what the user does meanwhile.
+  const lines = useDeferredValue(block?.lines ?? NO_LINES)
   const streamed = useMemo(() => readLines(lines), [readLines, lines])
   if (!block) return null
   const spec = block.spec ?? streamed
