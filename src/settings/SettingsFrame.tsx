@@ -9,20 +9,22 @@ import { PageLayout } from '@/ui/page/PageLayout'
 
 interface SettingsFrameProps {
   title: string
+  /** Buttons at the right of the header. */
+  actions?: ReactNode
   className?: string
   children: ReactNode
 }
 
 /** What all settings pages have in common: their title, the way back and one column that scrolls. */
-export function SettingsFrame({ title, className, children }: SettingsFrameProps) {
+export function SettingsFrame({ title, actions, className, children }: SettingsFrameProps) {
   const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
   return (
     <PageLayout
       fullHeight
       header={
         <>
-          <MobilePageHeader sticky title={title} onBack={goBack} fallbackPath="/profile" />
-          <DesktopPageHeader sticky title={title} onBack={goBack} />
+          <MobilePageHeader sticky title={title} onBack={goBack} fallbackPath="/profile" rightContent={actions} />
+          <DesktopPageHeader sticky title={title} onBack={goBack} actions={actions} />
         </>
       }
     >

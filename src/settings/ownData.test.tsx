@@ -1,0 +1,78 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData, db } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
+import { DiariesApi } from '@/services/DiariesApi'
+import { createTestServer } from '../../server/testServer'
+import { StorageManagementPage } from './storage/StorageManagementPage'
+import { TrashPage } from './trash/TrashPage'
+import { daysUntilExpiry } from './trash/trashTexts'
+
+let server: ReturnType<typeof createTestServer>
+let userId: string
+const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  localStorage.clear()
+  await clearAllData()
+  server = createTestServer()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn()
+  userId = user.id
+  localStorage.setItem('userId', userId)
+  apiClient.setToken(token)
+})
+afterEach(() => vi.restoreAllMocks())
+
+test('clearing takes only what can be loaded again; a change that was given up is sent after all', async () => {
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await DiariesApi.create({ content: '没有信号的山里', date: '2026-03-08' })
+  await db.syncQueue.toCollection().modify({ dead: true, lastError: '坏了' })
+  link.mockRestore()
+  await fileStorageService.cacheMedia('https://example.com/a.jpg', new Blob(['…'], { type: 'image/jpeg' }))
+  await fileStorageService.save('local_photo', new Blob(['待上传'], { type: 'image/jpeg' }), 'image')
+  await writeQueryCache(['goals', 'list'], ['…'])
+
+  render(<StorageManagementPage />)
+  await screen.findByText('有些修改还没保存到云端')
+  press('清理缓存')
+  await waitFor(async () => expect(await db.fileCache.toCollection().primaryKeys()).toEqual(['local_photo']))
+  await waitFor(async () => expect(await readQueryCache(['goals', 'list'])).toBeNull())
+  expect([await db.diaries.count(), await db.syncQueue.count()]).toEqual([1, 1])
+
+  await waitFor(() => expect(screen.getByRole<HTMLButtonElement>('button', { name: '重新同步' }).disabled).toBe(false))
+  press('重新同步')
+  await waitFor(() => expect(server.records('diaries', userId)).toMatchObject([{ content: '没有信号的山里' }]))
+  await waitFor(() => expect(screen.queryByText('有些修改还没保存到云端')).toBeNull())
+})
+
+test('a trash that could not be read is not called empty; what is taken back lives everywhere', async () => {
+  const { id } = await DiariesApi.create({ content: '旧相册', date: '2026-03-08' })
+  await DiariesApi.delete(id)
+  useDeletedDiariesStore.getState().markAsDeleted(id)
+  const lift = server.fail({ path: '/workout/trash', status: 500 })
+  render(<TrashPage />)
+  await screen.findByText('回收站加载失败')
+  expect(screen.queryByText('回收站是空的')).toBeNull()
+  lift()
+  press('重试')
+  await screen.findByText('1 篇日记')
+  press('恢复')
+  await screen.findByText('回收站是空的')
+  expect(useDeletedDiariesStore.getState().deletedIds).toEqual([])
+  expect((await DiariesApi.getPage(1, 20)).data).toMatchObject([{ content: '旧相册' }])
+})
+
+test.each([
+  ['2026-03-31T12:00:00', 30],
+  ['2026-03-02T00:00:00', 1],
+  ['2026-02-20T00:00:00', 0],
+  [undefined, 0],
+])('what was deleted at %s has %i days left', (deletedAt, days) =>
+  expect(daysUntilExpiry(deletedAt, new Date('2026-03-31T12:00:00').getTime())).toBe(days),
+)

@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
+import { discardDeadLetters, requeueDeadLetters } from '@/localdata/outbox/outbox'
+import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
+import { SyncEngine } from '@/sync/SyncEngine'
+
+interface StorageFigures {
+  cachedBytes: number
+  /** Changes that were given up: those of the outbox, and those of the records' own queue. */
+  unsent: number
+}
+
+async function readFigures(): Promise<StorageFigures> {
+  const [local, media, records] = await Promise.all([
+    LocalDataMaintenance.localDataUsageStats(),
+    fileStorageService.getMediaCacheStats(),
+    SyncEngine.getQueueSummary(),
+  ])
+  return { cachedBytes: local.queryCache.bytes + media.bytes, unsent: local.deadLetters + records.dead }
+}
+
+/** What this device keeps that can be loaded again, and what it could not send. */
+export function useStorageManagement() {
+  const [figures, setFigures] = useState<StorageFigures>()
+  const [isBusy, setIsBusy] = useState(false)
+
+  const reload = () =>
+    readFigures().then(setFigures, (failure: unknown) =>
+      appLogger.warn('[Storage] 读取占用失败', { error: failureText(failure) }),
+    )
+  useEffect(() => void reload(), [])
+
+  /** `work` gives back what to say once the figures are right again. */
+  const run = async (work: () => Promise<string>, log: string, failed: string) => {
+    setIsBusy(true)
+    try {
+      const outcome = await work()
+      await reload()
+      toast.success(outcome)
+    } catch (failure) {
+      appLogger.error(log, { error: failureText(failure) })
+      toast.error(failed)
+    }
+    setIsBusy(false)
+  }
+
+  const clearCaches = async () => {
+    await LocalDataMaintenance.clearLocalCaches()
+    await fileStorageService.clearAllMediaFiles()
+    return '本机缓存已清理'
+  }
+  const discardUnsent = async () => {
+    const count = (await discardDeadLetters()) + (await SyncEngine.clearDeadItems())
+    useOutboxConflictStore.getState().reset()
+    return count ? `已丢弃 ${count} 条同步失败的改动` : '没有需要丢弃的改动'
+  }
+  const retryUnsent = async () => {
+    const count = (await requeueDeadLetters()) + (await SyncEngine.requeueDeadItems())
+    useOutboxConflictStore.getState().reset()
+    return count ? `已安排重新同步 ${count} 条修改` : '没有需要重试的改动'
+  }
+
+  return {
+    figures,
+    isBusy,
+    reload,
+    clearCaches: () => run(clearCaches, '[Storage] 清理缓存失败', '清理失败，请稍后重试'),
+    discardUnsent: () => run(discardUnsent, '[Storage] 丢弃死信失败', '操作失败，请稍后重试'),
+    retryUnsent: () => run(retryUnsent, '[Storage] 重试死信失败', '操作失败，请稍后重试'),
+  }
+}

@@ -1,0 +1,108 @@
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
+import { forgetFurtherDiaries } from '@/records/diary/list/diaryCaches'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { driveApi, type TrashedFile } from '@/services/driveApi'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { WebPageApi, type WebPage } from '@/services/WebPageApi'
+import { WorkoutApi, type TrashedWorkout } from '@/services/WorkoutApi'
+
+interface TrashRecords {
+  diary: DiaryEntry & { deletedAt?: string }
+  goal: Goal
+  webpage: WebPage
+  workout: TrashedWorkout
+  drive: TrashedFile
+}
+
+export type TrashType = keyof TrashRecords
+type ItemOf<Type extends TrashType> = TrashRecords[Type] & { type: Type }
+/** One entry of the list, as the server keeps it in the trash of its kind. */
+export type TrashItem = { [Type in TrashType]: ItemOf<Type> }[TrashType]
+
+interface TrashSource<Type extends TrashType> {
+  list: () => Promise<TrashRecords[Type][]>
+  /** All that follow take what names the record in the paths of its kind. */
+  restore: (id: string) => Promise<unknown>
+  destroy: (id: string) => Promise<unknown>
+  empty: () => Promise<unknown>
+  /** The screens that list living records of this kind. */
+  namespaces: readonly string[]
+  counted: string
+}
+
+/** Every kind has a trash of its own on the server. */
+export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } = {
+  diary: {
+    list: DiariesApi.getTrash,
+    restore: async (id) => {
+      await DiariesApi.restore(id)
+      useDeletedDiariesStore.getState().markAsLiving([id])
+      forgetFurtherDiaries()
+    },
+    destroy: DiariesApi.permanentDelete,
+    empty: DiariesApi.emptyTrash,
+    namespaces: ['diaries'],
+    counted: '篇日记',
+  },
+  goal: {
+    list: GoalsApi.getTrash,
+    restore: GoalsApi.restore,
+    destroy: GoalsApi.permanentDelete,
+    empty: GoalsApi.emptyTrash,
+    namespaces: ['goals'],
+    counted: '个目标',
+  },
+  webpage: {
+    list: WebPageApi.getTrash,
+    restore: WebPageApi.restore,
+    destroy: WebPageApi.permanentDelete,
+    empty: WebPageApi.emptyTrash,
+    namespaces: ['webpage', 'drive'],
+    counted: '个网页',
+  },
+  workout: {
+    list: WorkoutApi.getTrash,
+    restore: WorkoutApi.restore,
+    destroy: WorkoutApi.permanentDelete,
+    empty: WorkoutApi.emptyTrash,
+    namespaces: ['workout'],
+    counted: '个训练课程',
+  },
+  drive: {
+    list: driveApi.getTrash,
+    restore: driveApi.restoreTrashItem,
+    destroy: driveApi.permanentDeleteTrashItem,
+    empty: driveApi.emptyTrash,
+    namespaces: ['drive', 'album'],
+    counted: '个网盘文件',
+  },
+}
+
+export const TRASH_TYPES = Object.keys(TRASH_SOURCES) as TrashType[]
+
+const listOf = async <Type extends TrashType>(type: Type): Promise<TrashItem[]> =>
+  (await TRASH_SOURCES[type].list()).map((record) => ({ ...record, type }) as unknown as TrashItem)
+
+/** All five, what was deleted last first. A list that lacks one of them would hide records: then all fail. */
+export async function fetchTrash(): Promise<TrashItem[]> {
+  const lists = await Promise.all(TRASH_TYPES.map(listOf))
+  return lists.flat().sort((one, other) => (other.deletedAt ?? '').localeCompare(one.deletedAt ?? ''))
+}
+
+const nameInPaths = (item: TrashItem): string => (item.type === 'webpage' ? item.token : item.id)
+
+export async function restoreFromTrash(item: TrashItem): Promise<void> {
+  const { restore, namespaces } = TRASH_SOURCES[item.type]
+  await restore(nameInPaths(item))
+  await invalidateLocalFirst(namespaces)
+}
+
+export const destroyForGood = (item: TrashItem): Promise<unknown> => TRASH_SOURCES[item.type].destroy(nameInPaths(item))
+
+/** Each goes its own way to the end; the first failure is thrown afterwards. */
+export async function emptyAllTrashes(): Promise<void> {
+  const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => TRASH_SOURCES[type].empty()))
+  const failed = outcomes.find((outcome) => outcome.status === 'rejected')
+  if (failed) throw failed.reason
+}

@@ -1,0 +1,25 @@
+import { TRASH_SOURCES, TRASH_TYPES, type TrashItem } from './trashSources'
+
+const DAY_MS = 86_400_000
+const KEPT_DAYS = 30
+
+/** Whole days until the server clears the entry away, never below 0. */
+export function daysUntilExpiry(deletedAt: string | null | undefined, now = Date.now()): number {
+  if (!deletedAt) return 0
+  const end = new Date(deletedAt)
+  end.setDate(end.getDate() + KEPT_DAYS)
+  return Math.max(0, Math.ceil((end.getTime() - now) / DAY_MS))
+}
+
+/** "3 篇日记", "1 个训练课程", without the kinds of which there are none. */
+export const summarizeTrashCounts = (items: readonly TrashItem[]): string[] =>
+  TRASH_TYPES.flatMap((type) => {
+    const count = items.filter((item) => item.type === type).length
+    return count ? [`${count} ${TRASH_SOURCES[type].counted}`] : []
+  })
+
+const FILE_KINDS: Partial<Record<string, string>> = { image: '图片', video: '视频', audio: '音频' }
+const LABELS = { diary: '日记', goal: '目标', webpage: '网页', workout: '训练课程' }
+
+export const trashItemLabel = (item: TrashItem): string =>
+  item.type === 'drive' ? (FILE_KINDS[item.category] ?? '文件') : LABELS[item.type]

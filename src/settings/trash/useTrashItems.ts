@@ -1,0 +1,60 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { destroyForGood, emptyAllTrashes, fetchTrash, restoreFromTrash, type TrashItem } from './trashSources'
+import { trashItemLabel } from './trashTexts'
+
+/** The five trashes of the server as one list, read anew whenever it is opened. */
+export function useTrashItems() {
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery<TrashItem[]>({
+    key: ['trash', 'list'],
+    schema: 1,
+    policy: { ttlMs: 0 },
+    fetcher: fetchTrash,
+  })
+
+  const restoreItem = async (item: TrashItem) => {
+    try {
+      await restoreFromTrash(item)
+      await invalidateLocalFirst(['trash'])
+      toast.success(`${trashItemLabel(item)}已恢复`)
+    } catch (failure) {
+      appLogger.error('[Trash] Failed to restore item', { error: failureText(failure) })
+      toast.error('恢复失败')
+    }
+  }
+
+  /** True when it is gone. */
+  const deleteItem = async (item: TrashItem): Promise<boolean> => {
+    try {
+      await destroyForGood(item)
+    } catch (failure) {
+      appLogger.error('[Trash] Failed to permanently delete item', { error: failureText(failure) })
+      toast.error(messageOf(failure, '删除失败'))
+      return false
+    }
+    await invalidateLocalFirst(['trash'])
+    toast.success(`${trashItemLabel(item)}已永久删除`)
+    return true
+  }
+
+  const emptyAll = async (): Promise<boolean> => {
+    try {
+      await emptyAllTrashes()
+      return true
+    } catch (failure) {
+      appLogger.error('[Trash] Failed to empty trash', { error: failureText(failure) })
+      toast.error(messageOf(failure, '清空失败'))
+      return false
+    } finally {
+      // Some of the five may be empty now, whatever became of the others.
+      await invalidateLocalFirst(['trash'])
+    }
+  }
+
+  const reload = () => void refresh({ force: true })
+  return { items: data, isLoading: isInitialLoading, reload, restoreItem, deleteItem, emptyAll }
+}
