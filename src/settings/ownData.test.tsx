@@ -35,13 +35,13 @@ test('clearing takes only what can be loaded again; a change that was given up i
   await db.syncQueue.toCollection().modify({ dead: true, lastError: '坏了' })
   link.mockRestore()
   await fileStorageService.cacheMedia('https://example.com/a.jpg', new Blob(['…'], { type: 'image/jpeg' }))
-  await fileStorageService.save('local_photo', new Blob(['待上传'], { type: 'image/jpeg' }), 'image')
+  const waiting = await fileStorageService.saveFile(new Blob(['待上传'], { type: 'image/jpeg' }), 'image')
   await writeQueryCache(['goals', 'list'], ['…'])
 
   render(<StorageManagementPage />)
   await screen.findByText('有些修改还没保存到云端')
   press('清理缓存')
-  await waitFor(async () => expect(await db.fileCache.toCollection().primaryKeys()).toEqual(['local_photo']))
+  await waitFor(async () => expect(await db.fileCache.toCollection().primaryKeys()).toEqual([waiting.id]))
   await waitFor(async () => expect(await readQueryCache(['goals', 'list'])).toBeNull())
   expect([await db.diaries.count(), await db.syncQueue.count()]).toEqual([1, 1])
 
