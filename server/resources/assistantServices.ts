@@ -69,11 +69,7 @@ export function assistantRoutes(world: World) {
     const text = listen(id)
     return { hasSubtitle: true, text, segments: [{ startMs: 0, endMs: (duration || 5) * 1000, text }] }
   }
-  for (const kind of ['audio', 'video'])
-    routes.get(`/${kind}/:id/subtitle`, (c) => c.json(subtitleOf(c.var.userId, c.req.param('id'))))
-  routes.post('/video/transcribe', async (c) =>
-    c.json(subtitleOf(c.var.userId, asText((await readBody(c)).videoFileId))),
-  )
+  routes.get('/audio/:id/subtitle', (c) => c.json(subtitleOf(c.var.userId, c.req.param('id'))))
 
   routes.route('/call/records', callRecordRoutes(world))
 

@@ -29,9 +29,11 @@ export function bindFeatures(): void {
     feature.bind?.()
   }
   registerDetailPaneKind('entity', {
-    view: ({ entry }) => {
+    view: ({ entry, headerActionsHost }) => {
       const Detail = FEATURES.find(({ paneRecords }) => paneRecords?.[entry.entity])?.paneRecords?.[entry.entity]
-      return <Suspense>{Detail && <Detail key={entry.id} id={entry.id} />}</Suspense>
+      return (
+        <Suspense>{Detail && <Detail key={entry.id} id={entry.id} headerActionsHost={headerActionsHost} />}</Suspense>
+      )
     },
   })
 }

@@ -6,6 +6,12 @@ import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import type { PaneKind } from '@/shell/pane/detailPaneKinds'
 import type { DetailPaneKind } from '@/shell/pane/paneEntry'
 
+interface PaneRecordProps {
+  id: string
+  /** The place beside the pane's close button for the record's own buttons. */
+  headerActionsHost?: HTMLElement | null
+}
+
 /**
  * All that one feature gives to the app and its lower floors. Everything is loaded when it is first needed:
  * components by `page` and `part`, functions by `import()`.
@@ -16,7 +22,7 @@ export interface FeatureBindings {
   /** Cards in the chat. */
   cards?: Readonly<Partial<Record<ChatCardType, ComponentType<ChatCardProps>>>>
   /** What the detail pane draws for a record. */
-  paneRecords?: Readonly<Record<string, ComponentType<{ id: string }>>>
+  paneRecords?: Readonly<Record<string, ComponentType<PaneRecordProps>>>
   /** What the detail pane draws for things that are no records. */
   paneKinds?: { readonly [Kind in DetailPaneKind]?: PaneKind<Kind> }
   /** How writes made offline are sent, by the kind they were queued under. */

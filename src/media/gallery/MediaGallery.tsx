@@ -42,7 +42,12 @@ export function MediaGallery({ items, onOpenImage }: MediaGalleryProps) {
         ))}
       </MediaStrip>
       {video?.url && (
-        <FullscreenVideoPlayer src={video.url} poster={video.thumbUrl} onClose={() => setVideo(undefined)} />
+        <FullscreenVideoPlayer
+          src={video.url}
+          fileId={describe(video).fileId}
+          poster={video.thumbUrl}
+          onClose={() => setVideo(undefined)}
+        />
       )}
     </>
   )

@@ -1,3 +1,4 @@
+import { createPortal } from 'react-dom'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
@@ -9,19 +10,23 @@ import { DiaryReadAloudButton } from './DiaryReadAloudButton'
 import { DiarySkeleton } from './DiarySkeleton'
 import { useDiaryDetail } from './useDiaryDetail'
 
+interface DiaryDetailPaneProps {
+  id: string
+  headerActionsHost?: HTMLElement | null
+}
+
 /** One diary beside the page. */
-export function DiaryDetailPane({ id }: { id: string }) {
+export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps) {
   const { diary, isLoading, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
   const openPage = () => appRouter.push(diaryHref(id))
   if (isLoading) return <DiarySkeleton label="正在加载日记…" />
   if (diary)
     return (
       <>
-        <div className="flex min-h-10 items-center gap-2 px-5 pt-2">
-          {isOffline && <CachedContentNotice description="当前离线，显示的是上次缓存的日记；联网后会自动更新" />}
-          <span className="grow" />
-          <DiaryReadAloudButton diary={diary} />
-        </div>
+        {headerActionsHost && createPortal(<DiaryReadAloudButton diary={diary} />, headerActionsHost)}
+        {isOffline && (
+          <CachedContentNotice className="px-5 pt-2" description="当前离线，显示的是上次缓存的日记；联网后会自动更新" />
+        )}
         <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
       </>
     )
