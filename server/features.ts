@@ -1,6 +1,7 @@
 /** Each file of `features/` holds what the server has for one feature of the app. */
 import { actions } from './features/actions.ts'
 import { assistantCards } from './features/assistantCards.ts'
+import { assistantSettings } from './features/assistantSettings.ts'
 import { builtAnswers } from './features/builtAnswers.ts'
 import { companion } from './features/companion.ts'
 import { conversation } from './features/conversation.ts'
@@ -37,5 +38,6 @@ export const FEATURES: readonly ServerFeature[] = [
   companion,
   pageComposer,
   settings,
+  assistantSettings,
   search,
 ]

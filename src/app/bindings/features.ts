@@ -1,5 +1,6 @@
 import { actions } from './actions'
 import { assistantCards } from './assistantCards'
+import { assistantSettings } from './assistantSettings'
 import { builtAnswers } from './builtAnswers'
 import { companion } from './companion'
 import { conversation } from './conversation'
@@ -37,5 +38,6 @@ export const FEATURES: readonly FeatureBindings[] = [
   companion,
   pageComposer,
   settings,
+  assistantSettings,
   search,
 ]

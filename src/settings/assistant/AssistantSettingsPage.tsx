@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
+import { SegmentTabs } from '@/ui/page/SegmentTabs'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { SettingsFrame } from '../SettingsFrame'
+import { AdvancedSegment } from './advanced/AdvancedSegment'
+import { useCustomPrompt } from './advanced/useCustomPrompt'
+import { usePersonaPreview } from './advanced/usePersonaPreview'
+import { CareSegment } from './care/CareSegment'
+import { useAssistantSettings } from './data/useAssistantSettings'
+import { SaveStatus } from './form/SaveStatus'
+import { PersonaSegment } from './persona/PersonaSegment'
+
+const SEGMENTS = [
+  { id: 'persona', label: '人格' },
+  { id: 'proactive', label: '主动关怀' },
+  { id: 'advanced', label: '进阶' },
+] as const
+
+export function AssistantSettingsPage() {
+  const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['id']>('persona')
+  const assistant = useAssistantSettings()
+  // Words not yet saved and the last preview stay while the user looks at another segment.
+  const prompt = useCustomPrompt(assistant.settings.customPrompt)
+  const preview = usePersonaPreview(assistant.known, prompt.draft)
+
+  return (
+    <SettingsFrame title="管家设置" className="gap-section pt-0">
+      <PageVisitMarker pageKey={`/assistant-settings:${segment}`} />
+      <div className="sticky top-0 z-sticky -mx-gutter -mb-2 flex items-center justify-between gap-3 bg-background px-gutter">
+        <SegmentTabs
+          items={SEGMENTS}
+          activeId={segment}
+          onChange={setSegment}
+          ariaLabel="管家设置分段"
+          className="min-w-0 grow"
+        />
+        <SaveStatus className="max-w-28 shrink-0 text-right" />
+      </div>
+      {assistant.isLoading ? (
+        <div role="status" aria-label="加载中..." className="grid gap-section">
+          <Skeleton className="h-24 rounded-card" />
+          <Skeleton className="h-28 rounded-card" />
+          <Skeleton className="h-52 rounded-card" />
+        </div>
+      ) : (
+        <>
+          {segment === 'persona' && <PersonaSegment {...assistant} />}
+          {segment === 'proactive' && <CareSegment {...assistant} />}
+          {segment === 'advanced' && <AdvancedSegment prompt={prompt} preview={preview} />}
+        </>
+      )}
+    </SettingsFrame>
+  )
+}

@@ -1,0 +1,74 @@
+import { useEffect, useRef, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { messageOf } from '@/core/text/messageOf'
+import { AiApi } from '@/services/AiApi'
+import type { AssistantSettings } from '@/services/AssistantSettings'
+import { pickGiven } from '@/services/recordCalls'
+import { changeSettings } from '../data/settingsEdits'
+
+/** The server keeps nothing that is said under this name. */
+const PREVIEW_SESSION = 'preview:settings'
+const QUESTIONS = ['今天加班到很晚，感觉有点累。', '最近总是睡不好，白天没什么精神。', '今天被朋友放鸽子了，有点失落。']
+const PERSONA_FIELDS = [
+  'personalityStyle',
+  'responseStyle',
+  'emojiUsage',
+  'addressMode',
+  'customAddress',
+  'customPrompt',
+] as const
+
+interface Sample {
+  question: string
+  reply: string
+}
+
+export interface PersonaPreview {
+  sample: Sample | undefined
+  isLoading: boolean
+  refresh: () => Promise<void>
+}
+
+/** A true answer of the assistant as it is set now. */
+export function usePersonaPreview(known: AssistantSettings, customPrompt: string | undefined): PersonaPreview {
+  const [sample, setSample] = useState<Sample>()
+  const [isLoading, setIsLoading] = useState(false)
+  const asked = useRef(0)
+  const running = useRef<AbortController>(undefined)
+  useEffect(() => () => running.current?.abort(), [])
+
+  const refresh = async () => {
+    running.current?.abort()
+    const { signal } = (running.current = new AbortController())
+    const question = QUESTIONS[asked.current++ % QUESTIONS.length]!
+    const show = (reply: string) => signal.aborted || setSample({ question, reply })
+    show('')
+    setIsLoading(true)
+    // It answers by what the server knows, so that must be what stands here.
+    await changeSettings(pickGiven({ ...known, customPrompt: customPrompt ?? known.customPrompt }, PERSONA_FIELDS))
+    try {
+      if (!signal.aborted) await listen(question, signal, show)
+    } catch (failure) {
+      const reason = messageOf(failure, '预览生成失败，请稍后重试')
+      if (!signal.aborted) appLogger.warn('[AssistantSettings] 预览生成失败', { message: reason })
+      show(`预览生成失败：${reason}`)
+    }
+    if (!signal.aborted) setIsLoading(false)
+  }
+  return { sample, isLoading, refresh }
+}
+
+async function listen(question: string, signal: AbortSignal, show: (reply: string) => void): Promise<void> {
+  let reply = ''
+  for await (const { type, data } of AiApi.chatStream(question, PREVIEW_SESSION, { signal })) {
+    if (signal.aborted) return
+    if (type === 'error') throw new Error(reasonOf(data))
+    if (type === 'content' && typeof data === 'string') show((reply += data))
+  }
+  if (!reply && !signal.aborted) throw new Error('预览没有返回内容，请再试一次')
+}
+
+function reasonOf(data: unknown): string {
+  const text = typeof data === 'string' ? data : (data as { message?: unknown } | undefined)?.message
+  return typeof text === 'string' ? text : '预览生成失败，请稍后重试'
+}

@@ -1,0 +1,93 @@
+/** What the user changes of the assistant: on view at once, saved one change after another. */
+import { create } from 'zustand'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { onSessionEnd } from '@/core/session/sessionEnd'
+import { getDataOwner } from '@/localdata/currentUser'
+import { setAssistantName } from '@/services/assistantName'
+import type { AssistantSettings } from '@/services/AssistantSettings'
+import { reloadAssistantSettings, saveAssistantSettings, waitingSettings } from '@/services/assistantSettingsRecord'
+
+type Field = keyof AssistantSettings
+
+interface SettingsEdits {
+  /** Newer than the record on the device; they lie over it. */
+  edits: AssistantSettings
+  pending: number
+  error: string
+  notice: string
+}
+
+const NOTHING: SettingsEdits = { edits: {}, pending: 0, error: '', notice: '' }
+
+export const useSettingsEdits = create<SettingsEdits>()(() => NOTHING)
+
+/** Fields whose save has ended: the next record has them, and the edit can go. */
+const settled = new Set<Field>()
+let lastSave = Promise.resolve(true)
+
+onSessionEnd('traces', () => {
+  settled.clear()
+  lastSave = Promise.resolve(true)
+  useSettingsEdits.setState(NOTHING, true)
+})
+
+const fieldsOf = (changes: AssistantSettings) => Object.keys(changes) as Field[]
+
+function forget(fields: readonly Field[]): void {
+  const rest = Object.entries(useSettingsEdits.getState().edits).filter(([field]) => !fields.includes(field as Field))
+  useSettingsEdits.setState({ edits: Object.fromEntries(rest) })
+  fields.forEach((field) => settled.delete(field))
+}
+
+/** Shows the changes at once and saves them after those made before; false if they were refused and taken back. */
+export function changeSettings(changes: AssistantSettings): Promise<boolean> {
+  const owner = getDataOwner()
+  if (!fieldsOf(changes).length) return lastSave
+  const { edits, pending } = useSettingsEdits.getState()
+  useSettingsEdits.setState({ edits: { ...edits, ...changes }, pending: pending + 1, error: '', notice: '' })
+  fieldsOf(changes).forEach((field) => settled.delete(field))
+  const save = lastSave.then(() => owner === getDataOwner() && saveInTurn(changes, owner))
+  lastSave = save
+  return save
+}
+
+async function saveInTurn(changes: AssistantSettings, owner: string): Promise<boolean> {
+  let isSaved = true
+  let shouldReload = false
+  try {
+    shouldReload = (await saveAssistantSettings(changes)) === 'saved'
+    if (owner !== getDataOwner()) return true
+    if (!shouldReload) useSettingsEdits.setState({ notice: '已保存在本机，联网后同步生效' })
+  } catch (failure) {
+    appLogger.error('[AssistantSettings] Failed to save assistant settings', { error: failureText(failure) })
+    if (owner !== getDataOwner()) return false
+    isSaved = false
+    useSettingsEdits.setState({ error: '设置未保存，请检查网络后重试。' })
+  }
+  // A field that was changed again meanwhile keeps its newer value.
+  const { edits, pending } = useSettingsEdits.getState()
+  const unchanged = fieldsOf(changes).filter((field) => edits[field] === changes[field])
+  if (isSaved) unchanged.forEach((field) => settled.add(field))
+  else forget(unchanged)
+  useSettingsEdits.setState({ pending: pending - 1 })
+  // An answer between two saves would be older than the second.
+  if (shouldReload && pending === 1) void reloadAssistantSettings()
+  return isSaved
+}
+
+/** A record has come: it has what was saved before. */
+export function takeRecord({ name }: AssistantSettings): void {
+  if (settled.size) forget([...settled])
+  setAssistantName(useSettingsEdits.getState().edits.name ?? name)
+}
+
+/** Without a record on the device, what was changed before the app's last start shows by itself. */
+export async function showWaitingSettings(): Promise<void> {
+  const owner = getDataOwner()
+  const waiting = await waitingSettings()
+  if (!waiting || owner !== getDataOwner()) return
+  const { edits } = useSettingsEdits.getState()
+  fieldsOf(waiting).forEach((field) => field in edits || settled.add(field))
+  useSettingsEdits.setState({ edits: { ...waiting, ...edits } })
+}

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { Sheet, SheetClose, SheetContent, SheetDescription, SheetTitle } from '@/ui/overlays/Sheet'
+import { SheetHandle } from '@/ui/overlays/SheetHandle'
+
+export interface SettingsSheetProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  title: string
+  description?: string
+  /** Above another sheet: `z-picker`. */
+  layerClassName?: string
+  children: ReactNode
+}
+
+/** A group of settings in a sheet. What is changed in it holds at once, so it ends with "完成". */
+export const SettingsSheet = ({ title, description, layerClassName, children, ...rest }: SettingsSheetProps) => (
+  <Sheet {...rest}>
+    <SheetContent
+      side="bottom"
+      showCloseButton={false}
+      overlayClassName={layerClassName}
+      className={cn(
+        'group/settings gap-0 data-[sheet-presentation=bottom]:max-h-[85dvh] data-[sheet-presentation=bottom]:pb-safe-bottom',
+        layerClassName,
+      )}
+      {...(!description && { 'aria-describedby': undefined })}
+    >
+      <div className="flex shrink-0 group-data-[sheet-presentation=drawer]/settings:hidden">
+        <SheetHandle />
+      </div>
+      <header className="flex shrink-0 items-center justify-between gap-2 py-1 pr-2 pl-5 group-data-[sheet-presentation=drawer]/settings:pt-3.5">
+        <SheetTitle className="min-w-0 truncate">{title}</SheetTitle>
+        <SheetClose asChild>
+          <Button variant="link">完成</Button>
+        </SheetClose>
+      </header>
+      {description && <SheetDescription className="shrink-0 px-5 pb-2 text-xs">{description}</SheetDescription>}
+      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pt-1 pb-5">{children}</div>
+    </SheetContent>
+  </Sheet>
+)
