@@ -30,14 +30,7 @@ const FIRST_WORDS: Record<string, string> = {
 const EMOJI: Record<string, string> = { rich: '🌙🫖🛌✨', moderate: '🌙🫖', minimal: '🌙' }
 
 /** The words in which each choice can be heard. */
-function speakAs({
-  addressMode,
-  customAddress,
-  personalityStyle,
-  responseStyle,
-  emojiUsage,
-  customPrompt,
-}: Persona) {
+function speakAs({ addressMode, customAddress, personalityStyle, responseStyle, emojiUsage, customPrompt }: Persona) {
   const address = addressMode === 'custom' ? customAddress : ADDRESSES[addressMode]
   return [
     address && `${address}，`,

@@ -1,0 +1,121 @@
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { clearAllData, db } from '@/localdata/db'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import type { AssistantSettings } from '@/services/AssistantSettings'
+import { sendAssistantSettings } from '@/services/assistantSettingsRecord'
+import { createTestServer } from '../../../server/testServer'
+import { AssistantSettingsPage } from './AssistantSettingsPage'
+import { changeSettings, useSettingsEdits } from './data/settingsEdits'
+import { useAssistantSettings } from './data/useAssistantSettings'
+
+const server = createTestServer()
+const requests: string[] = []
+let userId = ''
+let phone = 13900000000
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (input: string, init?: RequestInit) => {
+    const { method = 'GET', body } = init ?? {}
+    if (method === 'PATCH') requests.push(body as string)
+    return server.fetch(input, init)
+  })
+  const { token, user } = await server.signIn(String(phone++))
+  userId = user.id
+  localStorage.setItem('userId', userId)
+  apiClient.setToken(token)
+  await clearAllData()
+  await invalidateLocalFirst(['assistant-settings'])
+  requests.length = 0
+})
+afterEach(() => {
+  clearAtSessionEnd('traces')
+  server.dispose()
+  vi.restoreAllMocks()
+})
+
+const goOffline = () => vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+const atServer = () => server.records<AssistantSettings>('assistantSettings', userId)[0]
+const open = async () => {
+  const { result, unmount } = renderHook(useAssistantSettings)
+  await waitFor(() => expect(result.current.isLoading).toBe(false))
+  return { settings: () => result.current.settings, close: unmount }
+}
+/** As after a new start of the app: only what the device stored is left. */
+const restart = () => act(() => useSettingsEdits.setState({ edits: {} }))
+
+test('changes reach the server in their order; a refused one is taken back, unless it was changed again', async () => {
+  const { settings } = await open()
+  await act(() => Promise.all([changeSettings({ name: '阿' }), changeSettings({ name: '阿汐' })]))
+  expect(requests).toEqual(['{"name":"阿"}', '{"name":"阿汐"}'])
+
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, times: 1 })
+  const refused = changeSettings({ proactivityLevel: 'active', emojiUsage: 'none' })
+  const newer = changeSettings({ emojiUsage: 'rich' })
+  expect(await act(() => Promise.all([refused, newer]))).toEqual([false, true])
+  await waitFor(() => expect(settings()).toMatchObject({ proactivityLevel: 'balanced', emojiUsage: 'rich' }))
+  expect(atServer()).toMatchObject({ name: '阿汐', emojiUsage: 'rich' })
+})
+
+test('a change made offline shows after a restart, and never undoes a newer one', async () => {
+  const first = await open()
+  const offline = goOffline()
+  await act(() => changeSettings({ personalityStyle: 'calm', responseStyle: 'detailed' }))
+  expect([requests, useSettingsEdits.getState().notice]).toEqual([[], '已保存在本机，联网后同步生效'])
+  first.close()
+  restart()
+  const { settings } = await open()
+  expect(settings()).toMatchObject({ personalityStyle: 'calm', responseStyle: 'detailed' })
+
+  offline.mockRestore()
+  await act(() => changeSettings({ personalityStyle: 'warm' }))
+  const [waiting] = await db.outbox.toArray()
+  await act(() => sendAssistantSettings(waiting!))
+  await waitFor(() => expect(settings().responseStyle).toBe('detailed'))
+  expect(settings().personalityStyle).toBe('warm')
+  expect(atServer()).toMatchObject({ personalityStyle: 'warm', responseStyle: 'detailed' })
+})
+
+test('while the account’s settings are unknown, only what was changed is sent, and it survives a restart', async () => {
+  const offline = goOffline()
+  const first = await open()
+  expect(first.settings().name).toBe('岚汐')
+  await act(() => changeSettings({ addressMode: 'custom', customAddress: '阿知' }))
+  first.close()
+  restart()
+  const { settings } = await open()
+  await waitFor(() => expect(settings()).toMatchObject({ name: '岚汐', customAddress: '阿知' }))
+  const [waiting] = await db.outbox.toArray()
+  expect(waiting?.payload).toEqual({ addressMode: 'custom', customAddress: '阿知' })
+  offline.mockRestore()
+})
+
+test('a preview answers as the assistant was just set, with words not yet saved, and stays out of the history', async () => {
+  render(<AssistantSettingsPage />)
+  fireEvent.click(await screen.findByRole('button', { name: /AI称呼方式/ }))
+  fireEvent.click(screen.getByRole('button', { name: /^自定义/ }))
+  const address = screen.getByLabelText('自定义称呼')
+  fireEvent.change(address, { target: { value: ' 阿知 ' } })
+  // Another segment takes the field away before it was left.
+  fireEvent.click(screen.getByRole('tab', { name: '进阶' }))
+  fireEvent.change(screen.getByLabelText('自定义设定'), { target: { value: '先说结论' } })
+  fireEvent.click(screen.getByRole('button', { name: '刷新预览' }))
+  await screen.findByText(/阿知，.*你另外交代的/)
+  expect(atServer()).toMatchObject({ addressMode: 'custom', customAddress: '阿知', customPrompt: '先说结论' })
+  expect(server.records('messages', userId)).toEqual([])
+})
+
+test('instructions that could not be saved say so and stay in the field', async () => {
+  render(<AssistantSettingsPage />)
+  fireEvent.click(await screen.findByRole('tab', { name: '进阶' }))
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, times: 1 })
+  const field = await screen.findByLabelText<HTMLTextAreaElement>('自定义设定')
+  fireEvent.change(field, { target: { value: '先说结论' } })
+  fireEvent.click(screen.getByRole('button', { name: '保存' }))
+  expect((await screen.findByRole('alert')).textContent).toBe('设置未保存，请检查网络后重试。')
+  expect(field.value).toBe('先说结论')
+})
