@@ -3,9 +3,9 @@ import type { CardCategory } from './cardCategories'
 import { categoryElementId, useActiveCategory } from './useActiveCategory'
 
 export function CategoryShortcuts({ categories }: { categories: readonly CardCategory[] }) {
-  const [active, setActive] = useActiveCategory(categories)
+  const [active, choose] = useActiveCategory(categories)
   const show = (id: string) => {
-    setActive(id)
+    choose(id)
     document.getElementById(categoryElementId(id))?.scrollIntoView({ behavior: 'smooth', block: 'start' })
   }
   return (

@@ -3,6 +3,7 @@ import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { MessageCardShell } from '../../MessageCardShell'
+import { useIsNewestQuestion } from '../../useIsNewestQuestion'
 import { useUiBlockId } from '../block/uiBlockId'
 import { ChatChoiceProps } from '../catalog/chatPropsSchemas'
 import type { UiElement } from '../catalog/ChatUiCatalog'
@@ -16,6 +17,7 @@ export function ChatChoice({ props }: UiElement<'ChatChoice'>) {
   const [sent, setSent] = useState<string>()
   const [sending, setSending] = useState<string>()
   const isSending = useRef(false)
+  const { questionRef, isNewest } = useIsNewestQuestion()
   const { success, data } = ChatChoiceProps.safeParse(props)
   if (!success) return null
 
@@ -41,11 +43,11 @@ export function ChatChoice({ props }: UiElement<'ChatChoice'>) {
         <p className="font-semibold">{data.question}</p>
         {data.detail && <p className="text-xs whitespace-pre-line text-muted-foreground">{data.detail}</p>}
       </div>
-      <div className="flex flex-col gap-2">
+      <div ref={chosen === undefined ? questionRef : undefined} className="flex flex-col gap-2">
         {data.options.map((option, at) => (
           <Button
             key={option}
-            variant={at === 0 ? 'default' : 'outline'}
+            variant={at > 0 ? 'outline' : isNewest ? 'default' : 'secondary'}
             disabled={!sendAnswer || sending !== undefined || chosen !== undefined}
             aria-pressed={option === chosen}
             className={cn(
