@@ -6,6 +6,8 @@ import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { AiApi } from '@/services/AiApi'
 
 const CHAT_SCOPE = /^chat:([^:]+)/
+/** The chat about one record, also when the question was written on the record's own page. */
+const RECORD_CHAT_SCOPE = /:((?:diary|goal):[^:]+)/
 /** Clocks of the device and the server may differ by as much. */
 const CLOCK_TOLERANCE_MS = 300_000
 
@@ -24,7 +26,7 @@ export async function returnUnsentQuestions(): Promise<void> {
 }
 
 async function hasArrived(scope: string, { text, updatedAt }: ChatDraft): Promise<boolean> {
-  const sessionId = CHAT_SCOPE.exec(scope)?.[1] ?? DEFAULT_CHAT_SESSION_ID
+  const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID
   const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })
   return messages.some(
     ({ role, content, timestamp }) =>

@@ -51,7 +51,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
     sessionId: conversation.key,
     isReady: !conversation.isInitializing && !conversation.isReplying,
     setInput: setText,
-    send: ({ prompt, scene }) => void delivery.sendFromElsewhere({ text: prompt, scene }),
+    send: (message) => void delivery.sendFromElsewhere(message),
   })
 
   const { work, uploadVoice } = conversation

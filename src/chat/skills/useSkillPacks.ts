@@ -17,6 +17,14 @@ export function useSelectedSkills() {
     selected,
     slugs: selected.map(({ slug }) => slug),
     remove,
+    clear: () => setSelected([]),
+    add: (added: readonly SelectedSkill[]) =>
+      setSelected((skills) => [
+        ...skills,
+        ...added
+          .filter(({ slug }) => !skills.some((skill) => skill.slug === slug))
+          .map(({ slug, name }) => ({ slug, name })),
+      ]),
     toggle: ({ slug, name }: SelectedSkill) =>
       selected.some((skill) => skill.slug === slug)
         ? remove(slug)

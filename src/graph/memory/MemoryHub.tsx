@@ -1,5 +1,6 @@
 import { Suspense, useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
+import { PageComposer } from '@/chat/featurePage/PageComposer'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
 import { appRouter } from '@/core/navigation/appRouter'
 import {
@@ -65,10 +66,13 @@ function MemorySegments() {
           renderPane={(index) => <MemoryPaneView segment={segments[index]!} />}
           className="min-h-0 grow"
         />
-        {Dock && (
+        {Dock ? (
           <Suspense>
             <Dock />
           </Suspense>
+        ) : (
+          // The jottings have a place to write of their own.
+          <PageComposer pathname="/notes" segment={segment} showOnDesktop hidden={segment === 'timeline'} />
         )}
       </PageRoot>
     </ComposerDockProvider>

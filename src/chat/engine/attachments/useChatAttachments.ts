@@ -70,6 +70,14 @@ export function useChatAttachments(sources: readonly AttachSource[] = []) {
     setReferencedMedia((all) => all.filter(({ fileId }) => !isGone(fileId)))
   }
 
+  /** What has its previews already. It stands ahead of what is being gathered here. */
+  const receive = ({ images, files, directories, references }: SentAttachments) => {
+    setPendingImages((all) => [...images, ...all])
+    setPendingFiles((all) => [...files, ...all])
+    setPendingDirectories((all) => [...directories, ...all])
+    setReferencedMedia((all) => mergeReferences(references, all))
+  }
+
   return {
     sources,
     pendingImages,
@@ -113,16 +121,12 @@ export function useChatAttachments(sources: readonly AttachSource[] = []) {
     /** They are on their way, and whoever shows them there releases their previews. */
     handOver: (ids: readonly string[]) => letGo((id) => ids.includes(id)),
     /** What could not be sent waits again. Its failed message goes on showing the old preview. */
-    takeBack: ({ images, files, directories, references }: SentAttachments) => {
-      const returnedImages = images.map((image) => ({ ...image, url: URL.createObjectURL(image.file) }))
-      const returnedFiles = files.map((file) => ({
-        ...file,
-        previewUrl: file.previewUrl && createPreviewUrl(file.file),
-      }))
-      setPendingImages((all) => [...returnedImages, ...all])
-      setPendingFiles((all) => [...returnedFiles, ...all])
-      setPendingDirectories((all) => [...directories, ...all])
-      setReferencedMedia((all) => mergeReferences(references, all))
-    },
+    takeBack: (sent: SentAttachments) =>
+      receive({
+        ...sent,
+        images: sent.images.map((image) => ({ ...image, url: URL.createObjectURL(image.file) })),
+        files: sent.files.map((file) => ({ ...file, previewUrl: file.previewUrl && createPreviewUrl(file.file) })),
+      }),
+    receive,
   }
 }

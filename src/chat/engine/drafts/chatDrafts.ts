@@ -131,13 +131,23 @@ export const setUnsentTextsAside = (): void =>
   guarded('搁置未确认的草稿失败', undefined, () => {
     for (const key of draftKeys()) {
       const value = localStorage.getItem(key)
-      if (!parseDraft(value)?.sending) continue
       const userAt = key.indexOf(':', PREFIX.length) + 1
+      if (!parseDraft(value)?.sending || key.startsWith(UNSENT, userAt)) continue
       lastingStore.write(key.slice(0, userAt) + UNSENT + key.slice(userAt), value!)
       lastingStore.remove(key)
     }
     writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
   })
+
+/** Another chat is to send the text. If the app is closed before, it comes back to where it was written. */
+export const holdUnsentText = (scope: string, text: string): void => write(UNSENT + scope, text, true)
+
+/** The other chat has sent it, or keeps it itself. */
+export function clearUnsentText(scope: string): void {
+  if (!scope) return
+  clearChatDraft(UNSENT + scope)
+  if (readChatDraft(scope)?.sending) clearChatDraft(scope)
+}
 
 /** Gives each text back to the place where it was written, unless it has arrived. */
 export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {

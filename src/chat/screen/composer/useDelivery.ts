@@ -10,6 +10,7 @@ import type { MessageEditActions } from '@/chat/engine/send/useMessageEditAction
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
 import type { ComposerTextStore } from './composerText'
 
 interface DeliveryOptions {
@@ -72,14 +73,18 @@ export function useDelivery(options: DeliveryOptions) {
     attachments.handOver(ids)
   }
 
-  const deliver = async (message: ComposedMessage, send: (onShown: OnShown) => Promise<Undelivered | void>) => {
+  const deliver = async (
+    message: ComposedMessage,
+    send: (onShown: OnShown) => Promise<Undelivered | void>,
+    letGo = release,
+  ) => {
     const sent = attachmentsOf(message)
     let released: readonly string[] = []
     let lost: Undelivered | void
     try {
       lost = await send((ids = attachmentIds(sent)) => {
         released = [...released, ...ids]
-        release(message, ids)
+        letGo(message, ids)
       })
     } catch (failure) {
       appLogger.error('[Chat] Failed to send', { error: failureText(failure) })
@@ -137,9 +142,26 @@ export function useDelivery(options: DeliveryOptions) {
     const message = compose('')
     return deliver(message, async (onShown) => conversation.sendVoice?.(recording, { ...message, onShown }))
   }
-  /** What another page has the user say. What is being written meanwhile stays as it is. */
-  const sendFromElsewhere = (message: ComposedMessage) =>
-    deliver(message, () => conversation.send({ ...message, skillSlugs }))
+  /** What the user has sent on another page. What is being written here meanwhile stays as it is. */
+  const sendFromElsewhere = async (handoff: ChatHandoff) => {
+    const { prompt, voice, scene, images, files, directories, references } = handoff
+    const attached = { images, files, directories, references }
+    const chosen = { scene, skillSlugs: handoff.skillSlugs ?? skillSlugs }
+    const letGo = (_: ComposedMessage, ids: readonly string[]) => {
+      setIsHandingOver(false)
+      attachments.handOver(ids)
+    }
+    const say = (message: ComposedMessage) => deliver(message, (onShown) => sendNow(message, onShown), letGo)
+    attachments.receive(attached)
+    if (!voice) await say({ ...attached, ...chosen, text: prompt })
+    else {
+      // What was written beside it comes first: the recording speaks of that.
+      if (prompt) await say({ ...chosen, text: prompt })
+      const message = { ...attached, ...chosen, text: '' }
+      await deliver(message, async (onShown) => conversation.sendVoice?.(voice, { ...message, onShown }), letGo)
+    }
+    settleChatHandoff(handoff)
+  }
 
   return { isHandingOver, send, sendVoice, sendFromElsewhere }
 }

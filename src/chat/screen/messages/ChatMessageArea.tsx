@@ -11,7 +11,6 @@ import { PageContainer } from '@/ui/page/PageContainer'
 import { Spinner } from '@/ui/page/Spinner'
 import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
 import { useComposerDockPadding } from '../dock/ComposerDockContext'
-import { useChatHandoff } from '../promptSheet/useChatHandoff'
 import { ChatMessageList, type ChatMessageListProps } from './ChatMessageList'
 import { FinishedReply } from './FinishedReply'
 import type { ConversationPlaces } from './useConversationPlaces'
@@ -42,8 +41,6 @@ export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromLis
   /** Stands there until the first messages are known. */
   loadingSlot?: ReactNode
   prependedBotMessage?: { title?: string; content?: string }
-  /** Other pages may say something in this chat. */
-  takesRequests?: boolean
   /** Replaces the room above the first message. */
   messageAreaClassName?: string
 }
@@ -56,7 +53,6 @@ export function ChatMessageArea({
   loadingSlot,
   prependedBotMessage,
   messageAreaClassName,
-  takesRequests = false,
   ...list
 }: ChatMessageAreaProps) {
   const { messages, canQuote, editMessage } = conversation
@@ -64,17 +60,6 @@ export function ChatMessageArea({
   const isAnswered = Boolean(conversation.regenerate)
   const padding = useComposerDockPadding('12rem')
   const voices = useVoicePlayback()
-  useChatHandoff({
-    enabled: takesRequests && conversation.sendVoice !== undefined,
-    sessionId: conversation.key,
-    isReady: !conversation.isInitializing && !conversation.isReplying,
-    accepts: ({ voice }) => voice !== undefined,
-    take: async ({ voice, prompt }) => {
-      // What was written beside it comes first: the recording speaks of that.
-      if (prompt) await conversation.send({ text: prompt })
-      await conversation.sendVoice?.(voice!, { text: '' })
-    },
-  })
   const { sendQuickText } = useStableHandlers({ sendQuickText: conversation.sendQuickText })
   const convertToText = async (id: string) => {
     const recording = messages.find((message) => message.id === id)

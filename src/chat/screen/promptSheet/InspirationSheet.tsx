@@ -9,6 +9,8 @@ export interface InspirationItem {
   subtitle: string
   /** What goes into the composer. */
   prompt: string
+  /** The scene in which the assistant answers it, where that is a special one. */
+  scene?: string
 }
 
 interface InspirationSheetProps {

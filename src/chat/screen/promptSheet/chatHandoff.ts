@@ -1,15 +1,21 @@
 import { create } from 'zustand'
+import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
+import { clearUnsentText, holdUnsentText } from '@/chat/engine/drafts/chatDrafts'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 
 /** A message written elsewhere that a chat is to send. */
-export interface ChatHandoff {
+export interface ChatHandoff extends SentAttachments {
   prompt: string
   /** It was spoken; `prompt` is what was written besides. */
   voice?: VoiceRecordingResult
   scene?: string
+  /** Chosen for this message; otherwise those of the chat go along. */
+  skillSlugs?: readonly string[]
   targetSessionId: string
+  /** Where it was written. If the app is closed before it was sent, its words come back there. */
+  draftKey?: string
   /** Tells two messages with the same words apart. */
   nonce: number
 }
@@ -31,16 +37,20 @@ endsWithSession(useChatHandoffStore)
 
 let handoffs = 0
 
+type HandedOver = Pick<ChatHandoff, 'prompt'> & Partial<Omit<ChatHandoff, 'nonce'>>
+
 /** Hands a message to the home chat, or to another one. False when there is nothing to say. */
-export function queueChatHandoff(
-  message: Omit<ChatHandoff, 'targetSessionId' | 'nonce'> & { targetSessionId?: string },
-): boolean {
+export function queueChatHandoff(message: HandedOver): boolean {
+  const { images = [], files = [], directories = [], references = [], draftKey } = message
+  const attached = { images, files, directories, references }
   const prompt = message.prompt.trim()
-  if (!prompt && !message.voice) return false
+  if (!prompt && !message.voice && !attachmentIds(attached).length) return false
   handoffs += 1
+  if (draftKey) holdUnsentText(draftKey, prompt)
   useChatHandoffStore.setState({
     pending: {
       ...message,
+      ...attached,
       prompt,
       targetSessionId: message.targetSessionId || DEFAULT_CHAT_SESSION_ID,
       nonce: handoffs,
@@ -48,6 +58,9 @@ export function queueChatHandoff(
   })
   return true
 }
+
+/** It has arrived, or its words wait in the chat that was to send it. */
+export const settleChatHandoff = ({ draftKey = '' }: ChatHandoff): void => clearUnsentText(draftKey)
 
 /** Proposed words come after what the user has already written. */
 export function appendPromptText(input: string, prompt: string): string {

@@ -7,17 +7,16 @@ interface ChatHandoffOptions {
   sessionId?: string
   /** The conversation is there and no reply is under way. */
   isReady: boolean
-  accepts: (message: ChatHandoff) => boolean
   take: (message: ChatHandoff) => unknown
 }
 
 /** Takes a message over that was sent elsewhere, once. */
-export function useChatHandoff({ enabled, sessionId, isReady, accepts, take }: ChatHandoffOptions): void {
+export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandoffOptions): void {
   const { pageActive } = usePageActivity()
   const handoff = useChatHandoffStore(({ pending }) => pending)
   const pass = useEffectEvent(take)
   const isOpen = enabled && pageActive && isReady
-  const isForHere = isOpen && handoff !== null && handoff.targetSessionId === sessionId && accepts(handoff)
+  const isForHere = isOpen && handoff !== null && handoff.targetSessionId === sessionId
   useEffect(() => {
     if (!isForHere || !handoff) return
     // In the next turn: the composer has its draft back, and an effect that React only tries out is over.

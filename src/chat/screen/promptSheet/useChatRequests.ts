@@ -28,8 +28,7 @@ export function useChatRequests({ enabled, sessionId, isReady, setInput, send }:
     setInput((input) => appendPromptText(input, prompt))
     setFocusSignal((signal) => signal + 1)
   })
-  // What was spoken goes to the conversation itself.
-  useChatHandoff({ enabled, sessionId, isReady, accepts: ({ voice }) => !voice, take: send })
+  useChatHandoff({ enabled, sessionId, isReady, take: send })
 
   // In the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
   useEffect(() => {

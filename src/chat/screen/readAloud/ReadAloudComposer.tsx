@@ -1,9 +1,9 @@
-import { Lightbulb } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { readAloud } from '@/chat/readAloud/readAloud'
 import { readAloudPresets } from '@/chat/readAloud/readAloudPresets'
 import { ChatComposer } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
+import { InspirationButton } from '@/chat/screen/promptSheet/InspirationButton'
 import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
@@ -48,21 +48,7 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
         voice={{ recording, upload: uploadVoiceRecording }}
         dockInline
         hasSidebarOffset={false}
-        inputRightSlot={
-          presets.length > 0 && (
-            <button
-              type="button"
-              aria-label="灵感"
-              title="灵感"
-              aria-haspopup="dialog"
-              onClick={() => setShowsPresets(true)}
-              data-surface="raised"
-              className="ui-control grid size-12 shrink-0 place-items-center rounded-full"
-            >
-              <Lightbulb size={20} aria-hidden />
-            </button>
-          )
-        }
+        inputRightSlot={presets.length > 0 && <InspirationButton onClick={() => setShowsPresets(true)} />}
       />
       <InspirationSheet
         open={showsPresets}

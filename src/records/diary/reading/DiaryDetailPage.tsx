@@ -1,5 +1,6 @@
 import { Ellipsis, Pencil, Trash2 } from 'lucide-react'
 import { useSearchParams } from 'wouter'
+import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { Button } from '@/ui/form/Button'
@@ -15,6 +16,7 @@ import { PageLayout } from '@/ui/page/PageLayout'
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { diaryTitle } from '../cards/diaryDay'
 import { useDiaryDeletion } from '../cards/useDiaryDeletion'
+import { DiaryChatDock } from './DiaryChatDock'
 import { DiaryDetailContent } from './DiaryDetailContent'
 import { DiaryReadAloudButton } from './DiaryReadAloudButton'
 import { DiarySkeleton } from './DiarySkeleton'
@@ -43,7 +45,7 @@ export function DiaryDetailPage() {
       {isLoading ? (
         <DiarySkeleton />
       ) : diary ? (
-        <>
+        <ComposerDockProvider>
           {isOffline && (
             <PageContainer maxWidth="wide" className="pt-2">
               <CachedContentNotice description="当前离线，显示的是上次缓存的日记；联网后会自动更新" />
@@ -51,7 +53,8 @@ export function DiaryDetailPage() {
           )}
           <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
           <ScrollJumpButtons />
-        </>
+          <DiaryChatDock diary={diary} />
+        </ComposerDockProvider>
       ) : isOffline && id ? (
         <OfflineEmptyState
           title="暂无离线内容"

@@ -5,6 +5,7 @@ import { VelmorineDiary } from '@/ui/icons/brandIcons'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { diaryHref } from '../cards/useOpenDiary'
+import { DiaryChatDock } from './DiaryChatDock'
 import { DiaryDetailContent } from './DiaryDetailContent'
 import { DiaryReadAloudButton } from './DiaryReadAloudButton'
 import { DiarySkeleton } from './DiarySkeleton'
@@ -22,13 +23,16 @@ export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps)
   if (isLoading) return <DiarySkeleton label="正在加载日记…" />
   if (diary)
     return (
-      <>
+      <div className="flex min-h-full flex-col">
         {headerActionsHost && createPortal(<DiaryReadAloudButton diary={diary} />, headerActionsHost)}
         {isOffline && (
           <CachedContentNotice className="px-5 pt-2" description="当前离线，显示的是上次缓存的日记；联网后会自动更新" />
         )}
         <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
-      </>
+        <div className="sticky bottom-0 z-sticky mt-auto border-t border-border bg-card">
+          <DiaryChatDock diary={diary} isInline />
+        </div>
+      </div>
     )
   if (isOffline)
     return (

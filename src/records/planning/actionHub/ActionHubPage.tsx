@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
+import { PageComposer } from '@/chat/featurePage/PageComposer'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -72,6 +73,7 @@ export function ActionHubPage() {
           renderPane={(index) => <ActionPaneView segment={segments[index]!} setHandles={setHandles} />}
           className="min-h-0 grow"
         />
+        <PageComposer pathname="/goals" segment={segment} showOnDesktop />
       </PageRoot>
     </ComposerDockProvider>
   )

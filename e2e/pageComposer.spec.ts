@@ -1,0 +1,29 @@
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test('what is asked on the goals page is said once in the home chat, with its file; words begun there stay', async ({
+  page,
+}) => {
+  const complaints = watchConsole(page)
+  await signIn(page)
+  await page.locator('[data-chat-input]').fill('写到一半')
+  await page.getByRole('link', { name: '行动' }).click()
+  await page.getByRole('tab', { name: '目标' }).click()
+
+  const composer = page.locator('[data-cmp=PageComposer]')
+  await composer.getByRole('textbox', { name: '和岚汐一起定个目标…' }).fill('#received')
+  await composer.getByRole('button', { name: '灵感' }).click()
+  await page.getByRole('button', { name: /^AI 定目标/ }).click()
+  await expect(composer.getByRole('textbox')).toBeFocused()
+  await expect(composer.getByRole('textbox')).toHaveValue(/^#received\n\n我想把一个愿望变成可衡量的目标。/)
+  await composer
+    .getByLabel('选择文件', { exact: true })
+    .setInputFiles([{ name: '愿望.txt', mimeType: 'text/plain', buffer: Buffer.from('看海') }])
+  await composer.getByTestId('chat-send-button').click()
+
+  await expect(page).toHaveURL(/\/$/)
+  await expect(page.getByRole('listitem').filter({ hasText: /^文件：愿望.txt$/ })).toBeVisible()
+  await expect(page.locator('[data-message-id]').filter({ hasText: '#received' })).toHaveCount(1)
+  await expect(page.getByRole('textbox')).toHaveValue('写到一半')
+  expect(complaints).toEqual([])
+})

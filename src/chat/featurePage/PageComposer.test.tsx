@@ -1,0 +1,68 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { returnUnsentTexts, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
+import { settleChatHandoff, useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
+import { appRouter } from '@/core/navigation/appRouter'
+import { PageComposerStage, type PageComposerStageProps } from './PageComposerStage'
+
+const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
+const write = (value: string) => fireEvent.change(field(), { target: { value } })
+const send = () => fireEvent.click(screen.getByTestId('chat-send-button'))
+const attach = (name: string) =>
+  fireEvent.change(screen.getByLabelText('选择文件'), { target: { files: [new File(['a'], name)] } })
+const goals = <PageComposerStage pathname="/goals" segment="goals" />
+const handedOver = () => useChatHandoffStore.getState().pending
+const push = vi.spyOn(appRouter, 'push').mockImplementation(() => undefined)
+
+beforeEach(() => {
+  localStorage.clear()
+  push.mockClear()
+  useChatHandoffStore.setState({ pending: null })
+})
+
+test('an idea joins the words and brings its scene; what was attached goes along, and nothing stays behind', () => {
+  const { rerender } = render(goals)
+  write('想看海 \n')
+  fireEvent.click(screen.getByRole('button', { name: '灵感' }))
+  fireEvent.click(screen.getByRole('button', { name: /AI 定目标/ }))
+  expect(field().value).toMatch(/^想看海\n\n我想把一个愿望变成可衡量的目标。/)
+  attach('愿望.txt')
+  // The file waits while the user looks at another segment; the words belong to theirs.
+  rerender(<PageComposerStage pathname="/goals" segment="todos" />)
+  expect(field().value).toBe('')
+  rerender(goals)
+  send()
+  expect(handedOver()).toMatchObject({ targetSessionId: 'chat', files: [{ name: '愿望.txt' }] })
+  expect([field().value, screen.queryByText('愿望.txt'), push.mock.calls]).toEqual(['', null, [['/']]])
+})
+
+test.each([
+  ['was closed before', false, '帮我排一下'],
+  ['has sent them', true, ''],
+])('words come back to their page only if the chat %s', async (_, isSent, expected) => {
+  const { unmount } = render(goals)
+  write('帮我排一下')
+  send()
+  if (isSent) settleChatHandoff(handedOver()!)
+  unmount()
+  // The app begins anew.
+  setUnsentTextsAside()
+  await returnUnsentTexts(async () => false)
+  render(goals)
+  expect(field().value).toBe(expected)
+})
+
+test('a page that keeps its own words sends them itself, until something goes along', () => {
+  const onSend = vi.fn()
+  const localText: PageComposerStageProps['localText'] = {
+    input: '换个布局',
+    setInput: vi.fn(),
+    onSend,
+    draftKey: 'redesign',
+  }
+  render(<PageComposerStage pathname="/custom" segment="home" localText={localText} />)
+  send()
+  expect([onSend.mock.calls.length, handedOver()]).toEqual([1, null])
+  attach('草图.txt')
+  send()
+  expect([onSend.mock.calls.length, handedOver()?.prompt]).toEqual([1, '换个布局'])
+})

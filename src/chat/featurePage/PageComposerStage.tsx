@@ -1,0 +1,122 @@
+import { useState } from 'react'
+import { attachSources } from '@/chat/engine/attachments/attachSources'
+import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
+import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
+import { ChatComposer, type ChatComposerProps } from '@/chat/screen/composer/ChatComposer'
+import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
+import { InspirationButton } from '@/chat/screen/promptSheet/InspirationButton'
+import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
+import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
+import { useSelectedSkills } from '@/chat/skills/useSkillPacks'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { getRouteInspiration, type InspirationScene } from './inspiration/pageScenes'
+
+/** The page keeps the words and sends them itself, as long as nothing else goes along. */
+interface LocalText extends Pick<ChatComposerProps, 'input' | 'setInput' | 'onSend' | 'sendDisabled' | 'focusSignal'> {
+  draftKey: string
+}
+
+export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMode' | 'desktopPanelWidthClass'> {
+  pathname: string
+  /** What of the page is on view. Each has its own words and ideas. */
+  segment?: string
+  /** Otherwise the one that belongs to page and segment. */
+  scene?: InspirationScene
+  /** Which chat takes the message over, and where it is; otherwise the home chat. */
+  handoff?: { sessionId: string; href: string }
+  localText?: LocalText
+}
+
+const SOURCES = attachSources({ takesAttachments: true, takesDriveItems: true })
+
+/** Keeps what was attached while the user looks at other segments of the page. */
+export function PageComposerStage(props: PageComposerStageProps) {
+  const { pathname, segment = '', localText } = props
+  const attachments = useChatAttachments(SOURCES)
+  const draftKey = localText?.draftKey ?? `page-composer:${pathname}:${segment}`
+  return <SegmentComposer key={draftKey} {...props} segment={segment} draftKey={draftKey} attachments={attachments} />
+}
+
+interface SegmentComposerProps extends PageComposerStageProps {
+  segment: string
+  draftKey: string
+  attachments: ChatAttachments
+}
+
+function SegmentComposer(props: SegmentComposerProps) {
+  const { pathname, segment, draftKey, attachments, handoff, localText } = props
+  const scene = props.scene ?? getRouteInspiration(pathname, segment)
+  const [ownInput, setOwnInput] = useState('')
+  const { input, setInput } = localText ?? { input: ownInput, setInput: setOwnInput }
+  const [focusSignal, setFocusSignal] = useState(0)
+  const [showsIdeas, setShowsIdeas] = useState(false)
+  /** Of the idea that was taken last. */
+  const [ideaScene, setIdeaScene] = useState<string>()
+  const skills = useSelectedSkills()
+  const hasExtras = attachments.hasAny || skills.slugs.length > 0
+
+  const send = (voice?: VoiceRecordingResult) => {
+    if (localText && !voice && !hasExtras) {
+      if (!localText.sendDisabled) localText.onSend()
+      return
+    }
+    const isTaken = queueChatHandoff({
+      ...attachments.waiting,
+      prompt: input,
+      voice,
+      scene: ideaScene,
+      skillSlugs: skills.slugs.length ? skills.slugs : undefined,
+      targetSessionId: handoff?.sessionId,
+      draftKey,
+    })
+    if (!isTaken) return
+    attachments.handOver(attachmentIds(attachments.waiting))
+    skills.clear()
+    setIdeaScene(undefined)
+    setInput('')
+    // The soft keyboard closes.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    appRouter.push(handoff?.href ?? '/')
+  }
+  const recording = useVoiceRecording({ onAudioReady: send })
+  const { uploadVoiceRecording } = useMediaUpload()
+  return (
+    <>
+      <AttachmentPickers attachments={attachments} skills={skills} />
+      <ChatComposer
+        input={input}
+        setInput={setInput}
+        draftKey={draftKey}
+        placeholder={scene.placeholder}
+        focusSignal={focusSignal + (localText?.focusSignal ?? 0)}
+        sendDisabled={localText?.sendDisabled && !hasExtras}
+        onSend={() => send()}
+        attachments={attachments}
+        voice={{ recording, upload: uploadVoiceRecording }}
+        dockMode={props.dockMode}
+        desktopPanelWidthClass={props.desktopPanelWidthClass}
+        inputTopSlot={<SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />}
+        inputRightSlot={
+          (scene.inspirationItems.length > 0 || scene.recommendSkills) && (
+            <InspirationButton onClick={() => setShowsIdeas(true)} />
+          )
+        }
+      />
+      <InspirationSheet
+        open={showsIdeas}
+        onClose={() => setShowsIdeas(false)}
+        items={scene.inspirationItems}
+        onPick={(item) => {
+          setShowsIdeas(false)
+          if (item.scene) setIdeaScene(item.scene)
+          setInput(appendPromptText(input, item.prompt))
+          setFocusSignal((signal) => signal + 1)
+        }}
+      />
+    </>
+  )
+}

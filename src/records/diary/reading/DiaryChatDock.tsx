@@ -1,0 +1,37 @@
+import { DIARY_INSPIRATION } from '@/chat/featurePage/inspiration/pageScenes'
+import { PageComposer } from '@/chat/featurePage/PageComposer'
+import { chatHref } from '@/core/navigation/chatLinks'
+import type { DiaryDetail } from './useDiaryDetail'
+
+interface DiaryChatDockProps {
+  diary: DiaryDetail
+  /** Stands in the pane beside the page. */
+  isInline?: boolean
+}
+
+const MAX_INSIGHTS = 3
+
+/** Talks about one diary; the conversation goes on in that diary's own chat. */
+export function DiaryChatDock({ diary, isInline = false }: DiaryChatDockProps) {
+  const sessionId = `diary:${diary.id}`
+  const insights = (diary.insights ?? []).slice(0, MAX_INSIGHTS).map(({ title, reason, prompt }, at) => ({
+    id: `diary-insight-${at}`,
+    emoji: '💬',
+    title,
+    subtitle: reason,
+    prompt,
+  }))
+  return (
+    <PageComposer
+      pathname="/diary-detail"
+      segment={sessionId}
+      scene={{
+        placeholder: '和岚汐聊聊这篇日记…',
+        inspirationItems: insights.length ? insights : DIARY_INSPIRATION.inspirationItems,
+      }}
+      handoff={{ sessionId, href: chatHref({ sessionId }) }}
+      showOnDesktop
+      dockMode={isInline ? 'inline' : 'fixed'}
+    />
+  )
+}
