@@ -23,10 +23,10 @@ interface Note extends MessageFields {
   voiceDuration: string
 }
 
-const isJotting = ({ source }: Message): boolean => source === 'daily_note'
+export const isJotting = ({ source }: Message): boolean => source === 'daily_note'
 
 /** One may also write about yesterday. */
-const dayOf = ({ date, timestamp }: Message): string => asText(date).slice(0, 10) || dayKey(timestamp)
+export const dayOfNote = ({ date, timestamp }: Message): string => asText(date).slice(0, 10) || dayKey(timestamp)
 
 const typeOf = ({ hasVideo, hasImage, hasVoice, hasFile, isAudioFile }: Partial<Note>): string => {
   if (hasVideo) return 'video'
@@ -49,7 +49,7 @@ export function noteRoutes(world: World) {
   const describeDay = (c: Context<SignedIn>, day: string) => {
     const { userId } = c.var
     const notes = jottingsOf(userId)
-      .filter((note) => dayOf(note) === day)
+      .filter((note) => dayOfNote(note) === day)
       .map((note) => describeNote(world, c, note))
     const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(day)) ?? null
     return { notes, diary, images: notes.flatMap(({ imageFiles }) => imageFiles ?? []) }
@@ -59,7 +59,8 @@ export function noteRoutes(world: World) {
     const { startDate = '', endDate = '9999' } = c.req.query()
     const notes = jottingsOf(c.var.userId)
     const heatmap: Record<string, number> = {}
-    for (const day of notes.map(dayOf)) if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
+    for (const day of notes.map(dayOfNote))
+      if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
     const chars = notes.reduce((sum, { content }) => sum + content.length, 0)
     return c.json({ heatmap, stats: { days: Object.keys(heatmap).length, count: notes.length, chars } })
   })

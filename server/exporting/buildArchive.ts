@@ -1,0 +1,69 @@
+/** The archive: one page that is browsed without a network, the same words as Markdown, and the files beside them. */
+import { Uint8ArrayReader, Uint8ArrayWriter, ZipWriter } from '@zip.js/zip.js'
+import MarkdownIt from 'markdown-it'
+import cjkFriendly from 'markdown-it-cjk-friendly'
+import { remainingMedia, type Media } from '../media.ts'
+import type { World } from '../World.ts'
+import type { ExportedEntry, ExportedSection } from './collectEntries.ts'
+
+const markdown = new MarkdownIt({ breaks: true }).use(cjkFriendly)
+const { escapeHtml } = markdown.utils
+
+/** A name that every system can unpack, whatever the file was called. */
+const pathOf = ({ id, filename }: Media): string => `files/${id}.${/\.(\w{1,5})$/.exec(filename)?.[1] ?? 'bin'}`
+
+const drawFile = (media: Media): string => {
+  const path = pathOf(media)
+  if (media.mimeType.startsWith('image/')) return `<a href="${path}"><img src="${path}" alt="" loading="lazy"></a>`
+  if (media.mimeType.startsWith('audio/')) return `<audio controls preload="none" src="${path}"></audio>`
+  if (media.mimeType.startsWith('video/')) return `<video controls preload="none" src="${path}"></video>`
+  return `<a href="${path}" download>${escapeHtml(media.filename)}</a>`
+}
+
+const STYLE = `
+:root{color-scheme:light dark}
+body{max-width:42rem;margin:0 auto;padding:2rem 1rem 6rem;font:16px/1.75 system-ui,"PingFang SC","Noto Sans SC",sans-serif}
+nav{position:sticky;top:0;padding:.75rem 0;background:Canvas;display:flex;gap:1.25rem}
+a{color:inherit}h2{margin-top:3rem}h3{font-size:.875rem;font-weight:400;opacity:.7;margin:0}
+article{padding:1rem 0;border-top:1px solid color-mix(in srgb,CanvasText 15%,Canvas)}
+img,video{max-width:100%;max-height:24rem;border-radius:.5rem}audio{width:100%}ul{padding-left:1.25rem}`
+
+const drawPage = (sections: readonly ExportedSection[], filesOf: (entry: ExportedEntry) => Media[]): string => {
+  const drawEntry = (entry: ExportedEntry) =>
+    `<article><h3>${escapeHtml(entry.title)}</h3>${markdown.render(entry.text)}${filesOf(entry).map(drawFile).join('\n')}</article>`
+  return `<!doctype html>
+<html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>岚汐记</title><style>${STYLE}</style>
+<h1>岚汐记</h1>
+<nav>${sections.map(({ type, label, entries }) => `<a href="#${type}">${label} ${entries.length}</a>`).join('')}</nav>
+${sections.map(({ type, label, entries }) => `<section id="${type}"><h2>${label}</h2>${entries.map(drawEntry).join('\n') || '<p>这段时间没有内容</p>'}</section>`).join('\n')}
+</html>`
+}
+
+const writeMarkdown = ({ label, entries }: ExportedSection, filesOf: (entry: ExportedEntry) => Media[]): string => {
+  const link = (media: Media) =>
+    `${media.mimeType.startsWith('image/') ? '!' : ''}[${media.filename}](${pathOf(media)})`
+  const write = (entry: ExportedEntry) =>
+    [`## ${entry.title}`, entry.text, ...filesOf(entry).map(link)].filter(Boolean).join('\n\n')
+  return [`# ${label}`, ...entries.map(write)].join('\n\n')
+}
+
+export async function buildArchive(
+  world: World,
+  userId: string,
+  sections: readonly ExportedSection[],
+): Promise<Uint8Array> {
+  const filesOf = ({ fileIds }: ExportedEntry) => remainingMedia(world, userId, fileIds)
+  const zip = new ZipWriter(new Uint8ArrayWriter(), { useWebWorkers: false })
+  const add = (path: string, bytes: Uint8Array) => zip.add(path, new Uint8ArrayReader(bytes))
+  const addText = (path: string, text: string) => add(path, new TextEncoder().encode(text))
+
+  await addText('index.html', drawPage(sections, filesOf))
+  for (const section of sections) await addText(`${section.label}.md`, writeMarkdown(section, filesOf))
+  const files = new Map(sections.flatMap(({ entries }) => entries.flatMap(filesOf)).map((media) => [media.id, media]))
+  for (const media of files.values()) {
+    const bytes = await world.files.read(media.id)
+    if (bytes) await add(pathOf(media), bytes)
+  }
+  return zip.close()
+}

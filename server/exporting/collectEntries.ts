@@ -1,0 +1,104 @@
+/** What a user has written, as the archive shows it: by kind, oldest day first. */
+import { dayKey } from '../dayKey.ts'
+import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { listDiaries } from '../resources/diaries.ts'
+import { listGoals } from '../resources/goals.ts'
+import { dayOfNote, isJotting } from '../resources/notes.ts'
+import { todosOf } from '../resources/todos.ts'
+import type { World } from '../World.ts'
+
+export interface ExportedEntry {
+  /** YYYY-MM-DD */
+  day: string
+  title: string
+  /** Markdown. */
+  text: string
+  fileIds: string[]
+}
+
+const clock = (moment: string): string =>
+  new Date(moment).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit', hour12: false })
+
+const box = (isDone: boolean, text: string): string => `- ${isDone ? '☑' : '☐'} ${text}`
+
+const lines = (...parts: (string | null | undefined | false)[]): string => parts.filter(Boolean).join('\n\n')
+
+const messages = (world: World, userId: string, isWanted: (message: Message) => boolean) =>
+  messagesOf(world).all(userId).filter(isWanted)
+
+type Collect = (world: World, userId: string) => ExportedEntry[]
+
+export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: Collect }>> = {
+  diary: {
+    label: '日记',
+    collect: (world, userId) =>
+      listDiaries(world, userId).map((diary) => ({
+        day: diary.date.slice(0, 10),
+        title: [diary.date.slice(0, 10), diary.mood, diary.location].filter(Boolean).join(' · '),
+        text: lines(diary.content, diary.tags.map((tag) => `#${tag}`).join(' ')),
+        fileIds: diary.imageIds,
+      })),
+  },
+  note: {
+    label: '随记',
+    collect: (world, userId) =>
+      messages(world, userId, isJotting).map((note) => ({
+        day: dayOfNote(note),
+        title: `${dayOfNote(note)} ${clock(note.timestamp)}`,
+        text: note.content,
+        fileIds: mediaIdsOf(note),
+      })),
+  },
+  goal: {
+    label: '目标',
+    collect: (world, userId) =>
+      listGoals(world, userId).map((goal) => ({
+        day: (goal.createdDate ?? goal.createdAt).slice(0, 10),
+        title: goal.title,
+        text: lines(
+          goal.description,
+          goal.targetDate && `截止 ${goal.targetDate.slice(0, 10)}`,
+          goal.keyResults.map(({ completed, text }) => box(completed, text)).join('\n'),
+        ),
+        fileIds: [],
+      })),
+  },
+  todo: {
+    label: '待办',
+    collect: (world, userId) =>
+      todosOf(world)
+        .all(userId)
+        .map((todo) => ({
+          day: todo.date.slice(0, 10),
+          title: [todo.date.slice(0, 10), todo.time].filter(Boolean).join(' '),
+          text: box(todo.completed, todo.title),
+          fileIds: [],
+        })),
+  },
+  chat: {
+    label: '聊天',
+    collect: (world, userId) =>
+      messages(world, userId, ({ source }) => source === 'chat').map((message) => ({
+        day: dayKey(message.timestamp),
+        title: `${message.role === 'user' ? '我' : '小汐'} · ${dayKey(message.timestamp)} ${clock(message.timestamp)}`,
+        text: message.content,
+        fileIds: mediaIdsOf(message),
+      })),
+  },
+}
+
+export interface ExportRequest {
+  types: string[]
+  /** Both days are included; one left out sets no bound. */
+  startDate?: string
+  endDate?: string
+}
+
+export const collectEntries = (world: World, userId: string, { types, startDate = '', endDate = '9' }: ExportRequest) =>
+  types.map((type) => {
+    const { label, collect } = EXPORTED_KINDS[type]!
+    const entries = collect(world, userId).filter(({ day }) => day >= startDate && day <= endDate)
+    return { type, label, entries: entries.sort((one, other) => one.day.localeCompare(other.day)) }
+  })
+
+export type ExportedSection = ReturnType<typeof collectEntries>[number]

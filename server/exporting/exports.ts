@@ -1,0 +1,121 @@
+/** Archives of what a user has written. They are built one step after the other while the app watches. */
+import { setTimeout as wait } from 'node:timers/promises'
+import { Hono } from 'hono'
+import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
+import { dayKey } from '../dayKey.ts'
+import { isSigned, mediaUrlAt } from '../media.ts'
+import { findOwn } from '../resources/collection.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { buildArchive } from './buildArchive.ts'
+import { collectEntries, EXPORTED_KINDS, type ExportRequest } from './collectEntries.ts'
+
+interface ExportFields extends ExportRequest {
+  status: 'processing' | 'completed' | 'failed' | 'deleted'
+  progress: number
+  currentStep: string
+  error?: string
+  filename: string
+  fileSize?: number
+}
+type Export = ExportFields & Stored
+
+const MOST_A_DAY = 3
+const MOST_KEPT = 3
+const KEPT_DAYS = 7
+const STEP_MS = 500
+const STEPS = ['查询数据', '下载文件', '生成文件', '生成浏览页', '打包压缩', '上传中']
+/** An address for an archive opens nothing else. */
+const PURPOSE = 'export '
+
+const exportsOf = (world: World) => world.records.table<ExportFields>('exports')
+const isOver = ({ createdAt }: Export) => Date.parse(createdAt) + KEPT_DAYS * 24 * 3600_000 < Date.now()
+
+/** What is being built in this process; a restart ends it. */
+const building = new Set<string>()
+
+async function build(world: World, task: Export): Promise<void> {
+  const table = exportsOf(world)
+  const change = (changes: Partial<ExportFields>) => table.update(table.find(task.userId, task.id)!, changes)
+  building.add(task.id)
+  try {
+    for (const [at, currentStep] of STEPS.entries()) {
+      change({ currentStep, progress: Math.round((100 * at) / STEPS.length) })
+      await wait(STEP_MS * world.pace)
+    }
+    const archive = await buildArchive(world, task.userId, collectEntries(world, task.userId, task))
+    await world.files.write(task.id, archive)
+    change({ status: 'completed', currentStep: '完成', progress: 100, fileSize: archive.length })
+    const done = table.all(task.userId).filter(({ status }) => status === 'completed')
+    for (const old of done.slice(0, -MOST_KEPT)) {
+      table.update(old, { status: 'deleted' })
+      await world.files.remove(old.id)
+    }
+  } catch (failure) {
+    console.error('导出失败', failure)
+    change({ status: 'failed', error: '生成归档时出错，请重试' })
+  } finally {
+    building.delete(task.id)
+  }
+}
+
+const isDay = (day: unknown): boolean => day === undefined || /^\d{4}-\d\d-\d\d$/.test(asText(day))
+
+export function exportRoutes(world: World) {
+  const table = exportsOf(world)
+  const find = (userId: string, id: string) => findOwn(table, userId, id, '导出记录')
+  const addressOf = (url: string, task: Export) => {
+    if (task.status !== 'completed' || isOver(task)) throw notFound('导出文件')
+    const { origin, search } = new URL(mediaUrlAt(world, new URL(url).origin, task.id, KEPT_DAYS, PURPOSE))
+    return { downloadUrl: `${origin}/api/export/files/${task.id}${search}`, filename: task.filename }
+  }
+
+  return new Hono<SignedIn>()
+    .post('/', async (c) => {
+      const { types, startDate, endDate } = await readBody<ExportRequest>(c)
+      if (!Array.isArray(types) || !types.length || !types.every((type) => Object.keys(EXPORTED_KINDS).includes(type)))
+        throw badRequest('请选择要导出的内容')
+      if (!isDay(startDate) || !isDay(endDate)) throw badRequest('日期格式不正确')
+      const today = table.all(c.var.userId).filter(({ createdAt }) => dayKey(createdAt) === dayKey())
+      if (today.filter(({ status }) => status !== 'failed').length >= MOST_A_DAY)
+        throw new Refusal(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
+      const task = table.insert(c.var.userId, {
+        types,
+        startDate,
+        endDate,
+        status: 'processing',
+        progress: 0,
+        currentStep: '准备中',
+        filename: `岚汐记_${dayKey().replaceAll('-', '')}.zip`,
+      })
+      void build(world, task)
+      return c.json({ taskId: task.id })
+    })
+    .get('/tasks/:id', (c) => {
+      const task = find(c.var.userId, c.req.param('id'))
+      const isLost = task.status === 'processing' && !building.has(task.id)
+      return c.json(isLost ? { ...task, status: 'failed', error: '导出被中断了，请重试' } : task)
+    })
+    .get('/tasks/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
+    .get('/history', (c) => {
+      const ended = table.all(c.var.userId).filter(({ status }) => status === 'completed' || status === 'deleted')
+      return c.json(ended.reverse().map((task) => ({ ...task, expired: isOver(task) })))
+    })
+    .get('/history/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
+}
+
+/** A browser that downloads sends no token: the address itself is signed. */
+export const exportFileRoutes = (world: World) =>
+  new Hono().get('/export/files/:id', async (c) => {
+    const id = c.req.param('id')
+    if (!isSigned(world, PURPOSE + id, c.req.query('Expires'), c.req.query('Signature')))
+      throw new Refusal(403, '链接已失效', 'URL_EXPIRED')
+    const bytes = await world.files.read(id)
+    if (!bytes) throw notFound('导出文件')
+    const name = encodeURIComponent(exportsOf(world).findAnyones(id)?.filename ?? 'export.zip')
+    return c.body(bytes, 200, {
+      'Content-Type': 'application/zip',
+      'Content-Disposition': `attachment; filename*=UTF-8''${name}`,
+    })
+  })

@@ -1,0 +1,86 @@
+import { Clock, Download } from 'lucide-react'
+import { openExternalUrl } from '@/core/navigation/externalUrl'
+import { formatFileSize } from '@/core/text/formatFileSize'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { VelmorineProject } from '@/ui/icons/brandIcons'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { Spinner } from '@/ui/page/Spinner'
+import { NothingToShow } from '../NothingToShow'
+import { EXPORT_DATA_TYPES, exportApi, type ExportRecord } from './exportApi'
+
+const TTL_MS = 600_000
+
+const labelOf = (type: string): string => EXPORT_DATA_TYPES.find(({ value }) => value === type)?.label ?? type
+
+/** The archives of before. Without a network they are listed, but none can be fetched. */
+export function ExportHistoryList({ canDownload = true }: { canDownload?: boolean }) {
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery<ExportRecord[]>({
+    key: ['export', 'history'],
+    schema: 1,
+    policy: { ttlMs: TTL_MS },
+    fetcher: exportApi.getHistory,
+  })
+  if (isInitialLoading) return <Spinner label="加载中..." className="mx-auto my-10" />
+  if (!data) return <NothingToShow failed="导出记录加载失败" onRetry={() => void refresh({ force: true })} />
+  if (!data.length) return <EmptyState icon={VelmorineProject} title="暂无导出记录" />
+  return (
+    <ListGroup heading="导出文件保留 7 天，请及时下载保存">
+      {data.map((record) => (
+        <ListRow
+          key={record.id}
+          title={
+            <>
+              {record.types.map(labelOf).join('、')}
+              {!!record.fileSize && (
+                <span className="ml-2 text-xs text-muted-foreground">{formatFileSize(record.fileSize)}</span>
+              )}
+            </>
+          }
+          description={
+            <>
+              <span className="block truncate">{record.filename}</span>
+              <span className="mt-0.5 flex items-center gap-1.5">
+                <Clock className="size-3.5" aria-hidden />
+                {new Date(record.createdAt).toLocaleString('zh-CN')}
+                <StateMark record={record} />
+              </span>
+            </>
+          }
+          control={<DownloadControl record={record} canDownload={canDownload} />}
+        />
+      ))}
+    </ListGroup>
+  )
+}
+
+function StateMark({ record }: { record: ExportRecord }) {
+  if (record.status === 'deleted') return <span className="text-destructive">已清理</span>
+  return record.expired ? <span className="text-warning">已过期</span> : null
+}
+
+function DownloadControl({ record, canDownload }: { record: ExportRecord; canDownload: boolean }) {
+  if (record.status === 'deleted') return <span className="text-xs text-muted-foreground">已清理</span>
+  if (record.expired) return <span className="text-xs text-muted-foreground">无法下载</span>
+  if (!canDownload) return null
+  return (
+    <HeaderIconButton ariaLabel={`下载${record.filename}`} onClick={() => void download(record.id)}>
+      <Download />
+    </HeaderIconButton>
+  )
+}
+
+/** The window is opened within the press: later the browser would take it for an advertisement. */
+async function download(id: string): Promise<void> {
+  const opened = window.open('', '_blank')
+  try {
+    const { downloadUrl } = await exportApi.getHistoryDownload(id)
+    if (opened) {
+      opened.opener = null
+      opened.location.href = downloadUrl
+    } else openExternalUrl(downloadUrl)
+  } catch {
+    opened?.close()
+  }
+}

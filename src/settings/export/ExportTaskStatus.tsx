@@ -1,0 +1,119 @@
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { getStoredToken } from '@/core/http/httpCore'
+import { openExternalUrl } from '@/core/navigation/externalUrl'
+import { messageOf } from '@/core/text/messageOf'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { Button } from '@/ui/form/Button'
+import { Card } from '@/ui/page/Card'
+import { ProgressBar } from '@/ui/page/ProgressBar'
+import { Spinner } from '@/ui/page/Spinner'
+import { buildExportFileName } from './buildExportFileName'
+import { exportApi, type ExportTask } from './exportApi'
+
+const POLL_MS = 2000
+
+const STEP_TEXTS: Partial<Record<string, string>> = {
+  查询数据: '正在查询数据...',
+  下载文件: '正在下载图片和音频...',
+  生成文件: '正在生成 Markdown 文件...',
+  生成浏览页: '正在生成 HTML 浏览页...',
+  打包压缩: '正在打包压缩...',
+  上传中: '正在上传到云端...',
+  完成: '导出完成',
+}
+
+interface ExportTaskStatusProps {
+  taskId: string
+  onRetry: () => void
+  onBack: () => void
+}
+
+/** An archive on its way, and how to get it once it is there. */
+export function ExportTaskStatus({ taskId, onRetry, onBack }: ExportTaskStatusProps) {
+  const [task, setTask] = useState<ExportTask>()
+  usePolling({
+    enabled: !task || task.status === 'processing',
+    intervalMs: POLL_MS,
+    resourceKey: `export:${taskId}`,
+    scopeKey: getStoredToken() ?? '',
+    onPoll: (signal) => exportApi.getTaskStatus(taskId, signal),
+    onData: (answer) => {
+      setTask(answer)
+      if (answer.status === 'completed') void invalidateLocalFirst(['export'])
+    },
+  })
+
+  if (!task)
+    return (
+      <Card className="grid justify-items-center gap-3 py-10">
+        <Spinner />
+        <p className="text-muted-foreground">正在连接...</p>
+      </Card>
+    )
+  if (task.status === 'failed')
+    return (
+      <Card className="grid gap-4 p-5 text-center">
+        <h2 className="text-base font-semibold">导出失败</h2>
+        <p className="text-destructive">{task.error || '导出失败，未知错误'}</p>
+        <div className="grid grid-cols-2 gap-2.5">
+          <Button variant="secondary" onClick={onBack}>
+            返回
+          </Button>
+          <Button onClick={onRetry}>重试</Button>
+        </div>
+      </Card>
+    )
+  if (task.status === 'completed') return <FinishedExport taskId={taskId} />
+
+  const progress = task.progress ?? 0
+  const step = task.currentStep ?? '准备中'
+  return (
+    <Card className="p-5">
+      <h2 className="text-base font-semibold">正在导出</h2>
+      <p className="mt-1 mb-4 text-muted-foreground">{STEP_TEXTS[step] ?? step}</p>
+      <ProgressBar value={progress} ariaLabel="导出进度" />
+      <p className="mt-1.5 text-right text-xs text-muted-foreground tabular-nums">{progress}%</p>
+    </Card>
+  )
+}
+
+function FinishedExport({ taskId }: { taskId: string }) {
+  const [filename] = useState(() => buildExportFileName(new Date()))
+  const [error, setError] = useState('')
+  const [isAsking, setIsAsking] = useState(false)
+  const download = async () => {
+    setError('')
+    setIsAsking(true)
+    try {
+      openExternalUrl((await exportApi.getDownloadUrl(taskId)).downloadUrl)
+    } catch (failure) {
+      setError(messageOf(failure, '下载失败'))
+    }
+    setIsAsking(false)
+  }
+  return (
+    <Card className="grid gap-4 p-5">
+      <div className="grid justify-items-center gap-2 py-3">
+        <span className="grid size-14 place-items-center rounded-full bg-success-soft text-success">
+          <Check className="size-7" aria-hidden />
+        </span>
+        <h2 className="text-base font-semibold">导出完成</h2>
+      </div>
+      <div className="grid gap-1 rounded-inner bg-fill p-3.5 text-muted-foreground">
+        <p className="wrap-anywhere text-foreground">文件：{filename}</p>
+        <p>解压后打开 index.html 即可浏览数据，支持图文查看和语音播放。</p>
+        <p>下载链接 7 天内有效，请及时保存。</p>
+      </div>
+      <Button busy={isAsking} onClick={() => void download()}>
+        下载 ZIP
+      </Button>
+      {error && (
+        <p role="alert" className="text-destructive">
+          {error}
+        </p>
+      )}
+    </Card>
+  )
+}

@@ -1,0 +1,52 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+
+export const EXPORT_DATA_TYPES = [
+  { value: 'diary', label: '日记', description: '包含文字、图片、位置、心情等信息' },
+  { value: 'note', label: '随记', description: '每日碎片记录，包含文字、图片、语音' },
+  { value: 'goal', label: '目标', description: '目标及关键成果追踪' },
+  { value: 'todo', label: '待办', description: '待办事项及完成状态' },
+  { value: 'chat', label: '聊天', description: '与 AI 管家的对话记录' },
+] as const
+
+export type ExportDataType = (typeof EXPORT_DATA_TYPES)[number]['value']
+
+interface ExportRequest {
+  types: ExportDataType[]
+  /** YYYY-MM-DD, included; one left out sets no bound. */
+  startDate?: string
+  endDate?: string
+}
+
+export interface ExportTask {
+  id: string
+  status: 'processing' | 'completed' | 'failed'
+  progress?: number
+  /** As the server names it. */
+  currentStep?: string
+  error?: string
+}
+
+export interface ExportRecord {
+  id: string
+  types: string[]
+  fileSize?: number
+  filename: string
+  createdAt: string
+  /** "deleted" once the server has removed the file. */
+  status: string
+  expired?: boolean
+}
+
+/** The server gathers what the user has written into an archive, and keeps it for a week. */
+export const exportApi = {
+  create: (request: ExportRequest) => apiClient.post<{ taskId: string }>('/export', request),
+  getTaskStatus: async (id: string, signal: AbortSignal) =>
+    unwrapData(await typedApiClient.GET<ExportTask>('/export/tasks/{id}', { params: { path: { id } }, signal })),
+  getDownloadUrl: async (id: string) =>
+    apiClient.get<{ downloadUrl: string }>(`/export/tasks/${pathSegment(id)}/download`),
+  getHistory: () => apiClient.get<ExportRecord[]>('/export/history'),
+  getHistoryDownload: async (id: string) =>
+    apiClient.get<{ downloadUrl: string; filename: string }>(`/export/history/${pathSegment(id)}/download`),
+}
