@@ -1,0 +1,59 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { GraphApi } from '@/services/GraphApi'
+import { createTestServer } from '../../../server/testServer'
+import { ProfileInfoPage } from './ProfileInfoPage'
+
+let server: ReturnType<typeof createTestServer>
+let user: { id: string }
+const open = () =>
+  render(
+    <AuthContext value={{ user, setUser: vi.fn() } as unknown as AuthContextValue}>
+      <ProfileInfoPage />
+    </AuthContext>,
+  )
+const occupation = () => screen.findByLabelText<HTMLInputElement>('职业')
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  server = createTestServer()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const answer = await server.signIn()
+  user = answer.user
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(answer.token)
+  await GraphApi.updateUserInfo({ location: '杭州', learnt: '喜欢海' })
+})
+afterEach(() => vi.restoreAllMocks())
+
+test('a word typed letter by letter is saved once, with all that the page does not show, even if one leaves at once', async () => {
+  const { unmount } = open()
+  const update = vi.spyOn(GraphApi, 'updateUserInfo')
+  const field = await occupation()
+  for (const value of ['木', '木工', '木工师']) fireEvent.change(field, { target: { value } })
+  unmount()
+  open()
+  expect((await occupation()).value).toBe('木工师')
+  await waitFor(async () =>
+    expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工师', learnt: '喜欢海' }),
+  )
+  expect(update).toHaveBeenCalledTimes(1)
+})
+
+test('what could not be saved stays in its field and goes with the next change', async () => {
+  open()
+  await occupation()
+  const lift = server.fail({ path: '/graph/user-info', status: 500 })
+  const update = vi.spyOn(GraphApi, 'updateUserInfo')
+  fireEvent.change(await occupation(), { target: { value: '木工' } })
+  await waitFor(() => expect(update).toHaveBeenCalledTimes(1))
+  await expect(update.mock.results[0]!.value).rejects.toThrow()
+  lift()
+  expect((await occupation()).value).toBe('木工')
+  fireEvent.change(screen.getByLabelText('所在地'), { target: { value: '宁波' } })
+  await waitFor(async () =>
+    expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工', location: '宁波' }),
+  )
+})

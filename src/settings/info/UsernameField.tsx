@@ -1,0 +1,70 @@
+import { Check } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { useAuth } from '@/auth/useAuth'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { messageOf } from '@/core/text/messageOf'
+import { AuthApi } from '@/services/AuthApi'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Label } from '@/ui/form/Label'
+
+const MIN_LENGTH = 2
+
+/** The name of the account. It is saved by its own button, because others see it. */
+export function UsernameField() {
+  const { user, setUser } = useAuth()
+  const current = user?.username ?? ''
+  const isOnline = useOnlineStatus()
+  const id = useId()
+  const [typed, setTyped] = useState<string>()
+  const [isSaving, setIsSaving] = useState(false)
+  const name = typed ?? current
+
+  const findFault = () => {
+    if (!name.trim()) return '用户名不能为空'
+    if (name.trim().length < MIN_LENGTH) return `用户名至少${MIN_LENGTH}个字符`
+    return name === current ? '用户名未更改' : undefined
+  }
+  const save = async () => {
+    if (!isOnline) return void toast.info('修改用户名需要联网，请连网后重试')
+    const fault = findFault()
+    if (fault) return void toast.error(fault)
+    setIsSaving(true)
+    try {
+      setUser(await AuthApi.updateUsername({ username: name.trim() }))
+      setTyped(undefined)
+      toast.success('用户名修改成功')
+    } catch (failure) {
+      toast.error(messageOf(failure, '修改失败，请重试'))
+    }
+    return setIsSaving(false)
+  }
+  const label = isOnline ? '保存用户名' : '修改用户名需要联网'
+  return (
+    <div className="grid gap-1.5">
+      <Label htmlFor={id}>用户名</Label>
+      <div className="flex gap-2">
+        <Input
+          id={id}
+          placeholder="输入用户名"
+          autoComplete="username"
+          disabled={!isOnline}
+          value={name}
+          onChange={({ target }) => setTyped(target.value)}
+        />
+        <Button
+          variant="secondary"
+          size="icon"
+          aria-label={label}
+          title={label}
+          busy={isSaving}
+          disabled={!isOnline}
+          onClick={() => void save()}
+        >
+          {!isSaving && <Check className="size-4.5" aria-hidden />}
+        </Button>
+      </div>
+    </div>
+  )
+}
