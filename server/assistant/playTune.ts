@@ -4,8 +4,8 @@ const RATE = 8_000
 const NOTE_SECONDS = 1.5
 const NOTES = [392, 440, 523.25, 587.33, 659.25, 587.33, 523.25, 440]
 
-export function playTune(seconds: number): Buffer {
-  const length = seconds * RATE
+export function playTune(seconds: number, notes: readonly number[] = NOTES): Buffer {
+  const length = Math.round(seconds * RATE)
   const file = Buffer.alloc(44 + length)
   file.write('RIFF', 0)
   file.writeUInt32LE(36 + length, 4)
@@ -22,7 +22,7 @@ export function playTune(seconds: number): Buffer {
   for (let at = 0; at < length; at++) {
     const time = at / RATE
     const sinceNote = time % NOTE_SECONDS
-    const pitch = NOTES[Math.floor(time / NOTE_SECONDS) % NOTES.length]!
+    const pitch = notes[Math.floor(time / NOTE_SECONDS) % notes.length]!
     const loudness = 60 * Math.min(1, sinceNote * 50) * Math.exp(-2.5 * sinceNote)
     file[44 + at] = Math.round(128 + loudness * Math.sin(2 * Math.PI * pitch * time))
   }

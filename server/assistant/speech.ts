@@ -13,9 +13,33 @@ export function speak(text: string, speechRate = 0): Buffer {
 }
 
 export const VOICES = [
-  { id: 'zhixingnv', name: '知性', gender: 'female', category: 'warm', categoryLabel: '温柔' },
-  { id: 'nuannan', name: '暖声', gender: 'male', category: 'warm', categoryLabel: '温柔' },
-  { id: 'huoponv', name: '清甜', gender: 'female', category: 'lively', categoryLabel: '活泼' },
+  {
+    id: 'zhixingnv',
+    name: '知性',
+    gender: 'female',
+    category: 'warm',
+    categoryLabel: '温柔',
+    description: '沉静清楚，适合长文',
+    vitality: 82,
+  },
+  {
+    id: 'nuannan',
+    name: '暖声',
+    gender: 'male',
+    category: 'warm',
+    categoryLabel: '温柔',
+    description: '低缓温厚，适合睡前',
+    vitality: 64,
+  },
+  {
+    id: 'huoponv',
+    name: '清甜',
+    gender: 'female',
+    category: 'lively',
+    categoryLabel: '活泼',
+    description: '轻快明亮，适合早晨',
+    vitality: 58,
+  },
 ]
 
 const HEARD = ['今天傍晚的风很舒服，我绕远路走回了家。', '明天上午记得把体检约上。', '刚才路过花店，买了一小把洋甘菊。']

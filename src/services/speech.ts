@@ -11,11 +11,14 @@ export interface TtsVoice {
   gender: 'female' | 'male'
   category: string
   categoryLabel: string
+  description?: string
+  /** How lively it sounds; 0 or none is not shown. */
+  vitality?: number
 }
 
 export interface TtsVoiceOptions {
   voices: TtsVoice[]
-  categories?: unknown[]
+  categories?: { key: string; label: string; count: number }[]
   defaultVoiceId: string
 }
 

@@ -22,12 +22,12 @@ export function loadRingtone(id: string): HTMLAudioElement {
 }
 
 /** Plays a ringtone once, in place of the one before. The end is told once, also when nothing could be heard. */
-export function playRingtone(id: string, onEnd: () => void): void {
+export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUME): void {
   stopRingtone()
   const sound = loadRingtone(id)
   const { src } = sound
   current = sound
-  sound.volume = ALARM_VOLUME
+  sound.volume = volume
   sound.currentTime = 0
   const end = () => {
     if (current !== sound) return

@@ -1,0 +1,107 @@
+import { useEffect } from 'react'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { getTtsVoiceOptions, useTtsVoiceStore, type TtsVoiceOptions } from '@/services/speech'
+import { cn } from '@/ui/cn'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { NothingToShow } from '../NothingToShow'
+import { SettingsFrame } from '../SettingsFrame'
+import { TtsVoiceList } from './TtsVoiceList'
+import { useVoicePreview } from './useVoicePreview'
+
+const DAY_MS = 86_400_000
+
+const SPEECH_RATES = [
+  { label: '慢', value: -20, description: '比正常慢一些' },
+  { label: '正常', value: 0, description: '默认语速' },
+  { label: '快', value: 25, description: '比正常快一些' },
+]
+
+/** Who reads aloud on this device, and how fast. */
+export function TtsVoiceSettingsPage() {
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery<TtsVoiceOptions>({
+    key: ['tts-voices', 'options'],
+    schema: 1,
+    policy: { ttlMs: DAY_MS },
+    fetcher: getTtsVoiceOptions,
+  })
+  const { voiceId, speechRate, setVoiceId, setSpeechRate } = useTtsVoiceStore()
+  const { preview, toggle, stop } = useVoicePreview()
+  const isUnknown = !!data?.voices.length && !data.voices.some(({ id }) => id === voiceId)
+  const defaultId = data?.defaultVoiceId
+  // A voice that is gone would leave every text unread.
+  useEffect(() => {
+    if (isUnknown && defaultId) setVoiceId(defaultId)
+  }, [isUnknown, defaultId, setVoiceId])
+
+  const chooseVoice = (id: string) => {
+    setVoiceId(id)
+    stop()
+  }
+  const chooseRate = (rate: number) => {
+    setSpeechRate(rate)
+    stop()
+  }
+  return (
+    <SettingsFrame title="语音播报" className="pb-0">
+      {isInitialLoading && (
+        <div role="status" aria-label="音色加载中" className="grid gap-stack">
+          {[0, 1, 2].map((at) => (
+            <Skeleton key={at} className="h-18 rounded-card" />
+          ))}
+        </div>
+      )}
+      {!isInitialLoading && !data && (
+        <NothingToShow failed="音色列表加载失败" onRetry={() => void refresh({ force: true })} />
+      )}
+      {data && !data.voices.length && (
+        <p className="my-auto text-center text-muted-foreground">暂无可选音色，请稍后重试。</p>
+      )}
+      {!!data?.voices.length && (
+        <TtsVoiceList
+          options={data}
+          chosen={isUnknown ? data.defaultVoiceId : voiceId}
+          onChoose={chooseVoice}
+          preview={preview}
+          onPreview={(id) => toggle(id, speechRate)}
+        />
+      )}
+      <SpeechRateSelector value={speechRate} onChange={chooseRate} />
+    </SettingsFrame>
+  )
+}
+
+/** Always in reach, below however many voices. */
+function SpeechRateSelector({ value, onChange }: { value: number; onChange: (rate: number) => void }) {
+  return (
+    <div
+      data-surface="chrome"
+      className="sticky bottom-0 z-sticky -mx-gutter mt-auto border-t border-border px-gutter pt-3 pb-[calc(var(--safe-area-bottom)+.75rem)]"
+    >
+      <p className="pb-2 text-xs text-muted-foreground">朗读语速</p>
+      <div role="radiogroup" aria-label="朗读语速" className="grid grid-cols-3 gap-2">
+        {SPEECH_RATES.map((rate) => (
+          <label
+            key={rate.value}
+            className={cn(
+              'relative grid min-h-14 cursor-pointer content-center rounded-inner border text-center text-sm has-focus-visible:outline-2 has-focus-visible:outline-ring',
+              rate.value === value
+                ? 'border-primary-line bg-primary-soft font-semibold'
+                : 'border-transparent bg-fill hover:bg-fill-hover',
+            )}
+          >
+            <input
+              type="radio"
+              name="speech-rate"
+              aria-label={rate.label}
+              checked={rate.value === value}
+              onChange={() => onChange(rate.value)}
+              className="sr-only"
+            />
+            {rate.label}
+            <span className="text-xs font-normal text-muted-foreground">{rate.description}</span>
+          </label>
+        ))}
+      </div>
+    </div>
+  )
+}
