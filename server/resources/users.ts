@@ -4,7 +4,7 @@ import { accountsOf, isPassword, publicAccount } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
-import { endOtherSessions, type SignedIn } from '../session.ts'
+import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -106,11 +106,14 @@ export function userRoutes(world: World) {
   routes.post('/delete-request', async (c) => {
     const account = me(c.var.userId)
     const { confirm, accountName, password } = await readBody(c)
-    if (confirm !== true || accountName !== account.username) throw badRequest('账号名不正确')
+    const names = [account.username, account.phone]
+    if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
     if (account.password && !isPassword(world, account, password))
       throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
-    endOtherSessions(world, account.id, '')
+    endOtherSessions(world, account.id, c.var.sessionId)
+    // This one ends a moment later: its device still has to say goodbye.
+    endSession(world, account.id, c.var.sessionId)
     return c.json({ message: '注销申请已提交' })
   })
   return routes

@@ -11,13 +11,15 @@ interface SettingsFrameProps {
   title: string
   /** Buttons at the right of the header. */
   actions?: ReactNode
+  /** In place of the way to the page before. */
+  onBack?: () => void
   className?: string
   children: ReactNode
 }
 
 /** What all settings pages have in common: their title, the way back and one column that scrolls. */
-export function SettingsFrame({ title, actions, className, children }: SettingsFrameProps) {
-  const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
+export function SettingsFrame({ title, actions, onBack, className, children }: SettingsFrameProps) {
+  const goBack = onBack ?? (() => navigateBack(appRouter, { fallback: '/profile' }))
   return (
     <PageLayout
       fullHeight
@@ -30,7 +32,7 @@ export function SettingsFrame({ title, actions, className, children }: SettingsF
     >
       <PageContainer
         maxWidth="desktop"
-        className={cn('flex flex-col gap-4 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)]', className)}
+        className={cn('flex shrink-0 grow flex-col gap-4 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)]', className)}
       >
         {children}
       </PageContainer>

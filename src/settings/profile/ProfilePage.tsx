@@ -5,16 +5,15 @@ import { setClipboardPasteEnabled, useClipboardPasteEnabled } from '@/core/devic
 import { countDebugConsoleTap, initDebugConsole } from '@/core/device/debugConsole'
 import { useAppVersion } from '@/core/http/appVersion'
 import { appRouter } from '@/core/navigation/appRouter'
-import { isSettingsCenterPath } from '@/core/pages/settingsPages'
 import { Switch } from '@/ui/form/Switch'
 import { CalendarHeatmap } from '@/ui/heatmap/CalendarHeatmap'
 import { VelmorineProfile } from '@/ui/icons/brandIcons'
 import { Card } from '@/ui/page/Card'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { settingsIcon } from '../center/settingsIcons'
 import { SettingsFrame } from '../SettingsFrame'
 import { AppVersionBlock } from './AppVersionBlock'
-import { PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS, type ProfileMenuItem } from './profileMenuItems'
+import { ProfileMenuGroup } from './ProfileMenuGroup'
+import { PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS } from './profileMenuItems'
 import { useProfileHeatmap } from './useProfileHeatmap'
 
 /** "我的": who one is, how much was recorded, and on phones the way to every setting. */
@@ -32,8 +31,8 @@ export function ProfilePage() {
     <SettingsFrame title="个人中心">
       <ProfileCard />
       <ProfileStatsCard />
-      <MenuGroup items={PROFILE_MENU_ITEMS} />
-      <MenuGroup heading="更多功能" items={PROFILE_MORE_ITEMS} />
+      <ProfileMenuGroup items={PROFILE_MENU_ITEMS} />
+      <ProfileMenuGroup heading="更多功能" items={PROFILE_MORE_ITEMS} />
       <ListGroup heading="聊天与输入">
         <ListRow
           icon={<ClipboardPaste aria-hidden />}
@@ -95,27 +94,6 @@ function ProfileStatsCard() {
       </dl>
       <CalendarHeatmap fill legend data={heatmap} onDateClick={(day) => appRouter.push(`/search?date=${day}`)} />
     </Card>
-  )
-}
-
-/** On wide windows the settings stand in their own navigation. */
-function MenuGroup({ heading, items }: { heading?: string; items: readonly ProfileMenuItem[] }) {
-  return (
-    <ListGroup heading={heading}>
-      {items.map(({ label, description, path }) => {
-        const Icon = settingsIcon(path)
-        return (
-          <ListRow
-            key={path}
-            icon={<Icon aria-hidden="true" />}
-            title={label}
-            description={description}
-            href={path}
-            className={isSettingsCenterPath(path) ? 'min-[1200px]:hidden' : undefined}
-          />
-        )
-      })}
-    </ListGroup>
   )
 }
 

@@ -1,0 +1,41 @@
+/** What users tell the makers. */
+import { Hono } from 'hono'
+import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { describeMedia, findMedia, remainingMedia } from '../media.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { findOwn, own } from './collection.ts'
+
+interface Feedback {
+  type: string
+  content: string
+  status: string
+  imageFileIds: string[]
+}
+
+export function feedbackRoutes(world: World) {
+  const table = world.records.table<Feedback>('feedback')
+  return new Hono<SignedIn>()
+    .get('/', (c) => {
+      const limit = readNumber(c, 'limit', 20)
+      const start = (Math.max(readNumber(c, 'page', 1), 1) - 1) * limit
+      const records = table.all(c.var.userId).reverse()
+      const data = records.slice(start, start + limit).map((record) => ({
+        ...record,
+        images: remainingMedia(world, c.var.userId, record.imageFileIds).map((media) => describeMedia(world, c, media)),
+      }))
+      return c.json({ data, total: records.length })
+    })
+    .post('/', async (c) => {
+      const body = own(await readBody<Feedback>(c))
+      const content = asText(body.content).trim()
+      if (content.length < 5 || content.length > 2000) throw badRequest('反馈内容应为 5 到 2000 个字符')
+      const imageFileIds = findMedia(world, c.var.userId, body.imageFileIds).map(({ id }) => id)
+      const type = asText(body.type) || 'other'
+      return c.json(table.insert(c.var.userId, { ...body, type, content, imageFileIds, status: 'pending' }), 201)
+    })
+    .delete('/:id', (c) => {
+      table.remove(findOwn(table, c.var.userId, c.req.param('id'), '反馈'))
+      return c.json({ message: 'ok' })
+    })
+}

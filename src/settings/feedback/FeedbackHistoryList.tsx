@@ -1,0 +1,120 @@
+import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { openImageViewer } from '@/media/viewer/openImageViewer'
+import { cn } from '@/ui/cn'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { Card, CardHeader, CardTitle } from '@/ui/page/Card'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { Spinner } from '@/ui/page/Spinner'
+import { NothingToShow } from '../NothingToShow'
+import { FEEDBACK_TYPES, feedbackApi, type FeedbackRecord } from './feedbackApi'
+
+const TTL_MS = 600_000
+const QUOTED = 100
+
+const PENDING = { label: '待处理', look: 'bg-warning-soft text-warning' }
+const STATES: Partial<Record<string, typeof PENDING>> = {
+  reviewed: { label: '已查看', look: 'bg-info-soft text-info' },
+  resolved: { label: '已处理', look: 'bg-success-soft text-success' },
+}
+
+/** What the user has sent before, and what became of it. */
+export function FeedbackHistoryList() {
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery<FeedbackRecord[]>({
+    key: ['feedback', 'history'],
+    schema: 1,
+    policy: { ttlMs: TTL_MS },
+    fetcher: feedbackApi.getHistory,
+  })
+  const [toDelete, setToDelete] = useState<FeedbackRecord>()
+  const [isDeleting, setIsDeleting] = useState(false)
+  const remove = async () => {
+    setIsDeleting(true)
+    try {
+      await feedbackApi.remove(toDelete!.id)
+      toast.success('已删除')
+      setToDelete(undefined)
+      await invalidateLocalFirst(['feedback'])
+    } catch (failure) {
+      appLogger.error('[Feedback] 删除失败', { error: failureText(failure) })
+      toast.error(messageOf(failure, '删除失败，请稍后重试'))
+    }
+    setIsDeleting(false)
+  }
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>我的反馈</CardTitle>
+      </CardHeader>
+      {isInitialLoading && <Spinner className="mx-auto my-6 block" />}
+      {!isInitialLoading && !data && (
+        <NothingToShow failed="反馈记录加载失败" onRetry={() => void refresh({ force: true })} />
+      )}
+      {data && !data.length && <p className="py-6 text-center text-muted-foreground">暂无反馈记录</p>}
+      {data?.map((record) => (
+        <Feedback key={record.id} record={record} onDelete={() => setToDelete(record)} />
+      ))}
+      <DeleteConfirmDialog
+        open={!!toDelete}
+        onOpenChange={(isOpen) => !isOpen && !isDeleting && setToDelete(undefined)}
+        title="永久删除这条反馈？"
+        description={
+          toDelete?.content ? `「${toDelete.content.slice(0, QUOTED)}」将永久删除。` : '反馈删除后无法恢复。'
+        }
+        isDeleting={isDeleting}
+        onConfirm={() => void remove()}
+      />
+    </Card>
+  )
+}
+
+function Feedback({ record, onDelete }: { record: FeedbackRecord; onDelete: () => void }) {
+  const { type, status, content, images, imageFileIds, createdAt } = record
+  const state = STATES[status] ?? PENDING
+  return (
+    <article className="border-t border-border py-3 last-of-type:pb-0">
+      <div className="flex items-center gap-2 text-xs">
+        <span className="rounded-full bg-fill px-2.5 py-1">
+          {FEEDBACK_TYPES.find(({ value }) => value === type)?.label ?? type}
+        </span>
+        <span className={cn('rounded-full px-2.5 py-1', state.look)}>{state.label}</span>
+        <HeaderIconButton ariaLabel="删除" title="删除" className="ml-auto text-muted-foreground" onClick={onDelete}>
+          <Trash2 />
+        </HeaderIconButton>
+      </div>
+      <p className="mt-1.5 wrap-anywhere whitespace-pre-wrap">{content}</p>
+      {images?.length ? (
+        <Screenshots images={images} />
+      ) : (
+        !!imageFileIds?.length && <p className="mt-2 text-muted-foreground">附 {imageFileIds.length} 张截图</p>
+      )}
+      <time className="mt-2 block text-xs text-muted-foreground">{new Date(createdAt).toLocaleString('zh-CN')}</time>
+    </article>
+  )
+}
+
+function Screenshots({ images }: { images: { id: string; url: string }[] }) {
+  const urls = images.map(({ url }) => url)
+  const metadataList = images.map(({ id }) => ({ fileId: id }))
+  return (
+    <div className="mt-2.5 grid max-w-96 grid-cols-4 gap-2">
+      {images.map(({ id, url }, at) => (
+        <button
+          key={id}
+          type="button"
+          aria-label={`查看截图 ${at + 1}`}
+          onClick={() => openImageViewer(url, urls, { explicitIndex: at, metadataList })}
+          className={cn('aspect-square overflow-hidden rounded-inner', images.length === 1 && 'col-span-2')}
+        >
+          <img src={url} alt="" loading="lazy" className="size-full object-cover" />
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,40 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+
+export const FEEDBACK_TYPES = [
+  { value: 'bug', label: '问题反馈' },
+  { value: 'suggestion', label: '功能建议' },
+  { value: 'other', label: '其他' },
+] as const
+
+export type FeedbackType = (typeof FEEDBACK_TYPES)[number]['value']
+
+interface NewFeedback {
+  type: FeedbackType
+  content: string
+  contact?: string
+  imageFileIds: string[]
+  appVersion: string
+  platform: string
+  deviceId?: string
+}
+
+export interface FeedbackRecord {
+  id: string
+  type: string
+  status: string
+  content: string
+  imageFileIds?: string[]
+  images?: { id: string; url: string }[]
+  createdAt: string
+}
+
+const SHOWN = 20
+
+/** What users tell the makers, and how far those are with it. */
+export const feedbackApi = {
+  send: (feedback: NewFeedback) => apiClient.post('/feedback', feedback),
+  getHistory: async () =>
+    (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data,
+  remove: async (id: string) => apiClient.delete(`/feedback/${pathSegment(id)}`),
+}

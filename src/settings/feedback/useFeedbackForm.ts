@@ -1,0 +1,80 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useAppVersion } from '@/core/http/appVersion'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { getPlatformName } from '@/core/platform/platform'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { feedbackApi, type FeedbackType } from './feedbackApi'
+
+export const MAX_LENGTH = 2000
+export const MAX_SCREENSHOTS = 4
+const MIN_LENGTH = 5
+
+interface Draft {
+  type: FeedbackType
+  content: string
+  contact: string
+  screenshots: { id: string; url: string }[]
+}
+
+const EMPTY: Draft = { type: 'bug', content: '', contact: '', screenshots: [] }
+
+/** What is being written. It stays until it has arrived. */
+export function useFeedbackForm() {
+  const [draft, setDraft] = useState(EMPTY)
+  const [isSending, setIsSending] = useState(false)
+  const { uploadImage, isUploading, isCompressing } = useMediaUpload()
+  const appVersion = useAppVersion()
+  const change = (changes: Partial<Draft>) => setDraft((now) => ({ ...now, ...changes }))
+
+  const addScreenshots = async (picked: File[]) => {
+    if (!picked.length) return
+    const free = MAX_SCREENSHOTS - draft.screenshots.length
+    if (free <= 0) {
+      toast.error(`最多上传 ${MAX_SCREENSHOTS} 张截图`)
+      return
+    }
+    for (const file of picked.slice(0, free))
+      try {
+        const { id, url } = await uploadImage(file)
+        setDraft((now) => ({ ...now, screenshots: [...now.screenshots, { id, url }] }))
+      } catch (failure) {
+        appLogger.error('[Feedback] 截图上传失败', { error: failureText(failure) })
+        toast.error('图片上传失败，请重试')
+      }
+  }
+  const removeScreenshot = (id: string) =>
+    setDraft((now) => ({ ...now, screenshots: now.screenshots.filter((each) => each.id !== id) }))
+
+  const send = async () => {
+    const content = draft.content.trim()
+    const contact = draft.contact.trim()
+    if (content.length < MIN_LENGTH) return void toast.error(`反馈内容至少 ${MIN_LENGTH} 个字符`)
+    if (content.length > MAX_LENGTH) return void toast.error(`反馈内容不能超过 ${MAX_LENGTH} 个字符`)
+    const deviceId = keyValueStore.read('deviceId')
+    setIsSending(true)
+    try {
+      await feedbackApi.send({
+        type: draft.type,
+        content,
+        ...(contact && { contact }),
+        imageFileIds: draft.screenshots.map(({ id }) => id),
+        appVersion,
+        platform: getPlatformName(),
+        ...(deviceId && { deviceId }),
+      })
+      toast.success('反馈已提交，感谢你的支持！')
+      setDraft(EMPTY)
+      await invalidateLocalFirst(['feedback'])
+    } catch (failure) {
+      appLogger.error('[Feedback] 提交失败', { error: failureText(failure) })
+      toast.error('提交失败，请稍后重试')
+    }
+    setIsSending(false)
+  }
+  const isAdding = isUploading || isCompressing
+  return { draft, change, isAdding, addScreenshots, removeScreenshot, isSending, send }
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { messageOf } from '@/core/text/messageOf'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import type { AssistantSettings } from '@/services/AssistantSettings'
+import { UsersApi } from '@/services/UsersApi'
+import { Button } from '@/ui/form/Button'
+import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { Card } from '@/ui/page/Card'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { SettingsFrame } from '../SettingsFrame'
+import { normalizeJobPermissions, type JobPermissions } from './jobPermissions'
+import { TaskPermissionsEditor } from './TaskPermissionsEditor'
+
+const TTL_MS = 600_000
+
+/** What every new cloud task may do unless it is told otherwise. */
+export function RemoteJobPermissionsPage() {
+  const isOnline = useOnlineStatus()
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery<AssistantSettings>({
+    key: ['assistant-settings', 'detail'],
+    schema: 1,
+    policy: { ttlMs: TTL_MS },
+    fetcher: () => UsersApi.getAssistantSettings(),
+  })
+  const [edited, setEdited] = useState<JobPermissions>()
+  const [isSaving, setIsSaving] = useState(false)
+  const value = edited ?? normalizeJobPermissions(data?.remoteJobPermissions)
+
+  const save = async () => {
+    setIsSaving(true)
+    try {
+      // The record also says whether research begins by itself, which is chosen on another page.
+      const remoteJobPermissions = { ...data?.remoteJobPermissions, ...value }
+      await UsersApi.updateAssistantSettings({ remoteJobPermissions })
+      await invalidateLocalFirst(['assistant-settings'])
+      toast.success('默认权限已保存，之后新建的任务会沿用')
+    } catch (failure) {
+      toast.error(messageOf(failure, '默认权限保存失败'))
+    }
+    setIsSaving(false)
+  }
+  const saveLabel = isOnline ? '保存' : '保存（需联网）'
+  const saveButton = {
+    disabled: !data || !isOnline,
+    busy: isSaving,
+    onClick: () => void save(),
+    children: isSaving ? '保存中…' : saveLabel,
+  }
+  return (
+    <SettingsFrame title="任务权限" actions={<Button variant="ghost" size="sm" {...saveButton} />}>
+      <Card className="grid gap-2 text-muted-foreground">
+        <h2 className="text-base font-semibold text-foreground">默认授权与隐私范围</h2>
+        <p>
+          新建云任务时默认沿用这里的设置（含单任务出网上限，默认 200 MB，可设 50 MB–2
+          GB）；单个任务可以在任务页右上角的盾牌按钮里单独覆盖。
+          修改只影响之后新建的任务，已经在跑的任务不会中途变更数据范围。
+        </p>
+        <p>
+          出网流量按实际用量计入积分（云沙箱 ¥0.8/GB）；除单任务上限外，每人每天还有总额度（默认 1
+          GB，次日恢复），当天用满后新建联网任务会被拒绝。
+        </p>
+      </Card>
+      {isInitialLoading && <Skeleton className="h-96 rounded-card" />}
+      {!data && !isInitialLoading && isOnline && (
+        <OfflineEmptyState title="默认权限加载失败，请稍后重试" onRetry={() => void refresh({ force: true })} />
+      )}
+      {!data && !isOnline && (
+        <OfflineEmptyState title="暂无离线内容" description="联网后打开过此页，断网也能查看上次的默认权限" />
+      )}
+      {data && (
+        <>
+          {!isOnline && <CachedContentNotice className="px-1" />}
+          <TaskPermissionsEditor value={value} onChange={setEdited} disabled={isSaving || !isOnline} />
+          <Button {...saveButton} />
+        </>
+      )}
+    </SettingsFrame>
+  )
+}

@@ -1,0 +1,57 @@
+/** How far a cloud task may go: into the internet, and into what the user has written. */
+export interface JobPermissions {
+  egressMode: 'open' | 'none'
+  egressLimitBytes: number
+  /** By the key of `PRIVACY_SCOPES`. */
+  privacy: Record<string, boolean>
+}
+
+export const PRIVACY_SCOPES = [
+  { key: 'notes', label: '随记', hint: '读取全部历史随记正文' },
+  { key: 'diaries', label: '日记', hint: '读取全部历史日记与心情' },
+  { key: 'goals', label: '目标', hint: '读取全部目标与关键结果' },
+  { key: 'todos', label: '待办', hint: '读取全部历史待办与完成状态' },
+  { key: 'finance', label: '记账', hint: '读取全部历史收支记录与分类聚合' },
+  { key: 'health', label: '健康', hint: '读取全部历史睡眠、运动与健康汇总' },
+  { key: 'files', label: '网盘文件清单', hint: '读取全部文件名、大小与日期，不含隐私空间，不读文件内容' },
+  { key: 'graph', label: '星图', hint: '读取全部知识节点与人物关系' },
+  { key: 'workspace', label: 'zu工作台', hint: '读取工作台页面配置与全部自定义记录' },
+] as const
+
+const MB = 1_048_576
+export const MIN_EGRESS_MB = 50
+export const MAX_EGRESS_MB = 2048
+const DEFAULT_EGRESS_MB = 200
+
+const clampMb = (mb: number): number => Math.min(MAX_EGRESS_MB, Math.max(MIN_EGRESS_MB, mb))
+export const egressBytes = (mb: number): number => clampMb(mb) * MB
+
+export function normalizeEgressLimitBytes(value: unknown): number {
+  const bytes = Number(value)
+  if (!Number.isFinite(bytes) || bytes <= 0) return DEFAULT_EGRESS_MB * MB
+  return Math.min(MAX_EGRESS_MB * MB, Math.max(MIN_EGRESS_MB * MB, Math.floor(bytes)))
+}
+
+export const egressLimitToMb = (value: unknown): number => Math.round(normalizeEgressLimitBytes(value) / MB)
+
+/** 1 GB, 1536 MB */
+export const formatEgressLimitMb = (mb: number): string =>
+  mb >= 1024 && mb % 1024 === 0 ? `${mb / 1024} GB` : `${mb} MB`
+
+const YUAN_PER_GB = 0.8
+const YUAN_PER_CREDIT = 0.0057
+
+/** What so much traffic costs at most. */
+export const estimateEgressCredits = (bytes: number): number =>
+  Math.round(((Math.max(0, bytes || 0) / 1_000_000_000) * YUAN_PER_GB) / YUAN_PER_CREDIT)
+
+/** Whatever was stored, a complete record: a gap takes the built-in default. */
+export function normalizeJobPermissions(value: unknown): JobPermissions {
+  const { egressMode, egressLimitBytes, privacy } = (value ?? {}) as Partial<Record<keyof JobPermissions, unknown>>
+  const chosen = (typeof privacy === 'object' && privacy ? privacy : {}) as Record<string, unknown>
+  return {
+    egressMode: egressMode === 'none' ? 'none' : 'open',
+    egressLimitBytes: normalizeEgressLimitBytes(egressLimitBytes),
+    privacy: Object.fromEntries(PRIVACY_SCOPES.map(({ key }) => [key, chosen[key] !== false])),
+  }
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { usePolling } from '@/core/activity/usePolling'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { SoulApi, type SoulDocument } from '@/services/SoulApi'
+
+const POLL_MS = 3000
+
+interface PortraitOptions {
+  known: SoulDocument | null | undefined
+  onDone: () => void
+}
+
+/** The user's portrait, and the job that draws it anew. A job that fails leaves the portrait of before on view. */
+export function useUserPortrait({ known, onDone }: PortraitOptions) {
+  const [drawn, setDrawn] = useState<SoulDocument>()
+  const [jobId, setJobId] = useState<string>()
+  const [isStarting, setIsStarting] = useState(false)
+  const [error, setError] = useState('')
+  const portrait = drawn ?? known ?? undefined
+
+  const refresh = async () => {
+    if (!networkStatusMonitor.canRequest()) {
+      toast.error('生成用户画像需要联网，请连网后重试')
+      setError('生成用户画像需要联网，已缓存的内容仍可查看')
+      return
+    }
+    setError('')
+    setIsStarting(true)
+    try {
+      setJobId((await SoulApi.refreshUserSoul()).jobId)
+    } catch (failure) {
+      appLogger.error('[Soul] 触发生成失败', { error: failureText(failure) })
+      setError('暂时无法生成用户画像，请稍后再试')
+    }
+    setIsStarting(false)
+  }
+
+  const watch = async (id: string) => {
+    try {
+      const { status, content, version, generatedAt, failingReason } = await SoulApi.getGenerationStatus(id)
+      if (status === 'done') {
+        setDrawn({ status, content, version, generatedAt, failingReason })
+        onDone()
+      } else if (status === 'failed') {
+        const reason = failingReason || '生成失败，请重试'
+        setDrawn({ content: portrait?.content, status, version, generatedAt, failingReason: reason })
+        setError(reason)
+      } else return
+    } catch (failure) {
+      appLogger.error('[Soul] 轮询生成状态失败', { error: failureText(failure) })
+      setError('获取生成状态失败，请重试')
+    }
+    setJobId(undefined)
+  }
+  usePolling({
+    enabled: !!jobId,
+    intervalMs: POLL_MS,
+    pollImmediately: false,
+    onPoll: () => watch(jobId!),
+  })
+  return { portrait, error, isRefreshing: isStarting || !!jobId, refresh }
+}
