@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { AiApi } from '@/services/AiApi'
@@ -49,7 +50,9 @@ export function usePersonaPreview(known: AssistantSettings, customPrompt: string
     try {
       if (!signal.aborted) await listen(question, signal, show)
     } catch (failure) {
-      const reason = messageOf(failure, '预览生成失败，请稍后重试')
+      const reason = isNetworkClassError(failure)
+        ? '网络暂时不可用，请稍后重试'
+        : messageOf(failure, '预览生成失败，请稍后重试')
       if (!signal.aborted) appLogger.warn('[AssistantSettings] 预览生成失败', { message: reason })
       show(`预览生成失败：${reason}`)
     }
