@@ -19,6 +19,6 @@ export const diary: FeatureBindings = {
   bind: () =>
     registerMemoryPane('diary', {
       Pane: part(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),
-      Action: part(() => import('@/records/diary/list/DiariesSegment'), 'CreateDiaryButton'),
+      Action: part(() => import('@/records/diary/list/DiariesSegment'), 'DiaryHeaderActions'),
     }),
 }

@@ -2,7 +2,7 @@ import { FeaturePageLayout } from '@/chat/featurePage/FeaturePageLayout'
 import { appRouter } from '@/core/navigation/appRouter'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { DiariesPane } from './DiariesPane'
-import { CreateDiaryButton } from './DiariesSegment'
+import { DiaryHeaderActions } from './DiariesSegment'
 
 /** The list of all diaries on a page of its own. */
 export const DiariesPage = () => (
@@ -12,7 +12,7 @@ export const DiariesPage = () => (
     showChatInput={false}
     headerRightSlot={
       <>
-        <CreateDiaryButton />
+        <DiaryHeaderActions />
         <HeaderSearchButton onClick={() => appRouter.push('/search?tab=diary')} />
       </>
     }

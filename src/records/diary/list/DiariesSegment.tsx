@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { appRouter } from '@/core/navigation/appRouter'
+import { DiarySettingsButton } from '@/settings/assistant/diary/DiarySettingsButton'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { DiariesPane } from './DiariesPane'
@@ -14,8 +15,11 @@ export const DiariesSegment = () => (
   </div>
 )
 
-export const CreateDiaryButton = () => (
-  <HeaderIconButton ariaLabel="创建日记" onClick={() => appRouter.push('/create-diary')}>
-    <Plus />
-  </HeaderIconButton>
+export const DiaryHeaderActions = () => (
+  <>
+    <DiarySettingsButton />
+    <HeaderIconButton ariaLabel="创建日记" onClick={() => appRouter.push('/create-diary')}>
+      <Plus />
+    </HeaderIconButton>
+  </>
 )

@@ -1,0 +1,23 @@
+import { SlidersHorizontal } from 'lucide-react'
+import { useState } from 'react'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { useAssistantSettings } from '../data/useAssistantSettings'
+import { DiarySettingsSheet } from './DiarySettingsSheet'
+
+/** How the assistant writes diaries, from where the diaries are. */
+export function DiarySettingsButton() {
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <>
+      <HeaderIconButton ariaLabel="日记设置" testId="diary-settings-button" onClick={() => setIsOpen(true)}>
+        <SlidersHorizontal />
+      </HeaderIconButton>
+      {/* Nothing is asked for before it is opened. */}
+      {isOpen && <OpenDiarySettings onOpenChange={setIsOpen} />}
+    </>
+  )
+}
+
+const OpenDiarySettings = ({ onOpenChange }: { onOpenChange: (open: boolean) => void }) => (
+  <DiarySettingsSheet open onOpenChange={onOpenChange} {...useAssistantSettings()} />
+)
