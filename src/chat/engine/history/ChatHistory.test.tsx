@@ -1,11 +1,14 @@
 import { apiClient } from '@/core/http/apiClient'
 import { db } from '@/localdata/db'
 import { createTestServer } from '../../../../server/testServer'
+import { putChatCard, useChatCardStore } from '../cards/store'
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import { normalizeChatMessages } from '../messages/normalizeChatMessages'
+import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatMessage } from '../types'
 import { ChatHistory, sinceCursor } from './ChatHistory'
 import { chatHistoryCache } from './chatHistoryCache'
+import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
 import { scrubPrivatizedFiles } from './privacyScrub'
 
 let server: ReturnType<typeof createTestServer>
@@ -73,6 +76,24 @@ test('the copy on the device shows before the server answers, and nothing in it 
   await history.open()
   expect(shown[0]).toMatchObject([false, { content: '我想', isStreaming: false, error: true }])
   expect(textsOf(history)).toEqual(['早'])
+})
+
+test('what stands within a reply is there without a server too', async () => {
+  const userId = localStorage.getItem('userId')!
+  const spec = { root: 'a', elements: { a: { type: 'Text', props: { text: '海' } } } }
+  const goal = { type: 'goal', id: 'g' } as const
+  const blocks = () => useUiBlockStore.getState()
+  blocks().done('b', spec)
+  blocks().answer('b', '先散步')
+  putChatCard(goal)
+  putChatCard({ type: 'goal', id: 'elsewhere' })
+  const messages = [message('1', { type: 'bot', content: '看：[[ui:b]] [[card:goal:g]]' })]
+  await writeChatSnapshot({ key: 'chat', userId, messages, cursor: null, hasMore: false, updatedAt: new Date() })
+  blocks().clear()
+  useChatCardStore.getState().clear()
+  await readChatSnapshot('chat', userId)
+  expect([blocks().blocks.b?.spec, blocks().answers]).toEqual([spec, { b: '先散步' }])
+  expect(useChatCardStore.getState().cards).toEqual({ 'goal:g': goal })
 })
 
 test('a turn sent while the page was on its way stays', async () => {

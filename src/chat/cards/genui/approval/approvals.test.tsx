@@ -23,7 +23,10 @@ beforeEach(async () => {
   apiClient.setToken(token)
   localStorage.setItem('userId', userId)
 })
-afterEach(() => server.dispose())
+afterEach(() => {
+  server.dispose()
+  vi.useRealTimers()
+})
 
 const ask = (type: string, payload: Operation['payload'], validMs?: number) => {
   const operations = [{ type, summary: '', payload }]
@@ -73,13 +76,14 @@ test('a picture that never comes is not awaited for ever', async () => {
   expect(await screen.findByText('费用已确认，正在执行…')).toBeTruthy()
   await act(() => vi.advanceTimersByTimeAsync(150_000))
   expect(screen.getByText('费用已确认，结果暂未返回')).toBeTruthy()
-  vi.useRealTimers()
 })
 
 test('a proposal ends with its time, also while it is on the screen', async () => {
-  show(ask('create_todo', todo, 1_500))
+  vi.useFakeTimers()
+  show(ask('create_todo', todo, 60_000))
   const button = await screen.findByRole('button', { name: '确认创建（1）' })
-  expect(await screen.findByText('提案已过期，请重新发起', undefined, { timeout: 10_000 })).toBeTruthy()
+  await act(() => vi.advanceTimersByTimeAsync(61_000))
+  expect(screen.getByText('提案已过期，请重新发起')).toBeTruthy()
   expect([button.isConnected, screen.queryAllByRole('button')]).toEqual([false, []])
 })
 

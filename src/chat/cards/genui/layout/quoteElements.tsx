@@ -32,7 +32,7 @@ export const Image = ({ props: { url = '', alt, caption } }: UiElement<'Image'>)
       src={url}
       alt={alt ?? ''}
       rootMargin="600px"
-      className="block max-h-64 min-h-16 w-full rounded-inner border border-border object-cover"
+      className="max-h-64 min-h-16 w-full rounded-inner border border-border object-cover"
     />
     {caption && <figcaption className="pt-1.5 text-xs text-muted-foreground">{caption}</figcaption>}
   </figure>
