@@ -95,4 +95,6 @@ test('a turn takes the record along that its conversation is about', async () =>
   await ask('那这个呢')
   await waitFor(() => expect(asked).toHaveLength(2))
   expect(asked.map((context) => (JSON.parse(context) as { goalId: string }).goalId)).toEqual(['first', 'second'])
+  // The turn ends within the test.
+  await waitFor(() => expect(document.querySelector('[aria-live]')?.textContent).toBeTruthy())
 })
