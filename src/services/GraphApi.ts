@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { assertOk, typedApiClient } from '@/core/http/typedApiClient'
 
 /** One star: something or somebody in the user's life. */
 export interface GraphNode {
@@ -88,7 +89,9 @@ export const GraphApi = {
   getProfileSummary: () => apiClient.get('/graph/profile-summary'),
   getRelevantNodes: (query: string, limit?: number) => apiClient.get('/graph/relevant', { query, limit }),
   getUserInfo: () => apiClient.get<GraphUserInfo>('/graph/user-info'),
-  updateUserInfo: (info: GraphUserInfo) => apiClient.put('/graph/user-info', info),
+  /** Arrives even when the app is being closed. */
+  updateUserInfo: async (info: GraphUserInfo): Promise<void> =>
+    assertOk(await typedApiClient.PUT('/graph/user-info', { body: info, keepalive: true })),
   extractFromText: (content: string, sourceType: string, sourceId: string) =>
     apiClient.post('/graph/extract', { content, sourceType, sourceId }),
   mergeSimilarNodes: () => apiClient.post('/graph/merge-similar'),

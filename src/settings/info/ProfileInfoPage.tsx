@@ -37,7 +37,8 @@ const birthdayOf = ({ birthday = '' }: GraphUserInfo): string =>
 export function ProfileInfoPage() {
   const { user } = useAuth()
   const { data, isInitialLoading, refresh } = useLocalFirstQuery(userInfoQuery(user?.id))
-  const info = useUserInfoEdits((store) => store.edited) ?? data
+  const { changes, known } = useUserInfoEdits()
+  const info = changes ? { ...(data ?? known), ...changes } : data
   useEffect(() => {
     window.addEventListener('pagehide', saveUserInfo)
     return () => {
@@ -60,7 +61,7 @@ function InfoForm({ info }: { info: GraphUserInfo }) {
   const isOnline = useOnlineStatus()
   const id = useId()
   const change = (changes: GraphUserInfo) => {
-    if (networkStatusMonitor.canRequest()) editUserInfo({ ...info, ...changes })
+    if (networkStatusMonitor.canRequest()) editUserInfo(info, changes)
     else toast.info('离线状态无法保存个人信息，请联网后修改')
   }
   const text = (name: 'occupation' | 'location' | 'bio') => ({

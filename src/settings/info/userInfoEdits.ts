@@ -5,6 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { peekQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { GraphApi, type GraphUserInfo } from '@/services/GraphApi'
 
 const SAVE_DELAY_MS = 600
@@ -13,21 +14,29 @@ const schema = 1
 export const userInfoQuery = (userId: string | undefined): LocalFirstQuery<GraphUserInfo> => ({
   key: ['profile', 'info', { userId: userId ?? 'anonymous' }],
   schema,
-  policy: { ttlMs: 600_000 },
+  // The copy lacks what was saved while the app was being closed.
+  policy: { ttlMs: 0 },
   fetcher: GraphApi.getUserInfo,
 })
 
-/** What the user has changed and the server has not taken yet. It outlives the page, which may open again first. */
-export const useUserInfoEdits = create<{ edited?: GraphUserInfo }>()(() => ({}))
+interface UserInfoEdits {
+  /** The fields that the user has changed and the server has not taken yet. */
+  changes?: GraphUserInfo
+  /** The record that they were changed in. */
+  known?: GraphUserInfo
+}
+
+/** Outlives the page, which may open again before all is saved. */
+export const useUserInfoEdits = create<UserInfoEdits>()(() => ({}))
 endsWithSession(useUserInfoEdits)
 
 let timer: ReturnType<typeof setTimeout> | undefined
 let onItsWay: GraphUserInfo | undefined
 let lastSave: Promise<void> = Promise.resolve()
 
-/** The whole record goes to the server at once, a moment after the last key. */
-export function editUserInfo(edited: GraphUserInfo): void {
-  useUserInfoEdits.setState({ edited })
+/** Saved a moment after the last key. */
+export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void {
+  useUserInfoEdits.setState((now) => ({ known, changes: { ...now.changes, ...changes } }))
   clearTimeout(timer)
   timer = setTimeout(saveUserInfo, SAVE_DELAY_MS)
 }
@@ -35,24 +44,26 @@ export function editUserInfo(edited: GraphUserInfo): void {
 /** Sends what still waits, now. */
 export function saveUserInfo(): void {
   clearTimeout(timer)
-  const { edited } = useUserInfoEdits.getState()
-  if (!edited || edited === onItsWay) return
-  onItsWay = edited
+  const { changes, known } = useUserInfoEdits.getState()
+  if (!changes || changes === onItsWay) return
+  onItsWay = changes
   // One after the other: an older record must not be the last to arrive.
-  lastSave = lastSave.then(() => send(edited))
+  lastSave = lastSave.then(() => send(changes, known))
 }
 
-async function send(info: GraphUserInfo): Promise<void> {
+/** The server takes whole records: the other fields go as they were last heard of. */
+async function send(changes: GraphUserInfo, known: GraphUserInfo | undefined): Promise<void> {
   const userId = getDataOwner()
-  const isCurrent = () => useUserInfoEdits.getState().edited === info
+  const { key } = userInfoQuery(userId)
+  const info = { ...(peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known), ...changes }
   try {
     await GraphApi.updateUserInfo(info)
     if (getDataOwner() !== userId) return
-    await writeLocalFirstAndNotify(userInfoQuery(userId).key, info, { schema })
-    if (isCurrent()) useUserInfoEdits.setState({ edited: undefined })
+    await writeLocalFirstAndNotify(key, info, { schema })
+    if (useUserInfoEdits.getState().changes === changes) useUserInfoEdits.setState({}, true)
   } catch (failure) {
     appLogger.error('[Profile] Failed to save user info', { error: failureText(failure) })
     toast.error('保存失败，请重试')
   }
-  if (onItsWay === info) onItsWay = undefined
+  if (onItsWay === changes) onItsWay = undefined
 }
