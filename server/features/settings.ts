@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { exportFileRoutes, exportRoutes } from '../exporting/exports.ts'
+import { customWorkspaceRoutes } from '../resources/customWorkspace.ts'
 import { feedbackRoutes } from '../resources/feedback.ts'
 import { soulRoutes } from '../resources/soul.ts'
 import { voiceSampleFileRoutes, voiceSampleRoutes } from '../resources/voiceSamples.ts'
@@ -14,6 +15,7 @@ export const settings: ServerFeature = {
       .route('/workout', workoutRoutes(world))
       .route('/export', exportRoutes(world))
       .route('/feedback', feedbackRoutes(world))
+      .route('/custom-workspace', customWorkspaceRoutes(world))
       .route('/soul', soulRoutes(world))
       .route('/', voiceSampleRoutes()),
 }

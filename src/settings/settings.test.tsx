@@ -1,9 +1,11 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { AuthApi, type AccountUser } from '@/services/AuthApi'
 import { UsersApi } from '@/services/UsersApi'
 import { DEFAULT_NAV_LAYOUT, normalizeNavLayout, useNavLayoutStore } from '@/shell/navigation/navLayout'
+import { workspaceApi } from '@/workspace/workspaceApi'
 import { movePrimary } from './navigation/arrangeNavLayout'
 import { NavLayoutSettingsPage } from './navigation/NavLayoutSettingsPage'
 import { maskPhone } from './security/PhoneSection'
@@ -11,12 +13,10 @@ import { ProfileSecurityPage } from './security/ProfileSecurityPage'
 
 const logout = vi.fn()
 const setUser = vi.fn()
-const showSecurity = (user: Partial<AccountUser>) =>
-  render(
-    <AuthContext value={{ user, logout, setUser } as unknown as AuthContextValue}>
-      <ProfileSecurityPage />
-    </AuthContext>,
-  )
+const withUser = (user: Partial<AccountUser>, page: ReactNode) => (
+  <AuthContext value={{ user, logout, setUser } as unknown as AuthContextValue}>{page}</AuthContext>
+)
+const showSecurity = (user: Partial<AccountUser>) => render(withUser(user, <ProfileSecurityPage />))
 const write = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
 
@@ -65,9 +65,20 @@ test('places change their order, and one of each kind always stays', async () =>
   const hidden = normalizeNavLayout({ secondary: { star: { hidden: ['domain', 'track'] } } })
   vi.spyOn(UsersApi, 'getNavLayout').mockResolvedValue(hidden as never)
   const save = vi.spyOn(UsersApi, 'updateNavLayout').mockResolvedValue(undefined as never)
-  render(<NavLayoutSettingsPage />)
+  render(withUser({}, <NavLayoutSettingsPage />))
   await waitFor(() => expect(screen.getByLabelText<HTMLButtonElement>('显示洞察').disabled).toBe(true))
   fireEvent.click(screen.getByLabelText('显示星域'))
   expect(screen.getByLabelText<HTMLButtonElement>('显示洞察').disabled).toBe(false)
   expect([save.mock.calls.length, useNavLayoutStore.getState().layout.secondary.star.hidden]).toEqual([1, ['track']])
+})
+
+test('a page of the own workspace is hidden for good, also when none was arranged before', async () => {
+  const pages = Array.from({ length: 9 }, (_, at) => ({ id: `p${at}`, label: `页面 ${at}` }))
+  vi.spyOn(workspaceApi, 'read').mockResolvedValue({ id: 'w', active: { spec: { pages } } })
+  vi.spyOn(UsersApi, 'getNavLayout').mockResolvedValue({} as never)
+  vi.spyOn(UsersApi, 'updateNavLayout').mockResolvedValue(undefined as never)
+  render(withUser({ id: 'u' }, <NavLayoutSettingsPage />))
+  fireEvent.click(await screen.findByLabelText('显示页面 1'))
+  expect(useNavLayoutStore.getState().layout.secondary.custom.hidden).toEqual(['p1'])
+  expect(screen.getByLabelText<HTMLButtonElement>('显示页面 8').disabled).toBe(true)
 })

@@ -4,19 +4,22 @@ import { APP_NAV_TREE } from '@/core/pages/navTree'
 import { NAV_BLOCK_ICONS, navLeafIcon } from '@/shell/navigation/navIcons'
 import {
   isDefaultNavLayout,
+  MAX_CUSTOM_PAGES,
+  orderNavItems,
   SECONDARY_NAV_BLOCKS,
   secondaryNavLabel,
   useNavLayoutStore,
   type NavLayoutPrefs,
-  type SecondaryNavBlockId,
 } from '@/shell/navigation/navLayout'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
+import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { SettingsFrame } from '../SettingsFrame'
-import { movePrimary, moveSegment, showSegment } from './arrangeNavLayout'
+import { movePrimary, moveSegment, nameCustomPages, showSegment, type SegmentBlock } from './arrangeNavLayout'
 import { SortableRows } from './SortableRows'
+import { useCustomPages } from './useCustomPages'
 
 const TITLE = '导航与标签'
 
@@ -46,29 +49,42 @@ export function NavLayoutSettingsPage() {
         />
       </ListGroup>
       {SECONDARY_NAV_BLOCKS.map(({ id, label }) => (
-        <SegmentGroup key={id} block={id} label={label} layout={layout} />
+        <SegmentGroup
+          key={id}
+          block={id}
+          label={label}
+          segments={layout.secondary[id].order.map((segment) => ({
+            id: segment,
+            label: secondaryNavLabel(id, segment),
+            Icon: navLeafIcon(segment),
+          }))}
+          note="拖动调整顺序，开关控制显隐，至少保留一个。"
+          hidden={layout.secondary[id].hidden}
+        />
       ))}
+      <CustomPagesGroup layout={layout} />
       <Reset layout={layout} />
     </SettingsFrame>
   )
 }
 
 interface SegmentGroupProps {
-  block: SecondaryNavBlockId
+  block: SegmentBlock
   label: string
-  layout: NavLayoutPrefs
+  segments: readonly { id: string; label: string; Icon: BrandIcon }[]
+  note: string
+  hidden: readonly string[]
+  /** Makes the layout name all that is shown here. */
+  prepare?: (layout: NavLayoutPrefs) => NavLayoutPrefs
 }
 
-function SegmentGroup({ block, label, layout }: SegmentGroupProps) {
-  const { order, hidden } = layout.secondary[block]
-  const isLast = order.length - hidden.length <= 1
+function SegmentGroup({ block, label, segments, note, hidden, prepare = (layout) => layout }: SegmentGroupProps) {
+  const isLast = segments.filter(({ id }) => !hidden.includes(id)).length <= 1
   return (
-    <ListGroup heading={`${label}二级标签`} note="拖动调整顺序，开关控制显隐，至少保留一个。">
+    <ListGroup heading={`${label}二级标签`} note={note}>
       <SortableRows
-        rows={order.map((id) => {
-          const Icon = navLeafIcon(id)
+        rows={segments.map(({ id, label: name, Icon }, at) => {
           const isShown = !hidden.includes(id)
-          const name = secondaryNavLabel(block, id)
           return {
             id,
             label: name,
@@ -77,15 +93,32 @@ function SegmentGroup({ block, label, layout }: SegmentGroupProps) {
               <Switch
                 aria-label={`显示${name}`}
                 checked={isShown}
-                disabled={isShown && isLast}
-                onCheckedChange={(show) => change((now) => showSegment(now, block, id, show))}
+                disabled={(isShown && isLast) || (block === 'custom' && at >= MAX_CUSTOM_PAGES)}
+                onCheckedChange={(show) => change((now) => showSegment(prepare(now), block, id, show))}
               />
             ),
           }
         })}
-        onMove={(id, onto) => change((now) => moveSegment(now, block, id, onto))}
+        onMove={(id, onto) => change((now) => moveSegment(prepare(now), block, id, onto))}
       />
     </ListGroup>
+  )
+}
+
+/** What the assistant has built for the user has tabs too. */
+function CustomPagesGroup({ layout }: { layout: NavLayoutPrefs }) {
+  const pages = useCustomPages()
+  const { custom } = layout.secondary
+  if (!pages.length) return null
+  return (
+    <SegmentGroup
+      block="custom"
+      label="zu"
+      segments={orderNavItems(pages, custom).map((page) => ({ ...page, Icon: NAV_BLOCK_ICONS.custom }))}
+      note="页面来自当前zu工作台，新增页面会自动出现；拖动排序、开关显隐，至少保留一个。"
+      hidden={custom.hidden}
+      prepare={(now) => nameCustomPages(now, pages)}
+    />
   )
 }
 

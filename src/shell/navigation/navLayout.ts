@@ -30,7 +30,8 @@ export const SECONDARY_NAV_BLOCKS: readonly SecondaryNavBlock[] = [
   { id: 'star', label: '星图', segments: STAR_SEGMENTS, labels: STAR_SEGMENT_LABELS },
 ]
 
-const MAX_CUSTOM_PAGES = 8
+/** Of pages behind these neither the place nor the hiding is kept. */
+export const MAX_CUSTOM_PAGES = 8
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
