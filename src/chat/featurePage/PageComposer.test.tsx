@@ -2,6 +2,8 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { returnUnsentTexts, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { settleChatHandoff, useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
 import { appRouter } from '@/core/navigation/appRouter'
+import { UserSkillsApi } from '@/services/UserSkillsApi'
+import { OFFICIAL_SKILLS } from '../../../server/resources/officialSkills'
 import { PageComposerStage, type PageComposerStageProps } from './PageComposerStage'
 
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
@@ -41,14 +43,39 @@ test.each([
 ])('words come back to their page only if the chat %s', async (_, isSent, expected) => {
   const { unmount } = render(goals)
   write('帮我排一下')
+  // The page is gone before the emptied field was drawn.
+  push.mockImplementationOnce(unmount)
   send()
   if (isSent) settleChatHandoff(handedOver()!)
-  unmount()
   // The app begins anew.
   setUnsentTextsAside()
   await returnUnsentTexts(async () => false)
   render(goals)
   expect(field().value).toBe(expected)
+})
+
+test('skills are found once the library answers, and go with the message; others can be looked for at any time', async () => {
+  const library = vi.spyOn(UserSkillsApi, 'listOfficial').mockRejectedValueOnce(new Error('断了'))
+  library.mockResolvedValue(OFFICIAL_SKILLS)
+  vi.spyOn(UserSkillsApi, 'list').mockResolvedValue([])
+  render(<PageComposerStage pathname="/goals" segment="tasks" />)
+  write('写一份周报')
+  const recommend = () => {
+    fireEvent.click(screen.getByRole('button', { name: '灵感' }))
+    fireEvent.click(screen.getByRole('button', { name: /为我推荐技能/ }))
+  }
+  recommend()
+  const retry = await screen.findByRole('button', { name: '重试' })
+  expect(screen.getByRole('button', { name: '上网找正规技能' })).toBeTruthy()
+  fireEvent.click(retry)
+  fireEvent.click(await screen.findByRole('button', { name: /数据报告/ }))
+  fireEvent.click(screen.getByRole('button', { name: '加入本轮技能（1）' }))
+  expect(screen.getByLabelText('移除技能 数据报告')).toBeTruthy()
+  recommend()
+  fireEvent.click(await screen.findByRole('button', { name: '上网找正规技能' }))
+  expect(field().value).toMatch(/^写一份周报\n\n我的技能库里没有合适的[^]*\n我想做的是：写一份周报$/)
+  send()
+  expect(handedOver()?.skillSlugs).toEqual(['data-report'])
 })
 
 test('a page that keeps its own words sends them itself, until something goes along', () => {

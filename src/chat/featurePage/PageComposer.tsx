@@ -1,6 +1,5 @@
 import { Suspense, useState } from 'react'
-import { isDetailPaneOpen, useDetailPaneStore } from '@/shell/pane/detailPaneStore'
-import { useShouldUsePane } from '@/shell/pane/useOpenInPaneOrRoute'
+import { useDiaryPaneOpen } from '@/chat/screen/dock/useDiaryPaneOpen'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import type { PageComposerStageProps } from './PageComposerStage'
@@ -33,14 +32,4 @@ export function PageComposer({ hidden = false, showOnDesktop = false, ...stage }
       </Suspense>
     </div>
   )
-}
-
-/** A diary beside the page brings a composer of its own; one is enough. */
-export function useDiaryPaneOpen(): boolean {
-  const { shouldUsePane } = useShouldUsePane()
-  const isDiaryOnTop = useDetailPaneStore((pane) => {
-    const entry = pane.stack.at(-1)
-    return isDetailPaneOpen(pane) && entry?.kind === 'entity' && entry.entity === 'diary'
-  })
-  return shouldUsePane && isDiaryOnTop
 }

@@ -110,6 +110,8 @@ function SegmentComposer(props: SegmentComposerProps) {
         open={showsIdeas}
         onClose={() => setShowsIdeas(false)}
         items={scene.inspirationItems}
+        recommendContext={scene.recommendSkills ? { query: input, scene: segment } : undefined}
+        onPickSkills={skills.add}
         onPick={(item) => {
           setShowsIdeas(false)
           if (item.scene) setIdeaScene(item.scene)

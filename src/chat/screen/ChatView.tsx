@@ -26,6 +26,8 @@ export interface ChatViewProps
   /** The first messages, or the lack of any, can be seen. */
   onReady?: () => void
   showHeader?: boolean
+  /** Another place to write is open beside the chat. */
+  isComposerHidden?: boolean
   className?: string
   emptySlot?: Slot
   showProcessButton?: boolean
@@ -58,7 +60,7 @@ function ConversationView(props: ChatViewProps) {
         />
         <ScrollJumpButtons containerRef={places.container} mode="bottom" />
         {/* Hidden, not removed: a selection must not cost what was being written. */}
-        <div hidden={selectionMode}>
+        <div hidden={selectionMode || props.isComposerHidden}>
           <ConversationComposer
             {...props}
             draftKey={props.draftKey ?? chatScopeKey({ sessionId: conversation.key })}

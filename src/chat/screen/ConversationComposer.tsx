@@ -7,6 +7,7 @@ import type { MessageEditActions } from '@/chat/engine/send/useMessageEditAction
 import { InlineReadAloudBar } from '@/chat/readAloud/ReadAloudBar'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
 import { useSelectedSkills } from '@/chat/skills/useSkillPacks'
+import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import { EditingBanner } from './banners'
 import { AttachmentPickers } from './composer/attach/AttachmentPickers'
@@ -45,7 +46,11 @@ export function ConversationComposer(props: ConversationComposerProps) {
   const skills = useSelectedSkills()
   const delivery = useDelivery({ conversation, composer, edits, attachments, skillSlugs: skills.slugs, draftKey })
   const recording = useVoiceRecording({ onAudioReady: (made) => void delivery.sendVoice(made) })
-  useChatShareImport({ ...attachments, enabled: takesRequests && !conversation.isInitializing, setInput: setText })
+  useChatShareImport({
+    ...attachments,
+    enabled: takesRequests && isDefaultChatSession(conversation.key) && !conversation.isInitializing,
+    setInput: setText,
+  })
   const requestSignal = useChatRequests({
     enabled: takesRequests,
     sessionId: conversation.key,

@@ -1,4 +1,5 @@
 import { ChatView, type ChatViewProps } from './ChatView'
+import { useDiaryPaneOpen } from './dock/useDiaryPaneOpen'
 import { ShareSelectionBar } from './messages/selection/ShareSelectionBar'
 import { useMessageSelection } from './messages/selection/useMessageSelection'
 
@@ -11,10 +12,12 @@ export const ShareableChatView = (props: Omit<ChatViewProps, OwnSelection>) => (
 
 function Conversation(props: Omit<ChatViewProps, OwnSelection>) {
   const selection = useMessageSelection()
+  const isDiaryBeside = useDiaryPaneOpen()
   return (
     <>
       <ChatView
         {...props}
+        isComposerHidden={isDiaryBeside}
         selectionMode={selection.selectionMode}
         selectedMessageIds={selection.selectedMessageIds}
         onToggleSelect={selection.toggleSelectedMessage}

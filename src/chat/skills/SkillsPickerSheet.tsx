@@ -1,9 +1,9 @@
-import { Check, LoaderCircle, RotateCcw } from 'lucide-react'
+import { LoaderCircle, RotateCcw } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { SkillRow } from './SkillRow'
 import type { SkillPickerItem } from './useSkillPacks'
 
 interface SkillsPickerSheetProps {
@@ -98,51 +98,3 @@ export function SkillsPickerSheet(props: SkillsPickerSheetProps) {
     </BottomSheet>
   )
 }
-
-interface SkillRowProps {
-  item: SkillPickerItem
-  isChosen: boolean
-  isBusy: boolean
-  isLocked?: boolean
-  disabled?: boolean
-  onToggle: () => void
-}
-
-const SkillRow = ({ item, isChosen, isBusy, isLocked, disabled, onToggle }: SkillRowProps) => (
-  <button
-    type="button"
-    aria-pressed={isChosen}
-    aria-disabled={isLocked || undefined}
-    aria-busy={isBusy || undefined}
-    disabled={disabled}
-    onClick={onToggle}
-    className="ui-control -mx-2 flex min-h-row w-[calc(100%+1rem)] items-start gap-3 rounded-control px-2 py-2.5 text-left hover:bg-fill"
-  >
-    <span
-      className={cn(
-        'mt-0.5 grid size-5 shrink-0 place-items-center rounded-full border border-input',
-        isChosen && !isBusy && 'border-primary bg-primary text-primary-foreground',
-      )}
-    >
-      {isBusy ? (
-        <LoaderCircle size={14} className="animate-spin" aria-hidden />
-      ) : (
-        isChosen && <Check size={13} strokeWidth={3} aria-hidden />
-      )}
-    </span>
-    <span className="min-w-0 flex-1">
-      <span className="flex items-center gap-2">
-        <span className="max-w-64 truncate">{item.name}</span>
-        <SkillTag>{item.source === 'official' ? '公共' : '我的'}</SkillTag>
-        {item.enabled === false && <SkillTag>已停用</SkillTag>}
-      </span>
-      {item.description && (
-        <span className="mt-0.5 line-clamp-2 text-xs text-muted-foreground">{item.description}</span>
-      )}
-    </span>
-  </button>
-)
-
-const SkillTag = ({ children }: { children: string }) => (
-  <span className="shrink-0 rounded-full bg-fill px-2 text-2xs text-muted-foreground">{children}</span>
-)

@@ -34,7 +34,7 @@ export function useSelectedSkills() {
 
 /** All skills to choose from, the user's own first. */
 export function useSkillCatalogue() {
-  const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
+  const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: ['skills', 'catalogue'],
     schema: 1,
     fetcher: async (): Promise<SkillPickerItem[]> => {
@@ -48,6 +48,7 @@ export function useSkillCatalogue() {
   return {
     items: data ?? [],
     loading: isInitialLoading,
+    isRefreshing,
     error: data || isInitialLoading ? undefined : messageOf(error, '加载技能失败，请稍后重试'),
     reload: () => void refresh({ force: true }),
   }

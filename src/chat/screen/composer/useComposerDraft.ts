@@ -36,7 +36,9 @@ export function useComposerDraft({ scope, text, setText }: ComposerDraftOptions)
     setText(kept)
   })
   const keep = useEffectEvent((place: string) => {
-    if (text.trim()) saveChatDraft(place, text)
+    const kept = readChatDraft(place)
+    // The page may be left in the same moment in which its text is sent: that is no text to go on with.
+    if (text.trim() && !(kept?.sending && kept.text === text)) saveChatDraft(place, text)
   })
   useEffect(() => {
     enter()

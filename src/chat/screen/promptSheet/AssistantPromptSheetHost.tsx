@@ -2,13 +2,15 @@ import { useEffect, useId, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { ChatView } from '@/chat/screen/ChatView'
+import { useDiaryPaneOpen } from '@/chat/screen/dock/useDiaryPaneOpen'
 import { useAssistantLaunchStore, type AssistantLaunch } from '@/chat/screen/promptSheet/assistantLaunch'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 /** Words that a page proposes to the assistant open a chat over that page. On "/" the chat there takes them. */
 export function AssistantPromptSheetHost() {
-  const isHome = usePathname() === '/'
+  const isDiaryBeside = useDiaryPaneOpen()
+  const isHome = usePathname() === '/' && !isDiaryBeside
   const pending = useAssistantLaunchStore((state) => state.pending)
   const [launch, setLaunch] = useState<AssistantLaunch>()
   const [isOpen, setIsOpen] = useState(false)

@@ -1,5 +1,6 @@
 import { act, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { StrictMode, useState } from 'react'
+import { useChatShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { ChatView } from '@/chat/screen/ChatView'
 import { launchAssistantPrompt, useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
@@ -55,28 +56,49 @@ test('a message that was handed over is sent once, by its own chat, when that is
   expect(result.current.input).toBe('写到一半 \n')
 })
 
-test('what was spoken elsewhere is said once, after what was written beside it', async () => {
+const conversation = (fields: Partial<Conversation>): Conversation => ({
+  key: 'chat',
+  messages: [],
+  isInitializing: false,
+  send: async () => undefined,
+  ...fields,
+})
+const chatView = (shown: Conversation) => (
+  <StrictMode>
+    <ChatView conversation={{ ...shown }} takesRequests showHeader={false} />
+  </StrictMode>
+)
+
+test('what was spoken elsewhere is said once with all that goes along, after what was written beside it', async () => {
   const said: unknown[] = []
-  const conversation: Conversation = {
-    key: 'chat',
-    messages: [],
-    isInitializing: false,
-    send: async ({ text }) => void said.push(text),
-    sendVoice: async (recording) => void said.push(recording),
+  const shown = conversation({
+    send: async ({ text, references }) => void said.push([text, references]),
+    sendVoice: async (recording, { references, skillSlugs }) => void said.push([recording, references, skillSlugs]),
     uploadVoice: vi.fn(),
-  }
+  })
   const voice = { blob: new Blob(['a']), url: 'blob:a', duration: 2 }
-  expect(queueChatHandoff({ prompt: '我的问题是：', voice })).toBe(true)
-  const chatView = () => (
-    <StrictMode>
-      <ChatView conversation={{ ...conversation }} takesRequests showHeader={false} />
-    </StrictMode>
-  )
-  const { rerender } = render(chatView())
+  const references = [
+    { fileId: '1', type: 'file', url: '', filename: 'a.txt', mimeType: 'text/plain', size: 1 },
+  ] as const
+  expect(queueChatHandoff({ prompt: '我的问题是：', voice, references, skillSlugs: ['data-report'] })).toBe(true)
+  const { rerender } = render(chatView(shown))
   await turn()
-  rerender(chatView())
+  rerender(chatView(shown))
   await turn()
-  expect(said).toEqual(['我的问题是：', voice])
+  expect(said).toEqual([
+    ['我的问题是：', undefined],
+    [voice, references, ['data-report']],
+  ])
+})
+
+test('what other apps share waits while the chat about a diary is shown', async () => {
+  useChatShareImportStore.getState().pushPendingText('一篇文章')
+  const { rerender } = render(chatView(conversation({ key: 'diary:1' })))
+  await turn()
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('')
+  rerender(chatView(conversation({})))
+  await turn()
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('一篇文章')
 })
 
 test('on another page the words open a chat of their own, each time with the latest', async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useDiaryPaneOpen } from '../dock/useDiaryPaneOpen'
 import { appendPromptText, type ChatHandoff } from './chatHandoff'
 import { useChatHandoff } from './useChatHandoff'
 
@@ -22,7 +23,8 @@ export function useChatRequests({ enabled, sessionId, isReady, setInput, send }:
   const { pageActive } = usePageActivity()
   const launch = useAssistantLaunchStore(({ pending }) => pending)
   const [focusSignal, setFocusSignal] = useState(0)
-  const isListening = enabled && pageActive
+  // A composer that is hidden takes no words to look over.
+  const isListening = !useDiaryPaneOpen() && enabled && pageActive
 
   const prefill = useEffectEvent((prompt: string) => {
     setInput((input) => appendPromptText(input, prompt))
