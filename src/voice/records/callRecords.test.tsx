@@ -1,0 +1,37 @@
+import { act, renderHook } from '@testing-library/react'
+import { AiApi, type CallRecord } from '@/services/AiApi'
+import { formatCallDuration, formatCallStartTime } from './callTimes'
+import { useCallRecordRefresh } from './useCallRecordRefresh'
+
+const pending = { id: 'c', durationSec: 185, transcript: [], summaryStatus: 'pending', createdAt: '' } as CallRecord
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+test('a call began when it ended, less its length', () => {
+  const end = new Date(2025, 2, 7, 10).toISOString()
+  expect(formatCallStartTime(end, 185)).toBe('2025年3月7日 09:56:55')
+  expect([formatCallStartTime('', 1), formatCallDuration(185)]).toEqual(['', '3分05秒'])
+})
+
+test('a summary is waited for, then its recording, and neither for ever', async () => {
+  const saved = vi.fn()
+  window.addEventListener('chat-call-record-saved', saved)
+  const ask = vi.spyOn(AiApi, 'getCallRecord').mockResolvedValue(pending)
+  const { result } = renderHook(() => useCallRecordRefresh(pending, { audioSelfHeal: true }))
+  await act(async () => vi.advanceTimersByTimeAsync(10_000))
+  expect(result.current.summaryStatus).toBe('pending')
+  ask.mockResolvedValue({ ...pending, summaryStatus: 'done', summary: '清明回家' })
+  await act(async () => vi.advanceTimersByTimeAsync(5_000))
+  expect([result.current.summary, saved.mock.calls.length]).toEqual(['清明回家', 1])
+  ask.mockClear()
+  for (let poll = 0; poll < 20; poll += 1) await act(async () => vi.advanceTimersByTimeAsync(5_000))
+  expect([ask.mock.calls.length, saved.mock.calls.length]).toEqual([6, 1])
+})
+
+test('outside the chat a finished call asks nothing', async () => {
+  const ask = vi.spyOn(AiApi, 'getCallRecord').mockClear()
+  renderHook(() => useCallRecordRefresh({ ...pending, summaryStatus: 'done' }, { audioSelfHeal: false }))
+  await act(async () => vi.advanceTimersByTimeAsync(60_000))
+  expect(ask).not.toHaveBeenCalled()
+})
