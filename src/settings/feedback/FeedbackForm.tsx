@@ -4,7 +4,7 @@ import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
-import { Card, CardHeader, CardTitle } from '@/ui/page/Card'
+import { Card } from '@/ui/page/Card'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { Spinner } from '@/ui/page/Spinner'
 import { FEEDBACK_TYPES } from './feedbackApi'
@@ -18,9 +18,7 @@ export function FeedbackForm() {
   const id = useId()
   return (
     <Card>
-      <CardHeader>
-        <CardTitle>提交反馈</CardTitle>
-      </CardHeader>
+      <h2 className="mb-3 text-base font-semibold">提交反馈</h2>
       <div className="grid gap-5">
         <div role="group" aria-label="反馈类型" className="grid gap-2">
           <p>反馈类型</p>

@@ -9,7 +9,7 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { cn } from '@/ui/cn'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
-import { Card, CardHeader, CardTitle } from '@/ui/page/Card'
+import { Card } from '@/ui/page/Card'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { Spinner } from '@/ui/page/Spinner'
 import { NothingToShow } from '../NothingToShow'
@@ -49,9 +49,7 @@ export function FeedbackHistoryList() {
   }
   return (
     <Card>
-      <CardHeader>
-        <CardTitle>我的反馈</CardTitle>
-      </CardHeader>
+      <h2 className="mb-3 text-base font-semibold">我的反馈</h2>
       {isInitialLoading && <Spinner className="mx-auto my-6 block" />}
       {!isInitialLoading && !data && (
         <NothingToShow failed="反馈记录加载失败" onRetry={() => void refresh({ force: true })} />

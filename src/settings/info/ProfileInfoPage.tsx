@@ -13,7 +13,7 @@ import { Textarea } from '@/ui/form/Textarea'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { Select } from '@/ui/menus/Select'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
-import { Card, CardHeader, CardTitle } from '@/ui/page/Card'
+import { Card } from '@/ui/page/Card'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
@@ -76,9 +76,7 @@ function InfoForm({ info }: { info: GraphUserInfo }) {
         <CachedContentNotice description="离线状态：仅可查看上次缓存的资料，修改需要联网" className="px-1" />
       )}
       <Card>
-        <CardHeader>
-          <CardTitle>基本信息</CardTitle>
-        </CardHeader>
+        <h2 className="mb-3 text-base font-semibold">基本信息</h2>
         <div className="grid gap-4">
           <UsernameField />
           <div className="grid gap-1.5">
@@ -109,9 +107,7 @@ function InfoForm({ info }: { info: GraphUserInfo }) {
         </div>
       </Card>
       <Card>
-        <CardHeader>
-          <CardTitle>工作与生活</CardTitle>
-        </CardHeader>
+        <h2 className="mb-3 text-base font-semibold">工作与生活</h2>
         <div className="grid gap-4">
           <div className="grid gap-1.5">
             <Label htmlFor={`${id}-occupation`}>职业</Label>
@@ -127,9 +123,7 @@ function InfoForm({ info }: { info: GraphUserInfo }) {
         </div>
       </Card>
       <Card>
-        <CardHeader>
-          <CardTitle>个人简介</CardTitle>
-        </CardHeader>
+        <h2 className="mb-3 text-base font-semibold">个人简介</h2>
         <Textarea aria-label="个人简介" rows={4} placeholder="写点什么介绍自己吧..." {...text('bio')} />
       </Card>
       <ListGroup note="部分信息可能从对话中自动提取">

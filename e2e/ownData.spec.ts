@@ -1,0 +1,30 @@
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test('a deleted diary comes back from the trash, and all that was written is taken home', async ({ page }) => {
+  const complaints = watchConsole(page)
+  await signIn(page, '/profile/info')
+  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
+  const day = await page.evaluate(() => new Date().toLocaleDateString('sv'))
+  const written = await page.request.post('/api/diaries', { headers, data: { content: '旧相册里的春游', date: day } })
+  await page.request.delete(`/api/diaries/${((await written.json()) as { id: string }).id}`, { headers })
+
+  // Left at once: the word arrives all the same.
+  await page.getByLabel('职业').fill('木工师')
+  await page.goto('/trash')
+  await page.getByRole('button', { name: '恢复' }).click()
+  await expect(page.getByText('回收站是空的')).toBeVisible()
+
+  await page.goto('/profile/export')
+  await page.getByRole('button', { name: '开始导出' }).click()
+  const asked = page.waitForResponse(/\/export\/tasks\/[^/]+\/download$/)
+  await page.getByRole('button', { name: '下载 ZIP' }).click()
+  const { downloadUrl } = (await (await asked).json()) as { downloadUrl: string }
+  expect((await page.request.get(downloadUrl)).headers()['content-type']).toBe('application/zip')
+
+  await page.goto('/diaries')
+  await expect(page.getByText('旧相册里的春游')).toBeVisible()
+  await page.goto('/profile/info')
+  await expect(page.getByLabel('职业')).toHaveValue('木工师')
+  expect(complaints).toEqual([])
+})
