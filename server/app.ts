@@ -30,14 +30,21 @@ import { wechatBindingRoutes, wechatRoutes } from './resources/wechat.ts'
 import { readUserId, requireUser, type SignedIn } from './session.ts'
 import type { World } from './World.ts'
 
-const HEADERS = 'Authorization Content-Type Range X-Trace-Id X-Session-Id X-Platform X-Device-Id X-Vault-Token'
+const HEADERS =
+  'Authorization Content-Type Range X-Trace-Id X-Session-Id X-Platform X-Device-Id X-Vault-Token X-Velmorine-Revision'
 
 export function createApi(world: World) {
   const api = new Hono<SignedIn>()
   const missing = new Set<string>()
 
   if (world.testSwitch) api.route('/_test', testSwitchRoutes(world))
-  api.use(cors({ origin: '*', allowHeaders: HEADERS.split(' '), exposeHeaders: ['Content-Range', 'ETag'] }))
+  api.use(
+    cors({
+      origin: '*',
+      allowHeaders: HEADERS.split(' '),
+      exposeHeaders: ['Content-Disposition', 'Content-Range', 'ETag', 'X-Velmorine-Revision'],
+    }),
+  )
   api.use(withFaults(world.faults, (authorization) => readUserId(world, authorization)))
   api.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refusalBody(error.message, error.code), error.status)
