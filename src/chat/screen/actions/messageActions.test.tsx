@@ -43,8 +43,9 @@ test('a reply is rated, and a rating that fails is not shown', async () => {
   await screen.findByTitle('点赞')
   expect(thank).toHaveBeenLastCalledWith('已取消反馈')
 
+  await waitFor(() => expect(screen.getByTitle<HTMLButtonElement>('点踩').disabled).toBe(false))
   fireEvent.click(screen.getByTitle('点踩'))
-  fireEvent.click(screen.getByText('没有帮助'))
+  fireEvent.click(await screen.findByText('没有帮助'))
   fireEvent.click(screen.getByText('其他'))
   fireEvent.click(screen.getByText('其他'))
   fireEvent.change(screen.getByPlaceholderText('补充说明（选填）'), { target: { value: ' ' } })
