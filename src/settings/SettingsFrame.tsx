@@ -26,7 +26,7 @@ export function SettingsFrame({ title, actions, onBack, className, children }: S
       header={
         <>
           <MobilePageHeader sticky title={title} onBack={goBack} fallbackPath="/profile" rightContent={actions} />
-          <DesktopPageHeader sticky title={title} onBack={goBack} actions={actions} />
+          <DesktopPageHeader sticky title={title} titleAlign="start" onBack={goBack} actions={actions} />
         </>
       }
     >
