@@ -46,6 +46,8 @@ test.each([
   // The page is gone before the emptied field was drawn.
   push.mockImplementationOnce(unmount)
   send()
+  // What the last run had left is still being looked through.
+  await returnUnsentTexts(async () => false)
   if (isSent) settleChatHandoff(handedOver()!)
   // The app begins anew.
   setUnsentTextsAside()

@@ -16,6 +16,8 @@ const INDEX_KEY = 'velmorine:chat-draft-index'
 const RESTORE_EVENT = 'velmorine:chat-draft-restore'
 /** Comes before the scope of a text that was on its way when the app was closed. */
 const UNSENT = 'unsent/'
+/** Comes before the scope of a text that another chat is to send in this run. */
+const HELD = 'held/'
 const MAX_AGE_MS = 604_800_000
 const MAX_LENGTH = 100_000
 
@@ -133,19 +135,20 @@ export const setUnsentTextsAside = (): void =>
       const value = localStorage.getItem(key)
       const userAt = key.indexOf(':', PREFIX.length) + 1
       if (!parseDraft(value)?.sending || key.startsWith(UNSENT, userAt)) continue
-      lastingStore.write(key.slice(0, userAt) + UNSENT + key.slice(userAt), value!)
+      const scope = key.slice(key.startsWith(HELD, userAt) ? userAt + HELD.length : userAt)
+      lastingStore.write(key.slice(0, userAt) + UNSENT + scope, value!)
       lastingStore.remove(key)
     }
     writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
   })
 
 /** Another chat is to send the text. If the app is closed before, it comes back to where it was written. */
-export const holdUnsentText = (scope: string, text: string): void => write(UNSENT + scope, text, true)
+export const holdUnsentText = (scope: string, text: string): void => write(HELD + scope, text, true)
 
 /** The other chat has sent it, or keeps it itself. */
 export function clearUnsentText(scope: string): void {
   if (!scope) return
-  clearChatDraft(UNSENT + scope)
+  clearChatDraft(HELD + scope)
   if (readChatDraft(scope)?.sending) clearChatDraft(scope)
 }
 
