@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { Suspense, useEffect } from 'react'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
 import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
@@ -6,11 +6,13 @@ import { ShareableChatView } from '@/chat/screen/ShareableChatView'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { isNativeApp } from '@/core/platform/platform'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { JourneyHint } from '@/onboarding/JourneyHint'
 import { clampAssistantName, useAssistantName } from '@/services/assistantName'
 import { markGreetingsRead } from '@/services/notices/unreadGreetings'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { DayBlock } from './day/DayBlock'
 import { todayIndex } from './day/todayIndex'
 import { useBreakthroughCard } from './day/useBreakthroughCard'
@@ -19,6 +21,10 @@ import { GroupChatCarryOverBanner, useCarriedGroup } from './GroupChatCarryOverB
 import { HomeHeader } from './HomeHeader'
 import { useAddressPrompt } from './useAddressPrompt'
 import { usePrependedReview } from './usePrependedReview'
+
+const NotificationPermissionPrompt = lazyOrElse(
+  async () => (await import('./NotificationPermissionPrompt')).NotificationPermissionPrompt,
+)
 
 /** The conversation that never ends, with today's matters where today begins. */
 export function DayChat() {
@@ -76,6 +82,11 @@ export function DayChat() {
         placeholder={`和${name}聊聊…`}
         className="h-full"
       />
+      {pageActive && !conversation.isInitializing && isNativeApp() && (
+        <Suspense>
+          <NotificationPermissionPrompt />
+        </Suspense>
+      )}
     </main>
   )
 }

@@ -1,0 +1,104 @@
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import type { ChatMessage } from '@/chat/engine/types'
+import { appLogger } from '@/core/log/appLogger'
+import { AiApi } from '@/services/AiApi'
+import { getEgressWarning } from '@/services/jobEgress'
+import { TodosApi, type Todo } from '@/services/TodosApi'
+import { TrackingApi, type ProactiveDecision } from '@/services/TrackingApi'
+import { useTodayPlan } from './plan/useTodayPlan'
+import { DecisionsCard } from './proactive/DecisionsCard'
+import { todayIndex } from './todayIndex'
+
+const TODAY = '2026-03-12'
+
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+  vi.setSystemTime(new Date(`${TODAY}T23:50:00`))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test.each([
+  ['before today’s first message', ['2026-03-11T20:00:00', '2026-03-12T08:00:00', '2026-03-12T09:00:00'], 1],
+  ['after the last one when none is of today', ['2026-03-10T20:00:00', '2026-03-11T20:00:00'], 2],
+  ['before one that has no time yet', ['2026-03-11T20:00:00', ''], 1],
+])('the day stands %s', (_, times, index) => {
+  const messages = times.map((createdAt, at) => ({ id: String(at), createdAt }) as ChatMessage)
+  expect(todayIndex(messages, TODAY)).toBe(index)
+})
+
+test.each([
+  [{ blocked: true }, '已断网'],
+  [{ bytesOut: 85, hardLimitBytes: 100 }, '出网超量'],
+  [{ bytesOut: 70, hardLimitBytes: 100, softLimitBytes: 50 }, undefined],
+  [{ bytesOut: 50, softLimitBytes: 50 }, '出网超量'],
+  [null, undefined],
+])('traffic %j', (egress, label) => {
+  expect(getEgressWarning(egress)?.label).toBe(label)
+})
+
+const option = (id: string) => ({ id, label: `去做${id}`, reason: '' })
+const decision = (id: string, options = [option(id)]): ProactiveDecision => ({ id, whyNow: `要不要${id}`, options })
+
+test('of three decisions two show; a choice makes room for the third, and undoing it brings it back', async () => {
+  vi.spyOn(TrackingApi, 'chooseDecision').mockResolvedValue({
+    execution: { message: '改好了', undoable: true, deepLink: 'https://elsewhere.example/' },
+  })
+  vi.spyOn(TrackingApi, 'undoDecision').mockResolvedValue({ message: '已撤销' })
+  const decisions = [decision('甲'), decision('空', []), decision('乙'), decision('丙')]
+  render(<DecisionsCard decisions={decisions} episode={null} onChanged={() => undefined} />)
+  const shown = () => screen.getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)
+  expect(shown()).toEqual(['要不要甲', '要不要乙'])
+  fireEvent.click(screen.getByRole('button', { name: /去做甲/ }))
+  await waitFor(() => expect(shown()).toEqual(['要不要乙', '要不要丙']))
+  fireEvent.click(screen.getByRole('button', { name: '撤销' }))
+  await waitFor(() => expect(shown()).toEqual(['要不要甲', '要不要乙']))
+})
+
+test.each([
+  ['https://elsewhere.example/', false],
+  ['//elsewhere.example', false],
+  ['/todos', true],
+])('going on to %s is offered: %s', async (deepLink, isOffered) => {
+  vi.spyOn(TrackingApi, 'chooseDecision').mockResolvedValue({ execution: { message: '记下了', deepLink } })
+  render(<DecisionsCard decisions={[decision('甲'), decision('乙')]} episode={null} onChanged={() => undefined} />)
+  fireEvent.click(screen.getByRole('button', { name: /去做甲/ }))
+  await screen.findByText('记下了')
+  expect(screen.queryByRole('button', { name: '继续' }) !== null).toBe(isOffered)
+})
+
+const items = ['一', '二', '三'].map((title) => ({ action: 'create' as const, title }))
+
+test('a plan of which two todos fail says so and is over', async () => {
+  vi.spyOn(AiApi, 'recommendTodayPlan').mockResolvedValue({ recommendations: items })
+  vi.spyOn(TodosApi, 'create').mockImplementation(async (_, { title }) => {
+    if (title !== '一') throw new Error('refused')
+    return { id: title } as Todo
+  })
+  const warning = vi.spyOn(toast, 'warning')
+  const { result } = renderHook(() => useTodayPlan(TODAY))
+  act(() => result.current.ask())
+  expect(result.current.status).toBe('loading')
+  await waitFor(() => expect(result.current.chosen.size).toBe(3))
+  act(() => result.current.confirm())
+  await waitFor(() => expect(result.current.status).toBe('idle'))
+  expect(warning).toHaveBeenCalledExactlyOnceWith('已加入 1 项，2 项失败')
+})
+
+test('a plan that comes after midnight, or after it was declined, is not shown', async () => {
+  let answer!: (plan: { recommendations: typeof items }) => void
+  vi.spyOn(AiApi, 'recommendTodayPlan').mockImplementation(() => new Promise((resolve) => (answer = resolve)))
+  const { result } = renderHook(() => useTodayPlan(TODAY))
+  act(() => result.current.ask())
+  act(() => result.current.dismiss())
+  await act(async () => answer({ recommendations: items }))
+  expect(result.current.status).toBe('idle')
+
+  act(() => result.current.ask())
+  vi.setSystemTime(new Date('2026-03-13T00:01:00'))
+  await act(async () => answer({ recommendations: items }))
+  expect(result.current).toMatchObject({ status: 'idle', items: [] })
+})
