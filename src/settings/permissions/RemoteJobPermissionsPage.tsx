@@ -2,10 +2,8 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { messageOf } from '@/core/text/messageOf'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import type { AssistantSettings } from '@/services/AssistantSettings'
-import { UsersApi } from '@/services/UsersApi'
+import { assistantSettingsQuery, saveAssistantSettings } from '@/services/assistantSettingsRecord'
 import { Button } from '@/ui/form/Button'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Card } from '@/ui/page/Card'
@@ -14,17 +12,10 @@ import { SettingsFrame } from '../SettingsFrame'
 import { normalizeJobPermissions, type JobPermissions } from './jobPermissions'
 import { TaskPermissionsEditor } from './TaskPermissionsEditor'
 
-const TTL_MS = 600_000
-
 /** What every new cloud task may do unless it is told otherwise. */
 export function RemoteJobPermissionsPage() {
   const isOnline = useOnlineStatus()
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery<AssistantSettings>({
-    key: ['assistant-settings', 'detail'],
-    schema: 1,
-    policy: { ttlMs: TTL_MS },
-    fetcher: () => UsersApi.getAssistantSettings(),
-  })
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery(assistantSettingsQuery)
   const [edited, setEdited] = useState<JobPermissions>()
   const [isSaving, setIsSaving] = useState(false)
   const value = edited ?? normalizeJobPermissions(data?.remoteJobPermissions)
@@ -34,9 +25,9 @@ export function RemoteJobPermissionsPage() {
     try {
       // The record also says whether research begins by itself, which is chosen on another page.
       const remoteJobPermissions = { ...data?.remoteJobPermissions, ...value }
-      await UsersApi.updateAssistantSettings({ remoteJobPermissions })
-      await invalidateLocalFirst(['assistant-settings'])
-      toast.success('默认权限已保存，之后新建的任务会沿用')
+      const outcome = await saveAssistantSettings({ remoteJobPermissions })
+      if (outcome === 'saved') toast.success('默认权限已保存，之后新建的任务会沿用')
+      else toast.info('已保存在本机，联网后同步生效')
     } catch (failure) {
       toast.error(messageOf(failure, '默认权限保存失败'))
     }

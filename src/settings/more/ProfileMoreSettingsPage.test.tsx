@@ -1,0 +1,27 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { ApkUpdateService } from '@/shell/updates/ApkUpdateService'
+import { HotUpdateService } from '@/shell/updates/HotUpdateService'
+import { ProfileMoreSettingsPage } from './ProfileMoreSettingsPage'
+
+vi.mock('@/core/platform/platform', async (load) => ({ ...(await load<object>()), isNativeApp: () => true }))
+
+test('in the phone app one asks for updates: an update asks back by itself, a failed check is not called up to date', async () => {
+  const pages = vi.spyOn(HotUpdateService, 'performManualCheck').mockResolvedValueOnce(true).mockResolvedValue(false)
+  const app = vi.spyOn(ApkUpdateService, 'checkAndPrompt').mockResolvedValue(false)
+  const success = vi.spyOn(toast, 'success')
+  const error = vi.spyOn(toast, 'error')
+  render(<ProfileMoreSettingsPage />)
+  const button = screen.getByRole<HTMLButtonElement>('button', { name: '检查更新' })
+  const check = async (times: number) => {
+    fireEvent.click(button)
+    await waitFor(() => expect([pages.mock.calls.length, button.disabled]).toEqual([times, false]))
+  }
+  await check(1)
+  expect([app.mock.calls.length, success.mock.calls.length]).toEqual([0, 0])
+  await check(2)
+  expect(success).toHaveBeenCalledWith('已是最新版本')
+  HotUpdateService.hasCheckFailed = true
+  await check(3)
+  expect(error).toHaveBeenCalledWith('检查更新失败，请稍后重试')
+})
