@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { utils, write } from '@e965/xlsx'
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { TextReader, ZipWriter, BlobWriter } from '@zip.js/zip.js'
 import { ApiError } from '@/core/http/ApiError'
 import { AiApi } from '@/services/AiApi'
@@ -12,7 +12,7 @@ import { readFirstSheet } from './documents/readWorkbook'
 import { FilePreviewBody } from './FilePreviewBody'
 import { dropPreviews } from './loading/previewCache'
 import { previewLoadErrorText } from './loading/previewLoadErrorText'
-import { useFilePreviewBlob } from './loading/useFilePreviewBlob'
+import { loadPreviewContent, useFilePreviewBlob } from './loading/useFilePreviewBlob'
 import { pdfTargetScale } from './pdf/pdfScale'
 import { stepZoomScale } from './zoom/zoomScale'
 
@@ -120,4 +120,22 @@ test.each([
   [3.8, 1, 4],
 ])('from %f in direction %i leads to %f', (scale, direction, next) => {
   expect(stepZoomScale(scale, direction)).toBe(next)
+})
+
+test('an archive that turns out too large is fetched once', async () => {
+  const loadBlob = vi.fn(async () => new Blob([new Uint8Array(6_000_000)]))
+  const { result } = renderHook(() => useFilePreviewBlob({ fileId: 'a', kind: 'zip', loadBlob }))
+  await waitFor(() => expect(result.current.isZipOversize).toBe(true))
+  await act(() => new Promise((done) => setTimeout(done, 30)))
+  expect([loadBlob.mock.calls.length, result.current.isZipOversize]).toEqual([1, true])
+})
+
+test('a file that arrives after the session has ended leaves no copy', async () => {
+  fetchContent.mockImplementationOnce(async () => {
+    await dropPreviews()
+    return new Blob(['旧'])
+  })
+  await loadPreviewContent('信')
+  fetchContent.mockResolvedValue(new Blob(['新']))
+  expect(await (await loadPreviewContent('信')).text()).toBe('新')
 })

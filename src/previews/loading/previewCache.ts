@@ -38,7 +38,15 @@ export async function readPreviewCache(fileId: string): Promise<Blob | undefined
   }
 }
 
-export async function writePreviewCache(fileId: string, content: Blob): Promise<void> {
+/** Fetches a file and keeps it, unless copies were removed while it was on its way. */
+export async function fetchIntoPreviewCache(fileId: string, fetchContent: () => Promise<Blob>): Promise<Blob> {
+  const before = removals
+  const content = await fetchContent()
+  if (before === removals) void writePreviewCache(fileId, content)
+  return content
+}
+
+async function writePreviewCache(fileId: string, content: Blob): Promise<void> {
   const before = removals
   try {
     if (!isNativeApp()) {

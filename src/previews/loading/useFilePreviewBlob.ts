@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { TEXT_PROBE_MAX_BYTES, ZIP_PREVIEW_MAX_BYTES, type FileKind } from '@/media/files/fileKinds'
 import { AiApi } from '@/services/AiApi'
-import { readPreviewCache, writePreviewCache } from './previewCache'
+import { fetchIntoPreviewCache, readPreviewCache } from './previewCache'
 import { previewLoadErrorText } from './previewLoadErrorText'
 
 export interface PreviewSource {
@@ -32,10 +32,7 @@ export interface PreviewContent {
 
 export async function loadPreviewContent(fileId: string): Promise<Blob> {
   const known = await readPreviewCache(fileId)
-  if (known) return known
-  const content = await AiApi.getFileContent(fileId)
-  void writePreviewCache(fileId, content)
-  return content
+  return known ?? fetchIntoPreviewCache(fileId, () => AiApi.getFileContent(fileId))
 }
 
 async function fetchVaultFile(url: string): Promise<Blob> {
@@ -57,8 +54,10 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const [loaded, setLoaded] = useState<{ fileId: string; blob?: Blob; error?: string }>()
   const url = !loadBlob && !vaultMode && isStreamed(kind) ? fileUrl || undefined : undefined
   const own = loaded?.fileId === fileId ? loaded : undefined
-  const isZipOversize = kind === 'zip' && (fileSize ?? own?.blob?.size ?? 0) > zipMaxBytes
-  const isWanted = open && !url && !isZipOversize && !hasNoPreview(kind, fileSize)
+  const isTooLarge = (size = 0) => kind === 'zip' && size > zipMaxBytes
+  const isZipOversize = isTooLarge(fileSize ?? own?.blob?.size)
+  // Only by the size that is known before: an archive that turns out too large would be fetched again and again.
+  const isWanted = open && !url && !isTooLarge(fileSize) && !hasNoPreview(kind, fileSize)
 
   const load = useEffectEvent((): Promise<Blob> => {
     if (loadBlob) return loadBlob()
