@@ -9,7 +9,6 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
     onText,
     failure: '语音搜索失败',
   })
-  const stop = () => isRecording && stopRecording(false)
   return (
     <div className="sticky bottom-0 z-10 mt-auto flex justify-center pt-2 pb-[calc(var(--safe-area-bottom)+1rem)]">
       <button
@@ -20,7 +19,8 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
           event.currentTarget.setPointerCapture(event.pointerId)
           void startRecording()
         }}
-        onPointerUp={stop}
+        // Also while the microphone is still being opened: it would go on listening after a short press.
+        onPointerUp={() => stopRecording(false)}
         onPointerCancel={() => stopRecording(true)}
         onContextMenu={(event) => event.preventDefault()}
         // Without a finger to hold it, a key starts and ends it.

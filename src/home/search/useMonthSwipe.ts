@@ -1,4 +1,4 @@
-import { useRef, useState, type MouseEvent, type TouchEvent } from 'react'
+import { useRef, useState, type MouseEvent, type TouchEvent, type TransitionEvent } from 'react'
 
 const AXIS_PX = 8
 const TURN_PX = 40
@@ -47,7 +47,8 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
     const isFlick = !drag.axis && Math.abs(dx) >= TURN_PX && Math.abs(dx) >= STEEP * Math.abs(finger.clientY - drag.y)
     if (drag.axis !== 'x' && !isFlick) return
     swipedAt.current = Date.now()
-    setGlide(Math.abs(dx) < TURN_PX ? 0 : dx < 0 ? 1 : -1)
+    // A finger back where it began leaves nothing to glide, and so no end of it either.
+    if (dx) setGlide(Math.abs(dx) < TURN_PX ? 0 : dx < 0 ? 1 : -1)
   }
   const arrive = () => {
     if (glide === undefined) return
@@ -71,7 +72,8 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
       },
     },
     strip: {
-      onTransitionEnd: arrive,
+      // The days' own colours change here too.
+      onTransitionEnd: ({ target, currentTarget }: TransitionEvent) => target === currentTarget && arrive(),
       style: {
         transform: glide ? `translateX(${-glide * 100}%)` : `translateX(${glide === 0 ? 0 : offset}px)`,
         transition: glide === undefined ? 'none' : 'transform 200ms cubic-bezier(0.22, 0.61, 0.36, 1)',

@@ -12,7 +12,9 @@ interface CallTranscriptSheetProps {
 
 /** Every word of a call. */
 export function CallTranscriptSheet({ call, open, onClose }: CallTranscriptSheetProps) {
-  const { durationSec, createdAt, transcript, audioUrl } = call
+  const { durationSec, createdAt, audioUrl } = call
+  // Calls in which nobody spoke come without one.
+  const transcript = call.transcript ?? []
   const start = formatCallStartTime(createdAt, durationSec)
   return (
     <BottomSheet

@@ -1,5 +1,6 @@
-import { act, renderHook } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { AiApi, type CallRecord } from '@/services/AiApi'
+import { CallCard } from './CallCard'
 import { formatCallDuration, formatCallStartTime } from './callTimes'
 import { useCallRecordRefresh } from './useCallRecordRefresh'
 
@@ -34,4 +35,10 @@ test('outside the chat a finished call asks nothing', async () => {
   renderHook(() => useCallRecordRefresh({ ...pending, summaryStatus: 'done' }, { audioSelfHeal: false }))
   await act(async () => vi.advanceTimersByTimeAsync(60_000))
   expect(ask).not.toHaveBeenCalled()
+})
+
+test('a call in which nobody spoke still opens', () => {
+  render(<CallCard card={{ type: 'call', id: 'c', durationSec: 5, summaryStatus: 'done', summary: '' }} />)
+  fireEvent.click(screen.getByRole('button'))
+  screen.getByText('0分05秒 · 0 轮对话')
 })
