@@ -1,23 +1,7 @@
-import type { ComponentType } from 'react'
 import type { CompanionId } from './companions'
-import { Capybara } from './figures/Capybara'
-import { Cat } from './figures/Cat'
-import { Dinosaur } from './figures/Dinosaur'
-import { Duck } from './figures/Duck'
-import { Lanxi } from './figures/Lanxi'
-import { Panda } from './figures/Panda'
-import { Whale } from './figures/Whale'
+import { FIGURES } from './figures/figures'
+import { Arm, Scarf } from './figures/parts'
 import './companion.css'
-
-const FIGURES: Record<CompanionId, ComponentType> = {
-  lanxi: Lanxi,
-  panda: Panda,
-  capybara: Capybara,
-  dinosaur: Dinosaur,
-  cat: Cat,
-  duck: Duck,
-  whale: Whale,
-}
 
 interface CompanionFigureProps {
   id: CompanionId
@@ -30,8 +14,9 @@ interface CompanionFigureProps {
   className?: string
 }
 
+/** The whole figure, sitting. */
 export function CompanionFigure({ id, pose, isMoving, viewBox = '0 0 240 240', className }: CompanionFigureProps) {
-  const Figure = FIGURES[id]
+  const figure = FIGURES[id]
   return (
     <svg
       aria-hidden="true"
@@ -41,7 +26,14 @@ export function CompanionFigure({ id, pose, isMoving, viewBox = '0 0 240 240', c
       viewBox={viewBox}
       className={className}
     >
-      <Figure />
+      {figure.tail}
+      {figure.body}
+      <Arm figure={figure} d="M86 162c-8 6-13 15-14 26" hand={[71, 190]} />
+      <g className="companion-arm" style={{ transformOrigin: '155px 162px' }}>
+        <Arm figure={figure} d="M155 162c8 6 14 16 15 29" hand={[171, 192]} />
+      </g>
+      <Scarf />
+      {figure.head}
     </svg>
   )
 }

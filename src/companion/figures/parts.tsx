@@ -1,26 +1,57 @@
-import type { ReactNode } from 'react'
+import { createContext, use, type ReactNode } from 'react'
 
 /* Every figure sits on the same 240 x 240 sheet: the head around 120, 98, the neck at 143, the feet at 214.
  * What they share is drawn here, so that all of them come from one hand. */
 
 export const INK = '#251f33'
 
+/** One character in pieces, so that every pose can put it together anew. */
+export interface Figure {
+  limbs: string
+  hands?: string
+  /** Sitting, without arms. */
+  body: ReactNode
+  head: ReactNode
+  /** Behind the body. */
+  tail?: ReactNode
+  /** What is seen behind its head when it lies down. */
+  back: ReactNode
+}
+
+export interface Face {
+  eyes?: 'open' | 'closed' | 'happy' | 'down'
+  mouth?: 'smile' | 'laugh' | 'talk'
+}
+
+export const FaceContext = createContext<Face>({})
+
 interface PairProps {
   /** Distance of each from the middle. */
   apart?: number
   y?: number
+  /** Lids, where the eyes lie on something dark. */
+  lids?: string
 }
 
-export const Eyes = ({ apart = 23, y = 103 }: PairProps) => (
-  <g className="companion-eyes" style={{ transformOrigin: `120px ${y}px` }}>
-    {[120 - apart, 120 + apart].map((x) => (
-      <g key={x}>
-        <ellipse cx={x} cy={y} rx="5.6" ry="7" fill={INK} />
-        <circle cx={x + 2} cy={y - 2.6} r="2" fill="#fff" />
-      </g>
-    ))}
-  </g>
-)
+export function Eyes({ apart = 23, y = 103, lids = INK }: PairProps) {
+  const { eyes = 'open' } = use(FaceContext)
+  const line = { fill: 'none', stroke: lids, strokeWidth: 3.2, strokeLinecap: 'round' } as const
+  const isDown = eyes === 'down'
+  return (
+    <g className="companion-eyes" style={{ transformOrigin: `120px ${y}px` }}>
+      {[120 - apart, 120 + apart].map((x) => {
+        if (eyes === 'closed') return <path key={x} d={`M${x - 7} ${y}q7 6 14 0`} {...line} />
+        if (eyes === 'happy') return <path key={x} d={`M${x - 7} ${y + 2}q7-9 14 0`} {...line} />
+        return (
+          <g key={x}>
+            <ellipse cx={x} cy={isDown ? y + 4 : y} rx="5.6" ry={isDown ? 6 : 7} fill={INK} />
+            <circle cx={x + 2} cy={isDown ? y + 6 : y - 2.6} r="2" fill="#fff" />
+          </g>
+        )
+      })}
+    </g>
+  )
+}
 
 export const Cheeks = ({ apart = 37, y = 117 }: PairProps) => (
   <g fill="#ef8f93" opacity=".5">
@@ -29,16 +60,36 @@ export const Cheeks = ({ apart = 37, y = 117 }: PairProps) => (
   </g>
 )
 
-export const Smile = ({ y = 115, width = 6, color = INK }: { y?: number; width?: number; color?: string }) => (
-  <path
-    d={`M${120 - width} ${y}q${width / 2} ${width * 0.75} ${width} 0q${width / 2} ${width * 0.75} ${width} 0`}
-    fill="none"
-    stroke={color}
-    strokeWidth="2.4"
-    strokeLinecap="round"
-    strokeLinejoin="round"
-  />
-)
+/** An open mouth; nothing while it is shut. */
+export function OpenMouth({ y }: { y: number }) {
+  const { mouth } = use(FaceContext)
+  if (mouth === 'talk')
+    return (
+      <ellipse className="companion-mouth" style={{ transformOrigin: `120px ${y}px` }} cx="120" cy={y + 2} rx="4" ry="4.6" fill={INK} />
+    )
+  if (mouth !== 'laugh') return null
+  return (
+    <g transform={`translate(120 ${y})`}>
+      <path d="M-7-1h14c0 6-3 9.500-7 9.500s-7-3.500-7-9.500z" fill={INK} />
+      <path d="M-4 6c1-1.500 2.500-2 4-2s3 .500 4 2c-1 1.600-2.400 2.500-4 2.500s-3-.900-4-2.500z" fill="#ef8f93" />
+    </g>
+  )
+}
+
+export function Smile({ y = 115, width = 6, color = INK }: { y?: number; width?: number; color?: string }) {
+  const { mouth = 'smile' } = use(FaceContext)
+  if (mouth !== 'smile') return <OpenMouth y={y} />
+  return (
+    <path
+      d={`M${120 - width} ${y}q${width / 2} ${width * 0.75} ${width} 0q${width / 2} ${width * 0.75} ${width} 0`}
+      fill="none"
+      stroke={color}
+      strokeWidth="2.4"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+  )
+}
 
 /** The house's star: the same as in its icons. */
 export const Star = ({ x, y, size }: { x: number; y: number; size: number }) => (
@@ -68,38 +119,49 @@ export const Scarf = () => (
 interface BodyProps {
   fill: string
   belly?: string
-  /** Where arms and feet differ from the body. */
-  limbs?: string
   feet?: string
   children?: ReactNode
 }
 
-/** A round body, sitting, with one arm at rest. What lies on the belly comes as children. */
-export const Body = ({ fill, belly, limbs = fill, feet = limbs, children }: BodyProps) => (
+/** A round body, sitting. What lies on the belly comes as children. */
+export const Body = ({ fill, belly, feet = fill, children }: BodyProps) => (
   <g>
     <path d="M120 134c32 0 47 26 47 50c0 22-18 32-47 32s-47-10-47-32c0-24 15-50 47-50z" fill={fill} />
     {belly && <ellipse cx="120" cy="187" rx="29" ry="25" fill={belly} />}
     {children}
     <ellipse cx="95" cy="212" rx="18" ry="10.5" fill={feet} />
     <ellipse cx="145" cy="212" rx="18" ry="10.5" fill={feet} />
-    <RestingArm color={limbs} />
   </g>
 )
 
-const armOf = (color: string) => ({ fill: 'none', stroke: color, strokeWidth: 20, strokeLinecap: 'round' }) as const
+/** A back that lies on an edge at 172. */
+export const Back = ({ fill }: { fill: string }) => (
+  <path d="M112 172c2-34 26-54 52-54c28 0 44 24 45 54z" fill={fill} />
+)
 
-export const RestingArm = ({ color }: { color: string }) => <path d="M86 162c-8 6-13 15-14 26" {...armOf(color)} />
+interface ArmProps {
+  figure: Figure
+  d: string
+  /** Where the hand is. */
+  hand: readonly [x: number, y: number]
+}
 
-/** The other arm. It hangs like the first one and is lifted for a greeting. */
-export const WavingArm = ({ color, children }: { color: string; children?: ReactNode }) => (
-  <g className="companion-arm" style={{ transformOrigin: '155px 162px' }}>
-    <path d="M155 162c8 6 14 16 15 29" {...armOf(color)} />
-    {children}
-  </g>
+export const Arm = ({ figure, d, hand }: ArmProps) => (
+  <>
+    <path d={d} fill="none" stroke={figure.limbs} strokeWidth="20" strokeLinecap="round" strokeLinejoin="round" />
+    <circle cx={hand[0]} cy={hand[1]} r={figure.hands ? 8 : 9.5} fill={figure.hands ?? figure.limbs} />
+  </>
 )
 
 export const Head = ({ children }: { children: ReactNode }) => (
   <g className="companion-head" style={{ transformOrigin: '120px 146px' }}>
+    {children}
+  </g>
+)
+
+/** What a figure moves in its own way: an ear, a tail, the fruit on its head. `at` is where it hangs on. */
+export const Loose = ({ at, children }: { at: readonly [x: number, y: number]; children: ReactNode }) => (
+  <g className="companion-loose" style={{ transformOrigin: `${at[0]}px ${at[1]}px` }}>
     {children}
   </g>
 )

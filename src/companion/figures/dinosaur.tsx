@@ -1,19 +1,33 @@
-import { Body, Cheeks, Eyes, Head, INK, Scarf, Smile, WavingArm } from './parts'
+import { Back, Body, Cheeks, Eyes, Head, INK, Loose, Smile, type Figure } from './parts'
 
 const SKIN = '#97c9a5'
 const DARK = '#79b08b'
 const BELLY = '#e6f0d2'
 const CREST = '#f0b483'
 
-export const Dinosaur = () => (
-  <>
-    <path d="M150 190c22 10 44 4 52-22c10 24-6 48-34 46z" fill={SKIN} />
-    <path d="M186 196l16-2-9 14zM170 203l14 4-12 9z" fill={CREST} />
-    <Body fill={SKIN} belly={BELLY} limbs={DARK}>
+export const dinosaur: Figure = {
+  limbs: DARK,
+  tail: (
+    <Loose at={[156, 200]}>
+      <path d="M150 190c22 10 44 4 52-22c10 24-6 48-34 46z" fill={SKIN} />
+      <path d="M186 196l16-2-9 14zM170 203l14 4-12 9z" fill={CREST} />
+    </Loose>
+  ),
+  back: (
+    <>
+      <Loose at={[190, 170]}>
+      <path d="M182 146c14 6 26 4 34-14c10 20 2 40-26 40h-12z" fill={SKIN} />
+      <path d="M146 122l5-13 9 10zM168 125l10-9 4 14zM188 140l12-5-1 12z" fill={CREST} />
+    </Loose>
+      <Back fill={SKIN} />
+    </>
+  ),
+  body: (
+    <Body fill={SKIN} belly={BELLY} feet={DARK}>
       <path d="M100 181h40M98 192h44M103 203h34" stroke="#cfdcb4" strokeWidth="3" strokeLinecap="round" />
     </Body>
-    <WavingArm color={DARK} />
-    <Scarf />
+  ),
+  head: (
     <Head>
       <g fill={CREST}>
         <path d="M84 60c-6-14-2-22 4-26c8 4 14 12 14 22z" />
@@ -30,5 +44,5 @@ export const Dinosaur = () => (
       </g>
       <Smile y={122} width={9} />
     </Head>
-  </>
-)
+  ),
+}

@@ -1,15 +1,15 @@
-import { Body, Cheeks, Eyes, Head, INK, Scarf, WavingArm } from './parts'
+import { Back, Body, Cheeks, Eyes, Head, INK, Loose, OpenMouth, type Figure } from './parts'
 
 const FUR = '#c39a76'
 const DARK = '#a57d5c'
 const LIGHT = '#dcbb9a'
 
 /** Calm enough to carry a mandarin on the head. */
-export const Capybara = () => (
-  <>
-    <Body fill={FUR} belly={LIGHT} limbs={DARK} />
-    <WavingArm color={DARK} />
-    <Scarf />
+export const capybara: Figure = {
+  limbs: DARK,
+  back: <Back fill={FUR} />,
+  body: <Body fill={FUR} belly={LIGHT} feet={DARK} />,
+  head: (
     <Head>
       <g fill={DARK}>
         <ellipse cx="76" cy="62" rx="12" ry="11" />
@@ -22,9 +22,12 @@ export const Capybara = () => (
       <g fill="none" stroke={INK} strokeWidth="2.6" strokeLinecap="round">
         <path d="M112 106v3.5M128 106v3.5M111 123c3 4 7 4 9 0c2 4 6 4 9 0" />
       </g>
-      <circle cx="120" cy="38" r="15" fill="#efa85f" />
-      <path d="M121 25c3-8 11-10 17-7c-2 7-9 10-17 7z" fill="#8cbf8f" />
-      <circle cx="114" cy="33" r="3" fill="#fff" opacity=".5" />
+      <OpenMouth y={126} />
+      <Loose at={[120, 52]}>
+        <circle cx="120" cy="38" r="15" fill="#efa85f" />
+        <path d="M121 25c3-8 11-10 17-7c-2 7-9 10-17 7z" fill="#8cbf8f" />
+        <circle cx="114" cy="33" r="3" fill="#fff" opacity=".5" />
+      </Loose>
     </Head>
-  </>
-)
+  ),
+}

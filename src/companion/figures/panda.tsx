@@ -1,0 +1,34 @@
+import { Back, Body, Cheeks, Eyes, Head, Loose, Smile, type Figure } from './parts'
+
+const WHITE = '#f5f1ec'
+const BLACK = '#4b4559'
+
+export const panda: Figure = {
+  limbs: BLACK,
+  back: (
+    <>
+      <ellipse cx="196" cy="160" rx="20" ry="13" fill={BLACK} />
+      <Back fill={WHITE} />
+    </>
+  ),
+  body: <Body fill={WHITE} feet={BLACK} />,
+  head: (
+    <Head>
+      <Loose at={[120, 70]}>
+        <g fill={BLACK}>
+          <circle cx="74" cy="56" r="18" />
+          <circle cx="166" cy="56" r="18" />
+        </g>
+      </Loose>
+      <ellipse cx="120" cy="97" rx="60" ry="50" fill={WHITE} />
+      <g fill={BLACK}>
+        <ellipse cx="95" cy="103" rx="14" ry="17" transform="rotate(28 95 103)" />
+        <ellipse cx="145" cy="103" rx="14" ry="17" transform="rotate(-28 145 103)" />
+      </g>
+      <Eyes apart={22} lids={WHITE} />
+      <Cheeks apart={42} y={121} />
+      <ellipse cx="120" cy="113" rx="6" ry="4.2" fill={BLACK} />
+      <Smile y={120} />
+    </Head>
+  ),
+}

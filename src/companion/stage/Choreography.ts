@@ -1,0 +1,132 @@
+import { motionPlan, SETTLE_MS, type CompanionMotion } from './motions'
+
+export interface Wishes {
+  /** Somebody looks, and things may move at all. */
+  canMove: boolean
+  /** The field is in use, or something is shown beside the figure. */
+  isWanted: boolean
+  /** What goes on in the chat. */
+  motion?: CompanionMotion
+  /** Another key is another occasion for the same motion. */
+  cueKey?: string
+  riseMs: number
+}
+
+export interface Scene {
+  phase: 'rest' | 'rising' | 'stand' | 'settling'
+  motion?: CompanionMotion
+  /** Grows with every motion, so that the same one can begin anew. */
+  turn: number
+}
+
+const DWELL_MS = 5_000
+const IDLE_AFTER_MS = 7_000
+const IDLE_SPREAD_MS = 9_000
+
+/**
+ * When the figure leans out, moves and lies down again. It only decides: the style sheet moves the drawing, so a
+ * figure at rest has at most one timer.
+ */
+export class Choreography {
+  private scene: Scene = { phase: 'rest', turn: 0 }
+  private wishes?: Wishes
+  /** The occasion that has been answered. */
+  private answered?: string
+  private timers: Partial<Record<'phase' | 'motion' | 'dwell' | 'idle', ReturnType<typeof setTimeout>>> = {}
+  private readonly listeners = new Set<() => void>()
+
+  readonly subscribe = (listener: () => void) => {
+    this.listeners.add(listener)
+    return () => this.listeners.delete(listener)
+  }
+  readonly current = () => this.scene
+
+  /** Tells what goes on now. */
+  follow(wishes: Wishes): void {
+    this.wishes = wishes
+    if (!wishes.canMove) return this.stop()
+    const { isWanted, motion, cueKey = motion } = wishes
+    const { phase } = this.scene
+    if (motion) {
+      if (cueKey === this.answered) return
+      this.answered = cueKey
+      this.play(motion)
+      return
+    }
+    const wasAnswering = this.answered !== undefined
+    this.answered = undefined
+    if (wasAnswering) this.endMotion()
+    if (isWanted) {
+      this.cancel('dwell')
+      if (phase === 'rest') this.pass('rising', wishes.riseMs, 'stand')
+      else if (phase === 'settling') this.show({ phase: 'stand' })
+    }
+    this.wait()
+  }
+
+  /** Something has happened that deserves an answer, whatever else goes on. */
+  readonly react = (motion: CompanionMotion): void => {
+    if (this.wishes?.canMove) this.play(motion)
+  }
+
+  stop(): void {
+    for (const name of ['phase', 'motion', 'dwell', 'idle'] as const) this.cancel(name)
+    this.answered = undefined
+    if (this.scene.phase !== 'rest' || this.scene.motion) this.show({ phase: 'rest', motion: undefined })
+  }
+
+  private play(motion: CompanionMotion): void {
+    for (const name of ['phase', 'motion', 'dwell', 'idle'] as const) this.cancel(name)
+    this.show({ phase: 'stand', motion, turn: this.scene.turn + 1 })
+    const { ms } = motionPlan(motion)
+    if (ms) this.after('motion', ms, () => this.endMotion())
+  }
+
+  private endMotion(): void {
+    this.cancel('motion')
+    const { motion } = this.wishes ?? {}
+    // What goes on without an end goes on after an interruption too.
+    if (motion && !motionPlan(motion).ms) return this.play(motion)
+    if (this.scene.motion) this.show({ motion: undefined })
+    this.wait()
+  }
+
+  /** Nothing goes on: small movements while somebody writes, lying down when nobody does. */
+  private wait(): void {
+    const { wishes, scene, timers } = this
+    if (!wishes || scene.phase !== 'stand' || scene.motion || wishes.motion) return
+    if (!wishes.isWanted && !timers.dwell)
+      this.after('dwell', DWELL_MS, () => {
+        this.cancel('idle')
+        this.pass('settling', SETTLE_MS, 'rest')
+      })
+    if (wishes.isWanted && !timers.idle)
+      this.after('idle', IDLE_AFTER_MS + Math.random() * IDLE_SPREAD_MS, () => this.play('idle'))
+  }
+
+  private pass(phase: 'rising' | 'settling', ms: number, next: 'stand' | 'rest'): void {
+    this.show({ phase })
+    this.after('phase', ms, () => {
+      this.show({ phase: next })
+      this.wait()
+    })
+  }
+
+  private show(change: Partial<Scene>): void {
+    if (change.phase && change.phase !== this.scene.phase) this.cancel('phase')
+    this.scene = { ...this.scene, ...change }
+    for (const listener of this.listeners) listener()
+  }
+
+  private after(name: keyof Choreography['timers'], ms: number, act: () => void): void {
+    this.timers[name] = setTimeout(() => {
+      this.timers[name] = undefined
+      act()
+    }, ms)
+  }
+
+  private cancel(name: keyof Choreography['timers']): void {
+    clearTimeout(this.timers[name])
+    this.timers[name] = undefined
+  }
+}

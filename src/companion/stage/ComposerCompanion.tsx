@@ -1,0 +1,103 @@
+import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore, type CSSProperties } from 'react'
+import type { CompanionFeedback } from '../companionCues'
+import { useCompanionCharacter } from '../companionPreferences'
+import { COMPANIONS } from '../companions'
+import { useCompanionVisibility } from '../useCompanionVisibility'
+import { useDataSaving } from '../useDataSaving'
+import { Choreography } from './Choreography'
+import { isCrowded } from './isCrowded'
+import { motionPlan, riseMs, type CompanionMotion } from './motions'
+import { LeaningFigure, LyingFigure } from './PerchedFigure'
+import { useEngagement } from './useEngagement'
+import { useFeedback } from './useFeedback'
+import { useSpeech } from './useSpeech'
+import './motions.css'
+import './stage.css'
+
+export interface ComposerCompanionProps {
+  /** What goes on in the chat; nothing while it waits for the user. */
+  action?: CompanionMotion
+  /** Tells one occasion for the same action from the next. */
+  cueId?: string
+  feedbackChannel?: CompanionFeedback['channel']
+  /** A tap on the figure. */
+  onOpenInspiration?: () => void
+}
+
+/** The chosen figure on the upper edge of a composer. Its parent is the box that it lies on. */
+export function ComposerCompanion({
+  action: chatAction,
+  cueId,
+  feedbackChannel = 'assistant',
+  onOpenInspiration,
+}: ComposerCompanionProps) {
+  const view = useRef<HTMLDivElement>(null)
+  const id = useCompanionCharacter()
+  const { visible, reduced } = useCompanionVisibility(view)
+  const isEngaged = useEngagement(view)
+  const speech = useSpeech(visible)
+  const isSaving = useDataSaving()
+  const canMove = visible && !reduced && !isSaving
+
+  const action = speech && !speech.isLeaving && chatAction !== 'listen' ? 'speak' : chatAction
+  const [choreography] = useState(() => new Choreography())
+  const scene = useSyncExternalStore(choreography.subscribe, choreography.current)
+  useEffect(() => {
+    const cueKey = action && `${id}:${action}:${action === 'speak' ? speech?.id : cueId}`
+    choreography.follow({ canMove, isWanted: isEngaged, motion: action, cueKey, riseMs: riseMs(id) })
+  }, [choreography, canMove, isEngaged, action, cueId, id, speech?.id])
+  useEffect(() => () => choreography.stop(), [choreography])
+  useFeedback({ channel: feedbackChannel, isVisible: visible, action, react: choreography.react })
+
+  const isUp = canMove ? scene.phase === 'rising' || scene.phase === 'stand' : isEngaged || action !== undefined
+  const motion = canMove ? scene.motion : undefined
+  const held = action && motionPlan(action)
+  const pose = motion ? motionPlan(motion).pose : ((canMove && held?.then) || held?.pose) ?? 'lean'
+
+  const [isSmall, setIsSmall] = useState(false)
+  useLayoutEffect(() => {
+    if (isUp) setIsSmall(isCrowded(view.current!))
+  }, [isUp, pose])
+
+  return (
+    <div
+      ref={view}
+      data-companion={id}
+      data-up={isUp || undefined}
+      data-small={isSmall || undefined}
+      data-still={!canMove || undefined}
+      data-motion={motion ?? (scene.phase === 'rising' ? 'rise' : undefined)}
+      style={{ '--motion-ms': `${(motion && motionPlan(motion).ms) ?? 4_000}ms` } as CSSProperties}
+      className="companion-stage"
+    >
+      {speech && (
+        <p
+          key={speech.id}
+          role="status"
+          data-surface="raised"
+          data-leaving={speech.isLeaving || undefined}
+          className="companion-says"
+        >
+          {speech.text}
+        </p>
+      )}
+      <div className="companion-window">
+        <LyingFigure id={id} />
+        <div className="companion-riser">
+          <LeaningFigure key={scene.turn} id={id} pose={pose} />
+        </div>
+      </div>
+      {onOpenInspiration && (
+        <button
+          type="button"
+          aria-label={`灵感：让${COMPANIONS[id].name}来指引你`}
+          aria-haspopup="dialog"
+          // The composer below takes a long press for talking.
+          onPointerDown={(event) => event.stopPropagation()}
+          onClick={onOpenInspiration}
+          className="companion-press"
+        />
+      )}
+    </div>
+  )
+}

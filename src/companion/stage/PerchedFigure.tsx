@@ -1,0 +1,58 @@
+import type { CompanionId } from '../companions'
+import { FIGURES } from '../figures/figures'
+import { Arm, FaceContext, Scarf } from '../figures/parts'
+import { POSES, type Pose, type PoseName } from './poses'
+
+const ASLEEP = { eyes: 'closed' } as const
+
+/** Asleep on the edge, the head on its arms. */
+export function LyingFigure({ id }: { id: CompanionId }) {
+  const figure = FIGURES[id]
+  return (
+    <svg aria-hidden="true" viewBox="34 62 196 112" className="companion-lying">
+      {figure.back}
+      <FaceContext value={ASLEEP}>
+        <g transform="translate(-4 33) rotate(-10 120 146) translate(24 29.2) scale(.8)">{figure.head}</g>
+      </FaceContext>
+      <g fill="none" stroke={figure.limbs} strokeWidth="17" strokeLinecap="round">
+        <path d="M152 164c-16 3-30 3-44 1" />
+        <path d="M66 164c14 4 28 4 42 1" />
+      </g>
+      <circle cx="116" cy="164" r="7.5" fill={figure.hands ?? figure.limbs} />
+    </svg>
+  )
+}
+
+/** Leaning over the edge: all that would be below it stays hidden, only the hands lie on it. */
+export function LeaningFigure({ id, pose: name }: { id: CompanionId; pose: PoseName }) {
+  const figure = FIGURES[id]
+  const pose: Pose = POSES[name]
+  const arms = (
+    <>
+      <g className="companion-left" style={{ transformOrigin: '86px 163px' }}>
+        <Arm figure={figure} {...pose.left} />
+      </g>
+      <g className="companion-right" style={{ transformOrigin: '154px 163px' }}>
+        <Arm figure={figure} {...pose.right} />
+      </g>
+    </>
+  )
+  return (
+    <svg aria-hidden="true" viewBox="20 8 204 188" className="companion-leaning">
+      <g className="companion-whole" style={{ transformOrigin: '120px 196px' }}>
+        {/* An inner drawing cuts off what leaves it. */}
+        <svg x="0" y="8" width="240" height="188" viewBox="0 8 240 188">
+          {figure.tail}
+          {figure.body}
+          <Scarf />
+        </svg>
+        {pose.isReaching && arms}
+        <FaceContext value={pose}>
+          <g transform={`rotate(${pose.tilt ?? 0} 120 146)`}>{figure.head}</g>
+        </FaceContext>
+        {!pose.isReaching && arms}
+        {pose.things}
+      </g>
+    </svg>
+  )
+}

@@ -1,0 +1,44 @@
+import type { CompanionId } from '../companions'
+import type { PoseName } from './poses'
+
+/** What a companion can be asked to do at the composer. */
+export type CompanionMotion =
+  | 'listen'
+  | 'think'
+  | 'answer'
+  | 'reply'
+  | 'work'
+  | 'speak'
+  | 'quote'
+  | 'notice'
+  | 'save'
+  | 'celebrate'
+  | 'idle'
+
+interface MotionPlan {
+  pose: PoseName
+  /** How long it lasts; without it until something else happens. */
+  ms?: number
+  /** Once it has ended, although its occasion goes on; without it the pose is kept. */
+  then?: PoseName
+}
+
+const MOTIONS: Record<CompanionMotion, MotionPlan> = {
+  listen: { pose: 'listen', ms: 4_000 },
+  think: { pose: 'read', ms: 4_000 },
+  answer: { pose: 'wave', ms: 4_800, then: 'write' },
+  reply: { pose: 'write' },
+  work: { pose: 'write' },
+  speak: { pose: 'speak' },
+  quote: { pose: 'point', ms: 4_000 },
+  notice: { pose: 'point', ms: 4_000 },
+  save: { pose: 'read', ms: 4_800 },
+  celebrate: { pose: 'celebrate', ms: 4_000 },
+  idle: { pose: 'lean', ms: 3_600 },
+}
+
+export const motionPlan = (motion: CompanionMotion): MotionPlan => MOTIONS[motion]
+
+/** The whale comes up faster than the others. */
+export const riseMs = (id: CompanionId): number => (id === 'whale' ? 1_450 : 1_814)
+export const SETTLE_MS = 1_450

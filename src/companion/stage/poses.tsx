@@ -1,0 +1,128 @@
+import type { ReactNode } from 'react'
+import type { Face } from '../figures/parts'
+import { Star } from '../figures/parts'
+
+interface ArmLine {
+  d: string
+  hand: readonly [x: number, y: number]
+}
+
+export interface Pose extends Face {
+  /** Of the head, in degrees. */
+  tilt?: number
+  left: ArmLine
+  right: ArmLine
+  /** The arms are lifted behind the head. */
+  isReaching?: boolean
+  /** What it holds or what is around it. */
+  things?: ReactNode
+}
+
+const onEdgeLeft: ArmLine = { d: 'M86 162c-9 6-15 14-17 25', hand: [67, 192] }
+const onEdgeRight: ArmLine = { d: 'M154 162c9 6 15 14 17 25', hand: [173, 192] }
+const atBookLeft: ArmLine = { d: 'M84 162c-8 5-12 10-13 17', hand: [76, 189] }
+const atBookRight: ArmLine = { d: 'M156 162c8 5 12 10 13 17', hand: [164, 189] }
+
+const LILAC = 'var(--velmorine-icon-lavender)'
+
+const Book = ({ children }: { children: ReactNode }) => (
+  <>
+    <path d="M120 176c-12-8-28-9-42-6v26h84v-26c-14-3-30-2-42 6z" fill="#fff8ec" />
+    <path d="M120 176v20" stroke="#a195d8" strokeWidth="3" />
+    <path
+      d="M87 180c8-1 16 0 24 4M129 184c8-4 16-5 24-4"
+      fill="none"
+      stroke="#a195d8"
+      strokeWidth="2.6"
+      strokeLinecap="round"
+    />
+    {children}
+  </>
+)
+
+const Page = () => (
+  <path
+    className="companion-page"
+    style={{ transformOrigin: '120px 176px' }}
+    d="M120 176c4-12 14-20 26-22c0 8-2 16-4 20c-8-2-16-1-22 2z"
+    fill="#fff"
+    stroke="#a195d8"
+    strokeWidth="2"
+    strokeLinejoin="round"
+  />
+)
+
+const Pen = () => (
+  <g className="companion-pen">
+    <path d="M140 184l16-26" stroke={LILAC} strokeWidth="6" strokeLinecap="round" />
+    <path d="M136.500 190l1-7 5 3z" fill="#251f33" />
+  </g>
+)
+
+const Sparks = () => (
+  <g className="companion-sparks" style={{ transformOrigin: '120px 110px' }}>
+    <Star x={34} y={82} size={11} />
+    <Star x={206} y={74} size={14} />
+    <Star x={58} y={40} size={8} />
+    <g fill={LILAC}>
+      <circle cx="26" cy="112" r="3.600" />
+      <circle cx="196" cy="38" r="3.600" />
+      <circle cx="218" cy="106" r="3" />
+    </g>
+  </g>
+)
+
+const Sound = () => (
+  <path
+    className="companion-sound"
+    d="M194 112c5 5 7 11 7 17M205 103c8 8 11 17 11 27"
+    fill="none"
+    stroke={LILAC}
+    strokeWidth="4"
+    strokeLinecap="round"
+  />
+)
+
+const lean: Pose = { tilt: -5, left: onEdgeLeft, right: onEdgeRight }
+
+/** Leaning over the edge, which is at 196 on the figures' sheet. */
+export const POSES = {
+  lean,
+  listen: { ...lean, tilt: -10, right: { d: 'M154 164c16 2 26-8 25-26', hand: [178, 128] }, things: <Sound /> },
+  read: {
+    tilt: 4,
+    eyes: 'down',
+    left: atBookLeft,
+    right: atBookRight,
+    things: (
+      <Book>
+        <Page />
+      </Book>
+    ),
+  },
+  write: {
+    tilt: 6,
+    eyes: 'down',
+    left: atBookLeft,
+    right: { d: 'M156 162c8 4 10 6 8 10', hand: [154, 168] },
+    things: (
+      <Book>
+        <Pen />
+      </Book>
+    ),
+  },
+  wave: { ...lean, tilt: 4, mouth: 'laugh', right: { d: 'M154 164c16 0 28-12 31-30', hand: [186, 126] } },
+  speak: { ...lean, tilt: -4, mouth: 'talk', left: { d: 'M86 164c-16 2-28-4-35-15', hand: [46, 141] } },
+  point: { ...lean, tilt: -8, left: { d: 'M86 164c-16 4-30 2-42-5', hand: [37, 155] } },
+  celebrate: {
+    tilt: 4,
+    eyes: 'happy',
+    mouth: 'laugh',
+    isReaching: true,
+    left: { d: 'M88 164c-20 2-34-10-38-28', hand: [48, 126] },
+    right: { d: 'M152 164c20 2 34-10 38-28', hand: [192, 126] },
+    things: <Sparks />,
+  },
+} satisfies Record<string, Pose>
+
+export type PoseName = keyof typeof POSES

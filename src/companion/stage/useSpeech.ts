@@ -1,0 +1,21 @@
+import { useEffect, useState } from 'react'
+import { clearCompanionSpeech, useCompanionCues } from '../companionCues'
+
+const LEAVING_MS = 180
+
+/** What the figure says now. A newer saying takes the place of the older one in the same bubble. */
+export function useSpeech(isVisible: boolean) {
+  const speech = useCompanionCues((store) => (isVisible ? store.speech : null))
+  const [leavingId, setLeavingId] = useState<number>()
+  useEffect(() => {
+    if (!speech) return undefined
+    const { id, durationMs } = speech
+    const leaving = setTimeout(() => setLeavingId(id), durationMs)
+    const gone = setTimeout(() => clearCompanionSpeech(id), durationMs + LEAVING_MS)
+    return () => {
+      clearTimeout(leaving)
+      clearTimeout(gone)
+    }
+  }, [speech])
+  return speech && { ...speech, isLeaving: leavingId === speech.id }
+}
