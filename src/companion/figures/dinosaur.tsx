@@ -16,9 +16,9 @@ export const dinosaur: Figure = {
   back: (
     <>
       <Loose at={[190, 170]}>
-      <path d="M182 146c14 6 26 4 34-14c10 20 2 40-26 40h-12z" fill={SKIN} />
-      <path d="M146 122l5-13 9 10zM168 125l10-9 4 14zM188 140l12-5-1 12z" fill={CREST} />
-    </Loose>
+        <path d="M182 146c14 6 26 4 34-14c10 20 2 40-26 40h-12z" fill={SKIN} />
+        <path d="M146 122l5-13 9 10zM168 125l10-9 4 14zM188 140l12-5-1 12z" fill={CREST} />
+      </Loose>
       <Back fill={SKIN} />
     </>
   ),

@@ -9,8 +9,8 @@ export const duck: Figure = {
   back: (
     <>
       <Loose at={[190, 166]}>
-      <path d="M176 148c12 0 22-6 30-18c8 14 8 32-4 42h-26z" fill={WING} />
-    </Loose>
+        <path d="M176 148c12 0 22-6 30-18c8 14 8 32-4 42h-26z" fill={WING} />
+      </Loose>
       <Back fill={DOWN} />
     </>
   ),

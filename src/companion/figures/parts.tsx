@@ -65,7 +65,15 @@ export function OpenMouth({ y }: { y: number }) {
   const { mouth } = use(FaceContext)
   if (mouth === 'talk')
     return (
-      <ellipse className="companion-mouth" style={{ transformOrigin: `120px ${y}px` }} cx="120" cy={y + 2} rx="4" ry="4.6" fill={INK} />
+      <ellipse
+        className="companion-mouth"
+        style={{ transformOrigin: `120px ${y}px` }}
+        cx="120"
+        cy={y + 2}
+        rx="4"
+        ry="4.6"
+        fill={INK}
+      />
     )
   if (mouth !== 'laugh') return null
   return (
@@ -135,21 +143,18 @@ export const Body = ({ fill, belly, feet = fill, children }: BodyProps) => (
 )
 
 /** A back that lies on an edge at 172. */
-export const Back = ({ fill }: { fill: string }) => (
-  <path d="M112 172c2-34 26-54 52-54c28 0 44 24 45 54z" fill={fill} />
+export const Back = ({ fill }: { fill: string }) => <path d="M112 172c2-34 26-54 52-54c28 0 44 24 45 54z" fill={fill} />
+
+type Point = readonly [x: number, y: number]
+
+export const Hand = ({ figure, at: [x, y] }: { figure: Figure; at: Point }) => (
+  <circle cx={x} cy={y} r={figure.hands ? 8 : 9.5} fill={figure.hands ?? figure.limbs} />
 )
 
-interface ArmProps {
-  figure: Figure
-  d: string
-  /** Where the hand is. */
-  hand: readonly [x: number, y: number]
-}
-
-export const Arm = ({ figure, d, hand }: ArmProps) => (
+export const Arm = ({ figure, d, hand }: { figure: Figure; d: string; hand: Point }) => (
   <>
     <path d={d} fill="none" stroke={figure.limbs} strokeWidth="20" strokeLinecap="round" strokeLinejoin="round" />
-    <circle cx={hand[0]} cy={hand[1]} r={figure.hands ? 8 : 9.5} fill={figure.hands ?? figure.limbs} />
+    <Hand figure={figure} at={hand} />
   </>
 )
 
@@ -160,7 +165,7 @@ export const Head = ({ children }: { children: ReactNode }) => (
 )
 
 /** What a figure moves in its own way: an ear, a tail, the fruit on its head. `at` is where it hangs on. */
-export const Loose = ({ at, children }: { at: readonly [x: number, y: number]; children: ReactNode }) => (
+export const Loose = ({ at, children }: { at: Point; children: ReactNode }) => (
   <g className="companion-loose" style={{ transformOrigin: `${at[0]}px ${at[1]}px` }}>
     {children}
   </g>

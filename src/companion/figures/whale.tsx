@@ -14,12 +14,13 @@ export const whale: Figure = {
   ),
   back: (
     <>
-      <Loose at={[190, 168]}>
-      <path
-        d="M172 158c18 2 26-4 28-14c-10-2-16-9-17-19c10 0 17 4 21 11c5-6 13-9 21-7c0 11-6 18-14 21c-2 14-9 22-20 22h-19z"
-        fill={DARK}
-      />
-    </Loose>
+      <Loose at={[192, 156]}>
+        <path
+          transform="translate(8 -16)"
+          d="M172 158c18 2 26-4 28-14c-10-2-16-9-17-19c10 0 17 4 21 11c5-6 13-9 21-7c0 11-6 18-14 21c-2 14-9 22-20 22h-19z"
+          fill={DARK}
+        />
+      </Loose>
       <Back fill={SKIN} />
     </>
   ),

@@ -60,7 +60,7 @@ export class Choreography {
       this.cancel('dwell')
       if (phase === 'rest') this.pass('rising', wishes.riseMs, 'stand')
       else if (phase === 'settling') this.show({ phase: 'stand' })
-    }
+    } else this.cancel('idle')
     this.wait()
   }
 

@@ -34,12 +34,15 @@ export function ComposerCompanion({
   const view = useRef<HTMLDivElement>(null)
   const id = useCompanionCharacter()
   const { visible, reduced } = useCompanionVisibility(view)
-  const isEngaged = useEngagement(view)
+  const [dock, setDock] = useState<Element | null>(null)
+  const isEngaged = useEngagement(dock)
   const speech = useSpeech(visible)
   const isSaving = useDataSaving()
   const canMove = visible && !reduced && !isSaving
 
-  const action = speech && !speech.isLeaving && chatAction !== 'listen' ? 'speak' : chatAction
+  // Only the default figure writes as long as the answer comes; the others greet it first.
+  const chatMotion = chatAction === 'reply' && id !== 'lanxi' ? 'answer' : chatAction
+  const action = speech && !speech.isLeaving && chatAction !== 'listen' ? 'speak' : chatMotion
   const [choreography] = useState(() => new Choreography())
   const scene = useSyncExternalStore(choreography.subscribe, choreography.current)
   useEffect(() => {
@@ -52,16 +55,21 @@ export function ComposerCompanion({
   const isUp = canMove ? scene.phase === 'rising' || scene.phase === 'stand' : isEngaged || action !== undefined
   const motion = canMove ? scene.motion : undefined
   const held = action && motionPlan(action)
-  const pose = motion ? motionPlan(motion).pose : ((canMove && held?.then) || held?.pose) ?? 'lean'
+  const pose = motion ? motionPlan(motion).pose : (((canMove && held?.after) || held?.pose) ?? 'lean')
 
   const [isSmall, setIsSmall] = useState(false)
+  // An answer grows down to the figure while it comes.
+  const isAnswering = chatAction === 'think' || chatAction === 'reply'
   useLayoutEffect(() => {
-    if (isUp) setIsSmall(isCrowded(view.current!))
-  }, [isUp, pose])
+    if (isUp) setIsSmall(isAnswering || isCrowded(view.current!))
+  }, [isUp, isAnswering, pose])
 
   return (
     <div
-      ref={view}
+      ref={(element) => {
+        view.current = element
+        setDock(element?.closest('[data-chat-dock]') ?? null)
+      }}
       data-companion={id}
       data-up={isUp || undefined}
       data-small={isSmall || undefined}

@@ -1,6 +1,6 @@
 import type { CompanionId } from '../companions'
 import { FIGURES } from '../figures/figures'
-import { Arm, FaceContext, Scarf } from '../figures/parts'
+import { Arm, FaceContext, Hand, Scarf } from '../figures/parts'
 import { POSES, type Pose, type PoseName } from './poses'
 
 const ASLEEP = { eyes: 'closed' } as const
@@ -52,6 +52,7 @@ export function LeaningFigure({ id, pose: name }: { id: CompanionId; pose: PoseN
         </FaceContext>
         {!pose.isReaching && arms}
         {pose.things}
+        {pose.isHolding && [pose.left, pose.right].map(({ d, hand }) => <Hand key={d} figure={figure} at={hand} />)}
       </g>
     </svg>
   )

@@ -11,7 +11,7 @@ export function isCrowded(stage: Element): boolean {
       const content = element.closest(CONTENT)
       return content !== null && !content.closest('[data-chat-dock]') && !content.contains(stage)
     })
-  for (let y = FREE_PX + 4; y < FIGURE.height; y += 14)
+  for (let y = FREE_PX + 4; y < FIGURE.height; y += 10)
     for (let x = 10; x < FIGURE.width; x += 20) if (reaches(x, y)) return true
   return false
 }

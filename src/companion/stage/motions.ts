@@ -20,13 +20,13 @@ interface MotionPlan {
   /** How long it lasts; without it until something else happens. */
   ms?: number
   /** Once it has ended, although its occasion goes on; without it the pose is kept. */
-  then?: PoseName
+  after?: PoseName
 }
 
 const MOTIONS: Record<CompanionMotion, MotionPlan> = {
   listen: { pose: 'listen', ms: 4_000 },
   think: { pose: 'read', ms: 4_000 },
-  answer: { pose: 'wave', ms: 4_800, then: 'write' },
+  answer: { pose: 'wave', ms: 4_800, after: 'write' },
   reply: { pose: 'write' },
   work: { pose: 'write' },
   speak: { pose: 'speak' },

@@ -16,6 +16,8 @@ export interface Pose extends Face {
   isReaching?: boolean
   /** What it holds or what is around it. */
   things?: ReactNode
+  /** The hands lie on the things. */
+  isHolding?: boolean
 }
 
 const onEdgeLeft: ArmLine = { d: 'M86 162c-9 6-15 14-17 25', hand: [67, 192] }
@@ -92,6 +94,7 @@ export const POSES = {
   read: {
     tilt: 4,
     eyes: 'down',
+    isHolding: true,
     left: atBookLeft,
     right: atBookRight,
     things: (
@@ -103,6 +106,7 @@ export const POSES = {
   write: {
     tilt: 6,
     eyes: 'down',
+    isHolding: true,
     left: atBookLeft,
     right: { d: 'M156 162c8 4 10 6 8 10', hand: [154, 168] },
     things: (

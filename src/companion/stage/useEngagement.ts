@@ -1,4 +1,4 @@
-import { useEffect, useState, type RefObject } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 
 const FIELD = '[data-chat-input]'
 const OPTION = '[data-composer-focus-option]'
@@ -20,28 +20,23 @@ function moveByArrow(event: KeyboardEvent, dock: Element): void {
   next.focus()
 }
 
-/** Whether the user is at the composer that the figure lies on: in its field or at one of its suggestions. */
-export function useEngagement(view: RefObject<Element | null>): boolean {
-  const [isEngaged, setIsEngaged] = useState(false)
+const watchFocus = (onChange: () => void) => {
+  document.addEventListener('focusin', onChange)
+  document.addEventListener('focusout', onChange)
+  return () => {
+    document.removeEventListener('focusin', onChange)
+    document.removeEventListener('focusout', onChange)
+  }
+}
+
+/** Whether the user is at this composer: in its field or at one of its suggestions. */
+export function useEngagement(dock: Element | null): boolean {
+  const focused = useSyncExternalStore(watchFocus, () => document.activeElement)
   useEffect(() => {
-    const dock = view.current?.closest('[data-chat-dock]')
     if (!dock) return undefined
-    const stop = new AbortController()
-    const { signal } = stop
-    const come = ({ target }: Event) => isPlace(target) && setIsEngaged(true)
-    setIsEngaged(isPlace(document.activeElement) && dock.contains(document.activeElement))
-    dock.addEventListener('focusin', come, { signal })
-    dock.addEventListener('click', come, { signal })
-    dock.addEventListener(
-      'focusout',
-      (event) => {
-        const next = (event as FocusEvent).relatedTarget
-        if (!isPlace(next) || !dock.contains(next)) setIsEngaged(false)
-      },
-      { signal },
-    )
-    dock.addEventListener('keydown', (event) => moveByArrow(event as KeyboardEvent, dock), { signal })
-    return () => stop.abort()
-  }, [view])
-  return isEngaged
+    const move = (event: Event) => moveByArrow(event as KeyboardEvent, dock)
+    dock.addEventListener('keydown', move)
+    return () => dock.removeEventListener('keydown', move)
+  }, [dock])
+  return isPlace(focused) && dock !== null && dock.contains(focused)
 }

@@ -1,10 +1,12 @@
 import { LoaderCircle, Mic, Phone, Square, Upload } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import type { Conversation } from '@/chat/engine/Conversation'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
+import { ComposerPerch } from '../companion/ComposerPerch'
 import { AssetMentionMenu } from './attach/AssetMentionMenu'
 import { AttachButton } from './attach/AttachButton'
 import { AttachMenuGrid } from './attach/AttachMenuGrid'
@@ -58,6 +60,8 @@ export interface ChatComposerProps {
   /** Stands above the field. */
   inputTopSlot?: ReactNode | ((tools: { setInput: Setter }) => ReactNode)
   inputRightSlot?: ReactNode
+  /** What is said here, where there is a conversation: the companion on the composer's edge follows it. */
+  conversation?: Conversation
   dockInline?: boolean
   dockMode?: 'fixed' | 'inline'
   hasSidebarOffset?: boolean
@@ -176,6 +180,9 @@ function ComposerStage(props: ChatComposerProps) {
           {...(!hasMenu && dropHandlers)}
           {...hold.capsuleHandlers}
         >
+          {props.conversation && (
+            <ComposerPerch conversation={props.conversation} isRecording={isTalking} quotedId={quotedMessage?.id} />
+          )}
           {mention.isOpen && <AssetMentionMenu {...mention} />}
           {isDragOver && (
             <p className="pointer-events-none absolute inset-0 z-1 flex items-center justify-center gap-2 rounded-3xl border border-primary-line bg-overlay text-sm">

@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { createCompanionFeedback } from '@/companion/companionCues'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
@@ -37,7 +38,16 @@ export async function createTodo(goalId: string | null, input: TodoInput): Promi
 
 export const saveTodo = (todo: Todo, patch: TodoPatch) => attempt(update(todo, patch), 'Failed to update todo')
 
-export const toggleTodo = (todo: Todo) => attempt(update(todo, { completed: !todo.completed }), 'Failed to toggle todo')
+export async function toggleTodo(todo: Todo): Promise<Todo> {
+  const tellCompanion = createCompanionFeedback('assistant')
+  const completed = !todo.completed
+  const saving = attempt(update(todo, { completed }), 'Failed to toggle todo')
+  saving.then(
+    () => completed && tellCompanion('celebrate'),
+    () => tellCompanion('notice'),
+  )
+  return saving
+}
 
 export const deleteTodo = (todo: Todo) =>
   attempt(
