@@ -1,5 +1,8 @@
 import { render } from '@testing-library/react'
 import { ChatMarkdown } from '@/chat/cards/ChatMarkdown'
+import { LinkPreviewApi } from './links/useLinkTitle'
+
+beforeEach(() => void vi.spyOn(LinkPreviewApi, 'getMetadata').mockResolvedValue({}))
 
 const TEXT = `## 一周 **小结**
 
