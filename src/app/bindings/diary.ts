@@ -1,6 +1,6 @@
 import { registerMemoryPane } from '@/graph/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { page, part } from './lazyParts'
+import { card, page, part } from './lazyParts'
 
 export const diary: FeatureBindings = {
   pages: {
@@ -12,8 +12,8 @@ export const diary: FeatureBindings = {
     }),
   },
   cards: {
-    diary: part(() => import('@/records/diary/cards/DiaryCard'), 'DiaryCard'),
-    diary_pending: part(() => import('@/records/diary/cards/DiaryPendingCard'), 'DiaryPendingCard'),
+    diary: card(() => import('@/records/diary/cards/DiaryCard'), 'DiaryCard'),
+    diary_pending: card(() => import('@/records/diary/cards/DiaryPendingCard'), 'DiaryPendingCard'),
   },
   paneRecords: { diary: part(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
   bind: () =>

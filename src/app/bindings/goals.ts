@@ -1,7 +1,7 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
-import { page, part } from './lazyParts'
+import { card, page, part } from './lazyParts'
 
 export const goals: FeatureBindings = {
   pages: {
@@ -9,7 +9,7 @@ export const goals: FeatureBindings = {
     '/create-goal': page(() => import('@/records/planning/goals/create/CreateGoalPage'), 'CreateGoalPage'),
     '/tasks/detail': page(() => import('@/cloudtasks/RemoteJobChatPage'), 'RemoteJobChatPage'),
   },
-  cards: { goal: part(() => import('@/records/planning/goals/list/GoalChatCard'), 'GoalChatCard') },
+  cards: { goal: card(() => import('@/records/planning/goals/list/GoalChatCard'), 'GoalChatCard') },
   paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {

@@ -17,3 +17,12 @@ export const part = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
 ): ComponentType<Props> => lazyOrElse<Props>(async () => (await load())[name])
+
+/** A card of the chat. Its code comes ahead of use too: without a link the conversation shows its cards all the same. */
+export function card<Name extends string, Props extends object>(
+  load: () => Promise<Record<Name, ComponentType<Props>>>,
+  name: Name,
+): ComponentType<Props> {
+  PAGE_PRELOADS.push(load)
+  return part(load, name)
+}

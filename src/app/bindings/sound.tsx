@@ -1,5 +1,5 @@
 import type { FeatureBindings } from './FeatureBindings'
-import { page, part } from './lazyParts'
+import { card, page, part } from './lazyParts'
 
 const MediaPane = part(() => import('@/drive/audio/MediaPane'), 'MediaPane')
 
@@ -10,8 +10,8 @@ export const sound: FeatureBindings = {
     '/browser': page(() => import('@/drive/browser/BrowserPage'), 'BrowserPage'),
   },
   cards: {
-    audio: part(() => import('@/drive/audio/AudioCard'), 'AudioCard'),
-    music: part(() => import('@/drive/audio/MusicCard'), 'MusicCard'),
+    audio: card(() => import('@/drive/audio/AudioCard'), 'AudioCard'),
+    music: card(() => import('@/drive/audio/MusicCard'), 'MusicCard'),
   },
   paneKinds: {
     media: { view: ({ entry }) => <MediaPane entry={entry} /> },

@@ -1,14 +1,14 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
-import { page, part } from './lazyParts'
+import { card, page, part } from './lazyParts'
 
 export const todos: FeatureBindings = {
   pages: {
     '/goals': page(() => import('@/records/planning/actionHub/ActionHubPage'), 'ActionHubPage'),
     '/todos': page(() => import('@/records/planning/todos/page/TodoPage'), 'TodoPage'),
   },
-  cards: { todo: part(() => import('@/records/planning/cards/todo/TodoCalendarCard'), 'TodoCalendarCard') },
+  cards: { todo: card(() => import('@/records/planning/cards/todo/TodoCalendarCard'), 'TodoCalendarCard') },
   paneRecords: { todo: part(() => import('@/records/planning/todos/page/TodoDetail'), 'TodoDetail') },
   bind: () => {
     registerActionPane('todos', {
