@@ -43,7 +43,7 @@ export function DailyDigestCard({ card, unread = false, onOpen, embedded = false
       onClick={open}
       className={cn(
         'grid grid-cols-1 gap-2.5 text-left text-sm wrap-anywhere',
-        !embedded && [MESSAGE_CARD_CLASS, MESSAGE_CARD_CLICKABLE_CLASS],
+        !embedded && ['bg-(--surface-content)', MESSAGE_CARD_CLASS, MESSAGE_CARD_CLICKABLE_CLASS],
       )}
     >
       <span className="flex items-center gap-1.5 font-semibold tabular-nums">

@@ -205,7 +205,7 @@ test('a question that never arrived stands once, wherever it is sent again; who 
   write('带伞')
   await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，请重试'))
   expect(field().value).toBe('带伞')
-  expect(screen.getAllByLabelText('发送失败')).toHaveLength(1)
+  await waitFor(() => expect(screen.getAllByLabelText('发送失败')).toHaveLength(1))
   mend()
   fireEvent.click(sendButton())
   await waitFor(() => expect(stored()).toEqual(['text 带伞']))
