@@ -27,3 +27,18 @@ test('what is asked on the goals page is said once in the home chat, with its fi
   await expect(page.getByRole('textbox')).toHaveValue('写到一半')
   expect(complaints).toEqual([])
 })
+
+test('a question about a diary is asked in the chat about that diary', async ({ page }) => {
+  const complaints = watchConsole(page)
+  await signIn(page)
+  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
+  const data = { content: '江面起了雾', date: '2026-03-12' }
+  const { id } = (await (await page.request.post('/api/diaries', { headers, data })).json()) as { id: string }
+  await page.goto(`/diary-detail?id=${id}`)
+  await page.getByRole('textbox', { name: '和岚汐聊聊这篇日记…' }).fill('那天冷吗')
+  await page.getByTestId('chat-send-button').click()
+  await expect(page).toHaveURL(new RegExp(`sessionId=diary%3A${id}$`))
+  await expect(page.getByRole('group', { name: '引用日记' })).toContainText('江面起了雾')
+  await expect(page.locator('[data-message-id]').filter({ hasText: '那天冷吗' })).toHaveCount(1)
+  expect(complaints).toEqual([])
+})

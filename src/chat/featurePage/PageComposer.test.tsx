@@ -37,6 +37,18 @@ test('an idea joins the words and brings its scene; what was attached goes along
   expect([field().value, screen.queryByText('愿望.txt'), push.mock.calls]).toEqual(['', null, [['/']]])
 })
 
+test('a picture keeps its preview when its page is left with it', () => {
+  URL.createObjectURL = () => 'blob:sea'
+  URL.revokeObjectURL = vi.fn()
+  const { unmount } = render(goals)
+  const picture = new File(['a'], '海.png', { type: 'image/png' })
+  fireEvent.change(screen.getByLabelText('选择文件'), { target: { files: [picture] } })
+  push.mockImplementationOnce(unmount)
+  send()
+  expect(handedOver()?.images).toMatchObject([{ url: 'blob:sea' }])
+  expect(URL.revokeObjectURL).not.toHaveBeenCalled()
+})
+
 test.each([
   ['was closed before', false, '帮我排一下'],
   ['has sent them', true, ''],

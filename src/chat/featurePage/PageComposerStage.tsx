@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
@@ -74,10 +75,13 @@ function SegmentComposer(props: SegmentComposerProps) {
       draftKey,
     })
     if (!isTaken) return
-    attachments.handOver(attachmentIds(attachments.waiting))
-    skills.clear()
-    setIdeaScene(undefined)
-    setInput('')
+    // Before the page is left: it would take down with it what it still holds.
+    flushSync(() => {
+      attachments.handOver(attachmentIds(attachments.waiting))
+      skills.clear()
+      setIdeaScene(undefined)
+      setInput('')
+    })
     // The soft keyboard closes.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     appRouter.push(handoff?.href ?? '/')
