@@ -39,14 +39,15 @@ test('an idea joins the words and brings its scene; what was attached goes along
 
 test('a picture keeps its preview when its page is left with it', () => {
   URL.createObjectURL = () => 'blob:sea'
-  URL.revokeObjectURL = vi.fn()
+  const revoke = vi.fn()
+  URL.revokeObjectURL = revoke
   const { unmount } = render(goals)
   const picture = new File(['a'], '海.png', { type: 'image/png' })
   fireEvent.change(screen.getByLabelText('选择文件'), { target: { files: [picture] } })
   push.mockImplementationOnce(unmount)
   send()
   expect(handedOver()?.images).toMatchObject([{ url: 'blob:sea' }])
-  expect(URL.revokeObjectURL).not.toHaveBeenCalled()
+  expect(revoke).not.toHaveBeenCalled()
 })
 
 test.each([
