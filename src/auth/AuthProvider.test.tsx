@@ -1,6 +1,7 @@
 import { act, render, screen, waitFor } from '@testing-library/react'
 import { StrictMode, useLayoutEffect } from 'react'
 import { apiClient } from '@/core/http/apiClient'
+import { streamEventSource } from '@/core/http/eventStream'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { holdSignInUntil, onSessionEnd } from '@/core/session/sessionEnd'
@@ -111,6 +112,7 @@ test('a session that nobody could confirm waits for the user, who may read on wh
   await shows(`offline-authed ${user.username}`)
   // A refusal would end the mode and delete the session.
   await expect(apiClient.get('/goals')).rejects.toMatchObject({ code: 'OFFLINE' })
+  await expect(streamEventSource('/ai/chat/stream', vi.fn())).rejects.toMatchObject({ code: 'OFFLINE' })
   expect([requests.mock.calls, storedUser()]).toEqual([[], user.id])
   act(() => auth.leaveOfflineMode())
   await shows('expired-needs-login')

@@ -10,10 +10,12 @@ const QUIET_MS = 3_000
 
 /** Ends a session that the server no longer knows, whichever request learned of it. */
 export function SessionExpiryHandler() {
-  const { clearSession, sessionStatus } = useAuth()
+  const { clearSession, sessionStatus, isOfflineByChoice } = useAuth()
   const end = useEffectEvent(() => {
     // Known already: a wrong password on the login page must not cost the user what the device still holds.
     if (sessionStatus === 'expired-needs-login') return
+    // Uploads and the private space ask whatever the link says. What the user reads on with must survive the refusal.
+    if (isOfflineByChoice) return
     earlyToast.error('登录已过期，请重新登录')
     clearSession()
   })

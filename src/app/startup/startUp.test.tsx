@@ -45,17 +45,23 @@ test('the launch layer gives way to the first page, and never stays for good', a
   expect(await stateAt(startedAt + 8_000)).toBeUndefined()
 })
 
-test('five requests that fail with an expired login say it once', async () => {
+test('five requests that fail with an expired login say it once, and none ends the offline mode', async () => {
   localStorage.setItem('token', `x.${btoa(JSON.stringify({ exp: 1 }))}.x`)
   vi.setSystemTime(10_000_000)
   vi.stubGlobal('fetch', async () => Response.json({ error: { message: '登录已过期' } }, { status: 401 }))
   const error = vi.spyOn(earlyToast, 'error')
   const clearSession = vi.fn()
-  render(
-    <AuthContext value={{ clearSession, sessionStatus: 'online-authed' } as unknown as AuthContextValue}>
+  const inSession = (session: Partial<AuthContextValue>) => (
+    <AuthContext value={{ clearSession, ...session } as AuthContextValue}>
       <SessionExpiryHandler />
-    </AuthContext>,
+    </AuthContext>
   )
+  const { rerender } = render(inSession({ sessionStatus: 'offline-authed', isOfflineByChoice: true }))
+  await apiClient.getWithVault('/vault/status', '').catch(() => undefined)
+  expect(clearSession).not.toHaveBeenCalled()
+
+  vi.setSystemTime(10_010_000)
+  rerender(inSession({ sessionStatus: 'online-authed' }))
   await Promise.allSettled(Array.from({ length: 5 }, () => apiClient.get('/goals')))
   expect(error.mock.calls).toEqual([['登录已过期，请重新登录']])
   expect(clearSession).toHaveBeenCalledOnce()

@@ -1,7 +1,9 @@
+import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { appLogger } from '../log/appLogger'
 import { failureText } from '../log/networkFailures'
 import { getApiBaseUrl } from '../platform/apiHost'
 import { apiClient } from './apiClient'
+import { ApiError } from './ApiError'
 import { notifyGlobalErrorHandler, parseErrorResponse } from './httpCore'
 
 /** Events come as lines: a name, then one JSON text each. */
@@ -48,6 +50,7 @@ class EventLineReader {
 
 /** Opens a stream. It has no time limit, and only the caller's signal ends it early. */
 async function openStream(path: string, signal?: AbortSignal): Promise<Response> {
+  if (!networkStatusMonitor.canRequest()) throw new ApiError('网络不可用', 0, 'Offline', 'OFFLINE')
   const token = apiClient.getToken()
   const answer = await fetch(getApiBaseUrl() + path, {
     headers: { Authorization: `Bearer ${token ?? ''}`, Accept: 'text/event-stream' },

@@ -121,6 +121,7 @@ test.each([
   ['net::ERR_FAILED', false, true],
   [new TypeError('Failed to fetch'), false, true],
   [new Error('请求超时，请检查网络连接'), false, true],
+  [new Error('网络不可用'), false, true],
   [new Error('坏了'), false, false],
   [undefined, false, false],
 ])('%s: stopped %s, the link %s', (failure, abort, transient) => {

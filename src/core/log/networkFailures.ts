@@ -1,5 +1,5 @@
 const ABORTS = /loading aborted|abortexception|renderingcancelledexception|the play\(\) request was interrupted/i
-const NETWORK = /failed to fetch|networkerror|network error|load failed|timed out|net::err_|请求超时/i
+const NETWORK = /failed to fetch|networkerror|network error|load failed|timed out|net::err_|请求超时|网络不可用/i
 
 /** What a failure says of itself, for logs and for telling kinds apart. */
 export function failureText(failure: unknown): string {
