@@ -77,6 +77,12 @@ test('a sheet shows dates, results and merged cells as text', async () => {
   expect(rows[1]!.map(({ text }) => text)).toEqual([expect.stringMatching(/3.*5.*26/), '<b>咖啡</b>', '18.00'])
 })
 
+test('a sheet that claims every column is drawn as far as it is written', async () => {
+  const sheet = { ...utils.aoa_to_sheet([['一月', 18]]), '!ref': 'A1:XFD3' }
+  const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
+  expect((await readFirstSheet(new Blob([file]))).rows).toEqual([[{ text: '一月' }, { text: '18' }]])
+})
+
 test('a long file keeps its first 3000 lines, and a large one loses its colours', async () => {
   const long = await readCode(new Blob(['a = 1\r\n'.repeat(5000)]), 'a.py')
   expect(long).toMatchObject({ lineCount: 3000, totalLines: 5000, language: { label: 'Python' } })

@@ -1,4 +1,4 @@
-import type { WorkSheet } from '@e965/xlsx'
+import type { CellAddress, WorkSheet } from '@e965/xlsx'
 
 export interface SheetCell {
   text: string
@@ -21,8 +21,9 @@ export async function readFirstSheet(blob: Blob): Promise<SheetTable> {
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
   if (!sheet) throw new Error('no sheet')
   if (!sheet['!ref']) return { rows: [], hiddenRows: 0 }
-  const { s: from, e: to } = utils.decode_range(sheet['!ref'])
+  const { s: from } = utils.decode_range(sheet['!ref'])
   const merges = sheet['!merges'] ?? []
+  const to = lastCellOf(sheet, (address) => utils.decode_cell(address))
   const last = Math.min(to.r, from.r + MAX_ROWS - 1)
   const rows: SheetCell[][] = []
   for (let r = from.r; r <= last; r += 1) {
@@ -37,6 +38,18 @@ export async function readFirstSheet(blob: Blob): Promise<SheetTable> {
     rows.push(row)
   }
   return { rows, hiddenRows: to.r - last }
+}
+
+/** Some programs say that a sheet reaches to its last possible column: millions of empty cells. */
+function lastCellOf(sheet: WorkSheet, decode: (address: string) => CellAddress): CellAddress {
+  const last = { r: 0, c: 0 }
+  for (const address in sheet) {
+    if (address.startsWith('!') || !cellText(sheet, address)) continue
+    const { r, c } = decode(address)
+    last.r = Math.max(last.r, r)
+    last.c = Math.max(last.c, c)
+  }
+  return last
 }
 
 function cellText(sheet: WorkSheet, address: string): string {
