@@ -7,6 +7,8 @@ import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { ProposalAnswers, ProposalOutcome } from '@/chat/cards/ProposalAnswers'
 import { useProposalDecision } from '@/chat/cards/useProposalDecision'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { dropPreviews } from '@/previews/loading/previewCache'
 import { driveApi, type DriveProposalOutcome } from '@/services/driveApi'
 import { ProposalRows } from './ProposalRows'
 
@@ -28,6 +30,11 @@ function announce(isAccepted: boolean, { applied, errors, alreadyResolved }: Dri
   else toast.success(`已整理 ${applied} 项`)
 }
 
+/** Lists on this device still have the files where they were; what became private leaves no copy of its content either. */
+async function forgetOldPlaces(hasPrivates: boolean): Promise<void> {
+  await Promise.all([invalidateLocalFirst(['drive', 'album']), hasPrivates && dropPreviews()])
+}
+
 /** How the steward would tidy the drive, if the user agrees. */
 export function DriveChangeProposalCard({ card, inChat }: ChatCardProps) {
   const given = card as unknown as DriveChangeProposal
@@ -38,6 +45,7 @@ export function DriveChangeProposalCard({ card, inChat }: ChatCardProps) {
     send: (action) => driveApi.confirmChangeProposal(id, { action }),
     onDecided(action, answer) {
       setOutcome(answer)
+      if (action === 'accept') void forgetOldPlaces(privates.length > 0)
       announce(action === 'accept', answer)
     },
   })

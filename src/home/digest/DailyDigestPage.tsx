@@ -8,6 +8,7 @@ import { VelmorineMemory } from '@/ui/icons/brandIcons'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -27,7 +28,7 @@ function chipLabel(date: string): string {
 /** One book or app, a few readings, and why the steward chose them. */
 export function DailyDigestPage() {
   const date = new URLSearchParams(useSearch()).get('date')
-  const { digest, dates, isLoading, shownDate } = useDailyDigest(date)
+  const { digest, dates, isLoading, hasFailed, retry, shownDate } = useDailyDigest(date)
   const scroller = useRef<HTMLDivElement>(null)
   useReadingPlace(scroller, shownDate, !isLoading && !!digest)
   const hasPick = digest?.status === 'ready' && (!!digest.book || !!digest.articles?.length)
@@ -75,6 +76,8 @@ export function DailyDigestPage() {
             </div>
           ) : hasPick ? (
             <DigestIssue key={digest.date} digest={digest} />
+          ) : hasFailed ? (
+            <LoadFailed onRetry={retry} />
           ) : (
             <DigestEmpty isToday={!date || date === toLocalDateKey()} />
           )}

@@ -16,7 +16,11 @@ export const showDigestOf = (date: string): void => appRouter.replace(`/daily-di
 
 /** The pick of a day; without one the newest, whose day then stands in the address. */
 export function useDailyDigest(date: string | null) {
-  const { data: digest, isInitialLoading } = useLocalFirstQuery<DailyDigest | null>({
+  const {
+    data: digest,
+    isInitialLoading,
+    refresh,
+  } = useLocalFirstQuery<DailyDigest | null>({
     key: ['daily-digest', 'detail', { date: date ?? 'latest' }],
     policy: { ttlMs: 600_000 },
     // A failed call leaves the copy that was there.
@@ -38,7 +42,15 @@ export function useDailyDigest(date: string | null) {
     // Once for every pick that arrives.
     // eslint-disable-next-line react-hooks/exhaustive-deps
   }, [shownDate, isReady, date])
-  return { digest, dates: dates ?? [], isLoading: isInitialLoading, shownDate: date ?? shownDate }
+  return {
+    digest,
+    dates: dates ?? [],
+    isLoading: isInitialLoading,
+    /** Nobody knows yet whether there is a pick. */
+    hasFailed: digest === undefined && !isInitialLoading,
+    retry: () => void refresh({ force: true }),
+    shownDate: date ?? shownDate,
+  }
 }
 
 /** Has today's pick made, and shows it as soon as it is there. */
@@ -57,9 +69,14 @@ export function useMakeDigest() {
     intervalMs: POLL_MS,
     pollImmediately: false,
     async onPoll() {
-      const pick = await DailyDigestApi.latest()
-      const isDone = !pick || ['ready', 'failed'].includes(pick.status)
-      if (isDone || Date.now() - (since ?? 0) > MOST_WAIT_MS) finish(pick?.date)
+      const isLate = () => Date.now() - (since ?? 0) > MOST_WAIT_MS
+      try {
+        const pick = await DailyDigestApi.latest()
+        if (!pick || ['ready', 'failed'].includes(pick.status) || isLate()) finish(pick?.date)
+      } catch (error) {
+        if (isLate()) finish(undefined)
+        throw error
+      }
     },
   })
   const make = async () => {

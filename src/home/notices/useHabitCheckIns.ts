@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
+import { messageOf } from '@/core/text/messageOf'
 import { HabitsApi } from '@/services/HabitsApi'
 
 export interface ReminderHabit {
@@ -50,7 +52,7 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
       add([id])
       toast.success(creditReward > 0 ? `打卡成功，获得 ${creditReward} 积分` : '打卡成功')
     } catch (failure) {
-      const message = (failure instanceof Error && failure.message) || '打卡失败'
+      const message = isTransportFailure(failure) ? '打卡失败，请检查网络后重试' : messageOf(failure, '打卡失败')
       appLogger.warnUnlessTransient('[HabitReminder] check-in failed', failure)
       if (message.includes('已打卡')) add([id])
       else toast.error(message)

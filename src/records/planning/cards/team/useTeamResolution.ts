@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { isTransportFailure } from '@/core/http/transportFailure'
 import { messageOf } from '@/core/text/messageOf'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
 import type { TeamResolution } from '../../goals/team/useGoalTeam'
@@ -43,7 +44,9 @@ export function useTeamResolution(card: TeamDiscussionCard) {
       await step()
       return true
     } catch (failure) {
-      toast.error(messageOf(failure, '操作失败，请稍后重试'))
+      toast.error(
+        isTransportFailure(failure) ? '操作失败，请检查网络后重试' : messageOf(failure, '操作失败，请稍后重试'),
+      )
       return false
     } finally {
       isRunning.current = false
