@@ -45,7 +45,7 @@ export function CompanionMotionPreview({ id, motion }: CompanionMotionPreviewPro
   const isMoving = canMove && !hasEnded
   return (
     <div ref={view} aria-hidden className="grid h-60 place-items-end justify-items-center overflow-hidden">
-      <div className="relative mb-4 h-11 w-40 origin-bottom scale-[1.7] rounded-control border border-input bg-field">
+      <div className="relative mb-2 h-6 w-[126px] origin-bottom scale-[1.7] rounded-inner border border-input bg-field">
         <div
           data-companion={id}
           data-up={isUp || undefined}
