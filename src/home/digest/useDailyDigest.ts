@@ -18,6 +18,7 @@ export const showDigestOf = (date: string): void => appRouter.replace(`/daily-di
 export function useDailyDigest(date: string | null) {
   const {
     data: digest,
+    source,
     isInitialLoading,
     refresh,
   } = useLocalFirstQuery<DailyDigest | null>({
@@ -34,6 +35,11 @@ export function useDailyDigest(date: string | null) {
   })
   const isReady = digest?.status === 'ready'
   const shownDate = digest?.date ?? ''
+  // A copy from before the pick was made would hide it for ten minutes.
+  const isOldAnswer = digest !== undefined && !isReady && source !== 'network'
+  useEffect(() => {
+    if (isOldAnswer) void refresh({ force: true })
+  }, [isOldAnswer, refresh])
   const { markRead } = useDigestRead(isReady ? shownDate : '')
   useEffect(() => {
     if (!shownDate) return
