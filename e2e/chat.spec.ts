@@ -11,6 +11,8 @@ test('sign in, ask, stop, ask again, reload offline, read', async ({ page, conte
   await field.fill('#slow')
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect(page.getByText('正在回复')).toBeVisible()
+  // A tap that follows the sending at once belongs to it.
+  await page.waitForTimeout(400)
   await page.getByRole('button', { name: '停止回复' }).click()
   await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
 

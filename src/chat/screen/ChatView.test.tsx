@@ -94,7 +94,10 @@ test('a question whose answer is stopped before it began stands once, and is not
   await screen.findByText(/有什么想和我聊聊/)
   const release = hold('/ai/chat/stream')
   ask('算了')
+  // The second of two quick taps on the same button.
   fireEvent.click(await screen.findByTitle('停止回复'))
+  await new Promise((resolve) => setTimeout(resolve, 450))
+  fireEvent.click(screen.getByTitle('停止回复'))
   await waitFor(() => expect(rowOf(bubbles('算了')[0]!).dataset.messageId).not.toMatch(/^user-temp/))
   release()
   poll()

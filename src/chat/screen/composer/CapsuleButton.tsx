@@ -3,6 +3,11 @@ import type { PointerEvent, ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
+/** So soon after the first tap a second one still means the same. */
+const SECOND_TAP_MS = 400
+/** Outside of the button: between sending and stopping, an empty field shows another one for a moment. */
+let sentAt = -Infinity
+
 interface SendButtonProps {
   isLoading: boolean
   /** Attachments are still on their way. */
@@ -13,12 +18,18 @@ interface SendButtonProps {
 
 export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButtonProps) {
   const label = isBlocked ? '正在上传附件，请稍候' : isLoading ? '停止回复' : '发送消息'
+  const press = () => {
+    // Whoever taps twice to send would stop the answer before it begins.
+    if (isLoading && performance.now() - sentAt < SECOND_TAP_MS) return
+    if (!isLoading) sentAt = performance.now()
+    onClick?.()
+  }
   return (
     <CapsuleButton
       testId="chat-send-button"
       label={label}
       disabled={isBlocked || disabled}
-      onClick={onClick}
+      onClick={press}
       keepsFocus
       className="bg-action text-action-foreground hover:bg-action-hover"
     >

@@ -105,9 +105,9 @@ export function useDelivery(options: DeliveryOptions) {
     skillSlugs,
   })
 
-  /** Pictures wait here while they go up, and nothing else can be sent until they have. */
+  /** Pictures wait here while they go up, and words until what they name is stored: nothing else can be sent until then. */
   const sendNow = async (message: ComposedMessage, onShown: OnShown) => {
-    const waits = Boolean(message.images?.length)
+    const waits = Boolean(message.images?.length || message.references?.length)
     let isShown = false
     if (waits) setIsHandingOver(true)
     try {
