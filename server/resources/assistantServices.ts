@@ -124,7 +124,9 @@ export function assistantRoutes(world: World) {
       .filter(({ keyResult }) => !keyResult.completed)
       .slice(0, 3)
       .map(({ goal, keyResult }) => ({ title: keyResult.text, goalId: goal.id, estimatedSeconds: 1800 }))
-    return c.json({ recommendations })
+    // Without a goal there is still a way to begin.
+    const first = ['花十分钟写下要做的三步', '先做最小的那一步'].map((title) => ({ title, estimatedSeconds: 600 }))
+    return c.json({ recommendations: recommendations.length ? recommendations : first })
   })
   return routes
 }

@@ -7,7 +7,6 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { isNativeApp } from '@/core/platform/platform'
-import { toLocalDateKey } from '@/core/text/dateTexts'
 import { JourneyHint } from '@/onboarding/JourneyHint'
 import { clampAssistantName, useAssistantName } from '@/services/assistantName'
 import { markGreetingsRead } from '@/services/notices/unreadGreetings'
@@ -16,7 +15,7 @@ import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { DayBlock } from './day/DayBlock'
 import { todayIndex } from './day/todayIndex'
 import { useBreakthroughCard } from './day/useBreakthroughCard'
-import { useDayToOpenAt } from './dayStart'
+import { useHomeDay } from './dayStart'
 import { GroupChatCarryOverBanner, useCarriedGroup } from './GroupChatCarryOverBanner'
 import { HomeHeader } from './HomeHeader'
 import { useAddressPrompt } from './useAddressPrompt'
@@ -33,15 +32,14 @@ export function DayChat() {
   const name = useAssistantName()
   const place = useMessageInAddress()
   const groupName = useCarriedGroup()
-  const openingDay = useDayToOpenAt(visible)
   useAddressPrompt({ isActive: pageActive })
   useBreakthroughCard(conversation)
   useEffect(() => {
     if (pageActive) markGreetingsRead()
   }, [pageActive])
 
-  const today = toLocalDateKey()
   const { messages } = conversation
+  const { today, openingDay } = useHomeDay({ isVisible: visible, messageCount: messages.length })
   const hint = (
     <div className="-mx-gutter empty:hidden">
       <JourneyHint page="assistant" />

@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import { useEffect, useReducer } from 'react'
+import { useEffect, useState } from 'react'
 import { recentGroupChatContext, useGroupChatContextStore } from '@/chat/engine/history/groupChatContext'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { PageContainer } from '@/ui/page/PageContainer'
@@ -9,14 +9,14 @@ const TTL_MS = 1_800_000
 /** The group from which the user came, as long as what was said there goes along with a question. */
 export function useCarriedGroup(): string | undefined {
   const updatedAt = useGroupChatContextStore((store) => store.updatedAt)
-  const [, lookAgain] = useReducer((count: number) => count + 1, 0)
+  const [group, setGroup] = useState(() => recentGroupChatContext())
   useEffect(() => {
+    const look = () => setGroup(recentGroupChatContext())
     const left = updatedAt + TTL_MS - Date.now()
-    if (left <= 0) return
-    const timer = setTimeout(lookAgain, left + 1)
-    return () => clearTimeout(timer)
+    const timers = [setTimeout(look), setTimeout(look, Math.max(0, left + 1))]
+    return () => timers.forEach(clearTimeout)
   }, [updatedAt])
-  return recentGroupChatContext()?.groupName
+  return group?.groupName
 }
 
 export const GroupChatCarryOverBanner = ({ groupName }: { groupName: string }) => (

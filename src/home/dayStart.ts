@@ -7,15 +7,24 @@ const LAST_OPEN_KEY = 'assistant-last-open-date'
 const isFirstOpening = (): boolean => keyValueStore.read(LAST_OPEN_KEY) !== toLocalDateKey()
 
 /**
- * The day at whose beginning the chat opens, if it is opened for the first time that day. A home kept open past
- * midnight learns of the new day when the user comes back to it.
+ * Today, and the day at whose beginning the chat opens: only its first opening does. A home kept open past midnight
+ * learns of the new day when the user comes back to it, or says something.
  */
-export function useDayToOpenAt(isVisible: boolean): string | undefined {
-  const today = toLocalDateKey()
-  const [day, setDay] = useState(() => (isFirstOpening() ? today : undefined))
-  if (isVisible && day !== today && isFirstOpening()) setDay(today)
+export function useHomeDay({ isVisible, messageCount }: { isVisible: boolean; messageCount: number }) {
+  const [today, setToday] = useState(() => toLocalDateKey())
+  const [openingDay, setOpeningDay] = useState(() => (isFirstOpening() ? toLocalDateKey() : undefined))
   useEffect(() => {
-    if (isVisible) keyValueStore.write(LAST_OPEN_KEY, toLocalDateKey())
+    const frame = requestAnimationFrame(() => setToday(toLocalDateKey()))
+    return () => cancelAnimationFrame(frame)
+  }, [messageCount])
+  useEffect(() => {
+    if (!isVisible) return
+    const frame = requestAnimationFrame(() => {
+      setToday(toLocalDateKey())
+      if (isFirstOpening()) setOpeningDay(toLocalDateKey())
+      keyValueStore.write(LAST_OPEN_KEY, toLocalDateKey())
+    })
+    return () => cancelAnimationFrame(frame)
   }, [isVisible])
-  return day
+  return { today, openingDay }
 }

@@ -1,5 +1,5 @@
 import { Activity, CircleAlert, CircleCheck } from 'lucide-react'
-import { useEffect, useEffectEvent, useReducer, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -64,11 +64,11 @@ function useCloudTasks(): readonly RemoteJob[] {
   usePolling({ enabled: true, intervalMs: jobs.some(isRunning) ? RUNNING_MS : RESTING_MS, onPoll: load })
 
   const onStarted = useEffectEvent(() => void load())
-  const [, lookAgain] = useReducer((count: number) => count + 1, 0)
   useEffect(() => {
     const started = () => onStarted()
     window.addEventListener('velmorine:background-work-changed', started)
-    const stop = subscribeJobSeen(lookAgain)
+    // The same tasks, to be looked at anew: which of them the user has seen is kept elsewhere.
+    const stop = subscribeJobSeen(() => setJobs((known) => [...known]))
     return () => {
       window.removeEventListener('velmorine:background-work-changed', started)
       stop()
