@@ -1,4 +1,10 @@
-import { clearCompanionSpeech, createCompanionFeedback, showCompanionSpeech, useCompanionCues } from './companionCues'
+import {
+  attendSpeech,
+  clearCompanionSpeech,
+  createCompanionFeedback,
+  showCompanionSpeech,
+  useCompanionCues,
+} from './companionCues'
 
 const cues = () => useCompanionCues.getState()
 /** Whether a cue has arrived since the last call. */
@@ -49,7 +55,10 @@ test('one celebration in ten seconds for a page and channel; warnings always com
 })
 
 test('a newer saying takes the place of the older, and what nobody said is forgotten', () => {
-  showCompanionSpeech('打卡成功')
+  expect(showCompanionSpeech('打卡成功')).toBe(false)
+  expect(cues().speech).toBeNull()
+  const leave = attendSpeech()
+  expect(showCompanionSpeech('打卡成功')).toBe(true)
   const first = cues().speech!
   showCompanionSpeech('  ')
   expect(cues().speech).toBe(first)
@@ -58,4 +67,5 @@ test('a newer saying takes the place of the older, and what nobody said is forgo
   expect(cues().speech).toMatchObject({ text: '长'.repeat(100), durationMs: 6_000 })
   vi.advanceTimersByTime(7_500)
   expect(cues().speech).toBeNull()
+  leave()
 })

@@ -52,16 +52,28 @@ export function createCompanionFeedback(channel: CompanionFeedback['channel']) {
 
 let forgetting: ReturnType<typeof setTimeout> | undefined
 
-/** Says something in a bubble beside the figure. */
-export function showCompanionSpeech(words: string): void {
+/** Figures that the user can see. */
+let speakers = 0
+
+/** For a figure while it is seen. */
+export function attendSpeech(): () => void {
+  speakers += 1
+  return () => {
+    speakers -= 1
+  }
+}
+
+/** Says something in a bubble beside the figure. False when no figure is there to say it. */
+export function showCompanionSpeech(words: string): boolean {
   const text = words.trim()
-  if (!text) return
+  if (!text || !speakers) return false
   const id = ++lastId
   const durationMs = Math.min(6_000, 2_200 + 80 * text.length)
   useCompanionCues.setState({ speech: { id, text, durationMs } })
-  // Where no figure is there to say it, it must not wait for the next one.
+  // A figure that goes meanwhile must not leave its words to the next one.
   clearTimeout(forgetting)
   forgetting = setTimeout(() => clearCompanionSpeech(id), durationMs + 1_500)
+  return true
 }
 
 export function clearCompanionSpeech(id?: number): void {

@@ -5,9 +5,9 @@ import { COMPANIONS } from '../companions'
 import { useCompanionVisibility } from '../useCompanionVisibility'
 import { useDataSaving } from '../useDataSaving'
 import { Choreography } from './Choreography'
-import { isCrowded } from './isCrowded'
 import { motionPlan, riseMs, type CompanionMotion } from './motions'
 import { LeaningFigure, LyingFigure } from './PerchedFigure'
+import { roomForFigure, SMALLEST } from './roomForFigure'
 import { useEngagement } from './useEngagement'
 import { useFeedback } from './useFeedback'
 import { useSpeech } from './useSpeech'
@@ -57,11 +57,16 @@ export function ComposerCompanion({
   const held = action && motionPlan(action)
   const pose = motion ? motionPlan(motion).pose : (((canMove && held?.after) || held?.pose) ?? 'lean')
 
-  const [isSmall, setIsSmall] = useState(false)
+  const [size, setSize] = useState(1)
   // An answer grows down to the figure while it comes.
   const isAnswering = chatAction === 'think' || chatAction === 'reply'
   useLayoutEffect(() => {
-    if (isUp) setIsSmall(isAnswering || isCrowded(view.current!))
+    if (!isUp) return undefined
+    const fit = () => setSize(isAnswering ? SMALLEST : roomForFigure(view.current!))
+    fit()
+    // The list may still be moving: it scrolls to its end, or the keyboard comes.
+    const later = setTimeout(fit, 700)
+    return () => clearTimeout(later)
   }, [isUp, isAnswering, pose])
 
   return (
@@ -72,10 +77,9 @@ export function ComposerCompanion({
       }}
       data-companion={id}
       data-up={isUp || undefined}
-      data-small={isSmall || undefined}
       data-still={!canMove || undefined}
       data-motion={motion ?? (scene.phase === 'rising' ? 'rise' : undefined)}
-      style={{ '--motion-ms': `${(motion && motionPlan(motion).ms) ?? 4_000}ms` } as CSSProperties}
+      style={{ '--size': size, '--motion-ms': `${(motion && motionPlan(motion).ms) ?? 4_000}ms` } as CSSProperties}
       className="companion-stage"
     >
       {speech && (

@@ -3,6 +3,7 @@ import { FIGURES } from '../figures/figures'
 import { Arm, FaceContext, Hand, Scarf } from '../figures/parts'
 import { POSES, type Pose, type PoseName } from './poses'
 
+const FOOT = { transformOrigin: '120px 196px' }
 const ASLEEP = { eyes: 'closed' } as const
 
 /** Asleep on the edge, the head on its arms. */
@@ -39,13 +40,15 @@ export function LeaningFigure({ id, pose: name }: { id: CompanionId; pose: PoseN
   )
   return (
     <svg aria-hidden="true" viewBox="20 8 204 188" className="companion-leaning">
-      <g className="companion-whole" style={{ transformOrigin: '120px 196px' }}>
-        {/* An inner drawing cuts off what leaves it. */}
-        <svg x="0" y="8" width="240" height="188" viewBox="0 8 240 188">
+      {/* An inner drawing cuts off what leaves it, also while the figure sways. */}
+      <svg x="0" y="8" width="240" height="188" viewBox="0 8 240 188">
+        <g className="companion-whole" style={FOOT}>
           {figure.tail}
           {figure.body}
           <Scarf />
-        </svg>
+        </g>
+      </svg>
+      <g className="companion-whole" style={FOOT}>
         {pose.isReaching && arms}
         <FaceContext value={pose}>
           <g transform={`rotate(${pose.tilt ?? 0} 120 146)`}>{figure.head}</g>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { clearCompanionSpeech, useCompanionCues } from '../companionCues'
+import { attendSpeech, clearCompanionSpeech, useCompanionCues } from '../companionCues'
 
 const LEAVING_MS = 180
 
@@ -7,6 +7,7 @@ const LEAVING_MS = 180
 export function useSpeech(isVisible: boolean) {
   const speech = useCompanionCues((store) => (isVisible ? store.speech : null))
   const [leavingId, setLeavingId] = useState<number>()
+  useEffect(() => (isVisible ? attendSpeech() : undefined), [isVisible])
   useEffect(() => {
     if (!speech) return undefined
     const { id, durationMs } = speech

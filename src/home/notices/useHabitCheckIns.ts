@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { showCompanionSpeech } from '@/companion/companionCues'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
@@ -50,7 +51,8 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
     try {
       const { creditReward = 0 } = await HabitsApi.checkIn(id)
       add([id])
-      toast.success(creditReward > 0 ? `打卡成功，获得 ${creditReward} 积分` : '打卡成功')
+      const done = creditReward > 0 ? `打卡成功，获得 ${creditReward} 积分` : '打卡成功'
+      if (!showCompanionSpeech(done)) toast.success(done)
     } catch (failure) {
       const message = isTransportFailure(failure) ? '打卡失败，请检查网络后重试' : messageOf(failure, '打卡失败')
       appLogger.warnUnlessTransient('[HabitReminder] check-in failed', failure)

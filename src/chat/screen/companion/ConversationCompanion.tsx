@@ -7,6 +7,7 @@ import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { ComposerCompanion } from '@/companion/stage/ComposerCompanion'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { STARTER_CARDS } from './starterCards'
+import { useWelcome } from './useWelcome'
 
 export interface ConversationCompanionProps {
   conversation: Conversation
@@ -33,6 +34,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
   }
   // What one could begin with belongs to the assistant's own place.
   const offersInspiration = conversation.key === DEFAULT_CHAT_SESSION_ID
+  useWelcome(offersInspiration ? '点我一下，看看今天有什么灵感。' : undefined, isRecording || isOpen || Boolean(text))
   return (
     <>
       <ComposerCompanion {...occasion()} onOpenInspiration={offersInspiration ? () => setIsOpen(true) : undefined} />
