@@ -39,13 +39,11 @@ export function searchRoutes(world: World) {
       messagesOf(world)
         .all(userId)
         .filter((message) => message.source === source && message.content && isAbout(message.content))
-        .map(({ id, content, timestamp, sessionId }) => ({
-          id,
-          type,
-          title: content.slice(0, 100),
-          date: timestamp,
-          extra: { sessionId },
-        }))
+        .map(({ id, content, timestamp, sessionId, audioFileId, duration }) => {
+          const voice = audioFileId ? mediaOf(world).find(userId, audioFileId) : undefined
+          const audioUrl = voice && describeMedia(world, c, voice).url
+          return { id, type, title: content.slice(0, 100), date: timestamp, extra: { sessionId, audioUrl, duration } }
+        })
     const files = (kind: string) =>
       mediaOf(world)
         .all(userId)

@@ -18,6 +18,9 @@ export interface SearchResult {
     /** Of a hit in a group, like the message's id. */
     groupId?: string
     messageId?: string
+    /** Of a hit that was spoken; its length in seconds. */
+    audioUrl?: string
+    duration?: number
   }
 }
 

@@ -168,13 +168,16 @@ export function SearchPage() {
               搜索中...
             </p>
           ) : shown.length > 0 ? (
-            <SearchResultList
-              results={shown}
-              keyword={text}
-              pagination={found.pagination}
-              onOpen={openHit}
-              onLoadMore={(kind) => void found.loadMoreByType(kind)}
-            />
+            <>
+              {category === 'chat' && <p className="text-xs text-muted-foreground">点一条消息，回到它所在的对话</p>}
+              <SearchResultList
+                results={shown}
+                keyword={text}
+                pagination={found.pagination}
+                onOpen={openHit}
+                onLoadMore={(kind) => void found.loadMoreByType(kind)}
+              />
+            </>
           ) : (
             <StateNotice
               mark={<SearchX size={48} strokeWidth={1} aria-hidden />}

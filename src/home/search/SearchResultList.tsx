@@ -1,4 +1,6 @@
-import { formatDateKeyLabel, formatTodayOrDateTime } from '@/core/text/dateTexts'
+import { Pause, Play } from 'lucide-react'
+import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
+import { formatDateKeyLabel, formatDurationClock, formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import type { SearchResult } from '@/services/SearchApi'
@@ -19,6 +21,7 @@ interface SearchResultListProps {
 
 /** The hits by their kind. */
 export function SearchResultList({ results, keyword, pagination, onOpen, onLoadMore }: SearchResultListProps) {
+  const voices = useVoicePlayback()
   return SEARCH_KINDS.map(({ key, label }) => {
     const hits = results.filter(({ type }) => type === key)
     if (!hits.length) return null
@@ -49,7 +52,14 @@ export function SearchResultList({ results, keyword, pagination, onOpen, onLoadM
     return (
       <ListGroup key={key} heading={heading}>
         {hits.map((hit) => (
-          <Hit key={hit.id} hit={hit} keyword={keyword} onOpen={() => onOpen(hit)} />
+          <Hit
+            key={hit.id}
+            hit={hit}
+            keyword={keyword}
+            isPlaying={voices.snapshot.messageId === hit.id}
+            onPlay={() => voices.togglePlayback(hit.id, hit.extra?.audioUrl)}
+            onOpen={() => onOpen(hit)}
+          />
         ))}
       </ListGroup>
     )
@@ -62,21 +72,45 @@ const whenOf = (date: string): string =>
     ? formatTodayOrDateTime(date)
     : formatDateKeyLabel(date.slice(0, 10))
 
-function Hit({ hit, keyword, onOpen }: { hit: SearchResult; keyword: string; onOpen: () => void }) {
+interface HitProps {
+  hit: SearchResult
+  keyword: string
+  isPlaying: boolean
+  onPlay: () => void
+  onOpen: () => void
+}
+
+function Hit({ hit, keyword, isPlaying, onPlay, onOpen }: HitProps) {
   const { type, title, date, extra } = hit
+  const { audioUrl, duration, location } = extra ?? {}
+  const spoken = audioUrl && (duration ? `语音 ${formatDurationClock(duration)}` : '语音')
   return (
-    <button
-      type="button"
-      onClick={onOpen}
-      className="relative block w-full px-4 py-2.5 text-left -outline-offset-2 transition-colors before:absolute before:top-0 before:right-0 before:left-4 before:h-px before:bg-border first:before:hidden hover:bg-fill"
-    >
-      <span className={cn('line-clamp-2 wrap-anywhere', ['diary', 'note'].includes(type) && 'font-serif leading-6.5')}>
-        <Highlighted text={markdownToPlainText(title)} keyword={keyword} />
-      </span>
-      <span className="mt-0.5 block truncate text-xs text-muted-foreground tabular-nums">
-        {[whenOf(date), extra?.location].filter(Boolean).join(' · ')}
-      </span>
-    </button>
+    <div className="relative flex items-center before:absolute before:top-0 before:right-0 before:left-4 before:h-px before:bg-border first:before:hidden">
+      {audioUrl && (
+        <button
+          type="button"
+          aria-label={isPlaying ? '暂停' : '播放'}
+          onClick={onPlay}
+          className="ml-4 grid size-9 shrink-0 place-items-center rounded-full bg-fill hover:bg-fill-hover"
+        >
+          {isPlaying ? <Pause size={16} aria-hidden /> : <Play size={16} aria-hidden />}
+        </button>
+      )}
+      <button
+        type="button"
+        onClick={onOpen}
+        className="min-w-0 flex-1 px-4 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-fill"
+      >
+        <span
+          className={cn('line-clamp-2 wrap-anywhere', ['diary', 'note'].includes(type) && 'font-serif leading-6.5')}
+        >
+          <Highlighted text={markdownToPlainText(title)} keyword={keyword} />
+        </span>
+        <span className="mt-0.5 block truncate text-xs text-muted-foreground tabular-nums">
+          {[spoken, whenOf(date), location].filter(Boolean).join(' · ')}
+        </span>
+      </button>
+    </div>
   )
 }
 
