@@ -80,6 +80,18 @@ test('a new key result is saved with its first words, and its field closes', asy
   expect(editor.store.getState()).toMatchObject({ field: undefined, changes: {} })
 })
 
+test('key results that were only moved or removed are saved when editing ends; a new one without words is not', async () => {
+  editor.toggleEditing()
+  editor.addKeyResult()
+  editor.toggleEditing()
+  expect(sent()).toEqual([])
+  editor.toggleEditing()
+  editor.deleteKeyResult(shown().keyResults[2]!.id)
+  editor.moveKeyResult((all) => [...all].reverse())
+  editor.toggleEditing()
+  await vi.waitFor(() => expect(atServer().keyResults.map(({ text }) => text)).toEqual(['十公里', '五公里']))
+})
+
 test('two taps on a key result send one request; one that is gone elsewhere brings the goal anew', async () => {
   const [first, second] = goal.keyResults
   const taps = [editor.toggleKeyResult(first!.id), editor.toggleKeyResult(first!.id)]

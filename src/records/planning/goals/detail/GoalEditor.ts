@@ -71,7 +71,20 @@ export class GoalEditor {
 
   // Writing
 
-  toggleEditing = (): void => this.store.setState(({ isEditing }) => ({ isEditing: !isEditing, field: undefined }))
+  toggleEditing = (): void => {
+    const { isEditing } = this.store.getState()
+    this.store.setState({ isEditing: !isEditing, field: undefined })
+    if (isEditing && this.hasRearranged()) void this.save()
+  }
+
+  /** Key results were removed or moved. One that was only added, and never given words, is not worth a save. */
+  private hasRearranged(): boolean {
+    const { saved, changes } = this.store.getState()
+    if (!saved || !changes.keyResults) return false
+    const known = saved.keyResults.map(({ id }) => id)
+    const left = changes.keyResults.flatMap(({ id }) => (known.includes(id) ? id : []))
+    return left.join() !== known.join()
+  }
 
   openField = (field: GoalField): void => this.store.setState({ field })
 
@@ -177,7 +190,7 @@ export class GoalEditor {
     return others
   }
 
-  /** New, removed and moved key results reach the server with the next text that is saved. */
+  /** New, removed and moved key results reach the server with the next text that is saved, or when editing ends. */
   private arrange(change: (keyResults: KeyResult[]) => KeyResult[]): void {
     const { goal } = this
     if (goal) this.store.setState(({ changes }) => ({ changes: { ...changes, keyResults: change(goal.keyResults) } }))
