@@ -49,3 +49,23 @@ test('an answer in own words goes to the assistant as it was meant', async () =>
   expect(AiApi.recommendTodos).toHaveBeenCalledExactlyOnceWith([answer], 'g1', 'list')
   expect(result.current.showQuestionnaire).toBe(false)
 })
+
+test('proposals that come after the questionnaire was closed do not take the place of newer ones', async () => {
+  vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [] })
+  let arrive = () => undefined as void
+  const late = new Promise<{ recommendations: { title: string }[] }>((resolve) => {
+    arrive = () => resolve({ recommendations: [{ title: '旧' }] })
+  })
+  const { result } = renderHook(() => useTodoRecommendation('g1'))
+  await act(() => result.current.handleRecommend('list', [question]))
+  act(() => result.current.handleSelectAnswer('home'))
+  vi.mocked(AiApi.recommendTodos).mockReturnValueOnce(late)
+  let generating: Promise<void> | undefined
+  act(() => void (generating = result.current.handleGenerateTodos()))
+  act(() => result.current.handleCloseQuestionnaire())
+  expect(result.current.isGeneratingTodos).toBe(false)
+  await act(() => result.current.handleRecommend())
+  arrive()
+  await act(() => generating!)
+  expect(result.current.recommendations.map(({ title }) => title)).toEqual(titles)
+})

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi, type RecommendQuestion, type TodoRecommendation } from '@/services/AiApi'
@@ -32,17 +32,19 @@ interface RecommendationState {
 }
 
 const NO_QUESTIONS = { questions: [], questionAnswers: {}, currentQuestionIndex: 0, customInput: '' }
+const NOT_BUSY = { isGeneratingQuestions: false, isGeneratingTodos: false }
 const NO_RECOMMENDATIONS = { recommendations: [], selectedRecs: new Set<number>() }
 
 const IDLE: RecommendationState = {
   ...NO_QUESTIONS,
   ...NO_RECOMMENDATIONS,
+  ...NOT_BUSY,
   mode: 'list',
   showQuestionnaire: false,
-  isGeneratingQuestions: false,
-  isGeneratingTodos: false,
   isCreatingRecs: false,
 }
+
+type Tell = (part: Partial<RecommendationState>) => void
 
 /** The assistant proposes todos. It may ask a few questions first; what comes of the proposals is the caller's matter. */
 export function useTodoRecommendation(goalId?: string) {
@@ -50,27 +52,36 @@ export function useTodoRecommendation(goalId?: string) {
   const change = (part: Partial<RecommendationState>) => setState((current) => ({ ...current, ...part }))
   const question = state.questions[state.currentQuestionIndex]
 
-  const propose = async (mode: string, answers?: QuestionAnswer[]) => {
-    const { recommendations = [] } = await AiApi.recommendTodos(answers, goalId, mode)
-    change({ recommendations, selectedRecs: new Set(recommendations.keys()) })
+  /** Counts what was asked for: an answer that comes after the next question, or after the user has closed it, is dropped. */
+  const lastRun = useRef(0)
+  const beginRun = (): Tell => {
+    const run = ++lastRun.current
+    return (part) => {
+      if (run === lastRun.current) change(part)
+    }
   }
-  const ask = (questions: readonly RecommendQuestion[]) =>
-    change({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
+  const propose = async (tell: Tell, mode: string, answers?: QuestionAnswer[]) => {
+    const { recommendations = [] } = await AiApi.recommendTodos(answers, goalId, mode)
+    tell({ recommendations, selectedRecs: new Set(recommendations.keys()) })
+  }
+  const ask = (tell: Tell, questions: readonly RecommendQuestion[]) =>
+    tell({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
 
   const handleRecommend = async (mode = 'list', presetQuestions: readonly RecommendQuestion[] = []) => {
-    change({ ...NO_RECOMMENDATIONS, mode })
-    if (presetQuestions.length) return ask(presetQuestions)
-    change({ isGeneratingQuestions: true })
+    const tell = beginRun()
+    tell({ ...NO_RECOMMENDATIONS, ...NOT_BUSY, mode })
+    if (presetQuestions.length) return ask(tell, presetQuestions)
+    tell({ isGeneratingQuestions: true })
     try {
       const { questions = [] } = await AiApi.recommendTodosQuestions(goalId)
-      if (questions.length) ask(questions)
-      else await propose(mode)
+      if (questions.length) ask(tell, questions)
+      else await propose(tell, mode)
     } catch (failure) {
       appLogger.error('[TodoRecommend] Failed to generate questions', { error: failureText(failure) })
       // Without questions there may still be proposals.
-      await propose(mode).catch(() => undefined)
+      await propose(tell, mode).catch(() => undefined)
     } finally {
-      change({ isGeneratingQuestions: false })
+      tell({ isGeneratingQuestions: false })
     }
   }
 
@@ -97,16 +108,17 @@ export function useTodoRecommendation(goalId?: string) {
     },
     setCurrentQuestionIndex: (currentQuestionIndex: number) => change({ currentQuestionIndex }),
     setCustomInput: (customInput: string) => change({ customInput }),
-    handleCloseQuestionnaire: () => change({ ...NO_QUESTIONS, showQuestionnaire: false }),
+    handleCloseQuestionnaire: () => beginRun()({ ...NO_QUESTIONS, ...NOT_BUSY, showQuestionnaire: false }),
     handleGenerateTodos: async () => {
       const answers = Object.values(state.questionAnswers)
-      change({ isGeneratingTodos: true })
+      const tell = beginRun()
+      tell({ isGeneratingTodos: true })
       try {
-        await propose(state.mode, answers.length ? answers : undefined)
+        await propose(tell, state.mode, answers.length ? answers : undefined)
       } catch (failure) {
         appLogger.error('[TodoRecommend] Failed to recommend todos', { error: failureText(failure) })
       } finally {
-        change({ isGeneratingTodos: false, showQuestionnaire: false })
+        tell({ isGeneratingTodos: false, showQuestionnaire: false })
       }
     },
     toggleRecSelection: (index: number) =>
