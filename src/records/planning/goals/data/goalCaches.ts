@@ -32,17 +32,17 @@ export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
 /** A goal was changed here. `id` is the one that its page was opened by; a push may have given it another since. */
 export async function showChangedGoal(id: string, goal: Goal): Promise<void> {
   await writeLocalFirstAndNotify(goalDetail(id).key, goal, { schema })
-  await changeList((goals) => goals.map((each) => (each.id === goal.id || each.id === id ? goal : each)))
+  await changeGoalList((goals) => goals.map((each) => (each.id === goal.id || each.id === id ? goal : each)))
 }
 
 export async function showNewGoal(goal: Goal): Promise<void> {
   await writeLocalFirstAndNotify(goalDetail(goal.id).key, goal, { schema })
-  await changeList((goals) => [goal, ...goals.filter(({ id }) => id !== goal.id)])
+  await changeGoalList((goals) => [goal, ...goals.filter(({ id }) => id !== goal.id)])
 }
 
 export async function forgetGoal(...ids: string[]): Promise<void> {
   for (const id of ids) await deleteQueryCacheEntry(goalDetail(id).key)
-  await changeList((goals) => goals.filter(({ id }) => !ids.includes(id)))
+  await changeGoalList((goals) => goals.filter(({ id }) => !ids.includes(id)))
 }
 
 /** Asks anew, also without a link: then the device answers with what was written on it. */
@@ -52,7 +52,7 @@ export async function refreshGoal(id: string): Promise<Goal> {
   return goal
 }
 
-async function changeList(change: (goals: Goal[]) => Goal[]): Promise<void> {
+export async function changeGoalList(change: (goals: Goal[]) => Goal[]): Promise<void> {
   const known = await readQueryCache<Goal[]>(GOAL_LIST.key, { schema })
   if (known) await writeLocalFirstAndNotify(GOAL_LIST.key, change(known.payload), { schema })
 }

@@ -9,7 +9,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { moveOnto } from '@/ui/lists/SortableList'
-import { GOAL_LIST } from '../data/goalCaches'
+import { changeGoalList, GOAL_LIST } from '../data/goalCaches'
 import { keepOrder } from './keepOrder'
 import { useGoalDiscovery } from './useGoalDiscovery'
 
@@ -45,6 +45,8 @@ export function useActionGoals(isActive: boolean) {
       onto,
     )
     setOrder(ids)
+    // The copy is what the next visit begins with; it would show the old order.
+    void changeGoalList((known) => keepOrder(known, ids))
     // A goal that the server has not named yet gets its place there when it is arranged again.
     const items = ids.map((each, at) => ({ id: each, order: at })).filter((item) => !isLocalId(item.id))
     try {
