@@ -1,6 +1,6 @@
 import { registerMemoryPane } from '@/graph/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part } from './lazyParts'
+import { card, page, part, segment } from './lazyParts'
 
 export const diary: FeatureBindings = {
   pages: {
@@ -18,7 +18,7 @@ export const diary: FeatureBindings = {
   paneRecords: { diary: part(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
   bind: () =>
     registerMemoryPane('diary', {
-      Pane: part(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),
+      Pane: segment(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),
       Action: part(() => import('@/records/diary/list/DiariesSegment'), 'DiaryHeaderActions'),
     }),
 }

@@ -1,7 +1,7 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part } from './lazyParts'
+import { card, page, part, segment } from './lazyParts'
 
 export const goals: FeatureBindings = {
   pages: {
@@ -13,7 +13,7 @@ export const goals: FeatureBindings = {
   paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {
-      Pane: part(() => import('@/records/planning/goals/list/GoalsSegmentPane'), 'GoalsSegmentPane'),
+      Pane: segment(() => import('@/records/planning/goals/list/GoalsSegmentPane'), 'GoalsSegmentPane'),
       createLabel: '新建目标',
       searchHref: '/search?tab=goal',
     })

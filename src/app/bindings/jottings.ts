@@ -1,6 +1,6 @@
 import { registerMemoryPane } from '@/graph/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { page, part } from './lazyParts'
+import { page, segment } from './lazyParts'
 
 export const jottings: FeatureBindings = {
   pages: {
@@ -10,6 +10,6 @@ export const jottings: FeatureBindings = {
   },
   bind: () =>
     registerMemoryPane('timeline', {
-      Pane: part(() => import('@/records/diary/jottings/JottingsPane'), 'JottingsPane'),
+      Pane: segment(() => import('@/records/diary/jottings/JottingsPane'), 'JottingsPane'),
     }),
 }

@@ -26,3 +26,15 @@ export function card<Name extends string, Props extends object>(
   PAGE_PRELOADS.push(load)
   return part(load, name)
 }
+
+/**
+ * A segment of a main page. It comes before all pages: first opened without a link, it would stay empty for the whole
+ * run.
+ */
+export function segment<Name extends string, Props extends object>(
+  load: () => Promise<Record<Name, ComponentType<Props>>>,
+  name: Name,
+): ComponentType<Props> {
+  PAGE_PRELOADS.unshift(load)
+  return part(load, name)
+}

@@ -1,7 +1,7 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part } from './lazyParts'
+import { card, page, part, segment } from './lazyParts'
 
 export const todos: FeatureBindings = {
   pages: {
@@ -12,7 +12,7 @@ export const todos: FeatureBindings = {
   paneRecords: { todo: part(() => import('@/records/planning/todos/page/TodoDetail'), 'TodoDetail') },
   bind: () => {
     registerActionPane('todos', {
-      Pane: part(() => import('@/records/planning/todos/page/TodosPane'), 'TodosPane'),
+      Pane: segment(() => import('@/records/planning/todos/page/TodosPane'), 'TodosPane'),
       createLabel: '新建待办',
       searchHref: '/search?tab=todo',
     })

@@ -26,6 +26,8 @@ export function useActionGoals(isActive: boolean) {
   useRouteFocusRefresh({ route: '/goals', segmentActive: isActive, onRefresh: refreshNow })
   const onUpdated = useEffectEvent(refreshNow)
   useEffect(() => {
+    // The copy may be minutes old, and another device has changed the goals since.
+    onUpdated()
     const follow = () => onUpdated()
     window.addEventListener('goal-updated', follow)
     return () => window.removeEventListener('goal-updated', follow)
