@@ -17,7 +17,10 @@ function moveByArrow(event: KeyboardEvent, dock: Element): void {
   const next = places[places.indexOf(event.target) + step]
   if (!next) return
   event.preventDefault()
+  // Between the two neither has the focus. The suggestions would hide then, and what is hidden can't take it.
+  dock.setAttribute('data-moves-focus', '')
   next.focus()
+  dock.removeAttribute('data-moves-focus')
 }
 
 const watchFocus = (onChange: () => void) => {
