@@ -8,11 +8,15 @@ interface VisibleSegmentOptions<Segment extends string> {
   defaultSegment: Segment
   isSegment: (value: unknown) => value is Segment
   hrefFor: (segment: Segment) => string
+  /** Which segment an address names; else the one in `seg`. */
+  resolve?: (query: URLSearchParams) => Segment
+  /** Whether an address names a segment at all; else one with `seg` does. */
+  hasUrlSegment?: (query: URLSearchParams) => boolean
 }
 
 /** The segments of a main page that the user has not hidden, in the user's order, and the one on view. */
 export function useVisibleSegment<Segment extends string>(options: VisibleSegmentOptions<Segment>) {
-  const { block, path, defaultSegment, isSegment, hrefFor } = options
+  const { block, path, defaultSegment, isSegment, hrefFor, hasUrlSegment } = options
   const layout = useNavLayoutStore((store) => store.layout)
   const segments = visibleSegments(block, layout).filter(isSegment)
   const first = segments[0] ?? defaultSegment
@@ -20,10 +24,13 @@ export function useVisibleSegment<Segment extends string>(options: VisibleSegmen
     path,
     hrefFor,
     isSegment,
-    resolve: (query) => {
-      const named = query.get('seg')
-      return isSegment(named) ? named : defaultSegment
-    },
+    resolve:
+      options.resolve ??
+      ((query) => {
+        const named = query.get('seg')
+        return isSegment(named) ? named : defaultSegment
+      }),
+    hasUrlSegment,
     defaultSegment: first,
     persistKey: block,
   })

@@ -1,9 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useAuth } from '@/auth/useAuth'
 import { PageComposer } from '@/chat/featurePage/PageComposer'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
-import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import {
   ACTION_SEGMENT_LABELS,
@@ -15,15 +13,12 @@ import {
   type ActionSegment,
 } from '@/core/pages/actionHub'
 import { JourneyHint } from '@/onboarding/JourneyHint'
-import { useNavLayoutStore, visibleSegments } from '@/shell/navigation/navLayout'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
-import { BADGE_SEGMENT_KEYS, type BadgeSegmentKey } from '@/shell/navigation/seenMarks'
 import { SegmentedPager } from '@/shell/navigation/SegmentedPager'
 import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
-import { useSegmentState } from '@/shell/navigation/useSegmentState'
-import { useTabBadges } from '@/shell/navigation/useTabBadges'
+import { useSegmentDots } from '@/shell/navigation/useSegmentDots'
+import { useVisibleSegment } from '@/shell/navigation/useVisibleSegment'
 import { VelmorineWorkspace } from '@/ui/icons/brandIcons'
-import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
@@ -35,26 +30,20 @@ type Handles = Partial<Record<ActionSegment, ActionPaneHandle | null>>
 
 /** "行动": what is to be done, in segments side by side. */
 export function ActionHubPage() {
-  const layout = useNavLayoutStore((store) => store.layout)
-  const segments = visibleSegments('goals', layout).filter(isActionSegment)
-  const first = segments[0] ?? DEFAULT_ACTION_SEGMENT
-  const state = useSegmentState<ActionSegment>({
+  const { segments, segment, switchTo } = useVisibleSegment<ActionSegment>({
+    block: 'goals',
     path: '/goals',
-    resolve: (query) => resolveActionSegment(query.get('seg'), query.get('view')),
-    hrefFor: (segment) => actionSegmentHref(segment),
-    defaultSegment: first,
-    persistKey: 'goals',
+    defaultSegment: DEFAULT_ACTION_SEGMENT,
     isSegment: isActionSegment,
+    hrefFor: (each) => actionSegmentHref(each),
+    resolve: (query) => resolveActionSegment(query.get('seg'), query.get('view')),
     hasUrlSegment: hasActionHubQuery,
   })
-  const { switchTo } = state
-  // The user may have hidden the segment that an address or the last visit names.
-  const segment = segments.includes(state.segment) ? state.segment : first
-  const query = new URLSearchParams(useSegmentLocation().search)
-  const isOldAddress = !query.has('seg') && query.get('view') === 'goals'
-  const isAddressWrong = state.isOwnPage && (segment !== state.segment || isOldAddress)
+  const { pathname, search } = useSegmentLocation()
+  const query = new URLSearchParams(search)
+  const isOldAddress = pathname === '/goals' && !query.has('seg') && query.get('view') === 'goals'
   useEffect(() => {
-    if (isAddressWrong) switchTo(segment)
+    if (isOldAddress) switchTo(segment)
   })
   const [handles, setHandles] = useState<Handles>({})
 
@@ -86,24 +75,8 @@ interface ActionPageHeaderProps {
   handle: ActionPaneHandle | null | undefined
 }
 
-const badgeKeyOf = (segment: ActionSegment): BadgeSegmentKey | undefined =>
-  BADGE_SEGMENT_KEYS.find((key) => key === `goals:${segment}`)
-
 function ActionPageHeader({ segments, segment, onChange, handle }: ActionPageHeaderProps) {
-  const { pageActive } = usePageActivity()
-  const isPhone = useIsMobile()
-  const { segmentDots } = useTabBadges({
-    enabled: pageActive && isPhone,
-    activeTab: 'goals',
-    activeSegment: badgeKeyOf(segment),
-    scopeKey: useAuth().user?.id,
-  })
-  const dots = Object.fromEntries(
-    segments.map((each) => {
-      const key = badgeKeyOf(each)
-      return [each, !!key && segmentDots[key]]
-    }),
-  ) as Record<ActionSegment, boolean>
+  const dots = useSegmentDots('goals', segments, segment)
   const { createLabel, searchHref = '/search', searchLabel } = actionPaneOf(segment) ?? {}
   return (
     <SegmentedPageHeader
