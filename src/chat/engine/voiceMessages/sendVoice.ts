@@ -6,7 +6,7 @@ import { rowKeyOf } from '../messages/messageIds'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
 import { transcribeVoice } from './transcribeVoice'
-import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
+import { enqueueOfflineVoice, keepWhileSending, outboxVoiceMessage } from './voiceOutbox'
 
 const RECOGNISING = '语音识别中...'
 const FAILED = '发送失败'
@@ -61,6 +61,9 @@ export async function sendVoice(
   }
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
+  // What comes from the queue stays there until it has arrived.
+  const kept = onArrived || onlyNow ? undefined : keepWhileSending(recording, sessionId, clientId)
+  const letGo = async () => (await kept)?.()
   try {
     const upload = await chat.uploadVoiceRecording(blob, duration)
     const created = (await MessageApi.createVoice({
@@ -83,6 +86,7 @@ export async function sendVoice(
     }
     show(message)
     await onArrived?.()
+    void letGo()
     URL.revokeObjectURL(url)
     return { message: await transcribeVoice(message, upload.id, show) }
   } catch (failure) {
@@ -93,6 +97,7 @@ export async function sendVoice(
     }
     const canWait = !onlyNow && shouldUseLocalFallback(failure)
     const entry = canWait && (await enqueueOfflineVoice(recording, sessionId, clientId))
+    void letGo()
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })
       show(outboxVoiceMessage(entry))

@@ -157,3 +157,14 @@ test('recordings that an earlier release left are taken over', async () => {
   expect(await listOutboxVoices('chat')).toMatchObject([{ localMessageId: 'voice-offline-7', duration: 7 }])
   expect(localStorage.getItem('chat-voice-outbox:ann')).toBeNull()
 })
+
+test('a recording whose page is closed while it goes up waits in the queue of the next one', async () => {
+  uploadVoiceRecording.mockReturnValue(new Promise(() => undefined))
+  const { result } = renderHook(useChat)
+  act(() => void result.current.sendAudio(recording(9)))
+  await waitFor(() => expect(uploadVoiceRecording).toHaveBeenCalled())
+  expect(await listOutboxVoices('chat')).toEqual([])
+  vi.resetModules()
+  const nextRun = await import('./voiceOutbox')
+  await waitFor(async () => expect(await nextRun.listOutboxVoices('chat')).toMatchObject([{ duration: 9 }]))
+})

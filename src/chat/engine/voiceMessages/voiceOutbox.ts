@@ -27,14 +27,18 @@ export const VOICE_OFFLINE_QUEUED_TEXT = '已离线，联网后自动发送'
 /** Each entry holds its sound: one is never there without the other, whenever the browser is killed. */
 class VoiceDatabase extends Dexie {
   declare voices: Table<ChatVoiceOutboxEntry, string>
+  /** Those that are being sent at once. Whatever a window leaves here when it ends joins the queue. */
+  declare underWay: Table<ChatVoiceOutboxEntry, string>
 
   constructor() {
     super('VelmorineVoices', { chromeTransactionDurability: 'strict' })
     this.version(1).stores({ voices: 'localMessageId, userId' })
+    this.version(2).stores({ underWay: 'localMessageId, userId' })
   }
 }
 
-const { voices } = new VoiceDatabase()
+const database = new VoiceDatabase()
+const { voices, underWay } = database
 
 /** Where each waiting recording can be heard in this window, until it has arrived. */
 const urls = new Map<string, string>()
@@ -48,6 +52,48 @@ function releaseUrl(localMessageId: string): void {
 export async function forgetOutboxVoices(userId: string): Promise<void> {
   for (const id of urls.keys()) releaseUrl(id)
   await voices.where({ userId }).delete()
+  await underWay.where({ userId }).delete()
+}
+
+/** The recordings that this window is sending, each with what ends its lock. */
+const sendingHere = new Map<string, () => void>()
+const lockOf = (id: string): string => `velmorine:voice-under-way:${id}`
+
+/** Keeps a recording on the device while it is sent, so that it outlives its page. Call the answer when that has ended. */
+export async function keepWhileSending(
+  { blob, duration }: VoiceRecordingResult,
+  sessionId: string | undefined,
+  clientId: string,
+): Promise<() => Promise<void>> {
+  const userId = getCurrentUserId()
+  if (!userId) return async () => undefined
+  const createdAt = Date.now()
+  const localMessageId = `voice-offline-${createdAt}`
+  const ended = new Promise<void>((end) => sendingHere.set(localMessageId, end))
+  // Other windows see by the lock that somebody still sends it.
+  void navigator.locks?.request(lockOf(localMessageId), () => ended)
+  try {
+    await underWay.put({ localMessageId, userId, clientId, blob, duration, sessionId, createdAt })
+  } catch (failure) {
+    appLogger.warn('[ChatVoiceOutbox] 语音未能留底，直接发送', { error: String(failure) })
+  }
+  return async () => {
+    await underWay.delete(localMessageId).catch(() => undefined)
+    sendingHere.get(localMessageId)?.()
+    sendingHere.delete(localMessageId)
+  }
+}
+
+/** A window was closed while it sent: the server takes the same recording only once. */
+async function takeOverAbandonedVoices(userId: string): Promise<void> {
+  const kept = await underWay.where({ userId }).toArray()
+  if (!kept.length) return
+  const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
+  const abandoned = kept.filter(({ localMessageId: id }) => !sendingHere.has(id) && !held.has(lockOf(id)))
+  await database.transaction('rw', voices, underWay, async () => {
+    await voices.bulkPut(abandoned)
+    await underWay.bulkDelete(abandoned.map(({ localMessageId }) => localMessageId))
+  })
 }
 
 /** Takes the recording over, with its address; null when it cannot be kept. */
@@ -87,6 +133,7 @@ export async function listOutboxVoices(sessionKey: string): Promise<OutboxVoice[
   const known = [...urls.keys()]
   try {
     await takeOverEarlierVoices(userId, (earlier) => voices.bulkPut(earlier))
+    await takeOverAbandonedVoices(userId)
     const waiting = await voices.where({ userId }).sortBy('createdAt')
     const isWaiting = new Set(waiting.map(({ localMessageId }) => localMessageId))
     for (const id of known) if (!isWaiting.has(id)) releaseUrl(id)
