@@ -29,8 +29,9 @@ test('a day is planned and done, also without a link', async ({ page }) => {
   await expect(done).toBeVisible()
   await expect(todo(page, '预约牙医')).toBeVisible()
 
-  await page.unroute('**/api/**')
+  // It may go out as soon as it can.
   const pushed = page.waitForResponse((answer) => answer.url().endsWith('/todos') && answer.status() === 201)
+  await page.unroute('**/api/**')
   await page.reload()
   await pushed
   await expect(done).toBeVisible()
