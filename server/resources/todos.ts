@@ -121,12 +121,6 @@ export function todoRoutes(world: World) {
     found.forEach((todo) => table.remove(todo))
     return c.json({ count: found.length })
   })
-  plain.get('/sessions', (c) => c.json(sessions.all(c.var.userId).reverse().slice(0, 50)))
-  plain.get('/:id', (c) => c.json(find(c.var.userId, c.req.param('id'))))
-  plain.get('/:id/sessions', (c) => {
-    const { id } = find(c.var.userId, c.req.param('id'))
-    return c.json(sessions.all(c.var.userId).filter(({ todoId }) => todoId === id))
-  })
   plain.post('/:id/sessions', async (c) => {
     const { id: todoId } = find(c.var.userId, c.req.param('id'))
     return c.json(sessions.insert(c.var.userId, { ...own(await readBody(c)), todoId }), 201)
