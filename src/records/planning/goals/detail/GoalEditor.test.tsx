@@ -59,6 +59,13 @@ test('what is typed while a save runs is saved too, and its field stays open', a
   expect(shown()).toMatchObject({ title: '晨跑一', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
 })
 
+test('a new title undoes no tick that another device has made', async () => {
+  const [first, second] = goal.keyResults
+  await GoalsApi.updateKeyResult(goal.id, first!.id, { completed: true })
+  await editor.choose('title', '夜跑')
+  expect(atServer()).toMatchObject({ title: '夜跑', keyResults: [{ completed: true }, { id: second!.id }] })
+})
+
 test('a goal never loses its name; what else was written is saved', async () => {
   editor.openField('title')
   editor.type('title', ' ')

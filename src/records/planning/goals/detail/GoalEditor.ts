@@ -149,7 +149,7 @@ export class GoalEditor {
       return now && (now !== field || textOf(this.goal!, now) !== textOf(goal, now)) ? now : undefined
     }
     try {
-      const answer = await GoalsApi.update(this.id, contentOf(goal))
+      const answer = await GoalsApi.update(this.id, contentOf(goal, sent))
       const next = nextField()
       this.takeOver(answer, ({ changes }) => ({ changes: changesSince(changes, sent), field: next }))
     } catch (failure) {

@@ -27,24 +27,21 @@ export function changeOf(goal: Goal, field: GoalField, text: string): GoalChange
 export const changeKeyResult = (keyResults: readonly KeyResult[], id: string, change: Partial<KeyResult>) =>
   keyResults.map((each) => (each.id === id ? { ...each, ...change } : each))
 
-/** All that can be written, whatever was changed: the server takes a goal's content as one. */
-export const contentOf = ({
-  title,
-  description,
-  targetDate,
-  why,
-  how,
-  what,
-  keyResults,
-}: Goal): Partial<GoalInput> => ({
-  title,
-  description,
-  targetDate,
-  why,
-  how,
-  what,
-  keyResults: keyResults.map(({ id, text, completed }, order) => ({ id, text, completed, order })),
-})
+/** All texts go together; the key results only if they were changed here, or a tick of another device would be undone. */
+export function contentOf(goal: Goal, { keyResults }: GoalChanges): Partial<GoalInput> {
+  const { title, description, targetDate, why, how, what } = goal
+  return {
+    title,
+    description,
+    targetDate,
+    why,
+    how,
+    what,
+    ...(keyResults && {
+      keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({ id, text, completed, order })),
+    }),
+  }
+}
 
 /** The changes that a save did not carry, because they came while it was on its way. */
 export const changesSince = (changes: GoalChanges, sent: GoalChanges): GoalChanges =>
