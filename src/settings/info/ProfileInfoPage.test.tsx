@@ -5,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { GraphApi } from '@/services/GraphApi'
 import { createTestServer } from '../../../server/testServer'
 import { ProfileInfoPage } from './ProfileInfoPage'
+import { useUserInfoEdits } from './userInfoEdits'
 
 let server: ReturnType<typeof createTestServer>
 let user: { id: string }
@@ -40,12 +41,14 @@ test('a word typed letter by letter is saved once, with all that the page does n
     expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工师', learnt: '喜欢海' }),
   )
   expect(update).toHaveBeenCalledTimes(1)
+  // The next test begins with nothing on its way.
+  await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 
 test('what could not be saved stays in its field and goes with the next change', async () => {
   open()
   await occupation()
-  const lift = server.fail({ path: '/graph/user-info', status: 500 })
+  const lift = server.fail({ path: '/graph/user-info', method: 'PUT', status: 500 })
   const update = vi.spyOn(GraphApi, 'updateUserInfo')
   fireEvent.change(await occupation(), { target: { value: '木工' } })
   await waitFor(() => expect(update).toHaveBeenCalledTimes(1))
