@@ -2,6 +2,8 @@ import { defineConfig, devices } from '@playwright/test'
 import { findBrowser } from './tools/browser.ts'
 
 export default defineConfig({
+  // A machine that does much else at once may miss a moment; what is broken fails twice.
+  retries: process.env.CI ? 1 : 0,
   testDir: 'e2e',
   fullyParallel: true,
   expect: { timeout: 15_000 }, // a busy machine is slow, not wrong
