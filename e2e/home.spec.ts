@@ -8,7 +8,7 @@ test('the day is settled from the home, and a goal has its own chat in front of 
   await signIn(page)
   await field(page).fill('#day')
   await page.getByTestId('chat-send-button').click()
-  await expect(page.getByText('今天的事都摆好了')).toBeVisible()
+  await expect(page.getByText('今天的事都摆好了').last()).toBeVisible()
   await page.reload()
 
   const decisions = page.getByRole('group', { name: '现在可以这样选' })
