@@ -32,8 +32,6 @@ export default defineConfig({
   test: {
     setupFiles: ['fake-indexeddb/auto', './tools/patientTests.ts'],
     testTimeout: 30_000,
-    // A request that ends after its test finds no window any more.
-    onUnhandledError: (error) => (error.message === 'window is not defined' ? false : undefined),
     retry: process.env.CI ? 1 : 0,
     execArgv: ['--disable-warning=ExperimentalWarning'], // newer versions of Node tell of their own localStorage
     silent: 'passed-only', // many tests make the app log an error

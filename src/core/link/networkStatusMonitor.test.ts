@@ -56,6 +56,17 @@ test('a probe is cut off after 2 seconds', async () => {
   expect(networkStatusMonitor.get()).toMatchObject({ probeInFlight: false, consecutiveFailures: 1 })
 })
 
+test('an answer that comes after the link has gone brings no link back', async () => {
+  let answer: (response: Response) => void = () => undefined
+  health = () => new Promise((resolve) => (answer = resolve))
+  void networkStatusMonitor.initialize()
+  await seconds(0.1)
+  changeLink({ connected: false, connectionType: 'none' })
+  answer(new Response())
+  await seconds(0.1)
+  expect(state()).toBe('offline')
+})
+
 test('nothing of a probe from before a reset arrives, and the link can be watched anew', async () => {
   let answer: (response: Response) => void = () => undefined
   health = () => new Promise((resolve) => (answer = resolve))

@@ -96,6 +96,7 @@ class NetworkStatusMonitor {
     if (probeInFlight) return false
     if (!force && lastProbeAt !== null && Date.now() - lastProbeAt < PROBE_SPACING_MS) return false
     const { epoch } = this
+    const wasUp = this.now.linkUp
     const controller = new AbortController()
     this.inFlightController = controller
     this.now.lastProbeAt = Date.now()
@@ -103,11 +104,13 @@ class NetworkStatusMonitor {
     this.notify()
     const healthy = await askHealth(controller)
     if (epoch !== this.epoch) return false
-    if (healthy) {
+    // An answer that was asked for before the link went says nothing about now.
+    const isOutdated = wasUp && !this.now.linkUp
+    if (healthy && !isOutdated) {
       this.now.linkUp = true
       this.cancelLinkDownProbe()
       this.markSuccess()
-    } else {
+    } else if (!healthy) {
       this.markFailure()
       this.now.probeFailures += 1
     }

@@ -34,4 +34,6 @@ test('four screenshots at most; what could not be sent stays', async () => {
   expect(send).toHaveBeenLastCalledWith(
     expect.objectContaining({ type: 'bug', content: '日记打不开了', imageFileIds: ['1', '2', '3', '4'] }),
   )
+  // The sending ends within the test.
+  await waitFor(() => expect(screen.getByRole<HTMLButtonElement>('button', { name: '提交反馈' }).disabled).toBe(false))
 })
