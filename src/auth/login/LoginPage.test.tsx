@@ -93,11 +93,12 @@ test("the server's wait is counted down, for its number only, and outlives a rel
 })
 
 test.each([
-  ['用户名或密码错误，还可再试 2 次', '用户名或密码错误'],
-  ['网络不可用', '网络连接失败，请检查网络后重试'],
-  ['账号已停用', '账号已停用'],
-])('a password refused with "%s" says "%s"', async (message, shown) => {
-  server.fail({ path: '/auth/login', status: 400, message })
+  [{ message: '用户名或密码错误，还可再试 2 次' }, '用户名或密码错误'],
+  [{ message: '网络不可用' }, '网络连接失败，请检查网络后重试'],
+  [{ drop: true }, '网络连接失败，请检查网络后重试'],
+  [{ message: '账号已停用' }, '账号已停用'],
+])('a password refused with %o says "%s"', async (fault, shown) => {
+  server.fail({ path: '/auth/login', status: 400, ...fault })
   open('/login')
   press('密码登录')
   type(screen.getByLabelText('用户名/手机号'), '海')

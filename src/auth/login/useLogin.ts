@@ -6,6 +6,7 @@ import {
   getPendingInviteCode,
   setPendingInviteCode,
 } from '@/auth/login/inviteCode'
+import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -136,7 +137,7 @@ export function useLogin() {
 function describePasswordFailure(failure: unknown): string {
   const message = messageOf(failure, '')
   if (message.includes('用户名或密码错误')) return '用户名或密码错误'
-  if (/网络|fetch/.test(message)) return '网络连接失败，请检查网络后重试'
+  if (isTransportFailure(failure) || message.includes('网络')) return '网络连接失败，请检查网络后重试'
   if (message.includes('服务器')) return '服务器暂时不可用，请稍后重试'
   return message || '登录失败，请重试'
 }

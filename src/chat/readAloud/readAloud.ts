@@ -2,6 +2,7 @@ import { toast } from 'sonner'
 import { registerSpeaker } from '@/chat/engine/playback/speechFocus'
 import { pauseOtherVoicePlayers } from '@/chat/engine/playback/VoicePlayer'
 import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { truncateText } from '@/core/text/plainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
@@ -147,11 +148,10 @@ function stop(): void {
 }
 
 function fail(what: string, failure: unknown): void {
-  const text = messageOf(failure, '')
-  appLogger.warn(`[ReadAloud] ${what}`, { messageId: state().messageId, error: text || String(failure) })
+  const text = messageOf(failure, FAILED)
+  appLogger.warn(`[ReadAloud] ${what}`, { messageId: state().messageId, error: failureText(failure) })
   stop()
-  // What the link says of itself is no text for the user.
-  toast.error(!text || /^(?:HTTP error|请求超时|Load failed)/.test(text) ? FAILED : text)
+  toast.error(text.startsWith('请求超时') ? FAILED : text)
 }
 
 /** Reads chunk after chunk to the end. The next one is fetched while the current one is heard. */

@@ -1,6 +1,7 @@
 import { classifyError } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { generateLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
@@ -156,7 +157,8 @@ export class MediaUploadQueue {
           if (task.localMessageId) arrived.push(task.localMessageId)
         } catch (failure) {
           const message = messageOf(failure, '上传失败')
-          appLogger.warn('[MediaUpload] 任务上传失败', { taskId: task.id, type: task.type, error: message })
+          const error = failureText(failure)
+          appLogger.warn('[MediaUpload] 任务上传失败', { taskId: task.id, type: task.type, error })
           const retryCount = task.retryCount + (isRefusal(failure) ? 1 : 0)
           const status = retryCount >= MAX_REFUSALS ? 'failed' : 'pending'
           await db.mediaUploads.update(task.id, { status, retryCount, lastError: message, updatedAt: new Date() })

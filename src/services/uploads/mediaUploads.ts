@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { isAbortLikeError } from '@/core/log/networkFailures'
+import { failureText, isAbortLikeError } from '@/core/log/networkFailures'
 import { API_BASE_URL } from '@/core/platform/apiHost'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
@@ -57,11 +57,10 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
       show(DONE)
       return result
     } catch (failure) {
-      const error = messageOf(failure, '上传失败')
       if (isAbortLikeError(failure)) show(IDLE)
       else {
-        if (label) appLogger.error(`[Upload] ${label} error`, { message: error, ...details })
-        show({ ...IDLE, error })
+        if (label) appLogger.error(`[Upload] ${label} error`, { message: failureText(failure), ...details })
+        show({ ...IDLE, error: messageOf(failure, '上传失败') })
       }
       throw failure
     }
