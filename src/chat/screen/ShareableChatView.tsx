@@ -1,30 +1,56 @@
+import { useEffect, useEffectEvent } from 'react'
 import { ChatView, type ChatViewProps } from './ChatView'
 import { useDiaryPaneOpen } from './dock/useDiaryPaneOpen'
 import { ShareSelectionBar } from './messages/selection/ShareSelectionBar'
 import { useMessageSelection } from './messages/selection/useMessageSelection'
 
+/** Messages that are being picked in a conversation, as the page around it shows them. */
+export interface PickedMessages {
+  count: number
+  exit: () => void
+}
+
 type OwnSelection = 'selectionMode' | 'selectedMessageIds' | 'onToggleSelect' | 'onEnterSelection'
 
+interface ShareableChatViewProps extends Omit<ChatViewProps, OwnSelection> {
+  /** For a page whose header leads out of the selection; undefined when nobody picks any more. */
+  onSelectionChange?: (picked?: PickedMessages) => void
+}
+
 /** A conversation of which parts can be shared. */
-export const ShareableChatView = (props: Omit<ChatViewProps, OwnSelection>) => (
+export const ShareableChatView = (props: ShareableChatViewProps) => (
   <Conversation key={props.conversation.key} {...props} />
 )
 
-function Conversation(props: Omit<ChatViewProps, OwnSelection>) {
+function Conversation({ onSelectionChange, ...props }: ShareableChatViewProps) {
   const selection = useMessageSelection()
+  const { selectionMode, selectedMessageIds, exitSelection } = selection
   const isDiaryBeside = useDiaryPaneOpen()
+  const tell = useEffectEvent((count?: number) =>
+    onSelectionChange?.(count === undefined ? undefined : { count, exit: exitSelection }),
+  )
+  const count = selectionMode ? selectedMessageIds.length : undefined
+  useEffect(() => {
+    if (count === undefined) return undefined
+    tell(count)
+    return () => tell()
+  }, [count])
   return (
     <>
       <ChatView
         {...props}
         isComposerHidden={isDiaryBeside}
-        selectionMode={selection.selectionMode}
-        selectedMessageIds={selection.selectedMessageIds}
+        selectionMode={selectionMode}
+        selectedMessageIds={selectedMessageIds}
         onToggleSelect={selection.toggleSelectedMessage}
         onEnterSelection={selection.enterSelection}
       />
-      {selection.selectionMode && (
-        <ShareSelectionBar selection={selection} desktopPanelWidthClass={props.desktopPanelWidthClass} />
+      {selectionMode && (
+        <ShareSelectionBar
+          selection={selection}
+          hasCancel={!onSelectionChange}
+          desktopPanelWidthClass={props.desktopPanelWidthClass}
+        />
       )}
     </>
   )

@@ -3,6 +3,7 @@ import { cn } from '@/ui/cn'
 
 interface MessageActionButtonProps {
   label: string
+  title?: string
   /** Stands under the icon: the button is one of a message's menu. */
   caption?: string
   isPressed?: boolean
@@ -16,6 +17,7 @@ interface MessageActionButtonProps {
 /** One of the icons under a reply, or in a message's menu. */
 export const MessageActionButton = ({
   label,
+  title = label,
   caption,
   isPressed,
   isBusy,
@@ -27,7 +29,7 @@ export const MessageActionButton = ({
   <button
     type="button"
     aria-label={label}
-    title={label}
+    title={title}
     aria-pressed={isPressed}
     aria-busy={isBusy}
     disabled={disabled}

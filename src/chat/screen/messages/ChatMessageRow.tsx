@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { memo } from 'react'
 import { hasCardToDraw } from '@/chat/cards/ChatCard'
+import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { ChatMessageItem, type ChatMessageItemProps } from './ChatMessageItem'
@@ -27,14 +28,16 @@ function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessage
   if (type === 'card' && card && !content?.trim() && !hasCardToDraw(card)) return null
   if (role === 'system' && type !== 'card')
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
-  const toggle = selectionMode && !sending ? () => onToggleSelect?.(id) : undefined
+  // What is picked to be shared must be at the server; picked notes may also be deleted.
+  const canSelect = !sending && !(item.onEnterSelection && isClientOnlyMessageId(id))
+  const toggle = selectionMode && canSelect ? () => onToggleSelect?.(id) : undefined
   return (
     // One frame in both modes: a card keeps what was decided on it while messages are picked.
     <div
       className={selectionMode ? cn('flex w-full items-center gap-3', toggle && 'cursor-pointer') : 'contents'}
       onClick={toggle}
     >
-      {selectionMode && <Tick isSelected={isSelected} canSelect={!sending} />}
+      {selectionMode && <Tick isSelected={isSelected} canSelect={canSelect} />}
       <div className={selectionMode ? 'pointer-events-none min-w-0 flex-1 select-none' : 'contents'}>
         <ChatMessageItem {...item} />
       </div>

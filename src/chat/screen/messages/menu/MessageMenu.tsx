@@ -12,6 +12,7 @@ import {
 } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
+import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { buildQuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
 import { audibleText, isEditable, isQuotable, isRateable } from '@/chat/screen/actions/messageAbilities'
 import { MessageActionButton } from '@/chat/screen/actions/MessageActionButton'
@@ -124,6 +125,8 @@ function Actions({ item, box, selectedText, onSelectText, onEdit, onClose }: Mes
   const onShare = onEnterSelection ?? onShareToGroup
   const text = disableFeedback ? '' : audibleText(message)
   const canRate = isRateable(message)
+  /** The server can only share and rate what it knows. */
+  const isStored = !message.sending && !isClientOnlyMessageId(id)
   const entry = (Icon: LucideIcon, label: string, act: () => void, extra = {}) => (
     <MessageActionButton
       label={label}
@@ -142,9 +145,9 @@ function Actions({ item, box, selectedText, onSelectText, onEdit, onClose }: Mes
       {onQuote &&
         isQuotable(message) &&
         entry(Quote, '引用', () => onQuote(buildQuotePreview(message, item.quoteAuthorName)))}
-      {onShare && !isSystem && !message.sending && entry(Share2, '分享', () => onShare(message))}
+      {onShare && !isSystem && isStored && entry(Share2, '分享', () => onShare(message), { title: '分享到群' })}
       {onStartMultiSelect && !isSystem && entry(ListChecks, '多选', () => onStartMultiSelect(message))}
-      {!disableFeedback && !showInlineFeedback && canRate && <MessageFeedback message={message} isInMenu />}
+      {!disableFeedback && !showInlineFeedback && canRate && isStored && <MessageFeedback message={message} isInMenu />}
       {text && !(showInlineFeedback && canRate) && (
         <ReadAloudButton messageId={id} content={text} isInMenu onAction={onClose} />
       )}

@@ -8,11 +8,13 @@ import type { MessageSelection } from './useMessageSelection'
 
 interface ShareSelectionBarProps {
   selection: MessageSelection
+  /** Not where the page's header has the way out. */
+  hasCancel?: boolean
   desktopPanelWidthClass?: string
 }
 
 /** Stands in the composer's place while messages are picked. */
-export function ShareSelectionBar({ selection, desktopPanelWidthClass }: ShareSelectionBarProps) {
+export function ShareSelectionBar({ selection, hasCancel = true, desktopPanelWidthClass }: ShareSelectionBarProps) {
   const { selectedMessageIds, exitSelection } = selection
   const [isSharing, setIsSharing] = useState(false)
   useExitMultiSelectOnBack({ active: true, onCancel: exitSelection })
@@ -26,10 +28,12 @@ export function ShareSelectionBar({ selection, desktopPanelWidthClass }: ShareSe
           data-surface="raised"
           className="flex min-h-12 items-center gap-3 rounded-3xl py-1 pr-1.5 pl-1.5 text-sm tabular-nums"
         >
-          <Button variant="ghost" size="sm" className="rounded-full" onClick={exitSelection}>
-            取消
-          </Button>
-          <p role="status" className="min-w-0 flex-1 truncate">
+          {hasCancel && (
+            <Button variant="ghost" size="sm" className="rounded-full" onClick={exitSelection}>
+              取消
+            </Button>
+          )}
+          <p role="status" className="min-w-0 flex-1 truncate first:pl-2.5">
             {count ? `已选 ${count} 条对话` : '请选择要分享的对话'}
           </p>
           <Button size="sm" className="rounded-full px-4" disabled={!count} onClick={() => setIsSharing(true)}>

@@ -7,8 +7,13 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { PublicSharesApi } from '@/services/PublicSharesApi'
 import { createTestServer } from '../../../../../server/testServer'
 
+const onPick = vi.fn()
 const Chat = () => (
-  <ShareableChatView conversation={useAssistantConversation({ sessionId: 'chat' })} showHeader={false} />
+  <ShareableChatView
+    conversation={useAssistantConversation({ sessionId: 'chat' })}
+    onSelectionChange={onPick}
+    showHeader={false}
+  />
 )
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox', { hidden: true })
@@ -33,6 +38,9 @@ test('picked messages are shared by a link, until it is taken back, and with a g
   }
   await pick()
   screen.getByText('已选 1 条对话')
+  expect(onPick).toHaveBeenLastCalledWith(expect.objectContaining({ count: 1 }))
+  // The greeting was never at the server, so it can't be shared.
+  expect(screen.getAllByRole('button', { name: '选择该消息' })).toHaveLength(1)
   expect(field().closest('[hidden]')).not.toBeNull()
   fireEvent.click(question)
   screen.getByText('请选择要分享的对话')
@@ -52,6 +60,7 @@ test('picked messages are shared by a link, until it is taken back, and with a g
 
   screen.getByText('已选 1 条对话')
   act(() => expect(runBackInterceptors()).toBe(true))
+  expect(onPick).toHaveBeenLastCalledWith(undefined)
   expect(field().closest('[hidden]')).toBeNull()
   expect(field().value).toBe('写到一半')
 
