@@ -81,6 +81,20 @@ test('the fifth refusal gives up; a lost network and a server in trouble cost no
   expect(told[1]).toEqual([MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['集市'] }])
 })
 
+test('a server that was in trouble is asked again, though the network never left', async () => {
+  const { told } = await start()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  createNote.mockRejectedValueOnce(new ApiError('忙', 503))
+  const queue = new MediaUploadQueue()
+  await write(queue, '潮水')
+  link.mockReturnValue(true)
+  await queue.flush()
+  expect(told).toEqual([])
+  vi.advanceTimersByTime(60_000)
+  await vi.waitFor(() => expect(told).toEqual([[MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['潮水'] }]]))
+})
+
 test('the next user neither sends nor retries what the last one left', async () => {
   const { userId, files } = await start()
   const queue = new MediaUploadQueue()

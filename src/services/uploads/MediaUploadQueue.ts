@@ -31,12 +31,17 @@ export interface MediaUploadFailed {
 }
 
 const MAX_REFUSALS = 5
+/** Each attempt sends the files once more, so the pauses grow. */
+const FIRST_PAUSE_MS = 60_000
+const LONGEST_PAUSE_MS = 30 * 60_000
 
 /** Photos, recordings and files of jottings written without a network. They wait on the device and arrive in order. */
 export class MediaUploadQueue {
   private isStarted = false
   private running: Promise<void> | undefined
   private isAskedAgain = false
+  private nextPass: ReturnType<typeof setTimeout> | undefined
+  private pause = FIRST_PAUSE_MS
 
   start(): void {
     if (this.isStarted) return
@@ -134,6 +139,7 @@ export class MediaUploadQueue {
   }
 
   private async run(): Promise<void> {
+    clearTimeout(this.nextPass)
     do {
       this.isAskedAgain = false
       try {
@@ -143,6 +149,18 @@ export class MediaUploadQueue {
         appLogger.error('[MediaUpload] 补发中断', { error: String(failure) })
       }
     } while (this.isAskedAgain)
+    await this.planNextPass()
+  }
+
+  /** A server in trouble doesn't say when it is well again. */
+  private async planNextPass(): Promise<void> {
+    const waiting = await this.getPending().catch(() => [])
+    if (!waiting.length) {
+      this.pause = FIRST_PAUSE_MS
+      return
+    }
+    this.nextPass = setTimeout(() => void this.flush(), this.pause)
+    this.pause = Math.min(2 * this.pause, LONGEST_PAUSE_MS)
   }
 
   private async sendPending(): Promise<void> {

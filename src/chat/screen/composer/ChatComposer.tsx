@@ -89,7 +89,7 @@ function ComposerStage(props: ChatComposerProps) {
   const { quotedMessage, replySuggestions, inputTopSlot } = props
   const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
-  const markSending = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput })
+  const markSending = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput, field })
   const isBusyWithFiles = Boolean(isUploading || isCompressing)
 
   const hasAttachments = attachments?.hasAny ?? false

@@ -17,6 +17,9 @@ import { BigEditor } from './editor/BigEditor'
 /** Three lines and more are easier to write elsewhere. */
 const BIG_EDITOR_FROM_PX = 92
 
+/** Edge writes proposals of its own into the field, where the assistant's stand already. */
+const NO_PROPOSALS = /Edg\//.test(navigator.userAgent) ? { writingsuggestions: 'false' } : {}
+
 interface ComposerFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>
   text: string
@@ -78,6 +81,7 @@ export function ComposerField({
       <textarea
         ref={ref}
         data-chat-input
+        {...NO_PROPOSALS}
         rows={1}
         value={text}
         enterKeyHint="enter"
@@ -102,7 +106,7 @@ export function ComposerField({
           {placeholder}
         </span>
       )}
-      {isTall && <BigEditor placeholder={placeholder} />}
+      <BigEditor isOffered={isTall} placeholder={placeholder} />
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import {
   clearChatDraft,
   markChatDraftSending,
@@ -11,15 +11,18 @@ import {
 const SAVE_DELAY_MS = 300
 /** So long a text that is on its way may still come back. */
 const SENDING_MS = 8_000
+/** The returned text stands in the field by then. */
+const FOCUS_DELAY_MS = 80
 
 interface ComposerDraftOptions {
   scope: string
   text: string
   setText: (text: string) => void
+  field: RefObject<HTMLTextAreaElement | null>
 }
 
 /** Keeps what is being written, place by place, until it is sent. Gives back what to call before sending. */
-export function useComposerDraft({ scope, text, setText }: ComposerDraftOptions): () => void {
+export function useComposerDraft({ scope, text, setText, field }: ComposerDraftOptions): () => void {
   const [sendingSince, setSendingSince] = useState(0)
   const skipsNext = useRef(false)
   const hasEntered = useRef(false)
@@ -78,6 +81,10 @@ export function useComposerDraft({ scope, text, setText }: ComposerDraftOptions)
     if (text.trim()) return false
     setText(returned)
     saveChatDraft(scope, returned)
+    setTimeout(() => {
+      // Whoever has gone to another field stays there.
+      if (document.activeElement === document.body) field.current?.focus()
+    }, FOCUS_DELAY_MS)
     return true
   })
   useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])

@@ -1,4 +1,4 @@
-import { useState, type KeyboardEvent, type RefObject } from 'react'
+import { useEffect, useEffectEvent, useState, type KeyboardEvent, type RefObject } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { isComposing } from '@/ui/form/afterComposing'
 
@@ -67,6 +67,16 @@ export function useAssetMention({ attachments, text, setText, field }: AssetMent
     setMention(null)
     setActive(0)
   }
+  const closeBeside = useEffectEvent(({ target }: Event) => {
+    const row = field.current?.closest('[data-chat-dock-input]')
+    if (!row?.contains(target as Node)) close()
+  })
+  useEffect(() => {
+    if (!isOpen) return
+    const listener = (event: Event) => closeBeside(event)
+    document.addEventListener('pointerdown', listener, true)
+    return () => document.removeEventListener('pointerdown', listener, true)
+  }, [isOpen])
   const choose = (item: MentionItem) => {
     const caret = field.current?.selectionStart ?? 0
     const { start } = mention!

@@ -8,8 +8,14 @@ import { useComposer } from '../ComposerContext'
 import { useKeyboardInset } from '../useKeyboardInset'
 import { richText } from './richTextArea'
 
+interface BigEditorProps {
+  /** The text is long. An open editor stays when it gets shorter. */
+  isOffered: boolean
+  placeholder: string
+}
+
 /** Room for a long message. What is written there stands in the composer at once. */
-export function BigEditor({ placeholder }: { placeholder: string }) {
+export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
   const { text, setText, send } = useComposer()
   const [isOpen, setIsOpen] = useState(false)
   const keyboardInset = useKeyboardInset()
@@ -18,18 +24,20 @@ export function BigEditor({ placeholder }: { placeholder: string }) {
   if (!Area) return null
   return (
     <>
-      <button
-        type="button"
-        title="放大编辑（富文本）"
-        aria-label="放大编辑（富文本）"
-        onClick={() => setIsOpen(true)}
-        className={cn(
-          TOUCH_AREA,
-          'ui-control absolute top-2 right-0 grid size-7 place-items-center rounded-full bg-overlay text-muted-foreground hover:bg-fill',
-        )}
-      >
-        <Maximize2 size={15} aria-hidden />
-      </button>
+      {isOffered && (
+        <button
+          type="button"
+          title="放大编辑（富文本）"
+          aria-label="放大编辑（富文本）"
+          onClick={() => setIsOpen(true)}
+          className={cn(
+            TOUCH_AREA,
+            'ui-control absolute top-2 right-0 grid size-7 place-items-center rounded-full bg-overlay text-muted-foreground hover:bg-fill',
+          )}
+        >
+          <Maximize2 size={15} aria-hidden />
+        </button>
+      )}
       <BottomSheet
         open={isOpen}
         onClose={close}
