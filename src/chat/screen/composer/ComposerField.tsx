@@ -1,21 +1,8 @@
-import {
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-  type ChangeEvent,
-  type KeyboardEvent,
-  type PointerEvent,
-  type RefObject,
-} from 'react'
+import { useEffect, useRef, type ChangeEvent, type KeyboardEvent, type PointerEvent, type RefObject } from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
-import { cn } from '@/ui/cn'
 import { isComposing } from '@/ui/form/afterComposing'
-import { COMPOSER_MAX_INPUT_HEIGHT, COMPOSER_MIN_HEIGHT } from '../dock/composerSizes'
 import { BigEditor } from './editor/BigEditor'
-
-/** Three lines and more are easier to write elsewhere. */
-const BIG_EDITOR_FROM_PX = 92
+import { useFieldHeight } from './useFieldHeight'
 
 /** Edge writes proposals of its own into the field, where the assistant's stand already. */
 const NO_PROPOSALS = /Edg\//.test(navigator.userAgent) ? { writingsuggestions: 'false' } : {}
@@ -47,16 +34,7 @@ export function ComposerField({
   focusSignal = 0,
 }: ComposerFieldProps) {
   const composedAt = useRef(-Infinity)
-  const [isTall, setIsTall] = useState(false)
-
-  useLayoutEffect(() => {
-    const field = ref.current!
-    field.style.height = `${COMPOSER_MIN_HEIGHT}px`
-    const height = Math.min(COMPOSER_MAX_INPUT_HEIGHT, Math.max(COMPOSER_MIN_HEIGHT, field.scrollHeight))
-    field.style.height = `${height}px`
-    setIsTall(height >= BIG_EDITOR_FROM_PX)
-    field.style.overflowY = field.scrollHeight > COMPOSER_MAX_INPUT_HEIGHT ? 'auto' : 'hidden'
-  }, [ref, text])
+  const isTall = useFieldHeight(ref, text)
 
   useEffect(() => {
     if (!focusSignal) return
@@ -77,36 +55,35 @@ export function ComposerField({
   }
   const handleChange = ({ target }: ChangeEvent<HTMLTextAreaElement>) => onChange(target.value, target.selectionStart)
   return (
-    <div className="relative mb-[calc((3rem-48px)/2)] min-w-0 flex-1">
-      <textarea
-        ref={ref}
-        data-chat-input
-        {...NO_PROPOSALS}
-        rows={1}
-        value={text}
-        enterKeyHint="enter"
-        aria-label={placeholder}
-        onChange={handleChange}
-        onKeyDown={handleKeyDown}
-        onCompositionEnd={(event) => {
-          composedAt.current = event.timeStamp
-        }}
-        onFocus={onEngage}
-        onPointerDown={onPointerDown}
-        className={cn(
-          'block w-full resize-none bg-transparent py-[13px] text-[0.9375rem] leading-[22px] outline-none',
-          isTall && 'pr-8',
+    <>
+      <div className="relative min-w-0 flex-1">
+        <textarea
+          ref={ref}
+          data-chat-input
+          {...NO_PROPOSALS}
+          rows={1}
+          value={text}
+          enterKeyHint="enter"
+          aria-label={placeholder}
+          onChange={handleChange}
+          onKeyDown={handleKeyDown}
+          onCompositionEnd={(event) => {
+            composedAt.current = event.timeStamp
+          }}
+          onFocus={onEngage}
+          onPointerDown={onPointerDown}
+          className="block w-full resize-none bg-transparent py-[0.8125rem] text-[0.9375rem] leading-[1.375rem] outline-none"
+        />
+        {!text && (
+          <span
+            aria-hidden
+            className="pointer-events-none absolute inset-x-0 top-[0.8125rem] truncate text-[0.9375rem] leading-[1.375rem] text-muted-foreground"
+          >
+            {placeholder}
+          </span>
         )}
-      />
-      {!text && (
-        <span
-          aria-hidden
-          className="pointer-events-none absolute inset-x-0 top-[13px] truncate text-[0.9375rem] leading-[22px] text-muted-foreground"
-        >
-          {placeholder}
-        </span>
-      )}
+      </div>
       <BigEditor isOffered={isTall} placeholder={placeholder} />
-    </div>
+    </>
   )
 }

@@ -1,11 +1,7 @@
-/** The input grows with its text up to this height, then scrolls. */
-export const COMPOSER_MAX_INPUT_HEIGHT = 150
-
-const COMPOSER_LINE_HEIGHT = 22
-/** Above and below the text together. */
-const COMPOSER_VERTICAL_PADDING = 26
-/** The input with one line. */
-export const COMPOSER_MIN_HEIGHT = COMPOSER_LINE_HEIGHT + COMPOSER_VERTICAL_PADDING
+/** Heights of the input in rem: they grow with the size of all text. */
+export const COMPOSER_LINE_REM = 3
+/** Longer texts scroll. */
+export const COMPOSER_MAX_REM = 9.375
 
 /** On wide windows the composer's panel lines up with the page's content column. */
 export const COMPOSER_DESKTOP_PANEL_WIDTH =

@@ -35,7 +35,7 @@ test('a folder beside one of the same name gets a number, and all in it its plac
   const sent: string[] = []
   const taken = (kind: string) => async (each: File) => {
     if (each.name === 'c.mp3') throw new UploadNetworkError()
-    sent.push(`${kind} ${each.name}`)
+    sent.push(`${kind} ${each.webkitRelativePath || each.name}`)
   }
   const uploads = {
     uploadImage: taken('image'),

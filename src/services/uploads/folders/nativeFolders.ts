@@ -24,8 +24,11 @@ export async function pickNativeDirectoryTree(): Promise<DirectoryTree | null> {
   }
 }
 
+/** A browser would send a file of a picked folder under its whole path: the copy has forgotten that. */
 export const toUploadFile = async (source: UploadSource): Promise<File> =>
-  isNativePickedFile(source) ? readNativeFile({ ...source, mimeType: source.type }, '文件') : source
+  isNativePickedFile(source)
+    ? readNativeFile({ ...source, mimeType: source.type }, '文件')
+    : new File([source], source.name, { type: source.type, lastModified: source.lastModified })
 
 /** Lets the phone delete its copies of the files. */
 export async function releaseNativeDirectoryTree(tree: DirectoryTree): Promise<void> {

@@ -13,7 +13,9 @@ function Composer({ onSend }: { onSend: () => void }) {
 }
 
 test('the large editor stays open while a long text is cut short, and sends what is left', () => {
-  vi.spyOn(HTMLTextAreaElement.prototype, 'scrollHeight', 'get').mockImplementation(function (this: HTMLTextAreaElement) {
+  vi.spyOn(HTMLTextAreaElement.prototype, 'scrollHeight', 'get').mockImplementation(function (
+    this: HTMLTextAreaElement,
+  ) {
     return 26 + 22 * this.value.split('\n').length
   })
   richText.Area = Area

@@ -32,10 +32,10 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
           onClick={() => setIsOpen(true)}
           className={cn(
             TOUCH_AREA,
-            'ui-control absolute top-2 right-0 grid size-7 place-items-center rounded-full bg-overlay text-muted-foreground hover:bg-fill',
+            'ui-control absolute top-1.5 right-1.5 grid size-9 place-items-center rounded-full text-muted-foreground hover:bg-fill',
           )}
         >
-          <Maximize2 size={15} aria-hidden />
+          <Maximize2 size={16} aria-hidden />
         </button>
       )}
       <BottomSheet
