@@ -63,12 +63,13 @@ export function attendSpeech(): () => void {
   }
 }
 
+const readingMs = (text: string) => Math.min(6_000, 2_200 + 80 * text.length)
+
 /** Says something in a bubble beside the figure. False when no figure is there to say it. */
-export function showCompanionSpeech(words: string): boolean {
+export function showCompanionSpeech(words: string, durationMs = readingMs(words.trim())): boolean {
   const text = words.trim()
   if (!text || !speakers) return false
   const id = ++lastId
-  const durationMs = Math.min(6_000, 2_200 + 80 * text.length)
   useCompanionCues.setState({ speech: { id, text, durationMs } })
   // A figure that goes meanwhile must not leave its words to the next one.
   clearTimeout(forgetting)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { Suspense, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
@@ -10,11 +10,14 @@ import { InspirationButton } from '@/chat/screen/promptSheet/InspirationButton'
 import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
 import { useSelectedSkills } from '@/chat/skills/useSkillPacks'
+import type { ComposerCompanionProps } from '@/companion/stage/ComposerCompanion'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { getRouteInspiration, type InspirationScene } from './inspiration/pageScenes'
+import { routeHint } from './inspiration/routeHint'
 
 /** The page keeps the words and sends them itself, as long as nothing else goes along. */
 interface LocalText extends Pick<ChatComposerProps, 'input' | 'setInput' | 'onSend' | 'sendDisabled' | 'focusSignal'> {
@@ -31,6 +34,11 @@ export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMod
   handoff?: { sessionId: string; href: string }
   localText?: LocalText
 }
+
+/** It comes after the composer, and without it nothing is missing. */
+const ComposerCompanion = lazyOrElse<ComposerCompanionProps>(
+  async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
+)
 
 const SOURCES = attachSources({ takesAttachments: true, takesDriveItems: true })
 
@@ -88,6 +96,7 @@ function SegmentComposer(props: SegmentComposerProps) {
   }
   const recording = useVoiceRecording({ onAudioReady: send })
   const { uploadVoiceRecording } = useMediaUpload()
+  const hasIdeas = scene.inspirationItems.length > 0 || scene.recommendSkills
   return (
     <>
       <AttachmentPickers attachments={attachments} skills={skills} />
@@ -105,9 +114,19 @@ function SegmentComposer(props: SegmentComposerProps) {
         desktopPanelWidthClass={props.desktopPanelWidthClass}
         inputTopSlot={<SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />}
         inputRightSlot={
-          (scene.inspirationItems.length > 0 || scene.recommendSkills) && (
-            <InspirationButton onClick={() => setShowsIdeas(true)} />
-          )
+          <>
+            <Suspense>
+              <ComposerCompanion
+                action={recording.isRecording ? 'listen' : undefined}
+                welcome={{
+                  scope: `${pathname}:${segment}`,
+                  message: scene.welcomeMessage ?? routeHint(pathname, segment),
+                }}
+                inspiration={hasIdeas ? { isOpen: showsIdeas, open: () => setShowsIdeas(true) } : undefined}
+              />
+            </Suspense>
+            {hasIdeas && <InspirationButton onClick={() => setShowsIdeas(true)} />}
+          </>
         }
       />
       <InspirationSheet

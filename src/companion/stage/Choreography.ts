@@ -32,6 +32,8 @@ export class Choreography {
   private wishes?: Wishes
   /** The occasion that has been answered. */
   private answered?: string
+  /** What moves now answers something that happened on the page; it may outlast the occasion it came in. */
+  private isReaction = false
   private timers: Partial<Record<'phase' | 'motion' | 'dwell' | 'idle', ReturnType<typeof setTimeout>>> = {}
   private readonly listeners = new Set<() => void>()
 
@@ -55,7 +57,7 @@ export class Choreography {
     }
     const wasAnswering = this.answered !== undefined
     this.answered = undefined
-    if (wasAnswering) this.endMotion()
+    if (wasAnswering && !this.isReaction) this.endMotion()
     if (isWanted) {
       this.cancel('dwell')
       if (phase === 'rest') this.pass('rising', wishes.riseMs, 'stand')
@@ -66,7 +68,9 @@ export class Choreography {
 
   /** Something has happened that deserves an answer, whatever else goes on. */
   readonly react = (motion: CompanionMotion): void => {
-    if (this.wishes?.canMove) this.play(motion)
+    if (!this.wishes?.canMove) return
+    this.play(motion)
+    this.isReaction = true
   }
 
   stop(): void {
@@ -77,6 +81,7 @@ export class Choreography {
 
   private play(motion: CompanionMotion): void {
     for (const name of ['phase', 'motion', 'dwell', 'idle'] as const) this.cancel(name)
+    this.isReaction = false
     this.show({ phase: 'stand', motion, turn: this.scene.turn + 1 })
     const { ms } = motionPlan(motion)
     if (ms) this.after('motion', ms, () => this.endMotion())

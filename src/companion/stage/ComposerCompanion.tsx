@@ -1,5 +1,4 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore, type CSSProperties } from 'react'
-import type { CompanionFeedback } from '../companionCues'
 import { useCompanionCharacter } from '../companionPreferences'
 import { COMPANIONS } from '../companions'
 import { useCompanionVisibility } from '../useCompanionVisibility'
@@ -10,7 +9,9 @@ import { LeaningFigure, LyingFigure } from './PerchedFigure'
 import { roomForFigure, SMALLEST } from './roomForFigure'
 import { useEngagement } from './useEngagement'
 import { useFeedback } from './useFeedback'
+import { useIsHere } from './useIsHere'
 import { useSpeech } from './useSpeech'
+import { useWelcome, type Welcome } from './useWelcome'
 import './motions.css'
 import './stage.css'
 
@@ -19,26 +20,29 @@ export interface ComposerCompanionProps {
   action?: CompanionMotion
   /** Tells one occasion for the same action from the next. */
   cueId?: string
-  feedbackChannel?: CompanionFeedback['channel']
-  /** A tap on the figure. */
-  onOpenInspiration?: () => void
+  /** What it says to whoever comes here for the first time. */
+  welcome?: Welcome
+  /** Ideas to begin with: a tap on the figure opens them. */
+  inspiration?: { isOpen: boolean; open: () => void }
 }
 
 /** The chosen figure on the upper edge of a composer. Its parent is the box that it lies on. */
 export function ComposerCompanion({
   action: chatAction,
   cueId,
-  feedbackChannel = 'assistant',
-  onOpenInspiration,
+  welcome,
+  inspiration,
 }: ComposerCompanionProps) {
   const view = useRef<HTMLDivElement>(null)
   const id = useCompanionCharacter()
   const { visible, reduced } = useCompanionVisibility(view)
   const [dock, setDock] = useState<Element | null>(null)
   const isEngaged = useEngagement(dock)
-  const speech = useSpeech(visible)
+  const isHere = useIsHere(visible, isEngaged)
+  const speech = useSpeech(isHere)
   const isSaving = useDataSaving()
-  const canMove = visible && !reduced && !isSaving
+  const canMove = isHere && !reduced && !isSaving
+  useWelcome(welcome, isHere, isEngaged || chatAction === 'listen' || inspiration?.isOpen === true)
 
   // Only the default figure writes as long as the answer comes; the others greet it first.
   const chatMotion = chatAction === 'reply' && id !== 'lanxi' ? 'answer' : chatAction
@@ -50,9 +54,11 @@ export function ComposerCompanion({
     choreography.follow({ canMove, isWanted: isEngaged, motion: action, cueKey, riseMs: riseMs(id) })
   }, [choreography, canMove, isEngaged, action, cueId, id, speech?.id])
   useEffect(() => () => choreography.stop(), [choreography])
-  useFeedback({ channel: feedbackChannel, isVisible: visible, action, react: choreography.react })
+  useFeedback({ isHere, action, react: choreography.react })
 
-  const isUp = canMove ? scene.phase === 'rising' || scene.phase === 'stand' : isEngaged || action !== undefined
+  const isUp = canMove
+    ? scene.phase === 'rising' || scene.phase === 'stand'
+    : isHere && (isEngaged || action !== undefined)
   const motion = canMove ? scene.motion : undefined
   const held = action && motionPlan(action)
   const pose = motion ? motionPlan(motion).pose : (((canMove && held?.after) || held?.pose) ?? 'lean')
@@ -76,6 +82,7 @@ export function ComposerCompanion({
         setDock(element?.closest('[data-chat-dock]') ?? null)
       }}
       data-companion={id}
+      data-away={!isHere || undefined}
       data-up={isUp || undefined}
       data-still={!canMove || undefined}
       data-motion={motion ?? (scene.phase === 'rising' ? 'rise' : undefined)}
@@ -99,14 +106,14 @@ export function ComposerCompanion({
           <LeaningFigure key={scene.turn} id={id} pose={pose} />
         </div>
       </div>
-      {onOpenInspiration && (
+      {isHere && inspiration && (
         <button
           type="button"
           aria-label={`灵感：让${COMPANIONS[id].name}来指引你`}
           aria-haspopup="dialog"
           // The composer below takes a long press for talking.
           onPointerDown={(event) => event.stopPropagation()}
-          onClick={onOpenInspiration}
+          onClick={inspiration.open}
           className="companion-press"
         />
       )}

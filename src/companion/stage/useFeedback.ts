@@ -1,25 +1,24 @@
-import { useEffect, useRef } from 'react'
-import { useCompanionCues, type CompanionFeedback } from '../companionCues'
+import { useEffect } from 'react'
+import { useCompanionCues } from '../companionCues'
 import type { CompanionMotion } from './motions'
 
 interface FeedbackOptions {
-  channel: CompanionFeedback['channel']
-  isVisible: boolean
+  isHere: boolean
   /** What the chat keeps the figure busy with. */
   action?: CompanionMotion
   react: (motion: CompanionMotion) => void
 }
 
-/** Lets the figure answer what happened on the page, each cue once. */
-export function useFeedback({ channel, isVisible, action, react }: FeedbackOptions): void {
+/** The page may have changed since: each cue is answered once, by whichever composer its page has. */
+let answeredId = 0
+
+/** Lets the figure answer what happened on the page. */
+export function useFeedback({ isHere, action, react }: FeedbackOptions): void {
   const feedback = useCompanionCues((store) => store.feedback)
-  const seenId = useRef(feedback?.id)
   useEffect(() => {
-    if (!feedback || !isVisible || feedback.channel !== channel || feedback.id === seenId.current) return
-    seenId.current = feedback.id
-    if (feedback.href !== window.location.href || feedback.expiresAt < Date.now()) return
-    if (action === 'listen' || action === 'speak') return
-    if (feedback.action === 'notice' || (!action && (feedback.action === 'celebrate' || channel === 'notes')))
-      react(feedback.action)
-  }, [feedback, isVisible, channel, action, react])
+    if (!feedback || !isHere || feedback.id === answeredId || feedback.href !== window.location.href) return
+    answeredId = feedback.id
+    if (feedback.expiresAt < Date.now() || action === 'listen' || action === 'speak') return
+    if (feedback.action === 'notice' || !action) react(feedback.action)
+  }, [feedback, isHere, action, react])
 }

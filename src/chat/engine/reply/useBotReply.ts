@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { AiApi } from '@/services/AiApi'
 import type { ChatContext, ChatMessage, ReplyMessage } from '../types'
-import { replyEffects } from './replyEffects'
+import { createReplyEffects } from './replyEffects'
 import { ReplyRun, type ReplyCallbacks, type ReplyOptions } from './ReplyRun'
 import { useReplySuggestionsSetting } from './replySuggestions'
 import { ReplyThrottle } from './ReplyThrottle'
@@ -44,7 +44,7 @@ export function useBotReply({ sessionId, ...callbacks }: { sessionId?: string } 
           latest.current.onCardCreated?.(message)
         },
       }),
-      replyEffects,
+      createReplyEffects(),
     )
     run.current = current
     try {

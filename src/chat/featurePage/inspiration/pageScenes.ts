@@ -203,7 +203,7 @@ const ROUTE_INSPIRATIONS: Partial<Record<string, Partial<Record<string, Inspirat
           '🎯',
           'AI 定目标',
           '把愿望拆成可衡量的关键结果和第一步。',
-          '我想把一个愿望变成可衡量的目标。请先问我想改变什么和期望时间，再帮我定关键结果和第一步。" (item scene "goal-create',
+          '我想把一个愿望变成可衡量的目标。请先问我想改变什么和期望时间，再帮我定关键结果和第一步。',
           'goal-create',
         ),
         idea(

@@ -3,11 +3,10 @@ import type { Conversation } from '@/chat/engine/Conversation'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { useComposer } from '@/chat/screen/composer/ComposerContext'
 import { appendPromptText } from '@/chat/screen/promptSheet/chatHandoff'
-import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
+import { InspirationSheet, type InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
 import { ComposerCompanion } from '@/companion/stage/ComposerCompanion'
-import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
-import { STARTER_CARDS } from './starterCards'
-import { useWelcome } from './useWelcome'
+import { COMPANION_PLACES } from './places'
+import { useKeptCues } from './useKeptCues'
 
 export interface ConversationCompanionProps {
   conversation: Conversation
@@ -19,10 +18,11 @@ export interface ConversationCompanionProps {
 export function ConversationCompanion(props: ConversationCompanionProps) {
   const { conversation, isRecording, quotedId } = props
   const { text, setText, focus } = useComposer()
-  const [isOpen, setIsOpen] = useState(false)
+  const [ideas, setIdeas] = useState<readonly InspirationItem[]>()
   const readId = useReadAloudStore(({ status, messageId }) => (status === 'playing' ? messageId : null))
   const last = conversation.messages.at(-1)
   const hasBegun = last?.role === 'assistant' && Boolean(last.content)
+  useKeptCues(conversation)
 
   const occasion = () => {
     if (isRecording) return { action: 'listen' } as const
@@ -32,24 +32,25 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     if (conversation.work) return { action: 'work' } as const
     return {}
   }
-  // What one could begin with belongs to the assistant's own place.
-  const offersInspiration = conversation.key === DEFAULT_CHAT_SESSION_ID
-  useWelcome(offersInspiration ? '点我一下，看看今天有什么灵感。' : undefined, isRecording || isOpen || Boolean(text))
+  const place = COMPANION_PLACES[conversation.key]
+  const isNew = last === undefined && !conversation.isInitializing
   return (
     <>
-      <ComposerCompanion {...occasion()} onOpenInspiration={offersInspiration ? () => setIsOpen(true) : undefined} />
-      {offersInspiration && (
-        <InspirationSheet
-          open={isOpen}
-          onClose={() => setIsOpen(false)}
-          items={STARTER_CARDS}
-          onPick={({ prompt }) => {
-            setIsOpen(false)
-            setText(appendPromptText(text, prompt))
-            focus()
-          }}
-        />
-      )}
+      <ComposerCompanion
+        {...occasion()}
+        welcome={place?.isForBeginners && !isNew ? undefined : place?.welcome}
+        inspiration={place && { isOpen: ideas !== undefined, open: () => void place.ideas(!isNew).then(setIdeas) }}
+      />
+      <InspirationSheet
+        open={ideas !== undefined}
+        onClose={() => setIdeas(undefined)}
+        items={ideas ?? []}
+        onPick={({ prompt }) => {
+          setIdeas(undefined)
+          setText(appendPromptText(text, prompt))
+          focus()
+        }}
+      />
     </>
   )
 }

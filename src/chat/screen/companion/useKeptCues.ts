@@ -1,0 +1,26 @@
+import { useEffect, useRef } from 'react'
+import type { Conversation } from '@/chat/engine/Conversation'
+import { rowKeyOf } from '@/chat/engine/messages/messageIds'
+import { createCompanionFeedback } from '@/companion/companionCues'
+
+/**
+ * Where nobody answers, the companion at least takes what was written. Each message is followed from the moment it
+ * stands in the list: it arrives, is marked as failed, or goes back into the field.
+ */
+export function useKeptCues({ messages, stop }: Pick<Conversation, 'messages' | 'stop'>): void {
+  const onTheWay = useRef(new Map<string, ReturnType<typeof createCompanionFeedback>>())
+  const isAnswered = stop !== undefined
+  useEffect(() => {
+    if (isAnswered) return
+    const waiting = onTheWay.current
+    for (const [key, tell] of waiting) {
+      const message = messages.find((each) => rowKeyOf(each) === key)
+      if (message?.sending) continue
+      waiting.delete(key)
+      tell(message && !message.error ? 'save' : 'notice')
+    }
+    for (const message of messages)
+      if (message.sending && !waiting.has(rowKeyOf(message)))
+        waiting.set(rowKeyOf(message), createCompanionFeedback('notes'))
+  }, [messages, isAnswered])
+}

@@ -1,0 +1,46 @@
+import { useEffect, useRef } from 'react'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
+import { clearCompanionSpeech, showCompanionSpeech, useCompanionCues } from '../companionCues'
+
+export interface Welcome {
+  /** Each place has a word of its own. */
+  scope: string
+  message?: string
+}
+
+const SETTLING_IN_MS = 350
+const SPEAKING_MS = 4_000
+
+/** Storage may keep nothing: then it is said once in a run of the app. */
+const said = new Set<string>()
+const wasSaid = (key: string) => said.has(key) || keyValueStore.read(key) === '1'
+const remember = (key: string) => {
+  said.add(key)
+  keyValueStore.write(key, '1')
+}
+
+const keyOf = (ownerId: string, scope: string) =>
+  scope === 'notes' ? `velmorine:notes-welcome:${ownerId}` : `velmorine:companion-welcome:${ownerId}:${scope}`
+
+/** Once for each user the figure says what one can do here. Whoever is at it already has found the way. */
+export function useWelcome(welcome: Welcome | undefined, isHere: boolean, isAtIt: boolean): void {
+  const { scope, message } = welcome ?? {}
+  const ownerId = useOnboardingStore((store) => store.ownerId)
+  const key = ownerId && scope && message && isHere ? keyOf(ownerId, scope) : undefined
+  const speechId = useRef<number>(undefined)
+  useEffect(() => {
+    if (isAtIt && speechId.current) clearCompanionSpeech(speechId.current)
+    if (!key || !message || wasSaid(key)) return undefined
+    if (isAtIt) {
+      remember(key)
+      return undefined
+    }
+    const timer = setTimeout(() => {
+      if (!showCompanionSpeech(message, SPEAKING_MS)) return
+      speechId.current = useCompanionCues.getState().speech?.id
+      remember(key)
+    }, SETTLING_IN_MS)
+    return () => clearTimeout(timer)
+  }, [key, message, isAtIt])
+}
