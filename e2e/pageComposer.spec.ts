@@ -12,7 +12,7 @@ test('what is asked on the goals page is said once in the home chat, with its fi
 
   const composer = page.locator('[data-cmp=PageComposer]')
   await composer.getByRole('textbox', { name: '和岚汐一起定个目标…' }).fill('#received')
-  await composer.getByRole('button', { name: '灵感' }).click()
+  await composer.getByRole('button', { name: '灵感', exact: true }).click()
   await page.getByRole('button', { name: /^AI 定目标/ }).click()
   await expect(composer.getByRole('textbox')).toBeFocused()
   await expect(composer.getByRole('textbox')).toHaveValue(/^#received\n\n我想把一个愿望变成可衡量的目标。/)

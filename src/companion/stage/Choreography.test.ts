@@ -35,9 +35,8 @@ test('it leans out while the field is in use, moves a little now and then, and l
 test('an answer brings it up at once; each occasion moves it once, and writing goes on until the answer is there', () => {
   figure.follow({ ...idle, motion: 'think', cueKey: 'think' })
   expect(now()).toEqual(['stand', 'think'])
-  vi.advanceTimersByTime(4_000)
   figure.follow({ ...engaged, motion: 'think', cueKey: 'think' })
-  expect(now()).toEqual(['stand', undefined])
+  expect(figure.current().turn).toBe(1)
 
   figure.follow({ ...idle, motion: 'reply', cueKey: 'reply' })
   vi.advanceTimersByTime(60_000)
@@ -52,6 +51,15 @@ test('an answer brings it up at once; each occasion moves it once, and writing g
   expect(now()).toEqual(['rest', undefined])
 })
 
+test('a reply that fails ends the thinking, not the sign that something is wrong', () => {
+  figure.follow({ ...idle, motion: 'think' })
+  figure.react('notice')
+  figure.follow(idle)
+  expect(now()).toEqual(['stand', 'notice'])
+  vi.advanceTimersByTime(4_000)
+  expect(now()).toEqual(['stand', undefined])
+})
+
 test('it celebrates out of its sleep and lies down 5 s later', () => {
   figure.react('celebrate')
   expect(now()).toEqual(['stand', 'celebrate'])
@@ -59,6 +67,17 @@ test('it celebrates out of its sleep and lies down 5 s later', () => {
   expect(now()).toEqual(['stand', undefined])
   vi.advanceTimersByTime(100 + 1_450)
   expect(now()).toEqual(['rest', undefined])
+})
+
+test('it comes up for a word and lies down right after it, unless somebody has begun to write', () => {
+  const say = { ...idle, motion: 'speak', isPassing: true } as const
+  figure.follow(say)
+  expect(now()).toEqual(['stand', 'speak'])
+  figure.follow(idle)
+  expect(now()).toEqual(['settling', undefined])
+  figure.follow(say)
+  figure.follow(engaged)
+  expect(now()).toEqual(['stand', undefined])
 })
 
 test('nobody sees it: nothing moves and no timer runs', () => {

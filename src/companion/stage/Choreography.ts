@@ -9,6 +9,8 @@ export interface Wishes {
   motion?: CompanionMotion
   /** Another key is another occasion for the same motion. */
   cueKey?: string
+  /** It has come up for this motion alone, and lies down right after it. */
+  isPassing?: boolean
   riseMs: number
 }
 
@@ -45,6 +47,7 @@ export class Choreography {
 
   /** Tells what goes on now. */
   follow(wishes: Wishes): void {
+    const wasPassing = this.wishes?.isPassing
     this.wishes = wishes
     if (!wishes.canMove) return this.stop()
     const { isWanted, motion, cueKey = motion } = wishes
@@ -63,7 +66,8 @@ export class Choreography {
       if (phase === 'rest') this.pass('rising', wishes.riseMs, 'stand')
       else if (phase === 'settling') this.show({ phase: 'stand' })
     } else this.cancel('idle')
-    this.wait()
+    if (wasPassing && !isWanted && phase === 'stand') this.lieDown()
+    else this.wait()
   }
 
   /** Something has happened that deserves an answer, whatever else goes on. */
@@ -100,13 +104,15 @@ export class Choreography {
   private wait(): void {
     const { wishes, scene, timers } = this
     if (!wishes || scene.phase !== 'stand' || scene.motion || wishes.motion) return
-    if (!wishes.isWanted && !timers.dwell)
-      this.after('dwell', DWELL_MS, () => {
-        this.cancel('idle')
-        this.pass('settling', SETTLE_MS, 'rest')
-      })
+    if (!wishes.isWanted && !timers.dwell) this.after('dwell', DWELL_MS, () => this.lieDown())
     if (wishes.isWanted && !timers.idle)
       this.after('idle', IDLE_AFTER_MS + Math.random() * IDLE_SPREAD_MS, () => this.play('idle'))
+  }
+
+  private lieDown(): void {
+    this.cancel('dwell')
+    this.cancel('idle')
+    this.pass('settling', SETTLE_MS, 'rest')
   }
 
   private pass(phase: 'rising' | 'settling', ms: number, next: 'stand' | 'rest'): void {

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore, type CSSProperties } from 'react'
+import { useEffect, useRef, useState, useSyncExternalStore, type CSSProperties } from 'react'
 import { useCompanionCharacter } from '../companionPreferences'
 import { COMPANIONS } from '../companions'
 import { useCompanionVisibility } from '../useCompanionVisibility'
@@ -6,9 +6,9 @@ import { useDataSaving } from '../useDataSaving'
 import { Choreography } from './Choreography'
 import { motionPlan, riseMs, type CompanionMotion } from './motions'
 import { LeaningFigure, LyingFigure } from './PerchedFigure'
-import { roomForFigure, SMALLEST } from './roomForFigure'
 import { useEngagement } from './useEngagement'
 import { useFeedback } from './useFeedback'
+import { useFreeHeight } from './useFreeHeight'
 import { useIsHere } from './useIsHere'
 import { useSpeech } from './useSpeech'
 import { useWelcome, type Welcome } from './useWelcome'
@@ -26,13 +26,12 @@ export interface ComposerCompanionProps {
   inspiration?: { isOpen: boolean; open: () => void }
 }
 
+/** So much is free over every composer. */
+const SCARCELY_FREE_PX = 48
+const CLAUSES = /[^，。？！；]+[，。？！；]*/g
+
 /** The chosen figure on the upper edge of a composer. Its parent is the box that it lies on. */
-export function ComposerCompanion({
-  action: chatAction,
-  cueId,
-  welcome,
-  inspiration,
-}: ComposerCompanionProps) {
+export function ComposerCompanion({ action: chatAction, cueId, welcome, inspiration }: ComposerCompanionProps) {
   const view = useRef<HTMLDivElement>(null)
   const id = useCompanionCharacter()
   const { visible, reduced } = useCompanionVisibility(view)
@@ -51,8 +50,9 @@ export function ComposerCompanion({
   const scene = useSyncExternalStore(choreography.subscribe, choreography.current)
   useEffect(() => {
     const cueKey = action && `${id}:${action}:${action === 'speak' ? speech?.id : cueId}`
-    choreography.follow({ canMove, isWanted: isEngaged, motion: action, cueKey, riseMs: riseMs(id) })
-  }, [choreography, canMove, isEngaged, action, cueId, id, speech?.id])
+    const isPassing = action === 'speak' && action !== chatMotion
+    choreography.follow({ canMove, isWanted: isEngaged, motion: action, cueKey, isPassing, riseMs: riseMs(id) })
+  }, [choreography, canMove, isEngaged, action, chatMotion, cueId, id, speech?.id])
   useEffect(() => () => choreography.stop(), [choreography])
   useFeedback({ isHere, action, react: choreography.react })
 
@@ -63,17 +63,9 @@ export function ComposerCompanion({
   const held = action && motionPlan(action)
   const pose = motion ? motionPlan(motion).pose : (((canMove && held?.after) || held?.pose) ?? 'lean')
 
-  const [size, setSize] = useState(1)
+  const measured = useFreeHeight(view, isHere, isUp)
   // An answer grows down to the figure while it comes.
-  const isAnswering = chatAction === 'think' || chatAction === 'reply'
-  useLayoutEffect(() => {
-    if (!isUp) return undefined
-    const fit = () => setSize(isAnswering ? SMALLEST : roomForFigure(view.current!))
-    fit()
-    // The list may still be moving: it scrolls to its end, or the keyboard comes.
-    const later = setTimeout(fit, 700)
-    return () => clearTimeout(later)
-  }, [isUp, isAnswering, pose])
+  const free = chatAction === 'think' || chatAction === 'reply' ? SCARCELY_FREE_PX : measured
 
   return (
     <div
@@ -86,7 +78,7 @@ export function ComposerCompanion({
       data-up={isUp || undefined}
       data-still={!canMove || undefined}
       data-motion={motion ?? (scene.phase === 'rising' ? 'rise' : undefined)}
-      style={{ '--size': size, '--motion-ms': `${(motion && motionPlan(motion).ms) ?? 4_000}ms` } as CSSProperties}
+      style={{ '--free': free, '--motion-ms': `${(motion && motionPlan(motion).ms) ?? 4_000}ms` } as CSSProperties}
       className="companion-stage"
     >
       {speech && (
@@ -97,7 +89,9 @@ export function ComposerCompanion({
           data-leaving={speech.isLeaving || undefined}
           className="companion-says"
         >
-          {speech.text}
+          {speech.text.match(CLAUSES)?.map((clause, at) => (
+            <span key={at}>{clause}</span>
+          ))}
         </p>
       )}
       <div className="companion-window">

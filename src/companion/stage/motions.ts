@@ -24,8 +24,8 @@ interface MotionPlan {
 }
 
 const MOTIONS: Record<CompanionMotion, MotionPlan> = {
-  listen: { pose: 'listen', ms: 4_000 },
-  think: { pose: 'read', ms: 4_000 },
+  listen: { pose: 'listen' },
+  think: { pose: 'read' },
   answer: { pose: 'wave', ms: 4_800, after: 'write' },
   reply: { pose: 'write' },
   work: { pose: 'write' },

@@ -1,0 +1,60 @@
+import { act, render, screen } from '@testing-library/react'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
+import { showCompanionSpeech } from '../companionCues'
+import { ComposerCompanion, type ComposerCompanionProps } from './ComposerCompanion'
+
+const Composer = (props: ComposerCompanionProps) => (
+  <div data-chat-dock="panel">
+    <ComposerCompanion {...props} />
+    <textarea data-chat-input />
+  </div>
+)
+const words = () => screen.queryAllByRole('status').map(({ textContent }) => textContent)
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('IntersectionObserver', undefined)
+})
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['browser', true],
+  ['browser that keeps nothing', false],
+])(
+  'in a %s a user is told once at each place what one can do there, and not when already writing',
+  async (_, keeps) => {
+    useOnboardingStore.setState({ ownerId: `u-${keeps}` })
+    if (!keeps) vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => undefined)
+    const visit = async (scope: string, isWriting = false) => {
+      const { unmount } = render(<Composer welcome={{ scope, message: '先把下一步写下来。' }} />)
+      if (isWriting) act(() => screen.getByRole('textbox').focus())
+      await pass(400)
+      const said = words()
+      await pass(4_200)
+      expect(words()).toEqual([])
+      unmount()
+      return said
+    }
+    expect(await visit('/goals:todos')).toEqual(['先把下一步写下来。'])
+    expect(await visit('/goals:todos')).toEqual([])
+    expect(await visit('/goals:goals', true)).toEqual([])
+    expect(await visit('/goals:goals')).toEqual([])
+  },
+)
+
+test('of two composers on view only one has the companion: the one where one writes', () => {
+  const { container } = render(
+    <>
+      <Composer />
+      <Composer />
+    </>,
+  )
+  const isAway = () =>
+    [...container.querySelectorAll('[data-companion]')].map((figure) => figure.matches('[data-away]'))
+  expect(isAway()).toEqual([true, false])
+  act(() => screen.getAllByRole('textbox')[0]!.focus())
+  expect(isAway()).toEqual([false, true])
+  act(() => void showCompanionSpeech('打卡成功，获得 5 积分'))
+  expect(words()).toEqual(['打卡成功，获得 5 积分'])
+})
