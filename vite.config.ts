@@ -1,8 +1,9 @@
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
+import { fewFiles } from './tools/fewFiles.ts'
 import { pageScripts } from './tools/pageScripts.ts'
-import { preloadHome } from './tools/preloadHome.ts'
+import { preloadFirstPage } from './tools/preloadFirstPage.ts'
 import { sizeBudget } from './tools/sizeBudget.ts'
 import { styleTwins } from './tools/styleTwins.ts'
 import { versionFile } from './tools/versionFile.ts'
@@ -11,8 +12,9 @@ export default defineConfig({
   plugins: [
     react({ compiler: true }),
     tailwindcss(),
+    fewFiles(),
     pageScripts(),
-    preloadHome(),
+    preloadFirstPage(),
     versionFile(),
     styleTwins(),
     sizeBudget(200),

@@ -37,7 +37,7 @@ app.get(
   upgradeWebSocket(() => voiceCall(world)),
 )
 app.route('/api', createApi(world))
-app.use(serveStatic({ root: 'dist' }))
+app.use(serveStatic({ root: 'dist', precompressed: true }))
 // What the PDF renderer fetches when a document needs it, always of the version that the app was built with.
 for (const folder of ['cmaps', 'standard_fonts', 'wasm'])
   app.use(`/${folder}/*`, serveStatic({ root: 'node_modules/pdfjs-dist' }))

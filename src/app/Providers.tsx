@@ -11,6 +11,7 @@ import { GlobalOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { CommandPaletteGate } from '@/shell/palette/CommandPaletteGate'
 import { part } from './bindings/lazyParts'
 import { ShareInboxImporter } from './shareInbox/ShareInboxImporter'
+import { AfterFirstPage } from './startup/AfterFirstPage'
 import { AssistantPromptSheetHost, FloatingReadAloudBar, ReadAloudTextSheet } from './startup/chatHosts'
 import { ConnectorAuthLinkHandler } from './startup/ConnectorAuthLinkHandler'
 import { LayoutAttributes, PlatformAttribute } from './startup/DocumentAttributes'
@@ -49,7 +50,9 @@ export function Providers({ children }: { children: ReactNode }) {
         <ResumeFocusRestorer />
         <PlatformAttribute />
         <LayoutAttributes />
-        <OfflineEngineBootstrap />
+        <AfterFirstPage>
+          <OfflineEngineBootstrap />
+        </AfterFirstPage>
         <ThemeHost>
           <AssistantCountProvider>
             <PageVisits>{children}</PageVisits>
@@ -58,8 +61,10 @@ export function Providers({ children }: { children: ReactNode }) {
         <MarkdownThemeApplier />
         <CommandPaletteGate />
         <ImageViewerHost />
-        <FloatingPills />
-        <FeatureHosts />
+        <AfterFirstPage>
+          <FloatingPills />
+          <FeatureHosts />
+        </AfterFirstPage>
         <FloatingReadAloudBar />
         <ReadAloudTextSheet />
         <GlobalOfflineIndicator />

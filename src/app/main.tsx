@@ -11,6 +11,7 @@ import { registerPageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 import { App } from './App'
 import { bindFeatures } from './bindings'
 import { part } from './bindings/lazyParts'
+import { preloadHome } from './routes'
 import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
@@ -30,5 +31,9 @@ const show = () =>
       </GlobalErrorBoundary>
     </StrictMode>,
   )
+/** As long as the page's last look stands there, the page itself takes its place whole, not as a skeleton first. */
+const homeBehindPicture = () =>
+  document.getElementById('last-picture') &&
+  Promise.race([preloadHome(), new Promise((resolve) => setTimeout(resolve, 2_000))])
 // Before anybody reads who is signed in, or what they were writing.
-void restoreLastRun().finally(show)
+void Promise.allSettled([restoreLastRun(), homeBehindPicture()]).then(show)

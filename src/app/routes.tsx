@@ -5,14 +5,17 @@ import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { appRouteTable } from '@/core/pages/appRouteTable'
 import { SettingsCenterShell } from '@/settings/center/SettingsCenterShell'
 import { RouteErrorBoundary } from '@/shell/errors/AppErrorPage'
+import { latePage } from '@/shell/errors/latePage'
 import { PageSpinner, type KeptTabPage } from '@/shell/frame/PersistentTabLayout'
 import { SystemRouteGuard } from '@/shell/navigation/SystemRouteGuard'
 import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { FEATURES } from './bindings/features'
-import { page } from './bindings/lazyParts'
+import { page, PAGE_PRELOADS } from './bindings/lazyParts'
 import { UnderConstructionPage } from './UnderConstructionPage'
 
-const loadHome = () => import('@/home/HomePage')
+const Home = latePage(async () => (await import('@/home/HomePage')).HomePage)
+export const preloadHome = Home.preload
+PAGE_PRELOADS.push(preloadHome)
 
 const featurePages: Partial<Record<string, ComponentType>> = Object.assign({}, ...FEATURES.map(({ pages }) => pages))
 
@@ -24,7 +27,7 @@ const TAB_PAGES: readonly KeptTabPage[] = [
   {
     route: '/',
     key: 'home',
-    Page: page(loadHome, 'HomePage'),
+    Page: Home.Page,
     fallback: <ChatPageSkeleton />,
     whileSessionLoads: <ChatPageSkeleton />,
   },

@@ -44,10 +44,10 @@ export const AssistantPromptSheetHost = () => (
 
 const regenerateOnly = ({ onRegenerate }: MessageActionsProps) => RegenerateButton(onRegenerate)
 
-/** Asked for at once: it comes with the chat's own code, before there is a message to stand under. */
-const actions = import('@/chat/screen/actions/MessageActionBar')
-actions.catch(() => undefined)
-const ActionBar = lazyOrElse(async () => (await actions).MessageActionBar, regenerateOnly)
+const ActionBar = lazyOrElse(
+  async () => (await import('@/chat/screen/actions/MessageActionBar')).MessageActionBar,
+  regenerateOnly,
+)
 
 registerMessageSlots({
   Actions: (props) =>

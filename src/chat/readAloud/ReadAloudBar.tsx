@@ -1,10 +1,8 @@
 import { LoaderCircle, X } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
 import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { registerInlineReadAloudBar } from './inlineReadAloudBars'
 import { readAloud } from './readAloud'
 import { formatReadAloudClock, readAloudProgress } from './readAloudProgress'
 import { openReadAloudTextSheet } from './readAloudTextSheetStore'
@@ -42,13 +40,6 @@ export function ReadAloudBar({ className, floating = false }: ReadAloudBarProps)
       )}
     </div>
   )
-}
-
-/** Within a page, which then shows no floating bar. */
-export function InlineReadAloudBar({ className }: { className?: string }) {
-  const [path] = useState(() => window.location.pathname)
-  useEffect(() => registerInlineReadAloudBar(path), [path])
-  return <ReadAloudBar className={className} />
 }
 
 function PlaybackRow() {

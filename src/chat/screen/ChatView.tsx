@@ -10,12 +10,13 @@ import { ConversationComposer, type ConversationComposerProps } from './Conversa
 import { ComposerDockProvider } from './dock/ComposerDockContext'
 import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
 import { useConversationPlaces, type PlaceOptions } from './messages/useConversationPlaces'
+import { useMessageList } from './messages/useMessageList'
 import './chat.css'
 
 /** What a host may put into the chat; it may fill the field with its own words. */
 type Slot = ReactNode | ((tools: { setInput: (text: string) => void }) => ReactNode)
 
-type OwnArea = 'edits' | 'places' | 'emptySlot'
+type OwnArea = 'edits' | 'places' | 'emptySlot' | 'List'
 type OwnComposer = 'edits' | 'composer' | 'draftKey'
 
 export interface ChatViewProps
@@ -42,8 +43,9 @@ function ConversationView(props: ChatViewProps) {
   const [composer] = useState(() => createComposerText(props.initialDraft))
   const { setText, focus } = composer.getState()
   const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus })
-  const places = useConversationPlaces(conversation, props)
-  const { isInitializing } = conversation
+  const List = useMessageList()
+  const isInitializing = conversation.isInitializing || !List
+  const places = useConversationPlaces({ ...conversation, isInitializing }, props)
   useEffect(() => {
     if (!isInitializing) onReady?.()
   }, [isInitializing, onReady])
@@ -54,6 +56,7 @@ function ConversationView(props: ChatViewProps) {
       <ComposerDockProvider>
         <ChatMessageArea
           {...props}
+          List={List}
           edits={edits}
           places={places}
           emptySlot={typeof emptySlot === 'function' ? emptySlot({ setInput: setText }) : emptySlot}

@@ -1,22 +1,25 @@
+import { Suspense } from 'react'
 import { useStore } from 'zustand'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useChatShareImport } from '@/chat/engine/attachments/useChatShareImport'
 import type { Conversation } from '@/chat/engine/Conversation'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
-import { InlineReadAloudBar } from '@/chat/readAloud/ReadAloudBar'
+import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
 import { useSelectedSkills } from '@/chat/skills/useSkillPacks'
 import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { EditingBanner } from './banners'
 import { AttachmentPickers } from './composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from './composer/ChatComposer'
 import type { ComposerTextStore } from './composer/composerText'
-import { ClipboardOffer } from './composer/offers/ClipboardOffer'
-import { ScreenshotHint } from './composer/offers/ScreenshotHint'
 import { useDelivery } from './composer/useDelivery'
 import { useChatRequests } from './promptSheet/useChatRequests'
+
+const ScreenshotHint = lazyOrElse(async () => (await import('./composer/offers/ScreenshotHint')).ScreenshotHint)
+const ClipboardOffer = lazyOrElse(async () => (await import('./composer/offers/ClipboardOffer')).ClipboardOffer)
 
 type FromComposer =
   | 'draftKey'
@@ -84,8 +87,10 @@ export function ConversationComposer(props: ConversationComposerProps) {
           <>
             <InlineReadAloudBar className="mb-2" />
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
-            <ScreenshotHint />
-            <ClipboardOffer />
+            <Suspense>
+              <ScreenshotHint />
+              <ClipboardOffer />
+            </Suspense>
             <SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />
             {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput: setText }) : inputTopSlot}
           </>

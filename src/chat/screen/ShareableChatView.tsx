@@ -1,8 +1,12 @@
-import { useEffect, useEffectEvent } from 'react'
+import { Suspense, useEffect, useEffectEvent } from 'react'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { ChatView, type ChatViewProps } from './ChatView'
 import { useDiaryPaneOpen } from './dock/useDiaryPaneOpen'
-import { ShareSelectionBar } from './messages/selection/ShareSelectionBar'
 import { useMessageSelection } from './messages/selection/useMessageSelection'
+
+const ShareSelectionBar = lazyOrElse(
+  async () => (await import('./messages/selection/ShareSelectionBar')).ShareSelectionBar,
+)
 
 /** Messages that are being picked in a conversation, as the page around it shows them. */
 export interface PickedMessages {
@@ -45,13 +49,15 @@ function Conversation({ onSelectionChange, ...props }: ShareableChatViewProps) {
         onToggleSelect={selection.toggleSelectedMessage}
         onEnterSelection={selection.enterSelection}
       />
-      {selectionMode && (
-        <ShareSelectionBar
-          selection={selection}
-          hasCancel={!onSelectionChange}
-          desktopPanelWidthClass={props.desktopPanelWidthClass}
-        />
-      )}
+      <Suspense>
+        {selectionMode && (
+          <ShareSelectionBar
+            selection={selection}
+            hasCancel={!onSelectionChange}
+            desktopPanelWidthClass={props.desktopPanelWidthClass}
+          />
+        )}
+      </Suspense>
     </>
   )
 }

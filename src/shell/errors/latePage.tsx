@@ -30,9 +30,14 @@ export function latePage(load: () => Promise<ComponentType>): LatePage {
     return Shown ? <Shown /> : <PageMissing tryAgain={() => void tryAgain()} />
   }
 
-  const Page = lazy(async () => {
+  const Late = lazy(async () => {
     await fetchPage().catch((failure: unknown) => appLogger.warn('[App] 页面加载失败', { error: failureText(failure) }))
     return { default: ArrivedOrMissing }
   })
+  /** Code that came ahead of use shows at once. React would draw the fallback first, and keep it for 300 ms. */
+  function Page() {
+    const [Ready] = useState(() => Arrived)
+    return Ready ? <Ready /> : <Late />
+  }
   return { Page, preload: fetchPage }
 }

@@ -1,17 +1,17 @@
 import { LoaderCircle, Mic, Phone, Square, Upload } from 'lucide-react'
-import { useRef, useState, type ReactNode } from 'react'
+import { Suspense, useRef, useState, type ReactNode } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { ComposerPerch } from '../companion/ComposerPerch'
 import { AssetMentionMenu } from './attach/AssetMentionMenu'
 import { AttachButton } from './attach/AttachButton'
 import { AttachMenuGrid } from './attach/AttachMenuGrid'
 import { attachMenuItems } from './attach/attachMenuItems'
-import { PendingAttachmentStrip } from './attach/PendingAttachmentStrip'
 import { useAssetMention } from './attach/useAssetMention'
 import { useAttachmentMenu } from './attach/useAttachmentMenu'
 import { useFileDrop, useFilePaste } from './attach/useComposerFiles'
@@ -27,6 +27,10 @@ import { RecordingControls } from './voice/RecordingControls'
 import { useComposerRecording, type ComposerVoice } from './voice/useComposerRecording'
 import { useHoldToTalk } from './voice/useHoldToTalk'
 import { useMicrophonePress } from './voice/useMicrophonePress'
+
+const PendingAttachmentStrip = lazyOrElse(
+  async () => (await import('./attach/PendingAttachmentStrip')).PendingAttachmentStrip,
+)
 
 type Setter = (text: string) => void
 
@@ -161,7 +165,9 @@ function ComposerStage(props: ChatComposerProps) {
       }}
     >
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}
-      {attachments && hasAttachments && <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} />}
+      <Suspense>
+        {attachments && hasAttachments && <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} />}
+      </Suspense>
       {quotedMessage && <QuoteBanner message={quotedMessage} onCancel={props.onCancelQuote} />}
       {showsSuggestions && (
         <ReplySuggestions

@@ -1,8 +1,18 @@
-import { useEffect, useRef, type ChangeEvent, type KeyboardEvent, type PointerEvent, type RefObject } from 'react'
+import {
+  Suspense,
+  useEffect,
+  useRef,
+  type ChangeEvent,
+  type KeyboardEvent,
+  type PointerEvent,
+  type RefObject,
+} from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { isComposing } from '@/ui/form/afterComposing'
-import { BigEditor } from './editor/BigEditor'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { useFieldHeight } from './useFieldHeight'
+
+const BigEditor = lazyOrElse(async () => (await import('./editor/BigEditor')).BigEditor)
 
 /** Edge writes proposals of its own into the field, where the assistant's stand already. */
 const NO_PROPOSALS = /Edg\//.test(navigator.userAgent) ? { writingsuggestions: 'false' } : {}
@@ -83,7 +93,9 @@ export function ComposerField({
           </span>
         )}
       </div>
-      <BigEditor isOffered={isTall} placeholder={placeholder} />
+      <Suspense>
+        <BigEditor isOffered={isTall} placeholder={placeholder} />
+      </Suspense>
     </>
   )
 }

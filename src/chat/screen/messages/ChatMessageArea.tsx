@@ -11,7 +11,7 @@ import { PageContainer } from '@/ui/page/PageContainer'
 import { Spinner } from '@/ui/page/Spinner'
 import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
 import { useComposerDockPadding } from '../dock/ComposerDockContext'
-import { ChatMessageList, type ChatMessageListProps } from './ChatMessageList'
+import type { ChatMessageList, ChatMessageListProps } from './ChatMessageList'
 import { FinishedReply } from './FinishedReply'
 import type { ConversationPlaces } from './useConversationPlaces'
 import { useStableHandlers } from './useStableHandlers'
@@ -36,6 +36,8 @@ type FromList =
 
 export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromList> {
   conversation: Conversation
+  /** Comes a little later than the rest. */
+  List: typeof ChatMessageList | undefined
   edits: MessageEditActions
   places: ConversationPlaces
   /** Stands there until the first messages are known. */
@@ -48,6 +50,7 @@ export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromLis
 /** The part of a chat that scrolls. */
 export function ChatMessageArea({
   conversation,
+  List,
   edits,
   places,
   loadingSlot,
@@ -71,7 +74,7 @@ export function ChatMessageArea({
   }
   // Both only after a while, so that short waits show nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
-  const isReady = !conversation.isInitializing || messages.length > 0
+  const isReady = List && (!conversation.isInitializing || messages.length > 0)
   const showInitializing = useDelayedFlag(!isReady, 1_000)
   const hasHistory = messages.some(({ id }) => !isGreetingId(id))
   const isWhole = conversation.loadMore && !conversation.hasMore && !conversation.isInitializing
@@ -105,7 +108,7 @@ export function ChatMessageArea({
               )}
               {prependedBotMessage && <PrependedBotMessage message={prependedBotMessage} />}
               <ChoiceAnswerProvider value={sendQuickText ?? null}>
-                <ChatMessageList
+                <List
                   enableSaveAsNote
                   maxWidthClass="max-w-[95%]"
                   {...list}

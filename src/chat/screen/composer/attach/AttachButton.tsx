@@ -1,8 +1,11 @@
 import { Plus } from 'lucide-react'
+import { Suspense } from 'react'
 import { cn } from '@/ui/cn'
-import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { CapsuleButton } from '../CapsuleButton'
 import type { AttachMenuItem } from './attachMenuItems'
+
+const ActionMenuSheet = lazyOrElse(async () => (await import('@/ui/sheets/ActionMenuSheet')).ActionMenuSheet)
 
 interface AttachButtonProps {
   items: readonly AttachMenuItem[]
@@ -28,10 +31,12 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   if (menu) return button(menu.isOpen ? '收起' : '添加附件', menu.toggle)
   if (files && !items.some(({ id }) => id === 'drive')) return button('上传文件或图片', files.run)
   return (
-    <ActionMenuSheet
-      sheetTitle="添加附件"
-      items={items.map(({ id, label, icon: Icon, run }) => ({ id, label, icon: <Icon />, onSelect: run }))}
-      renderTrigger={(open) => button('添加附件', open)}
-    />
+    <Suspense fallback={button('添加附件')}>
+      <ActionMenuSheet
+        sheetTitle="添加附件"
+        items={items.map(({ id, label, icon: Icon, run }) => ({ id, label, icon: <Icon />, onSelect: run }))}
+        renderTrigger={(open) => button('添加附件', open)}
+      />
+    </Suspense>
   )
 }

@@ -4,9 +4,9 @@ import { FOLDERS_UNSUPPORTED } from '@/chat/engine/attachments/pickFolder'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
 import type { useSelectedSkills } from '@/chat/skills/useSkillPacks'
-import { ImagePicker } from '@/media/picker/ImagePicker'
 import { buildDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 
+const ImagePicker = lazy(async () => ({ default: (await import('@/media/picker/ImagePicker')).ImagePicker }))
 const DrivePickerSheet = lazy(async () => ({ default: (await import('./DrivePickerSheet')).DrivePickerSheet }))
 const ChatSkillsSheet = lazy(async () => ({ default: (await import('@/chat/skills/ChatSkillsSheet')).ChatSkillsSheet }))
 
@@ -46,16 +46,16 @@ export function AttachmentPickers({ attachments, skills }: AttachmentPickersProp
         aria-label="选择文件"
         onChange={(event) => attachments.addPicked(chosen(event))}
       />
-      <ImagePicker
-        key={openSource}
-        open={openSource === 'album' || openSource === 'camera'}
-        initialMode={openSource === 'camera' ? 'camera' : 'gallery'}
-        acceptVideo
-        maxSelect={MAX_ATTACHMENTS_PER_SEND}
-        onClose={close}
-        onConfirm={attachments.addFromAlbum}
-      />
       <Suspense>
+        <ImagePicker
+          key={openSource}
+          open={openSource === 'album' || openSource === 'camera'}
+          initialMode={openSource === 'camera' ? 'camera' : 'gallery'}
+          acceptVideo
+          maxSelect={MAX_ATTACHMENTS_PER_SEND}
+          onClose={close}
+          onConfirm={attachments.addFromAlbum}
+        />
         {openSource === 'drive' && <DrivePickerSheet onClose={close} onConfirm={attachments.addReferences} />}
         {openSource === 'skills' && <ChatSkillsSheet skills={skills} onClose={close} />}
       </Suspense>

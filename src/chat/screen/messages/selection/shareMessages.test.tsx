@@ -37,7 +37,7 @@ test('picked messages are shared by a link, until it is taken back, and with a g
     await press('分享')
   }
   await pick()
-  screen.getByText('已选 1 条对话')
+  await screen.findByText('已选 1 条对话')
   expect(onPick).toHaveBeenLastCalledWith(expect.objectContaining({ count: 1 }))
   // The greeting was never at the server, so it can't be shared.
   expect(screen.getAllByRole('button', { name: '选择该消息' })).toHaveLength(1)
@@ -58,7 +58,7 @@ test('picked messages are shared by a link, until it is taken back, and with a g
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   await expect(PublicSharesApi.getPublic(shareToken)).rejects.toThrow()
 
-  screen.getByText('已选 1 条对话')
+  await screen.findByText('已选 1 条对话')
   act(() => expect(runBackInterceptors()).toBe(true))
   expect(onPick).toHaveBeenLastCalledWith(undefined)
   expect(field().closest('[hidden]')).toBeNull()

@@ -1,0 +1,14 @@
+import { Suspense, useEffect, useState } from 'react'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { registerInlineReadAloudBar } from './inlineReadAloudBars'
+import { useReadAloudStore } from './useReadAloudStore'
+
+const ReadAloudBar = lazyOrElse(async () => (await import('./ReadAloudBar')).ReadAloudBar)
+
+/** Within a page, which then shows no floating bar. */
+export function InlineReadAloudBar({ className }: { className?: string }) {
+  const [path] = useState(() => window.location.pathname)
+  const isReading = useReadAloudStore(({ status }) => status !== 'idle')
+  useEffect(() => registerInlineReadAloudBar(path), [path])
+  return <Suspense>{isReading && <ReadAloudBar className={className} />}</Suspense>
+}

@@ -1,0 +1,81 @@
+import { writeFile } from 'node:fs/promises'
+import { promisify } from 'node:util'
+import { brotliCompress } from 'node:zlib'
+import type { Plugin } from 'vite'
+
+interface Graph {
+  getModuleInfo: (id: string) => { importedIds: string[] } | null
+}
+
+/** The app's own modules behind these come together. What an earlier row needs too comes with that. */
+const FILES: Record<string, string[]> = {
+  kit: ['core/text/messageOf.ts', 'ui/form/afterComposing.ts'],
+  home: ['home/HomePage.tsx'],
+  sheets: ['ui/overlays/BottomSheet.tsx'],
+  login: ['auth/login/LoginPage.tsx'],
+  // What the home page shows next, and what its buttons open.
+  messages: [
+    'chat/screen/messages/ChatMessageList.tsx',
+    'chat/screen/messages/selection/ShareSelectionBar.tsx',
+    'chat/screen/actions/MessageActionBar.tsx',
+    'chat/screen/composer/offers/ClipboardOffer.tsx',
+    'chat/screen/composer/offers/ScreenshotHint.tsx',
+    'chat/readAloud/ReadAloudBar.tsx',
+    'chat/screen/composer/editor/BigEditor.tsx',
+    'chat/screen/composer/attach/PendingAttachmentStrip.tsx',
+    'media/picker/ImagePicker.tsx',
+    'ui/sheets/ActionMenuSheet.tsx',
+  ],
+}
+
+const FIRST = new Set(['index', 'icons', ...Object.keys(FILES)])
+const pack = promisify(brotliCompress)
+
+/**
+ * What the first pages need comes in a handful of files. Left to itself, the bundler makes a file of whatever two pages
+ * share: two hundred for the home page, and on a slow phone each takes as long as 20 KB.
+ */
+export function fewFiles(): Plugin {
+  let sources = ''
+
+  /** Their libraries follow the app's modules by themselves. */
+  const loadedWith = (roots: readonly string[], graph: Graph): Set<string> => {
+    const loaded = new Set(roots.map((root) => sources + root))
+    for (const id of loaded)
+      for (const imported of graph.getModuleInfo(id)?.importedIds ?? [])
+        if (imported.startsWith(sources)) loaded.add(imported)
+    return loaded
+  }
+
+  const files = Object.entries(FILES).map(([name, roots], at, { length }) => {
+    let modules: Set<string> | undefined
+    const nameOf = (id: string, graph: Graph) => ((modules ??= loadedWith(roots, graph)).has(id) ? name : null)
+    return { name: nameOf, debugName: name, priority: length - at }
+  })
+
+  return {
+    name: 'few-files',
+    apply: 'build',
+    configResolved: ({ root }) => void (sources = `${root}/src/`),
+    outputOptions: (options) => ({
+      ...options,
+      codeSplitting: {
+        groups: [
+          { name: 'app', tags: ['$initial'], priority: 10 },
+          { name: 'icons', test: /lucide-react/, priority: 9 },
+          ...files,
+        ],
+      },
+    }),
+    /** Packed for long, they are a fifth smaller than what a server packs while somebody waits. */
+    async writeBundle({ dir }, bundle) {
+      const first = Object.values(bundle).filter((file) => file.type === 'chunk' && FIRST.has(file.name))
+      const styles = first.flatMap((file) => [...(file.type === 'chunk' ? file.viteMetadata!.importedCss : [])])
+      await Promise.all(
+        [...first, ...styles.map((name) => bundle[name]!)].map(async (file) =>
+          writeFile(`${dir}/${file.fileName}.br`, await pack(file.type === 'chunk' ? file.code : file.source)),
+        ),
+      )
+    },
+  }
+}
