@@ -83,7 +83,7 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
     saveChatDraft(scope, returned)
     setTimeout(() => {
       // Whoever has gone to another field stays there.
-      if (document.activeElement === document.body) field.current?.focus()
+      if (field.current && document.activeElement === document.body) field.current.focus()
     }, FOCUS_DELAY_MS)
     return true
   })

@@ -12,7 +12,7 @@ function Composer({ onSend }: { onSend: () => void }) {
   return <ChatComposer input={input} setInput={setInput} draftKey="chat" onSend={onSend} />
 }
 
-test('the large editor stays open while a long text is cut short, and sends what is left', () => {
+test('the large editor stays open while a long text is cut short, and sends what is left', async () => {
   vi.spyOn(HTMLTextAreaElement.prototype, 'scrollHeight', 'get').mockImplementation(function (
     this: HTMLTextAreaElement,
   ) {
@@ -21,7 +21,7 @@ test('the large editor stays open while a long text is cut short, and sends what
   richText.Area = Area
   const onSend = vi.fn()
   render(<Composer onSend={onSend} />)
-  fireEvent.click(screen.getByTitle('放大编辑（富文本）'))
+  fireEvent.click(await screen.findByTitle('放大编辑（富文本）'))
   fireEvent.change(screen.getByLabelText('正文'), { target: { value: '一' } })
   expect(screen.getByLabelText<HTMLTextAreaElement>('正文').value).toBe('一')
   fireEvent.click(screen.getByTestId('rich-editor-send-button'))
