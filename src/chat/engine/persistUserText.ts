@@ -1,9 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
-import { generateUuid } from '@/core/storage/generateUuid'
-import { MessageApi } from '@/services/MessageApi'
-import { toReferencePayload, type ReferencedMedia } from './attachments/referencedMedia'
+import type { ReferencedMedia } from './attachments/referencedMedia'
 import { appendNewChatMessages } from './messages/mergeChatMessages'
 import { outgoingMessage } from './messages/outgoingMessage'
+import { storeUserText } from './send/storeUserText'
 import type { ChatMessage, ChatReference } from './types'
 
 interface UserText {
@@ -52,17 +51,7 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
     return { primaryMessageId: tempUserMessageId, skipUserMessage: false }
   }
   try {
-    const stored = (await MessageApi.createText(
-      {
-        content: userContent,
-        source: 'chat',
-        sessionId,
-        quotedMessageId,
-        clientId: generateUuid(),
-        ...(hasReferenced && { references: toReferencePayload(references) }),
-      },
-      { queueOffline: false },
-    )) as unknown as ChatMessage
+    const stored = await storeUserText({ content: userContent, sessionId, quotedMessageId, references })
     insert({ ...own, ...stored, references: own.references, role: 'user', type: 'text', sending: false })
     return { primaryMessageId: stored.id, skipUserMessage: true }
   } catch (failure) {

@@ -1,6 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { MessageApi } from '@/services/MessageApi'
 import { isVideoFile } from '../attachments/attachmentKinds'
 import {
@@ -9,7 +8,6 @@ import {
   type PendingDirectory,
   type PendingFile,
 } from '../attachments/pendingAttachments'
-import { toReferencePayload } from '../attachments/referencedMedia'
 import type { ComposedMessage, Undelivered } from '../Conversation'
 import {
   outgoingDirectory,
@@ -22,6 +20,8 @@ import {
 import { BatchRows } from './BatchRows'
 import { directoryCard } from './directoryCard'
 import { questionAttachments } from './questionAttachments'
+import { storeOnce } from './storeOnce'
+import { storeUserText } from './storeUserText'
 import type { TurnChat } from './TurnChat'
 import { uploadBatchMedia } from './uploadBatchMedia'
 import { uploadPendingDirectory } from './uploadPendingDirectory'
@@ -90,19 +90,9 @@ export async function sendAttachmentBatch(
 }
 
 /** The server has the text before any of the files, so that a lost connection costs no words. */
-async function storeText({ text, quoted, references = [] }: ComposedMessage, sessionId?: string) {
+async function storeText({ text, quoted, references }: ComposedMessage, sessionId?: string) {
   try {
-    return await MessageApi.createText(
-      {
-        content: text,
-        source: 'chat',
-        sessionId,
-        quotedMessageId: quoted?.id,
-        clientId: generateUuid(),
-        ...(references.length && { references: toReferencePayload(references) }),
-      },
-      { queueOffline: false },
-    )
+    return await storeUserText({ content: text, sessionId, quotedMessageId: quoted?.id, references })
   } catch (failure) {
     appLogger.error('[AIChat] 附件批次文字消息入库失败', { error: failureText(failure) })
     return undefined
@@ -121,14 +111,15 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
   let messageId: string | undefined
   try {
     if (!mediaOrder.length) throw new Error('Nothing was uploaded')
-    const stored = videoFileIds.length
-      ? await MessageApi.createVideo({
-          ...send,
-          videoFileIds,
-          ...(imageFileIds.length && { imageFileIds }),
-          mediaOrder,
-        })
-      : await MessageApi.createImage({ ...send, imageFileIds, mediaOrder })
+    const sent = { ...send, ...(imageFileIds.length && { imageFileIds }), mediaOrder }
+    const arrived = media.map(pendingOf).filter((_, at) => uploads[at]!.id)
+    const stored = await storeOnce(
+      (clientId) =>
+        videoFileIds.length
+          ? MessageApi.createVideo({ ...sent, clientId, videoFileIds })
+          : MessageApi.createImage({ ...sent, clientId }),
+      arrived,
+    )
     rows.store(rowId, stored)
     messageId = stored.id
   } catch (failure) {
@@ -142,14 +133,16 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
 }
 
 /** Gives the file's id, or nothing if it did not go up. */
-async function sendDocument({ chat, rows, send, lostIds }: Batch, { id, file }: PendingFile, rowId: string) {
+async function sendDocument({ chat, rows, send, lostIds }: Batch, pending: PendingFile, rowId: string) {
+  const { id, file } = pending
   const sent: string[] = []
   try {
     const record = await chat.uploadFile(file, {
       onProgress: (percent) => rows.change(rowId, (row) => ({ ...row, uploadProgress: Math.round(percent) })),
     })
     sent.push(record.id)
-    rows.store(rowId, await MessageApi.createFile({ ...send, fileFileId: record.id }))
+    const create = (clientId: string) => MessageApi.createFile({ ...send, clientId, fileFileId: record.id })
+    rows.store(rowId, await storeOnce(create, [pending]))
   } catch (failure) {
     appLogger.error('[AIChat] 附件批次文档上传失败', { error: failureText(failure) })
     rows.fail(rowId)
@@ -162,7 +155,9 @@ async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDire
   try {
     const result = await uploadPendingDirectory(folder)
     if (!result) throw new Error('The folder was not uploaded')
-    const created = await MessageApi.createDirectory({ ...send, folderId: result.rootFolderId })
+    const created = await storeOnce((clientId) =>
+      MessageApi.createDirectory({ ...send, clientId, folderId: result.rootFolderId }),
+    )
     const stored = { ...created, type: 'card', card: directoryCard(result) }
     rows.store(rowId, stored)
   } catch (failure) {

@@ -6,6 +6,7 @@ import { MessageApi } from '@/services/MessageApi'
 import type { PendingImage } from '../attachments/pendingAttachments'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
+import { storeOnce } from './storeOnce'
 import type { TurnChat } from './TurnChat'
 
 interface SentImages {
@@ -34,7 +35,10 @@ export async function sendPendingImages(
   }
   if (!sent.length) return { sent, imageFileIds }
   try {
-    const message = await MessageApi.createImage({ imageFileIds, content: '', source: 'chat', sessionId })
+    const message = await storeOnce(
+      (clientId) => MessageApi.createImage({ clientId, imageFileIds, content: '', source: 'chat', sessionId }),
+      sent,
+    )
     chat.setMessages((messages) => appendNewChatMessages(messages, [message as unknown as ChatMessage]))
     return { sent, imageFileIds }
   } catch (failure) {

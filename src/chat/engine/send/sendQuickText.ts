@@ -1,11 +1,10 @@
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { generateUuid } from '@/core/storage/generateUuid'
-import { MessageApi } from '@/services/MessageApi'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import { outgoingMessage } from '../messages/outgoingMessage'
 import type { ChatMessage } from '../types'
+import { storeUserText } from './storeUserText'
 import type { TurnChat } from './TurnChat'
 
 /** Sends an answer that a reply offers. What stands in the composer stays there. True when it was sent. */
@@ -21,10 +20,7 @@ export async function sendQuickText(
     return false
   }
   try {
-    const stored = (await MessageApi.createText(
-      { content, source: 'chat', sessionId, clientId: generateUuid() },
-      { queueOffline: false },
-    )) as unknown as ChatMessage
+    const stored = await storeUserText({ content, sessionId })
     const own: ChatMessage = { ...outgoingMessage(stored.id), ...stored, role: 'user', type: 'text', sending: false }
     chat.setMessages((messages) => appendNewChatMessages(messages, [own]))
     chat.scrollToBottomOnSend()

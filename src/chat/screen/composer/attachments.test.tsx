@@ -101,6 +101,21 @@ test('without a link, text and picture are both in the composer afterwards', asy
   expect(stored()).toEqual([])
 })
 
+test.each([
+  ['once', 1],
+  ['twice: they wait in the composer, and are sent again', 2],
+])('the server had the picture or the words, but its answer got lost %s', async (_, times) => {
+  server.fail({ path: '/messages/image', applied: true, drop: true, times })
+  server.fail({ path: '/messages/text', applied: true, drop: true, times: 1 })
+  pick(photo)
+  write('好看吗')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(field().value).toBe(''))
+  if (times === 2) fireEvent.click(await screen.findByTitle('发送消息'))
+  await waitFor(() => expect(screen.queryByAltText('待发送图片')).toBeNull())
+  expect(stored().sort()).toEqual(['image', 'text 好看吗'])
+})
+
 test('film, picture and document stand in the list at once; the server has the words first', async () => {
   pick(film, photo, report)
   write('周末')
