@@ -75,7 +75,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         isLoading={conversation.isReplying}
         isUploading={delivery.isHandingOver || (attachments.hasAny && conversation.isUploading)}
         isCompressing={attachments.hasAny && conversation.isCompressing}
-        onSend={() => void delivery.send()}
+        onSend={delivery.send}
         onStop={conversation.stop}
         onStopWork={work?.stop}
         isStoppingWork={work?.isStopping}

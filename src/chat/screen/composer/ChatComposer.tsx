@@ -45,7 +45,8 @@ export interface ChatComposerProps {
   isUploading?: boolean
   isCompressing?: boolean
   sendDisabled?: boolean
-  onSend: () => void
+  /** May tell when the message has arrived or come back. Until then a closed browser keeps the text. */
+  onSend: () => void | Promise<unknown>
   onStop?: () => void
   /** Work goes on beside the conversation; this ends it. */
   onStopWork?: () => void
@@ -93,7 +94,7 @@ function ComposerStage(props: ChatComposerProps) {
   const { quotedMessage, replySuggestions, inputTopSlot } = props
   const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
-  const markSending = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput, field })
+  const deliver = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput, field })
   const isBusyWithFiles = Boolean(isUploading || isCompressing)
 
   const hasAttachments = attachments?.hasAny ?? false
@@ -149,8 +150,7 @@ function ComposerStage(props: ChatComposerProps) {
   const send = () => {
     if (!hasContent || isLoading || props.sendDisabled || isBusyWithFiles || talk.session) return
     mention.close()
-    markSending()
-    props.onSend()
+    void deliver(props.onSend)
   }
 
   return (

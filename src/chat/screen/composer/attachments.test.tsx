@@ -146,14 +146,18 @@ test('what is pasted or dropped waits in the composer; text and what is too larg
   const refused = vi.spyOn(toast, 'error')
   const huge = new File(['x'], '全程.mov', { type: 'video/quicktime' })
   Object.defineProperty(huge, 'size', { value: 120 * 1024 * 1024 })
-  const paste = (files: File[]) => fireEvent.paste(field(), { clipboardData: { files } })
+  const paste = (files: File[], html = '') =>
+    fireEvent.paste(field(), { clipboardData: { files, getData: () => html } })
   // The answer tells whether the browser pastes by itself.
   expect(paste([])).toBe(true)
+  // Copied from a document, and from a web page.
+  expect(paste([photo], '<style>p { margin: 0 }</style><p>第一季度</p>')).toBe(true)
+  expect(paste([photo], '<img src="a.png">')).toBe(false)
   expect(paste([huge])).toBe(true)
   expect(refused).toHaveBeenCalledWith('「全程.mov」超过 100MB，无法发送')
   expect(paste([huge, photo])).toBe(false)
   fireEvent.drop(field(), { dataTransfer: { types: ['Files'], files: [report] } })
-  expect(screen.getAllByTitle(/^移除/)).toHaveLength(2)
+  expect(screen.getAllByTitle(/^移除/)).toHaveLength(3)
 })
 
 test('whatever goes along, one question speaks of all of it; the list keeps its order, and skills stay chosen', async () => {

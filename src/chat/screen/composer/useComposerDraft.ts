@@ -9,7 +9,7 @@ import {
 } from '@/chat/engine/drafts/chatDrafts'
 
 const SAVE_DELAY_MS = 300
-/** So long a text that is on its way may still come back. */
+/** So long a text may still come back from a host that doesn't tell when it has arrived. */
 const SENDING_MS = 8_000
 /** The returned text stands in the field by then. */
 const FOCUS_DELAY_MS = 80
@@ -21,9 +21,13 @@ interface ComposerDraftOptions {
   field: RefObject<HTMLTextAreaElement | null>
 }
 
-/** Keeps what is being written, place by place, until it is sent. Gives back what to call before sending. */
-export function useComposerDraft({ scope, text, setText, field }: ComposerDraftOptions): () => void {
-  const [sendingSince, setSendingSince] = useState(0)
+/**
+ * Keeps what is being written, place by place, until it has arrived. Gives back how to send it: a browser that is
+ * closed meanwhile finds the text again.
+ */
+export function useComposerDraft({ scope, text, setText, field }: ComposerDraftOptions) {
+  /** The text that is on its way. */
+  const [sent, setSent] = useState<string | null>(null)
   const skipsNext = useRef(false)
   const hasEntered = useRef(false)
 
@@ -46,7 +50,7 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
   useEffect(() => {
     enter()
     return () => {
-      setSendingSince(0)
+      setSent(null)
       keep(scope)
     }
   }, [scope])
@@ -56,13 +60,14 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
       skipsNext.current = false
       return
     }
+    if (text === sent) return
     if (text.trim()) {
       const timer = setTimeout(() => saveChatDraft(scope, text), SAVE_DELAY_MS)
       return () => clearTimeout(timer)
     }
     // The host empties the field when it sends: then the text stays until it has arrived.
-    if (!sendingSince) clearChatDraft(scope)
-  }, [scope, text, sendingSince])
+    if (sent === null) clearChatDraft(scope)
+  }, [scope, text, sent])
 
   useEffect(() => {
     const onLeave = () => keep(scope)
@@ -76,7 +81,7 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
   }, [scope])
 
   const takeBack = useEffectEvent((returned: string) => {
-    setSendingSince(0)
+    setSent(null)
     // Whoever writes on already keeps what they write.
     if (text.trim()) return false
     setText(returned)
@@ -89,14 +94,11 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
   })
   useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
 
-  useEffect(() => {
-    if (!sendingSince) return
-    const timer = setTimeout(() => setSendingSince(0), SENDING_MS)
-    return () => clearTimeout(timer)
-  }, [sendingSince])
-
-  return () => {
+  return async (send: () => void | Promise<unknown>): Promise<void> => {
     markChatDraftSending(scope, text)
-    setSendingSince(Date.now())
+    setSent(text)
+    await (send() ?? new Promise((resolve) => setTimeout(resolve, SENDING_MS)))
+    // Another one may be on its way by now.
+    setSent((current) => (current === text ? null : current))
   }
 }

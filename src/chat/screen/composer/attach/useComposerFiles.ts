@@ -25,6 +25,13 @@ function withoutFolders(files: File[], attachments: ChatAttachments): File[] {
   return kept
 }
 
+/** Office programs add a picture of the words that were copied. In a field the words are meant. */
+function isTextWithPicture({ target, clipboardData }: ClipboardEvent): boolean {
+  const html = clipboardData!.getData?.('text/html')
+  if (!html || !(target instanceof Element && target.matches('textarea, input'))) return false
+  return Boolean(new DOMParser().parseFromString(html, 'text/html').body.textContent.trim())
+}
+
 /** Pictures and files pasted anywhere on the page wait in the composer. Pasted text stays with the browser. */
 export function useFilePaste(attachments: ChatAttachments | undefined, composer: RefObject<HTMLElement | null>): void {
   const { visible } = usePageActivity()
@@ -34,6 +41,7 @@ export function useFilePaste(attachments: ChatAttachments | undefined, composer:
     // A dialog, or the composer of another chat, keeps what is pasted into it.
     const place = target instanceof Element && target.closest('[role="dialog"], [data-chat-dock]')
     if (event.defaultPrevented || !clipboardData || (place && !place.contains(composer.current))) return
+    if (isTextWithPicture(event)) return
     if (place && takesFolders(attachments!) && hasFolder(clipboardData)) {
       event.preventDefault()
       void addFolders(clipboardData, attachments!)

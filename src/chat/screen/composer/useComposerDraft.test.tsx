@@ -1,0 +1,44 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { readChatDraft, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
+import { ChatComposer } from './ChatComposer'
+
+let arrive: () => void
+
+function Composer() {
+  const [input, setInput] = useState('')
+  const send = () => {
+    setInput('')
+    return new Promise<void>((resolve) => (arrive = resolve))
+  }
+  return <ChatComposer input={input} setInput={setInput} draftKey="chat" onSend={send} />
+}
+
+const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
+const write = (value: string) => fireEvent.change(field(), { target: { value } })
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers()
+  render(<Composer />)
+})
+afterEach(() => vi.useRealTimers())
+
+test('a text on its way is kept until it has arrived, however long its files take', async () => {
+  write('看海')
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  await pass(60_000)
+  expect(readChatDraft('chat')).toMatchObject({ text: '看海', sending: true })
+  arrive()
+  await pass(0)
+  expect(readChatDraft('chat')).toBeNull()
+})
+
+test('a text that comes back is ready to be sent again; whoever has written on keeps that', async () => {
+  act(() => void expect(requestChatDraftRestore('chat', '看海')).toBe(true))
+  await pass(80)
+  expect([field().value, document.activeElement]).toEqual(['看海', field()])
+  act(() => void expect(requestChatDraftRestore('chat', '爬山')).toBe(false))
+  expect(field().value).toBe('看海')
+})
