@@ -45,8 +45,8 @@ export interface ChatComposerProps {
   isUploading?: boolean
   isCompressing?: boolean
   sendDisabled?: boolean
-  /** May tell when the message has arrived or come back. Until then a closed browser keeps the text. */
-  onSend: () => void | Promise<unknown>
+  /** A promise tells when the message has arrived or come back: until then a closed browser keeps the text. */
+  onSend: () => unknown
   onStop?: () => void
   /** Work goes on beside the conversation; this ends it. */
   onStopWork?: () => void

@@ -17,6 +17,13 @@ function Composer() {
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
 const write = (value: string) => fireEvent.change(field(), { target: { value } })
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+const giveBack = (text: string) => {
+  let isTaken: boolean | undefined
+  act(() => {
+    isTaken = requestChatDraftRestore('chat', text)
+  })
+  return isTaken
+}
 
 beforeEach(() => {
   localStorage.clear()
@@ -36,9 +43,9 @@ test('a text on its way is kept until it has arrived, however long its files tak
 })
 
 test('a text that comes back is ready to be sent again; whoever has written on keeps that', async () => {
-  act(() => void expect(requestChatDraftRestore('chat', '看海')).toBe(true))
+  expect(giveBack('看海')).toBe(true)
   await pass(80)
   expect([field().value, document.activeElement]).toEqual(['看海', field()])
-  act(() => void expect(requestChatDraftRestore('chat', '爬山')).toBe(false))
+  expect(giveBack('爬山')).toBe(false)
   expect(field().value).toBe('看海')
 })

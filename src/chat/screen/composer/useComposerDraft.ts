@@ -94,10 +94,11 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
   })
   useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
 
-  return async (send: () => void | Promise<unknown>): Promise<void> => {
+  return async (send: () => unknown): Promise<void> => {
     markChatDraftSending(scope, text)
     setSent(text)
-    await (send() ?? new Promise((resolve) => setTimeout(resolve, SENDING_MS)))
+    const delivery = send()
+    await (delivery instanceof Promise ? delivery : new Promise((resolve) => setTimeout(resolve, SENDING_MS)))
     // Another one may be on its way by now.
     setSent((current) => (current === text ? null : current))
   }
