@@ -27,6 +27,8 @@ export class LocalFirstView<T> {
   private state: LocalFirstQueryState<T>
   private listener: (() => void) | null = null
   private hasLoaded = false
+  /** The device's copy is on its way. */
+  private reading: Promise<boolean> | undefined
   /** Raised by whatever makes the work before it outdated, the end of the screen included. */
   private generation = 0
 
@@ -75,6 +77,8 @@ export class LocalFirstView<T> {
 
   refresh = async ({ force = false } = {}): Promise<void> => {
     if (!networkStatusMonitor.canRequest()) return
+    // A screen that asks at its start still shows the copy before the answer.
+    if (this.reading) await this.reading
     const generation = ++this.generation
     const { query } = this
     this.publish({ isRefreshing: true })
@@ -93,16 +97,25 @@ export class LocalFirstView<T> {
   }
 
   private async load(): Promise<void> {
+    const reading = this.showCopy()
+    this.reading = reading
+    const isDue = await reading
+    if (this.reading === reading) this.reading = undefined
+    if (isDue) await this.refresh()
+  }
+
+  /** True when the server is to be asked. */
+  private async showCopy(): Promise<boolean> {
     const generation = ++this.generation
     const { query } = this
     let read = await readLocalFirst(query)
     if (read.data === undefined && !networkStatusMonitor.canRequest()) read = await readOfflineFallback(query)
-    if (generation !== this.generation) return
+    if (generation !== this.generation) return false
     this.hasLoaded = true
     const isDue = shouldRevalidate(query, read)
     const isInitialLoading = read.data === undefined && isDue
     this.publish({ ...read, isInitialLoading, isRefreshing: false, error: null })
-    if (isDue) await this.refresh()
+    return isDue
   }
 
   /** The namespace has changed. What is shown stays until there is something newer. */

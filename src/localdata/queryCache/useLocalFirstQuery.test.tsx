@@ -59,6 +59,17 @@ test('the cached result shows before any request, and only an old one is refresh
   expect(old.result.current).toMatchObject({ data: ['new'], source: 'network', isStale: false, isRefreshing: false })
 })
 
+test('a screen that asks at once shows the copy on the device before the answer', async () => {
+  await writeQueryCache(query().key, ['cached'])
+  // The memory is full of other things, as after a restart.
+  for (let page = 0; page < 64; page++) await writeQueryCache(['diaries', 'list', { page }], page, { persistent: false })
+  const { result } = show()
+  act(() => void result.current.refresh())
+  await waitFor(() => expect(result.current).toMatchObject({ data: ['cached'], isRefreshing: true }))
+  await act(async () => answers[0]!(['new']))
+  expect(result.current.data).toEqual(['new'])
+})
+
 test('two screens with the same question cause one request, and a forced refresh another', async () => {
   const one = show()
   const two = show()
