@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { useSearch } from 'wouter/use-browser-location'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
 import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
 import { RecordChat } from '@/chat/screen/recordChat/RecordChat'
@@ -15,19 +16,24 @@ const goBack = () => (canGoBack() ? appRouter.back() : appRouter.replace('/'))
 
 /** The conversation about one diary, goal or scene. Each needs a key of its own. */
 export function ContextChat({ sessionId }: { sessionId: string }) {
-  const scene = chatSceneOf(sessionId)
-  const context = useChatSessionContext(sessionId)
+  const scene = new URLSearchParams(useSearch()).get('scene') || chatSceneOf(sessionId)
+  return <SceneChat key={scene} sessionId={sessionId} scene={scene} />
+}
+
+function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) {
+  const context = useChatSessionContext(sessionId, scene)
   const name = useAssistantName()
   const place = useMessageInAddress()
   const { isLoading } = context
-  useAddressPrompt({ isActive: !isLoading, scene: scene === 'diary' ? 'none' : (scene ?? 'none') })
+  const isAboutDiary = sessionId.startsWith('diary:')
+  useAddressPrompt({ isActive: !isLoading, scene: (!isAboutDiary && scene) || 'none' })
   useEffect(() => {
     if (!isLoading) useLaunchReadyStore.getState().setContentReady()
   }, [isLoading])
   return (
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader
-        title={scene && scene !== 'diary' ? context.title : clampAssistantName(name)}
+        title={(!isAboutDiary && context.title) || clampAssistantName(name)}
         onBack={goBack}
         onSearch={() => appRouter.push('/search?tab=chat')}
       />
@@ -36,6 +42,7 @@ export function ContextChat({ sessionId }: { sessionId: string }) {
       ) : (
         <RecordChat
           sessionId={sessionId}
+          scene={scene}
           context={context}
           {...place}
           takesRequests

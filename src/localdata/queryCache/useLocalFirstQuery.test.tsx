@@ -62,7 +62,8 @@ test('the cached result shows before any request, and only an old one is refresh
 test('a screen that asks at once shows the copy on the device before the answer', async () => {
   await writeQueryCache(query().key, ['cached'])
   // The memory is full of other things, as after a restart.
-  for (let page = 0; page < 64; page++) await writeQueryCache(['diaries', 'list', { page }], page, { persistent: false })
+  for (let page = 0; page < 64; page++)
+    await writeQueryCache(['diaries', 'list', { page }], page, { persistent: false })
   const { result } = show()
   act(() => void result.current.refresh())
   await waitFor(() => expect(result.current).toMatchObject({ data: ['cached'], isRefreshing: true }))

@@ -36,13 +36,27 @@ const useUnreadCache = create<{ cache: Cache | null }>()(() => ({ cache: null })
 
 let loading: { userId: string; request: Promise<void> } | undefined
 
+/** Marks on their way to the server. */
+const marking = new Set<Promise<unknown>>()
+/** How often something was marked. */
+let marks = 0
+
+/** What the server counts after all marks: an answer from before would raise the badge again. */
+async function askAfterMarks(isWanted: () => boolean): Promise<Snapshot> {
+  while (marking.size) await Promise.all(marking)
+  const marksBefore = marks
+  const data = await TrackingApi.getUnreadNotifications<UnreadNotificationItem>()
+  return marks === marksBefore || !isWanted() ? data : askAfterMarks(isWanted)
+}
+
 function loadUnreadNotifications(userId: string, force: boolean): Promise<void> {
   if (loading?.userId === userId) return loading.request
   const { cache } = useUnreadCache.getState()
   if (!force && cache?.userId === userId && Date.now() - cache.fetchedAt < FRESH_MS) return Promise.resolve()
   // An answer for the last user must not take the place of the next one's.
   const isWanted = () => loading?.request === request
-  const request: Promise<void> = TrackingApi.getUnreadNotifications<UnreadNotificationItem>()
+  const request: Promise<void> = Promise.resolve()
+    .then(() => askAfterMarks(isWanted))
     .then((data) => {
       if (isWanted()) useUnreadCache.setState({ cache: { userId, data, fetchedAt: Date.now() } })
     })
@@ -94,15 +108,11 @@ export async function markNotificationsRead(userId: string, wanted: readonly str
   if (!keys.length) return []
   const counted = keys.filter((key) => !key.startsWith(DIARY_PREFIX)).length
   const removed = removeFromCache(userId, keys)
-
-  const answers = await Promise.all(
-    keys.map((key) =>
-      TrackingApi.markNotificationSeen(key).then(
-        () => undefined,
-        (reason: unknown) => ({ key, reason }),
-      ),
-    ),
-  )
+  const sending = Promise.all(keys.map(sendMark))
+  marks += 1
+  marking.add(sending)
+  const answers = await sending
+  marking.delete(sending)
   const failed = answers.flatMap((answer) => answer ?? [])
   if (failed.length)
     appLogger.warn('[UnreadNotifications] 单条已读同步失败', {
@@ -113,6 +123,12 @@ export async function markNotificationsRead(userId: string, wanted: readonly str
   if (failed.length ? counted > 0 : removed < counted) void loadUnreadNotifications(userId, true)
   return failed.map(({ key }) => key)
 }
+
+const sendMark = (key: string) =>
+  TrackingApi.markNotificationSeen(key).then(
+    () => undefined,
+    (reason: unknown) => ({ key, reason }),
+  )
 
 function removeFromCache(userId: string, keys: readonly string[]): number {
   const { cache } = useUnreadCache.getState()

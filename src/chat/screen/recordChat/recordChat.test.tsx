@@ -52,7 +52,7 @@ test('a late diary says nothing in the goal’s chat, and nothing stays for the 
   signInAs('zhou')
   vi.mocked(GoalsApi.getById).mockRejectedValue(new Error('not yours'))
   const next = open('goal:g').result
-  expect(next.current.title).toBe('岚汐管家')
+  expect(next.current.title).toBeUndefined()
   await waitFor(() => expect(next.current.isLoading).toBe(false))
   expect(next.current.goalContext).toBeUndefined()
   expect(open('goal-create').result.current).toMatchObject({ title: '目标教练', isLoading: false })
@@ -75,11 +75,11 @@ test('a turn takes the record along that its conversation is about', async () =>
   const { token, user } = await server.signIn()
   signInAs(user.id)
   apiClient.setToken(token)
-  const chat = (goalId: string) => (
+  const chat = (goalId: string, title?: string) => (
     <RecordChat
       key={goalId}
       sessionId={`goal:${goalId}`}
-      context={{ title: '', initialCard: null, goalContext: { id: goalId, title: '多看海' } }}
+      context={{ initialCard: null, goalContext: title ? { id: goalId, title } : undefined }}
       showHeader={false}
     />
   )
@@ -88,9 +88,10 @@ test('a turn takes the record along that its conversation is about', async () =>
     fireEvent.change(screen.getByRole('textbox'), { target: { value: text } })
     fireEvent.click(screen.getByTestId('chat-send-button'))
   }
-  const { rerender } = render(chat('first'))
+  const { rerender } = render(chat('first', '多看海'))
   await ask('怎么开始')
   await waitFor(() => expect(asked).toHaveLength(1))
+  // This one was deleted, and can be talked about all the same.
   rerender(chat('second'))
   await ask('那这个呢')
   await waitFor(() => expect(asked).toHaveLength(2))

@@ -2,13 +2,13 @@ import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
 import { formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 
 /** What a conversation is about, as its page and its turns need it. */
 export interface ChatSessionContext {
-  title: string
+  /** Without one the conversation is called after the assistant. */
+  title?: string
   /** The record that opens the conversation. */
   initialCard: ChatCardData | null
   diaryContext?: DiaryChatContext
@@ -50,9 +50,7 @@ export function useChatSessionContext(sessionId: string, scene = chatSceneOf(ses
     offlineFallback: () => readRecord(kind!, id),
     enabled: Boolean(id),
   })
-  const context = data
-    ? describeRecord(data)
-    : { title: SCENE_TITLES[scene ?? ''] ?? DEFAULT_ASSISTANT_NAME, initialCard: null }
+  const context = data ? describeRecord(data) : { title: SCENE_TITLES[scene ?? ''], initialCard: null }
   return { ...(context as ChatSessionContext), isLoading: isInitialLoading }
 }
 
