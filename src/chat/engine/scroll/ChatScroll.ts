@@ -101,13 +101,16 @@ export class ChatScroll {
   }
 
   stickToBottom = (): void => {
-    this.stickFrame ||= requestAnimationFrame(() => {
-      this.stickFrame = 0
-      if (!this.container || this.isInteracting) return
-      // What comes late below the place makes room for it to reach the top.
-      if (this.isHeldAtStart) this.scrollToAnchor(this.startSelector!)
-      else if (!this.hasScrolledUp) this.moveToEnd()
-    })
+    this.stickFrame ||= requestAnimationFrame(this.stick)
+  }
+
+  private stick = (): void => {
+    cancelAnimationFrame(this.stickFrame)
+    this.stickFrame = 0
+    if (!this.container || this.isInteracting) return
+    // What comes late below the place makes room for it to reach the top.
+    if (this.isHeldAtStart) this.scrollToAnchor(this.startSelector!)
+    else if (!this.hasScrolledUp) this.moveToEnd()
   }
 
   /** Opens the list at its end, or at the place that was asked for. Another place later on leads there too. */
@@ -246,7 +249,8 @@ export class ChatScroll {
         if (height > 0 && height !== before && wasNearBottom && (!this.isPointerDown || height > before))
           this.moveToEnd()
       }
-      if (entries.some(({ target }) => target !== container)) this.stickToBottom()
+      // At once, before this frame is painted: a card that comes late above the end must not show the list jumping.
+      if (entries.some(({ target }) => target !== container)) this.stick()
     })
     observer.observe(container)
     const observeRows = () => Array.from(container.children).forEach((row) => observer.observe(row))
