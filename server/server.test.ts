@@ -86,6 +86,18 @@ test('a diary outlives its picture, and a device that still names the picture ca
   expect((await call('PUT', `/diaries/${diary.id}`, { content: 'b', imageIds })).data.content).toBe('b')
 })
 
+test('a message outlives its picture when it has others, or words', async () => {
+  const { server, call, user } = await start()
+  const upload = () => server.world.records.table('media').insert(user.id, { type: 'image', filename: 'a.png', size: 1 }).id
+  const [one, other] = [upload(), upload()]
+  const send = async (imageFileIds: string[], content = '[图片]') =>
+    (await call('POST', '/messages/image', { imageFileIds, content, source: 'daily_note' })).data.id
+  const [set, words, bare] = [await send([one, other]), await send([one], '今天的花'), await send([one])]
+  expect((await call('DELETE', `/upload/${one}?hard=true`)).data).toEqual({ deletedMessageIds: [bare] })
+  expect((await call('GET', `/messages/${set}`)).data.imageFileIds).toEqual([other])
+  expect((await call('GET', `/messages/${words}`)).data).toMatchObject({ type: 'text', content: '今天的花' })
+})
+
 test.each(['text', 'voice'])('a %s message sent twice is kept once', async (type) => {
   const { server, user, call } = await start()
   const send = () => call('POST', `/messages/${type}`, { content: '海', clientId: 'c1' })

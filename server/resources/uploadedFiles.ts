@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mediaOf } from '../media.ts'
+import { mediaOf, remainingMedia } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -11,12 +11,18 @@ export const revisionOf = async (world: World, id: string): Promise<string> =>
     .update(await readBytes(world, id))
     .digest('hex')
 
-/** The messages that showed the file go with it; gives back which. */
+/** A message goes with its last file, unless it has words of its own. Gives back which are gone. */
 export async function deleteFileForGood(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
+  const file = findOwn(mediaOf(world), userId, id, '文件')
   const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
-  showing.forEach((message) => messages.remove(message))
-  mediaOf(world).remove(findOwn(mediaOf(world), userId, id, '文件'))
+  mediaOf(world).remove(file)
   await world.files.remove(id)
-  return showing.map((message) => message.id)
+  const bare = showing.filter((message) => !remainingMedia(world, userId, mediaIdsOf(message)).length)
+  // What stands for the words of a message that has none.
+  const isWordless = ({ content }: { content: string }) => ['', '[图片]', file.filename].includes(content)
+  for (const message of bare)
+    if (isWordless(message)) messages.remove(message)
+    else messages.update(message, { type: 'text', imageFileId: undefined, imageFileIds: undefined })
+  return bare.filter(isWordless).map((message) => message.id)
 }

@@ -103,11 +103,18 @@ export async function sendAlbumImageEdit({ payload }: OutboxItem): Promise<void>
   await invalidateLocalFirst(['album'])
 }
 
-/** Photos were deleted, and with them the messages that carried them. */
-export async function refreshAlbumAfterDelete(deletedMessageIds: readonly string[] = []): Promise<void> {
+/** Photos were deleted, and with them the messages that had nothing else. The others only lose the photo. */
+export async function refreshAlbumAfterDelete(
+  deletedMessageIds: readonly string[] = [],
+  fileIds: readonly string[] = [],
+): Promise<void> {
   if (deletedMessageIds.length) {
     window.dispatchEvent(new CustomEvent('messages-deleted', { detail: { ids: deletedMessageIds } }))
     await deleteLocalMessages(deletedMessageIds)
+  }
+  if (fileIds.length) {
+    const detail = { fileIds, privacy: false, isDeleted: true }
+    window.dispatchEvent(new CustomEvent('privacy:vault-changed', { detail }))
   }
   await invalidateLocalFirst(['album', 'drive'])
 }

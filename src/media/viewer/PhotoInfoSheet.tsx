@@ -11,6 +11,7 @@ import { Label } from '@/ui/form/Label'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { TimePickerField } from '@/ui/pickers/TimePicker'
+import { keepCorrection } from './photoCorrections'
 import { ROOM_SHEET } from './roomSheet'
 import { composeShotAt, splitShotAt, toLocalMinuteString } from './shotTime'
 import { describePicture } from './viewerSlides'
@@ -31,10 +32,13 @@ export const PhotoInfoSheet = ({ open, onClose, metadata }: PhotoInfoSheetProps)
 function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
   const { fileId } = metadata
   const placeId = useId()
-  const [locationName, setLocationName] = useState(metadata.locationName ?? '')
-  const [shotAt, setShotAt] = useState(() => toLocalMinuteString(metadata.shotAt))
+  // What was not touched stays as it is: a time keeps its seconds, and a place may still be found.
+  const [typedPlace, setTypedPlace] = useState<string>()
+  const [chosenTime, setChosenTime] = useState<string>()
+  const locationName = typedPlace ?? metadata.locationName ?? ''
+  const shotAt = chosenTime ?? metadata.shotAt
   const [isSaving, setSaving] = useState(false)
-  const { date, time } = splitShotAt(shotAt)
+  const { date, time } = splitShotAt(toLocalMinuteString(shotAt))
   const isOpen = useRef(true)
 
   const save = async (event: FormEvent) => {
@@ -42,8 +46,10 @@ function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>)
     if (!fileId || isSaving) return
     setSaving(true)
     try {
-      await albumImagesApi.updateImage(fileId, { locationName, shotAt: shotAt ? new Date(shotAt) : null })
-      describePicture(fileId, () => ({ locationName, shotAt: shotAt || undefined }))
+      await albumImagesApi.updateImage(fileId, { locationName, shotAt: date && shotAt ? new Date(shotAt) : null })
+      const correction = { locationName, shotAt: shotAt || undefined }
+      keepCorrection(fileId, metadata, correction)
+      describePicture(fileId, () => correction)
       toast.success('照片信息已更新')
       appLogger.info('[ImageViewer] 照片信息更新成功')
       if (isOpen.current) onClose()
@@ -66,14 +72,14 @@ function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>)
         <div className="grid grid-cols-2 gap-2">
           <DatePickerField
             value={date}
-            onChange={(next) => setShotAt(next && composeShotAt(next, time, next))}
+            onChange={(next) => setChosenTime(next && composeShotAt(next, time, next))}
             title="选择拍摄日期"
             allowClear={Boolean(date)}
             layerClassName="z-command"
           />
           <TimePickerField
             value={time}
-            onChange={(next) => setShotAt(composeShotAt(date, next, toLocalDateKey()))}
+            onChange={(next) => setChosenTime(composeShotAt(date, next, toLocalDateKey()))}
             title="选择拍摄时间"
             layerClassName="z-command"
           />
@@ -85,7 +91,7 @@ function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>)
           id={placeId}
           value={locationName}
           placeholder="输入拍摄地点"
-          onChange={({ target }) => setLocationName(target.value)}
+          onChange={({ target }) => setTypedPlace(target.value)}
         />
       </div>
       <div className="flex gap-3">

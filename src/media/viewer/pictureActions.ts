@@ -105,7 +105,7 @@ export async function deletePicture(fileId: string, vaultMode: boolean): Promise
     else {
       const path = `/upload/${pathSegment(fileId)}?hard=true`
       const answer = await apiClient.delete<{ deletedMessageIds?: string[] } | undefined>(path)
-      refreshAlbumAfterDelete(answer?.deletedMessageIds).catch((failure: unknown) =>
+      refreshAlbumAfterDelete(answer?.deletedMessageIds, [fileId]).catch((failure: unknown) =>
         appLogger.warn('[ImageViewer] 未能刷新图片列表', { error: failureText(failure) }),
       )
     }

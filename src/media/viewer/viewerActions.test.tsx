@@ -105,9 +105,11 @@ test('late words land on their own picture and undo no correction', async () => 
   server.dispose()
 })
 
-test('a correction is shown at once and sent', async () => {
+test('a correction is shown at once and sent, and is still there when the photo is opened again', async () => {
   const fileId = await upload('海.png')
-  await show(['/a.png'], { metadataList: [{ fileId, shotAt: '2026-03-05T08:07', locationName: '山' }] })
+  const shotAt = '2026-03-05T08:07:21.000Z'
+  const metadataList = [{ fileId, shotAt, locationName: '山' }]
+  await show(['/a.png'], { metadataList })
   await press('编辑信息')
   const field = await screen.findByLabelText('拍摄地点')
   // An arrow moves within the word, not to the next picture.
@@ -115,7 +117,16 @@ test('a correction is shown at once and sent', async () => {
   fireEvent.change(field, { target: { value: '海边' } })
   await press('保存')
   await screen.findByText('海边')
-  expect(server.records('media', userId)).toMatchObject([
-    { locationName: '海边', shotAt: new Date('2026-03-05T08:07').toISOString() },
-  ])
+  // The form knows minutes only; a time that nobody touched keeps its seconds.
+  expect(server.records('media', userId)).toMatchObject([{ locationName: '海边', shotAt }])
+
+  const reopen = (known: object) => {
+    act(() => store().close())
+    act(() => openImageViewer('/a.png', ['/a.png'], { metadataList: [{ ...metadataList[0], ...known }] }))
+  }
+  // The chat below was loaded before the correction; later it may know of a newer one.
+  reopen({})
+  await screen.findByText('海边')
+  reopen({ locationName: '海滩' })
+  await screen.findByText('海滩')
 })

@@ -3,6 +3,7 @@ import {
   type ImageViewerMetadata,
   type ImageViewerState,
 } from '@/core/navigation/imageViewerStore'
+import { withCorrection } from './photoCorrections'
 
 /** One for each slide. */
 export const addresses = ({ url, urls }: ImageViewerState): string[] => (urls?.length ? urls : url ? [url] : [])
@@ -10,7 +11,7 @@ export const addresses = ({ url, urls }: ImageViewerState): string[] => (urls?.l
 export const addressAt = (state: ImageViewerState, index: number): string | undefined => addresses(state)[index]
 
 export const metadataAt = (state: ImageViewerState, index: number): ImageViewerMetadata =>
-  state.metadataList?.length ? (state.metadataList[index] ?? {}) : state
+  withCorrection(state.metadataList?.length ? (state.metadataList[index] ?? {}) : state)
 
 /** A small decrypted picture that stands in until the whole one is there. */
 export const isPlaceholder = (state: ImageViewerState, index: number): boolean => {

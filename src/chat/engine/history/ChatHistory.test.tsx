@@ -155,6 +155,16 @@ test('a picture that moved into the vault leaves its message', () => {
   expect(scrubPrivatizedFiles([none!], { fileIds: ['a'], privacy: false })[0]!.privacyLocked).toBe(false)
 })
 
+test('a deleted picture takes neither the others of its message along nor its words', () => {
+  const messages = [
+    message('set', { type: 'image', imageFileIds: ['a', 'b'], imageUrls: ['1', '2'] }),
+    message('words', { type: 'image', imageFileId: 'a', imageUrl: '1', content: '今天的花' }),
+    message('bare', { type: 'image', imageFileId: 'a', imageUrl: '1', content: '[图片]' }),
+  ]
+  const left = scrubPrivatizedFiles(messages, { fileIds: ['a'], privacy: false, isDeleted: true })
+  expect(left).toMatchObject([{ imageUrls: ['2'] }, { type: 'text', content: '今天的花', privacyLocked: false }])
+})
+
 test('news are asked for from a little before the latest message', () => {
   const now = Date.now()
   expect(Date.parse(sinceCursor([]))).toBeLessThanOrEqual(now - 9_900)

@@ -139,11 +139,23 @@ export interface PrivacyChange {
   fileIds: string[]
   /** True when the files went into the vault, false when they came out. */
   privacy: boolean
+  /** They were deleted for good, which takes them out of their messages in the same way. */
+  isDeleted?: boolean
 }
 
-export function scrubPrivatizedFiles(messages: ChatMessage[], { fileIds, privacy }: PrivacyChange): ChatMessage[] {
+/** A message stays for its other files and for its words. */
+function withoutDeletedFiles(message: ChatMessage, gone: ReadonlySet<string>): ChatMessage[] {
+  const left = scrubMessageFiles(message, gone)
+  if (left === message || !left.privacyLocked) return [left]
+  const words = left.content?.trim()
+  return words && words !== '[图片]' ? [{ ...left, type: 'text', privacyLocked: false }] : []
+}
+
+export function scrubPrivatizedFiles(messages: ChatMessage[], change: PrivacyChange): ChatMessage[] {
+  const { fileIds, privacy, isDeleted } = change
   const files = new Set(fileIds)
   if (!files.size) return messages
+  if (isDeleted) return messages.flatMap((message) => withoutDeletedFiles(message, files))
   const changed = messages.map((message) => {
     if (privacy) return scrubMessageFiles(message, files)
     const isTouched = message.privacyLocked || messageFileIds(message).some((id) => files.has(id))
