@@ -79,8 +79,9 @@ export class PagedList<T> {
       if (generation !== this.generation) return
       next = this.take(next, page, answer)
     } while (!next.hasFailed && next.page < Math.min(this.state.page, next.totalPages))
-    // A list that can't be had again is no reason to show an empty one.
-    this.publish(next.hasFailed && this.state.items.length ? { loading: false } : next)
+    // A list that can't be had again is no reason to show an empty one. The next page may still be on its way.
+    const { items: shown, loadingMore } = this.state
+    this.publish(next.hasFailed && shown.length ? { loading: false } : { ...next, loadingMore })
   }
 
   /** Whoever asks while a page is on its way waits for that one. */

@@ -43,7 +43,8 @@ const openAlbum = () => {
       return { ...counts, items: images }
     },
   })
-  return { list, close: list.subscribe(() => undefined) }
+  const states: ReturnType<typeof list.getState>[] = []
+  return { list, states, close: list.subscribe(() => states.push(list.getState())) }
 }
 const names = (list: PagedList<AlbumImage>) => list.getState().items.map(({ filename }) => filename)
 
@@ -122,4 +123,20 @@ test('whoever asks for the next page as soon as one has come gets it', async () 
   })
   await vi.waitFor(() => expect(names(list)).toHaveLength(5))
   leave()
+})
+
+test('a first page that is renewed late leaves the next one loading', async () => {
+  for (const name of ['一.png', '二.png', '三.png']) await upload(name)
+  const visit = openAlbum()
+  await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))
+  visit.close()
+  server.fail({ path: '/images', delay: 150, times: 1 })
+  server.fail({ path: '/images', delay: 300, times: 1 })
+  const { list, states, close } = openAlbum()
+  await vi.waitFor(() => expect(names(list)).toHaveLength(2))
+  await list.loadMore()
+  // Whoever looks for a photo goes on when the loading ends.
+  const isSettled = ({ loadingMore }: { loadingMore: boolean }) => !loadingMore
+  expect(states.slice(states.findIndex(({ loadingMore }) => loadingMore)).find(isSettled)?.items).toHaveLength(3)
+  close()
 })
