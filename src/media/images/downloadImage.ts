@@ -2,6 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { openExternalUrl } from '@/core/navigation/externalUrl'
 import { downloadBlob } from '../saving/downloadBlob'
+import { nameWithExtension } from '../saving/fileNames'
 import { drawPicture, encodeCanvas, readPicture } from './readPicture'
 
 const QUALITY = 0.92
@@ -19,18 +20,17 @@ export async function downloadImage(url: string): Promise<'saved' | 'opened'> {
     openExternalUrl(url)
     return 'opened'
   }
-  const { blob, extension } = await encode(picture).catch(() => ({ blob: picture, extension: 'jpg' }))
-  downloadBlob(blob, `${stem}.${extension}`)
+  const saved = await encode(picture).catch(() => picture)
+  downloadBlob(saved, nameWithExtension(stem, saved.type))
   return 'saved'
 }
 
 /** Drawn things with soft edges need their transparency; photographs are far smaller without. */
-async function encode(picture: Blob): Promise<{ blob: Blob; extension: string }> {
-  // Encoded once more it would only lose.
-  if (picture.type === 'image/jpeg') return { blob: picture, extension: 'jpg' }
+async function encode(picture: Blob): Promise<Blob> {
+  // Encoded once more the one would only lose, and the other would stand still.
+  if (['image/jpeg', 'image/gif'].includes(picture.type)) return picture
   const canvas = await drawPicture(picture)
-  if (hasSoftEdges(canvas)) return { blob: await encodeCanvas(canvas, 'image/png'), extension: 'png' }
-  return { blob: await encodeCanvas(canvas, 'image/jpeg', QUALITY), extension: 'jpg' }
+  return hasSoftEdges(canvas) ? encodeCanvas(canvas, 'image/png') : encodeCanvas(canvas, 'image/jpeg', QUALITY)
 }
 
 function hasSoftEdges(canvas: HTMLCanvasElement): boolean {

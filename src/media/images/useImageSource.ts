@@ -62,12 +62,13 @@ export function useImageSource(src: string) {
     }
   }, [src, cycle])
 
-  // A link that went or came starts anew only what is not there already.
+  // A link that went or came starts anew only what is not there already. What is shown would not load a second time,
+  // and so would count as missing when the link goes again.
   const onLinkChange = useEffectEvent(() => {
     const now = isOfflineNow()
     if (now === isOffline) return
     setIsOffline(now)
-    if (now ? !shown.hasLoaded : !shown.isLocal) setAttempt({ count: attempt.count + 1, isOffline: now })
+    if (!shown.hasLoaded) setAttempt({ count: attempt.count + 1, isOffline: now })
   })
   useEffect(() => networkStatusMonitor.subscribe(() => onLinkChange()), [])
 

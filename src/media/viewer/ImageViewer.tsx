@@ -133,7 +133,9 @@ export function ImageViewer(props: ImageViewerProps) {
   const maxZoom = () => {
     const natural = sizes[index] && turnSize(sizes[index], degrees)
     const room = { width: innerWidth, height: innerHeight }
-    return natural ? (natural.width * PIXELS_AT_MOST) / fitPicture(natural, room).width : 1
+    const most = natural ? (natural.width * PIXELS_AT_MOST) / fitPicture(natural, room).width : 1
+    // The lightbox rounds its zoom like this. Unless they meet, a double tap never leads back from the largest one.
+    return Number(most.toFixed(5))
   }
 
   const arrows = {

@@ -16,9 +16,11 @@ export function LivePhotoPlayer({ photo, video, onEnded, onError }: LivePhotoPla
       <img {...corsMediaSource(photo)} alt="" className="size-full object-contain" />
       <video
         {...corsMediaSource(video)}
-        autoPlay
         playsInline
-        onCanPlay={() => setCanPlay(true)}
+        onCanPlay={({ currentTarget }) => {
+          setCanPlay(true)
+          void play(currentTarget)
+        }}
         onEnded={onEnded}
         onError={onError}
         className="absolute inset-0 size-full object-contain"
@@ -26,4 +28,14 @@ export function LivePhotoPlayer({ photo, video, onEnded, onError }: LivePhotoPla
       />
     </div>
   )
+}
+
+/** Some browsers refuse sound that begins later than the press; the picture may move all the same. */
+async function play(video: HTMLVideoElement): Promise<void> {
+  try {
+    await video.play()
+  } catch {
+    video.muted = true
+    await video.play().catch(() => undefined)
+  }
 }

@@ -23,8 +23,9 @@ test('a picture that only opened in a tab was not saved', async () => {
 test.each([
   ['closed by the user', new DOMException('Share canceled', 'AbortError'), []],
   ['that broke', new Error('no target'), ['分享失败，请重试']],
+  ['that came too long after the press', new DOMException('', 'NotAllowedError'), ['已下载图片，可在本地分享']],
 ])("the system's dialog, %s", async (_, failure, words) => {
-  vi.stubGlobal('fetch', async () => new Response('海'))
+  vi.stubGlobal('fetch', async () => new Response('海', { headers: { 'Content-Type': 'image/jpeg' } }))
   Object.assign(navigator, { canShare: () => true, share: () => Promise.reject(failure) })
   await sharePictureOutside(picture)
   expect(said()).toEqual(words)

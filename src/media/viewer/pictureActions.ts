@@ -1,5 +1,6 @@
 import { Directory } from '@capacitor/filesystem'
 import { toast } from 'sonner'
+import { ApiError } from '@/core/http/ApiError'
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
@@ -50,8 +51,14 @@ async function shareFromPhone(url: string, path: string): Promise<void> {
 async function shareFromBrowser(url: string, name: string): Promise<void> {
   const picture = await fetchImageViaProxy(url)
   const files = [new File([picture], name, { type: picture.type || 'image/jpeg' })]
-  if (navigator.canShare?.({ files })) await navigator.share({ files, title: '分享图片' })
-  else if ((await downloadImage(url)) === 'saved') toast.success('已下载图片，可在本地分享')
+  if (navigator.canShare?.({ files }))
+    try {
+      return await navigator.share({ files, title: '分享图片' })
+    } catch (failure) {
+      // Browsers open the dialog only shortly after a press, and the picture may have taken longer.
+      if ((failure as Error | null)?.name !== 'NotAllowedError') throw failure
+    }
+  if ((await downloadImage(url)) === 'saved') toast.success('已下载图片，可在本地分享')
 }
 
 const sayWhereSaved = (target: SaveTarget): void =>
@@ -101,10 +108,10 @@ export async function movePictureIntoVault({ url, metadata }: ShownPicture): Pro
 /** For good. A failure leaves the question open, so that the user can try again. */
 export async function deletePicture(fileId: string, vaultMode: boolean): Promise<boolean> {
   try {
-    if (vaultMode) await vaultFiles()?.remove(fileId)
+    if (vaultMode) await vaultFiles()!.remove(fileId)
     else {
       const path = `/upload/${pathSegment(fileId)}?hard=true`
-      const answer = await apiClient.delete<{ deletedMessageIds?: string[] } | undefined>(path)
+      const answer = await apiClient.delete<{ deletedMessageIds?: string[] } | undefined>(path).catch(acceptGone)
       refreshAlbumAfterDelete(answer?.deletedMessageIds, [fileId]).catch((failure: unknown) =>
         appLogger.warn('[ImageViewer] 未能刷新图片列表', { error: failureText(failure) }),
       )
@@ -116,4 +123,9 @@ export async function deletePicture(fileId: string, vaultMode: boolean): Promise
   }
   toast.success('图片已删除')
   return true
+}
+
+/** Deleted on another device, or by a request whose answer was lost. */
+function acceptGone(failure: unknown): undefined {
+  if (!(failure instanceof ApiError && failure.status === 404)) throw failure
 }
