@@ -88,7 +88,8 @@ test('a diary outlives its picture, and a device that still names the picture ca
 
 test('a message outlives its picture when it has others, or words', async () => {
   const { server, call, user } = await start()
-  const upload = () => server.world.records.table('media').insert(user.id, { type: 'image', filename: 'a.png', size: 1 }).id
+  const upload = () =>
+    server.world.records.table('media').insert(user.id, { type: 'image', filename: 'a.png', size: 1 }).id
   const [one, other] = [upload(), upload()]
   const send = async (imageFileIds: string[], content = '[图片]') =>
     (await call('POST', '/messages/image', { imageFileIds, content, source: 'daily_note' })).data.id

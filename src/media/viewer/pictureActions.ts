@@ -1,7 +1,7 @@
 import { Directory } from '@capacitor/filesystem'
 import { toast } from 'sonner'
-import { ApiError } from '@/core/http/ApiError'
 import { apiClient } from '@/core/http/apiClient'
+import { ApiError } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
