@@ -5,9 +5,10 @@ import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { appLogger } from '@/core/log/appLogger'
 import { isAbortLikeError } from '@/core/log/networkFailures'
-import { corsMediaSource } from '@/core/platform/corsMedia'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { fadeInAudio, fadeOutAudio } from '@/media/audio/fadeAudio'
+import { playMedia } from '@/media/playMedia'
+import { useReadableSource } from '@/media/useReadableSource'
 import { CardAudioBar } from './CardAudioBar'
 
 /** Sound that the assistant has made. It plays in the card, beside the app's own player. */
@@ -42,6 +43,7 @@ function CardSound({ url }: { url: string }) {
   const [isPlaying, setPlaying] = useState(false)
   const [currentTime, setCurrentTime] = useState(0)
   const [duration, setDuration] = useState(0)
+  const { source, tryPlainly } = useReadableSource(url)
 
   const cancelFade = () => {
     fade.current?.cancel()
@@ -69,7 +71,7 @@ function CardSound({ url }: { url: string }) {
     cancelFade()
     if (audio.paused || isFadingOut) {
       fade.current = { isOut: false, cancel: fadeInAudio(audio) }
-      audio.play().catch((failure: unknown) => {
+      playMedia(audio).catch((failure: unknown) => {
         cancelFade()
         if (!isAbortLikeError(failure)) appLogger.error('[AudioCard] 播放音频失败', { error: String(failure) })
       })
@@ -79,7 +81,7 @@ function CardSound({ url }: { url: string }) {
     <>
       <audio
         ref={element}
-        {...corsMediaSource(url)}
+        {...source}
         preload="metadata"
         onPlay={() => setPlaying(true)}
         onPause={() => setPlaying(false)}
@@ -87,6 +89,7 @@ function CardSound({ url }: { url: string }) {
         onDurationChange={({ currentTarget }) =>
           setDuration(Number.isFinite(currentTarget.duration) ? currentTarget.duration : 0)
         }
+        onError={tryPlainly}
         onEnded={({ currentTarget }) => {
           cancelFade()
           currentTarget.currentTime = 0

@@ -74,7 +74,16 @@ function AskedPlayer({ search }: { search: string }) {
 const NOT_CACHED = '该音频还没有离线缓存，联网后可播放'
 
 function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: boolean }) {
-  const { duration: known, currentTime, isPlaying, playlist, playlistIndex, ...player } = useAudioPlayerStore()
+  const {
+    duration: known,
+    currentTime,
+    isPlaying,
+    hasFailed,
+    playlist,
+    playlistIndex,
+    ...player
+  } = useAudioPlayerStore()
+  const isOnline = useOnlineStatus()
   const [sheet, setSheet] = useState<'list' | 'download'>()
   const [switched, setSwitched] = useState<{ to: 1 | -1; from: string }>()
   const duration = known || track.duration || 0
@@ -108,7 +117,13 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
           offset={offset}
           isNext={switched?.to === 1 && switched.from !== track.id}
         />
-        <SwipeHint key={`${canSwitch} ${playlistIndex}`} isOffered={canSwitch} />
+        {hasFailed ? (
+          <p role="status" className={cn(HINT_LINE, 'text-foreground')}>
+            {isOnline ? '音频加载失败' : NOT_CACHED}
+          </p>
+        ) : (
+          <SwipeHint key={`${canSwitch} ${playlistIndex}`} isOffered={canSwitch} />
+        )}
         <AudioControls duration={duration} scrubTime={seek?.to} onOpenList={() => setSheet('list')} />
       </div>
       <AudioQueueSheet open={sheet === 'list'} onClose={closeSheet} isLoading={isListLoading} />
@@ -116,6 +131,8 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
     </Frame>
   )
 }
+
+const HINT_LINE = 'mt-auto flex h-6 items-center justify-center gap-1.5 text-xs text-muted-foreground'
 
 /** Its line stays when it is gone. */
 function SwipeHint({ isOffered }: { isOffered: boolean }) {
@@ -127,7 +144,8 @@ function SwipeHint({ isOffered }: { isOffered: boolean }) {
   return (
     <p
       className={cn(
-        'mt-auto flex h-6 items-center justify-center gap-1.5 text-xs text-muted-foreground transition-opacity duration-base tablet:invisible',
+        HINT_LINE,
+        'transition-opacity duration-base tablet:invisible',
         (isOver || !isOffered) && 'invisible opacity-0',
       )}
     >

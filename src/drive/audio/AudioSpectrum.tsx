@@ -20,7 +20,7 @@ function draw(canvas: HTMLCanvasElement, levels: readonly number[]): void {
   canvas.width = width * ratio
   canvas.height = height * ratio
   const paint = canvas.getContext('2d')
-  if (!paint) return
+  if (!paint || !width) return
   paint.scale(ratio, ratio)
   const bar = (width - GAP_PX * (BARS - 1)) / BARS
   levels.forEach((level, at) => {
@@ -33,7 +33,7 @@ function draw(canvas: HTMLCanvasElement, levels: readonly number[]): void {
   })
 }
 
-/** A dark card whose bars move while something plays. */
+/** A dark card whose bars move while something plays. It takes what room the rest leaves, and goes when that is little. */
 export function AudioSpectrum({ isPlaying }: { isPlaying: boolean }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const levels = useRef<number[]>(Array.from({ length: BARS }, () => REST))
@@ -55,20 +55,21 @@ export function AudioSpectrum({ isPlaying }: { isPlaying: boolean }) {
     return () => cancelAnimationFrame(frame)
   }, [visible, isPlaying])
   return (
-    <section
-      aria-hidden
-      data-palette-preview="purple"
-      data-surface="content"
-      className="flex max-h-76 min-h-36 flex-1 flex-col rounded-panel p-4 text-xs text-muted-foreground tablet:max-h-96"
-    >
-      <p className="flex justify-between">
-        <span className="flex items-center gap-2">
-          <span className={cn('size-1.5 rounded-full bg-primary', isPlaying && 'animate-breathe')} />
-          Now Playing
-        </span>
-        Audio · Spectrum
-      </p>
-      <canvas ref={canvas} className="mt-4 min-h-0 w-full flex-1 basis-0 px-1" />
-    </section>
+    <div aria-hidden className="[container-type:size] max-h-76 min-h-0 flex-1 tablet:max-h-96">
+      <section
+        data-palette-preview="purple"
+        data-surface="content"
+        className="flex size-full flex-col rounded-panel p-4 text-xs text-muted-foreground [@container(height<8rem)]:hidden"
+      >
+        <p className="flex justify-between">
+          <span className="flex items-center gap-2">
+            <span className={cn('size-1.5 rounded-full bg-primary', isPlaying && 'animate-breathe')} />
+            Now Playing
+          </span>
+          Audio · Spectrum
+        </p>
+        <canvas ref={canvas} className="mt-4 min-h-0 w-full flex-1 basis-0 px-1" />
+      </section>
+    </div>
   )
 }

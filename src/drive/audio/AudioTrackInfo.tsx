@@ -58,10 +58,14 @@ export function AudioTrackInfo({ track, duration, caption, offset, isNext }: Aud
       }
       className="pt-6"
     >
-      <h2 className="text-xl font-semibold text-balance wrap-anywhere">{title}</h2>
+      <h2 className="line-clamp-3 text-xl font-semibold text-balance wrap-anywhere">{title}</h2>
       {shown.artist && <p className="text-sm text-muted-foreground">{shown.artist}</p>}
       <p className="truncate pt-1 text-xs text-muted-foreground tabular-nums">{facts.filter(Boolean).join(' · ')}</p>
-      <p className="mt-4 line-clamp-4 h-30 font-serif text-[1.0625rem]/7.5 text-pretty">{caption}</p>
+      <div className="[@media(max-height:30rem)]:hidden">
+        <p className="mt-4 line-clamp-4 h-30 font-serif text-[1.0625rem]/7.5 text-pretty [@media(max-height:44rem)]:line-clamp-2 [@media(max-height:44rem)]:h-15">
+          {caption}
+        </p>
+      </div>
     </div>
   )
 }

@@ -2,6 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { isAbortLikeError } from '@/core/log/networkFailures'
 import { withCorsParam } from '@/core/platform/corsMedia'
 import { revokeMediaUrls } from '@/localdata/files/mediaWarmup'
+import { playMedia } from '../playMedia'
 import { fadeInAudio, fadeOutAudio } from './fadeAudio'
 
 export interface AudioDeckEvents {
@@ -11,6 +12,8 @@ export interface AudioDeckEvents {
   onFailure: () => void
   /** Paused by itself or by the phone, not by a call of the deck's. */
   onPause: () => void
+  /** Playing, perhaps by a media key and not by a call of the deck's. */
+  onPlay: () => void
   /** The platform would not play. */
   onRefusal: () => void
 }
@@ -70,7 +73,7 @@ export class AudioDeck {
     if (!element) return
     this.cancelFade()
     this.fade = { isOut: false, cancel: fadeInAudio(element) }
-    element.play().catch((failure: unknown) => {
+    playMedia(element).catch((failure: unknown) => {
       // A newer source or a pause cut the start short.
       if (source !== this.source || isAbortLikeError(failure)) return
       appLogger.error('[AudioPlayerStore] 播放失败', { error: String(failure) })
@@ -158,6 +161,7 @@ export class AudioDeck {
       this.events.onEnded()
     })
     listen('pause', () => this.events.onPause())
+    listen('play', () => this.events.onPlay())
     listen('error', () => {
       if (this.retryPlainly(element)) return
       this.cancelFade()

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
 import { isAbortLikeError } from '@/core/log/networkFailures'
-import { corsMediaSource } from '@/core/platform/corsMedia'
 import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { useReadableSource } from '../useReadableSource'
 import { AudioPlaybackRow } from './AudioPlaybackRow'
 import { useAudioSeekBar } from './useAudioSeekBar'
 
@@ -24,6 +24,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
   const [state, setState] = useState<'idle' | 'loading' | 'playing' | 'failed'>('idle')
   const [duration, setDuration] = useState(0)
   const [currentTime, setCurrentTime] = useState(0)
+  const { source, tryPlainly } = useReadableSource(src)
   const seekBar = useAudioSeekBar({
     enabled: duration > 0,
     fraction: duration ? currentTime / duration : 0,
@@ -68,7 +69,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
     >
       <audio
         ref={audio}
-        {...corsMediaSource(src)}
+        {...source}
         preload="metadata"
         onDurationChange={({ currentTarget }) =>
           setDuration(Number.isFinite(currentTarget.duration) ? currentTarget.duration : 0)
@@ -78,7 +79,9 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
         onPlaying={() => setState('playing')}
         onPause={() => setState('idle')}
         onEnded={() => setState('idle')}
-        onError={fail}
+        onError={() => {
+          if (!tryPlainly()) fail()
+        }}
       />
       <AudioPlaybackRow
         isPlaying={state === 'playing'}

@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getCachedMediaUrl } from '@/localdata/files/mediaWarmup'
 import { useAudioPlayerStore, type AudioTrack } from './useAudioPlayerStore'
@@ -19,7 +20,7 @@ class FakeAudio extends EventTarget {
   loop = false
   playbackRate = 1
   currentSrc = ''
-  error = null
+  error: { code: number } | null = null
   constructor() {
     super()
     elements.push(this)
@@ -32,8 +33,16 @@ class FakeAudio extends EventTarget {
   }
   getAttribute = (name: string) => this.attributes.get(name) ?? null
   removeAttribute = (name: string) => void this.attributes.delete(name)
-  load = () => undefined
-  play = async () => void (this.paused = false)
+  load = () => {
+    this.error = null
+    this.currentTime = 0
+    queueMicrotask(() => this.dispatchEvent(new Event('loadedmetadata')))
+  }
+  play = async () => {
+    if (this.error) throw new Error('nothing to play')
+    this.paused = false
+    queueMicrotask(() => this.dispatchEvent(new Event('play')))
+  }
   pause = () => {
     if (this.paused) return
     this.paused = true
@@ -60,6 +69,7 @@ const settle = () => vi.advanceTimersByTimeAsync(1_000)
 
 beforeEach(() => {
   vi.stubGlobal('Audio', FakeAudio)
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
   player().stop()
 })
 
@@ -137,6 +147,31 @@ test('a phone that pauses again and again is obeyed', async () => {
     await vi.advanceTimersByTimeAsync(500)
   }
   expect([player().isPlaying, elements.at(-1)!.paused]).toEqual([false, true])
+})
+
+test('in a browser a media key pauses and plays on', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(false)
+  player().loadSource(list[0]!, list, 0, true)
+  await settle()
+  elements.at(-1)!.pause()
+  await settle()
+  expect([player().isPlaying, elements.at(-1)!.paused]).toEqual([false, true])
+  await elements.at(-1)!.play()
+  await settle()
+  expect([player().isPlaying, elements.at(-1)!.volume]).toEqual([true, 1])
+})
+
+test('what broke off with the link plays on from its place at the next tap', async () => {
+  player().loadSource(list[0]!, list, 0, true)
+  await settle()
+  const element = elements.at(-1)!
+  Object.assign(element, { currentTime: 42, error: { code: 2 } })
+  element.dispatchEvent(new Event('error'))
+  await settle()
+  expect(player().isPlaying).toBe(false)
+  player().toggle()
+  await settle()
+  expect([player().isPlaying, element.paused, element.currentTime]).toEqual([true, false, 42])
 })
 
 test('a host that refuses to be read is asked once more, plainly', async () => {

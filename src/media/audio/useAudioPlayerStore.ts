@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
+import { isNativeApp } from '@/core/platform/platform'
 import { getCachedMediaUrl, revokeMediaUrls, warmMediaCache } from '@/localdata/files/mediaWarmup'
 import { AudioDeck } from './AudioDeck'
 import { onAudioRouteChange, rerouteAudioElement } from './audioRoute'
@@ -34,6 +35,8 @@ interface AudioPlayerState {
   currentTime: number
   duration: number
   loading: boolean
+  /** The track could not be had, perhaps for want of a link. The next play tries again. */
+  hasFailed: boolean
   loopEnabled: boolean
   playMode: PlayMode
   playbackRate: number
@@ -74,6 +77,7 @@ const EMPTY = {
   currentTime: 0,
   duration: 0,
   loading: false,
+  hasFailed: false,
   current: null,
   playlist: [],
   playlistIndex: -1,
@@ -120,8 +124,8 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     synchronise()
   }
   const play = () => {
+    settle({ isPlaying: true, hasFailed: false })
     deck.play()
-    settle({ isPlaying: true })
   }
 
   const deck = new AudioDeck({
@@ -145,15 +149,19 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
         settle({ isPlaying: false, currentTime: 0, loading: false })
       }
     },
-    onFailure: () => settle({ isPlaying: false, loading: false }),
+    onFailure: () => settle({ isPlaying: false, loading: false, hasFailed: true }),
     onRefusal: () => settle({ isPlaying: false }),
     onPause: () => {
       const { current, isPlaying } = get()
       if (!current || !isPlaying || isSuspended || deck.isFadingOut || !deck.isPaused || !deck.isInterrupted) return
       const now = Date.now()
       replays = [...replays.filter((time) => now - time < REPLAYS.withinMs), now]
-      if (replays.length > REPLAYS.most) settle({ isPlaying: false })
+      // In a browser it is the user who pauses: by a media key, or by taking the headphones off.
+      if (!isNativeApp() || replays.length > REPLAYS.most) settle({ isPlaying: false })
       else deck.play()
+    },
+    onPlay: () => {
+      if (get().current && !get().isPlaying && !isSuspended && !deck.isPaused) play()
     },
   })
   isFadingOut = () => deck.isFadingOut

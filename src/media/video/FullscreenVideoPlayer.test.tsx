@@ -101,6 +101,21 @@ test('sound that can not be had leaves the video as it was', async () => {
   expect([onClose.mock.calls.length, film().paused]).toEqual([0, false])
 })
 
+test('an address that was signed anew does not start the video over, until the old one fails', async () => {
+  const props = { fileId, filename: '日出.mp4', onClose }
+  const { rerender } = render(<FullscreenVideoPlayer src="blob:old" {...props} />)
+  const before = film()
+  rerender(<FullscreenVideoPlayer src="blob:new" {...props} />)
+  expect([film() === before, film().src]).toEqual([true, 'blob:old'])
+  Object.assign(film(), { currentTime: 42 })
+  fireEvent.timeUpdate(film())
+  fireEvent.error(film())
+  expect(film().src).toBe('blob:new')
+  Object.defineProperty(film(), 'duration', { value: 60 })
+  fireEvent.loadedMetadata(film())
+  expect(film().currentTime).toBe(42)
+})
+
 test('without a link and a copy it says so, once', async () => {
   const said = vi.spyOn(toast, 'error')
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)

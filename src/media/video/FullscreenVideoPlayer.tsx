@@ -20,7 +20,6 @@ import { isNativeApp } from '@/core/platform/platform'
 import { formatDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
-import { Spinner } from '@/ui/page/Spinner'
 import { ROOM_PALETTE } from '../viewer/roomSheet'
 import { useOwnRoom } from '../viewer/useOwnRoom'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
@@ -65,12 +64,13 @@ export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
   createPortal(<Player key={props.fileId ?? props.src} {...props} />, getPortalRoot('video-player'))
 
 function Player(props: FullscreenVideoPlayerProps) {
-  const { src, onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
+  const { onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
+  /** A list that is read again signs its addresses anew: what plays must not start over for that. */
+  const [src, setSrc] = useState(props.src)
   const core = useRef<VideoPlayerHandle>(null)
   const [panel, setPanel] = useState<VideoPanel>()
   const [seen, setSeen] = useState<VideoFacts>()
   const [currentSec, setCurrentSec] = useState(0)
-  const [hasPlayed, setHasPlayed] = useState(false)
   const [isChromeShown, setChromeShown] = useState(true)
   const [isLandscape, setLandscape] = useState(false)
   const [pulled, setPulled] = useState(0)
@@ -136,7 +136,7 @@ function Player(props: FullscreenVideoPlayerProps) {
       style={pulled ? { transform: `translateY(${pulled}px)` } : undefined}
       className="pointer-events-auto fixed inset-0 z-alert bg-black text-white outline-none"
     >
-      {playingUrl && (
+      {playingUrl ? (
         <VideoPlayerCore
           key={playingUrl}
           ref={core}
@@ -145,18 +145,19 @@ function Player(props: FullscreenVideoPlayerProps) {
           poster={cover}
           label={props.filename}
           autoPlay={props.autoPlay ?? true}
-          startAt={props.startAt}
+          startAt={currentSec || props.startAt}
           muted={props.muted}
           isFullscreen
           hideControls={panel !== undefined}
           chapters={about.markers}
           captions={captions.isOn ? subtitle.segments : undefined}
-          onFirstPlay={() => setHasPlayed(true)}
           onTimeUpdate={(seconds) => {
             setCurrentSec(seconds)
             onPositionChange?.(seconds)
           }}
           onMetadata={setSeen}
+          // Perhaps its time was over.
+          onError={() => setSrc(props.src)}
           onControlsVisibilityChange={setChromeShown}
           onPull={setPulled}
           onPullEnd={(offset) => {
@@ -212,8 +213,9 @@ function Player(props: FullscreenVideoPlayerProps) {
             />
           }
         />
+      ) : (
+        cover && <img {...corsMediaSource(cover)} alt="视频封面" className="size-full object-contain" />
       )}
-      {!hasPlayed && <Cover url={cover} isLoading={!playingUrl} />}
       {created && (
         <p
           className={cn(
@@ -249,25 +251,6 @@ function Player(props: FullscreenVideoPlayerProps) {
         onPlayFrom={(seconds) => core.current?.seekTo(seconds)}
       />
     </div>
-  )
-}
-
-/** Lies over the picture until the video first plays, and takes no presses. */
-function Cover({ url, isLoading }: { url?: string; isLoading: boolean }) {
-  const [failed, setFailed] = useState<string>()
-  const isShown = url && failed !== url
-  return (
-    <span className={cn('pointer-events-none absolute inset-0', isShown ? '' : 'grid place-items-center')}>
-      {isShown && (
-        <img
-          {...corsMediaSource(url)}
-          alt="视频封面"
-          onError={() => setFailed(url)}
-          className="size-full object-contain"
-        />
-      )}
-      {isLoading && !isShown && <Spinner className="size-8" />}
-    </span>
   )
 }
 

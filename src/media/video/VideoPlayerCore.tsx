@@ -4,6 +4,7 @@ import { corsMediaSource } from '@/core/platform/corsMedia'
 import type { SubtitleCue } from '@/services/AiApi'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
+import { useReadableSource } from '../useReadableSource'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
 import { subtitleTextAt } from './subtitleTextAt'
 import { useStageGestures } from './useStageGestures'
@@ -12,7 +13,7 @@ import type { VideoChapter } from './videoChapters'
 import { VideoProgressBar } from './VideoProgressBar'
 import { formatMediaClock } from './videoTexts'
 
-interface VideoPlayerCoreProps extends VideoPlaybackOptions {
+interface VideoPlayerCoreProps extends Omit<VideoPlaybackOptions, 'tryPlainly'> {
   ref?: Ref<VideoPlayerHandle>
   src: string
   /** The video's address at the store, when `src` is a copy on this device. */
@@ -20,7 +21,6 @@ interface VideoPlayerCoreProps extends VideoPlaybackOptions {
   poster?: string
   label?: string
   muted?: boolean
-  autoPlay?: boolean
   isFullscreen?: boolean
   /** While a panel is open, whatever the user chose. */
   hideControls?: boolean
@@ -42,8 +42,9 @@ const NONE: readonly never[] = []
 export function VideoPlayerCore(props: VideoPlayerCoreProps) {
   const { ref, src, isFullscreen = false, hideControls = false, captions = NONE, onControlsVisibilityChange } = props
   const stage = useRef<HTMLDivElement>(null)
-  const playback = useVideoPlayback(props)
-  const { element, isPlaying, isSeeking, isWaiting, duration, currentTime, toggle } = playback
+  const { source, tryPlainly } = useReadableSource(src)
+  const playback = useVideoPlayback({ ...props, tryPlainly })
+  const { element, isPlaying, isWaiting, duration, currentTime, toggle } = playback
   const [scrubTime, setScrubTime] = useState<number>()
   const gestures = useStageGestures({ ...props, isOn: isFullscreen, stage, playback })
   useImperativeHandle(ref, () => playback.handle)
@@ -79,8 +80,8 @@ export function VideoPlayerCore(props: VideoPlayerCoreProps) {
     >
       <video
         ref={element}
-        {...corsMediaSource(src)}
-        poster={props.poster}
+        {...source}
+        poster={props.poster && corsMediaSource(props.poster).src}
         aria-label={props.label ?? '视频'}
         muted={props.muted}
         autoPlay={props.autoPlay}
@@ -91,7 +92,7 @@ export function VideoPlayerCore(props: VideoPlayerCoreProps) {
         {...playback.events}
       />
       {isWaiting && <Spinner className="pointer-events-none absolute inset-0 m-auto size-8" />}
-      {!isPlaying && !isSeeking && !isWaiting && !hideControls && (
+      {!isPlaying && !isWaiting && !hideControls && (
         <button
           type="button"
           aria-label="播放"

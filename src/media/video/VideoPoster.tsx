@@ -20,6 +20,7 @@ export function VideoPoster({ url, cover, duration, isSending, progress, hasErro
   const [failed, setFailed] = useState<string[]>([])
   const fail = (address: string) => setFailed((known) => [...known, address])
   const length = formatVideoDuration(duration)
+  const canPlay = url && !hasError && !isSending
   return (
     <>
       {cover && !failed.includes(cover) ? (
@@ -34,9 +35,9 @@ export function VideoPoster({ url, cover, duration, isSending, progress, hasErro
       ) : url && !failed.includes(url) ? (
         <FirstFrame url={url} onSize={onSize} onError={() => fail(url)} />
       ) : (
-        <Video size={24} aria-hidden className="absolute inset-0 m-auto text-muted-foreground" />
+        !canPlay && <Video size={24} aria-hidden className="absolute inset-0 m-auto text-muted-foreground" />
       )}
-      {url && !hasError && !isSending && (
+      {canPlay && (
         <span className="absolute inset-0 m-auto grid size-11 place-items-center rounded-full bg-black/50 text-white">
           <Play size={20} fill="currentColor" aria-hidden />
         </span>

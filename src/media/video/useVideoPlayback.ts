@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState, type ComponentProps } from 'react'
+import { playMedia } from '../playMedia'
 
 /** By which a page steers its player. */
 export interface VideoPlayerHandle {
@@ -11,10 +12,12 @@ export interface VideoPlayerHandle {
 }
 
 export interface VideoPlaybackOptions {
+  autoPlay?: boolean
   startAt?: number
-  onFirstPlay?: () => void
   onTimeUpdate?: (seconds: number) => void
   onMetadata?: (facts: VideoFacts) => void
+  /** Another address of the same video, before it counts as failed. */
+  tryPlainly: () => boolean
   onError?: () => void
 }
 
@@ -34,12 +37,12 @@ const known = (value: number): number => (Number.isFinite(value) ? value : 0)
 export function useVideoPlayback(options: VideoPlaybackOptions) {
   const element = useRef<HTMLVideoElement>(null)
   const [isPlaying, setPlaying] = useState(false)
-  const [isWaiting, setWaiting] = useState(false)
+  /** A video that begins by itself shows no play button before it does. */
+  const [isWaiting, setWaiting] = useState(options.autoPlay ?? false)
   const [duration, setDuration] = useState(0)
   const [currentTime, setCurrentTime] = useState(0)
   const [areControlsOn, setControlsOn] = useState(true)
   const [isSeeking, setSeeking] = useState(false)
-  const hasPlayed = useRef(false)
   /** Ends the wait for the new place; the video plays when it is there. */
   const endSeek = useRef<() => void>(undefined)
   useEffect(() => () => endSeek.current?.(), [])
@@ -47,7 +50,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
   const showControls = () => setControlsOn(true)
   /** A browser may refuse a start that no press asked for: then the play button stays. */
   const play = () => {
-    element.current?.play().catch(() => setSeeking(false))
+    if (element.current) playMedia(element.current).catch(() => setSeeking(false))
   }
   const cancelSeek = () => {
     endSeek.current?.()
@@ -91,6 +94,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
   }
   const rest = () => {
     setPlaying(false)
+    setWaiting(false)
     showControls()
   }
 
@@ -110,16 +114,16 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
       setPlaying(true)
       setSeeking(false)
       showControls()
-      if (!hasPlayed.current) options.onFirstPlay?.()
-      hasPlayed.current = true
     },
     onPause: rest,
     onEnded: rest,
     onWaiting: () => setWaiting(true),
     onPlaying: () => setWaiting(false),
-    onCanPlay: () => setWaiting(false),
+    onCanPlayThrough: () => setWaiting(false),
+    // Some phones fetch no more until somebody presses play.
+    onSuspend: () => setWaiting(false),
     onError: () => {
-      setWaiting(false)
+      if (options.tryPlainly()) return
       rest()
       options.onError?.()
     },
@@ -138,8 +142,8 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
     element,
     events,
     handle,
-    isPlaying,
-    isSeeking,
+    /** Also while a jump holds the video for a moment. */
+    isPlaying: isPlaying || isSeeking,
     isWaiting,
     duration,
     currentTime,

@@ -1,6 +1,6 @@
 import { Music } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
+import { formatDurationClock } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
 import { cn } from '@/ui/cn'
@@ -25,6 +25,7 @@ export function AudioMessageContent(props: MessageContentProps) {
   const fileId = audioFile?.id || audioFileId
   const openPlayer = () =>
     appRouter.push(`/audio-player?${new URLSearchParams(fileId ? { fileId } : { id }).toString()}`)
+  const time = `${formatDurationClock(seekBar.shownFraction * duration)} / ${formatDurationClock(duration)}`
   const facts = [audioFile?.artist, audioFile?.size && formatFileSize(audioFile.size)].filter(Boolean).join(' · ')
   return (
     <Surface
@@ -48,8 +49,8 @@ export function AudioMessageContent(props: MessageContentProps) {
         <AudioPlaybackRow
           isPlaying={isPlaying}
           progress={seekBar.shownFraction}
-          timeText={duration > 0 ? formatSecondsCompact(duration) : ''}
-          srText={`${formatDurationClock(seekBar.shownFraction * duration)} / ${formatDurationClock(duration)}`}
+          timeText={duration > 0 ? time : ''}
+          srText={time}
           playLabel="播放"
           pauseLabel="暂停"
           seekBar={seekBar}
