@@ -31,11 +31,7 @@ test('20,000 records arrive without a standstill, and a page of them is read at 
     diaries: { data: many(diary), total: COUNT, page: 1, limit: COUNT, hasMore: false },
     todos: many(todo),
   }
-  await page.route('**/api/**', (route) => {
-    const name = new URL(route.request().url()).pathname.split('/').pop()!
-    return route.fulfill({ json: answers[name] ?? [] })
-  })
-  const { url, stop } = await servePage('records')
+  const { url, stop } = await servePage('records', answers)
   await page.goto(url)
   const longest = await page.evaluate(() => (window as unknown as RecordsWindow).records.pull())
   const read = () => page.evaluate(() => (window as unknown as RecordsWindow).records.readLatest())

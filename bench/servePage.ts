@@ -12,8 +12,8 @@ interface BuiltFile {
   source?: string | Uint8Array
 }
 
-/** Builds the page of a folder beside this file and serves it until `stop`. */
-export async function servePage(name: string) {
+/** Builds the page of a folder beside this file and serves it until `stop`, with an answer for each of these resources. */
+export async function servePage(name: string, answers: Record<string, unknown> = {}) {
   const { output } = (await build({
     configFile: false,
     logLevel: 'error',
@@ -34,6 +34,8 @@ export async function servePage(name: string) {
 
   const types: Record<string, string> = { js: 'text/javascript', css: 'text/css', '/': 'text/html' }
   const server = createServer(({ url = '/' }, answer) => {
+    const [, resource] = /^\/api\/(?:.*\/)?([^/?]+)/.exec(url) ?? []
+    if (resource) files.set(url, gzipSync(JSON.stringify(answers[resource] ?? [])))
     const type = types[url.split('.').pop()!] ?? 'application/octet-stream'
     answer.writeHead(files.has(url) ? 200 : 404, { 'Content-Type': type, 'Content-Encoding': 'gzip' })
     answer.end(files.get(url) ?? gzipSync(''))

@@ -1,3 +1,4 @@
+import { mapInPieces } from '@/core/activity/mapInPieces'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
@@ -19,7 +20,7 @@ const ALL_DAYS = ['2000-01-01', '2100-12-31'] as const
 /** Takes over the server's records of a user. One kind that fails ends the pull; what came before stays. */
 export async function pullFromServer(userId: string): Promise<void> {
   const pullAll = <Record, Row>(read: () => Promise<Record[]>, toRow: (record: Record, userId: string) => Row) => {
-    return async () => (await read()).map((record) => toRow(record, userId))
+    return async () => mapInPieces(await read(), (record) => toRow(record, userId))
   }
   await Promise.all([
     diaryRepository.mirrorServer(

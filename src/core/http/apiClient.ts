@@ -140,17 +140,26 @@ class ApiClient {
   }
 }
 
+/** Megabytes that are read and parsed in one go would hold up the app for a moment that can be felt. */
+const AT_ONCE = 250_000
+const pause = () => new Promise((resolve) => setTimeout(resolve))
+
 /** A long body may take its time as long as something comes: one that stalls would hold up all that waits for it. */
 async function readText(answer: Response, onProgress: () => void): Promise<string> {
   const reader = answer.body?.getReader()
   if (!reader) return answer.text()
   const decoder = new TextDecoder()
   let text = ''
+  let pausedAt = 0
   for (;;) {
     onProgress()
     const { done, value } = await reader.read()
-    if (done) return text + decoder.decode()
-    text += decoder.decode(value, { stream: true })
+    text += done ? decoder.decode() : decoder.decode(value, { stream: true })
+    if (text.length - pausedAt > AT_ONCE || (done && pausedAt)) {
+      pausedAt = text.length
+      await pause()
+    }
+    if (done) return text
   }
 }
 

@@ -101,16 +101,21 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     const known = await this.recognize(rows, copies)
     const waiting = await this.queue.waitingFields()
     const gone = await this.goneSince(askedAt)
-    const newer = rows.flatMap((said) => {
+    const newerThanHere = (said: ServerRow<Row>): Row[] => {
       if (gone.has(said.id)) return []
       const old = known.get(said.id)
       const serverTime = this.serverTimeOf(said)
       if (serverTime === undefined && isSince(askedAt, old?.storedAt)) return []
       const merged = mergeServerRow(said, { old, waiting: old && waiting.get(old.id), serverTime })
       return merged === old ? [] : [merged]
-    })
-    for (let at = 0; at < newer.length; at += ROWS_AT_ONCE) await this.table.bulkPut(newer.slice(at, at + ROWS_AT_ONCE))
-    return newer
+    }
+    const taken: Row[] = []
+    for (let at = 0; at < rows.length; at += ROWS_AT_ONCE) {
+      const newer = rows.slice(at, at + ROWS_AT_ONCE).flatMap(newerThanHere)
+      if (newer.length) await this.table.bulkPut(newer)
+      taken.push(...newer)
+    }
+    return taken
   }
 
   protected serverTimeOf = (said: ServerRow<Row>): number | undefined => said.updatedAt.getTime()
