@@ -27,6 +27,8 @@ export default defineConfig({
   },
   build: {
     target: ['chrome87', 'safari14'],
+    // Styles that come later make the browser work out those of the whole page anew: 80 ms over a long chat.
+    cssCodeSplit: false,
     // Readers of documents are large, and load when one is opened; what comes first has its own budget above.
     chunkSizeWarningLimit: 2000,
     rolldownOptions: { checks: { eval: false } }, // in the debug console

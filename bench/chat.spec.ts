@@ -54,6 +54,8 @@ test('500 messages make neither a keystroke nor a step of the reply slow', async
   })
   await signIn(page)
   await expect(page.locator('[data-message-id]')).toHaveCount(500)
+  // What the app still does after its start is not the keys' doing.
+  await page.waitForTimeout(3_000)
   const field = page.locator('textarea[data-chat-input]')
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')

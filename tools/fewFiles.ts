@@ -29,7 +29,6 @@ const FILES: Record<string, string[]> = {
 }
 
 const FIRST = new Set(['index', 'icons', ...Object.keys(FILES)])
-const pack = promisify(brotliCompress)
 
 /**
  * What the first pages need comes in a handful of files. Left to itself, the bundler makes a file of whatever two pages
@@ -69,12 +68,13 @@ export function fewFiles(): Plugin {
     }),
     /** Packed for long, they are a fifth smaller than what a server packs while somebody waits. */
     async writeBundle({ dir }, bundle) {
-      const first = Object.values(bundle).filter((file) => file.type === 'chunk' && FIRST.has(file.name))
-      const styles = first.flatMap((file) => [...(file.type === 'chunk' ? file.viteMetadata!.importedCss : [])])
+      const pack = async (name: string, text: string | Uint8Array) =>
+        writeFile(`${dir}/${name}.br`, await promisify(brotliCompress)(text))
       await Promise.all(
-        [...first, ...styles.map((name) => bundle[name]!)].map(async (file) =>
-          writeFile(`${dir}/${file.fileName}.br`, await pack(file.type === 'chunk' ? file.code : file.source)),
-        ),
+        Object.values(bundle).map(async (file) => {
+          if (file.type === 'chunk') return FIRST.has(file.name) && pack(file.fileName, file.code)
+          return file.fileName.endsWith('.css') && pack(file.fileName, file.source)
+        }),
       )
     },
   }

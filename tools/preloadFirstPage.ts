@@ -17,8 +17,7 @@ export const preloadFirstPage = (): Plugin => ({
           chunks
             .filter((chunk) => !chunk.isEntry && imports.includes(chunk.fileName))
             .forEach((chunk) => needed.add(chunk))
-        const styles = [...needed].flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])])
-        return [...styles, ...[...needed].map(({ fileName }) => fileName)].map((name) => `/${name}`)
+        return [...needed].map(({ fileName }) => `/${fileName}`)
       }
       const children = `(${preload})(${JSON.stringify(filesOf(HOME))},${JSON.stringify(filesOf(LOGIN))})`
       return [{ tag: 'script', children, injectTo: 'head' }]
@@ -28,11 +27,9 @@ export const preloadFirstPage = (): Plugin => ({
 
 /** Runs in the page itself, in old browsers too. */
 const preload = `function(home,login){try{
-var p=location.pathname;
-(localStorage.token?p==='/'?home:[]:p==='/'||p==='/login'?login:[]).forEach(function(file){
-var link=document.createElement('link'),isStyle=/css$/.test(file);
-link.rel=isStyle?'preload':'modulepreload';
-if(isStyle)link.as='style';
-link.crossOrigin='';
+var path=location.pathname;
+(localStorage.token?path==='/'?home:[]:path==='/'||path==='/login'?login:[]).forEach(function(file){
+var link=document.createElement('link');
+link.rel='modulepreload';
 link.href=file;
 document.head.append(link)})}catch(e){}}`
