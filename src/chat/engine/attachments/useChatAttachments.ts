@@ -112,6 +112,14 @@ export function useChatAttachments(sources: readonly AttachSource[] = []) {
       if (directory) void releaseNativeDirectoryTree(directory.tree)
       letGo((each) => each === id)
     },
+    /** For a picture that this browser can't draw: it could not make it smaller either. */
+    sendAsFile: (id: string) => {
+      const image = pendingImages.find((each) => each.id === id)
+      if (!image) return
+      releasePreviews([image])
+      setPendingImages((all) => all.filter((each) => each !== image))
+      setPendingFiles((all) => [...all, { ...toPendingFile(image.file), order: image.order }])
+    },
     handleReorderPendingEntries: (ids: readonly string[]) => {
       const arranged = reorderAttachmentEntries(pendingImages, pendingFiles, ids)
       if (!arranged) return

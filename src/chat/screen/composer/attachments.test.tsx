@@ -246,6 +246,14 @@ test('a question that the server had heard after all leaves the field again', as
   expect(screen.queryByLabelText('发送失败')).toBeNull()
 })
 
+test('a picture that the browser can’t draw goes as a file', async () => {
+  pick(new File(['heic'], 'IMG_1.HEIC', { type: 'image/heic' }))
+  fireEvent.error(await screen.findByAltText('待发送图片'))
+  expect(screen.getByTitle('移除附件')).toBeTruthy()
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual(['file']))
+})
+
 test('of more than twenty files picked at once the first twenty stay', () => {
   const said = vi.spyOn(toast, 'error')
   act(() => void pick(...Array.from({ length: 25 }, (_, at) => new File(['x'], `${at}.txt`))))

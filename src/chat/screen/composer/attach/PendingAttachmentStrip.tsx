@@ -69,7 +69,13 @@ export function PendingAttachmentStrip({ pending, isSending }: PendingAttachment
               onClick={() => preview(entry.image.url)}
               className="size-full overflow-hidden rounded-inner bg-fill"
             >
-              <img src={entry.image.url} alt="待发送图片" draggable={false} className="size-full object-cover" />
+              <img
+                src={entry.image.url}
+                alt="待发送图片"
+                draggable={false}
+                onError={() => pending.sendAsFile(entry.image.id)}
+                className="size-full object-cover"
+              />
             </button>
           ) : (
             <FileTile file={entry.file} />
