@@ -56,7 +56,8 @@ beforeEach(async () => {
   apiClient.setToken(token)
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
-})
+  // The first time the chat's late code is on its way too.
+}, 30_000)
 
 const photo = new File(['sea'], '海.jpg', { type: 'image/jpeg' })
 const report = new File(['report'], '周报.pdf', { type: 'application/pdf' })
@@ -97,7 +98,7 @@ test('without a link, text and picture are both in the composer afterwards', asy
   fireEvent.click(sendButton())
   await waitFor(() => expect(screen.getByText('好看吗', { selector: 'p' })).toBeTruthy())
   await waitFor(() => expect(field().value).toBe('好看吗'))
-  expect(screen.getByAltText('待发送图片')).toBeTruthy()
+  expect(await screen.findByAltText('待发送图片')).toBeTruthy()
   expect(stored()).toEqual([])
 })
 

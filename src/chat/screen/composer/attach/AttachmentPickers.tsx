@@ -1,14 +1,15 @@
-import { lazy, Suspense, type ChangeEvent } from 'react'
+import { useEffect, type ChangeEvent } from 'react'
 import { toast } from 'sonner'
 import { FOLDERS_UNSUPPORTED } from '@/chat/engine/attachments/pickFolder'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
 import type { useSelectedSkills } from '@/chat/skills/useSkillPacks'
 import { buildDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 
-const ImagePicker = lazy(async () => ({ default: (await import('@/media/picker/ImagePicker')).ImagePicker }))
-const DrivePickerSheet = lazy(async () => ({ default: (await import('./DrivePickerSheet')).DrivePickerSheet }))
-const ChatSkillsSheet = lazy(async () => ({ default: (await import('@/chat/skills/ChatSkillsSheet')).ChatSkillsSheet }))
+const ImagePicker = lateSheet(async () => (await import('@/media/picker/ImagePicker')).ImagePicker)
+const DrivePickerSheet = lateSheet(async () => (await import('./DrivePickerSheet')).DrivePickerSheet)
+const ChatSkillsSheet = lateSheet(async () => (await import('@/chat/skills/ChatSkillsSheet')).ChatSkillsSheet)
 
 interface AttachmentPickersProps {
   attachments: ChatAttachments
@@ -18,6 +19,8 @@ interface AttachmentPickersProps {
 /** What opens when something is to be added: the system's dialogs, and the app's own lists. */
 export function AttachmentPickers({ attachments, skills }: AttachmentPickersProps) {
   const { openSource, close } = attachments
+  // Photos can be chosen without a link, too.
+  useEffect(() => ImagePicker.preload(), [])
   /** The same files may be chosen once more. */
   const chosen = ({ target }: ChangeEvent<HTMLInputElement>): File[] => {
     const files = [...(target.files ?? [])]
@@ -46,19 +49,19 @@ export function AttachmentPickers({ attachments, skills }: AttachmentPickersProp
         aria-label="选择文件"
         onChange={(event) => attachments.addPicked(chosen(event))}
       />
-      <Suspense>
+      {(openSource === 'album' || openSource === 'camera') && (
         <ImagePicker
           key={openSource}
-          open={openSource === 'album' || openSource === 'camera'}
+          open
           initialMode={openSource === 'camera' ? 'camera' : 'gallery'}
           acceptVideo
           maxSelect={MAX_ATTACHMENTS_PER_SEND}
           onClose={close}
           onConfirm={attachments.addFromAlbum}
         />
-        {openSource === 'drive' && <DrivePickerSheet onClose={close} onConfirm={attachments.addReferences} />}
-        {openSource === 'skills' && <ChatSkillsSheet skills={skills} onClose={close} />}
-      </Suspense>
+      )}
+      {openSource === 'drive' && <DrivePickerSheet onClose={close} onConfirm={attachments.addReferences} />}
+      {openSource === 'skills' && <ChatSkillsSheet skills={skills} onClose={close} />}
     </>
   )
 }

@@ -1,0 +1,35 @@
+import { useEffect, useEffectEvent, useState, type ComponentType } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { earlyToast } from './earlyToast'
+
+/**
+ * A sheet whose code comes when it is opened, or ahead of that with `preload`. When it can't come, the user hears it
+ * and may try again.
+ */
+export function lateSheet<Props extends { onClose: () => void }>(load: () => Promise<ComponentType<Props>>) {
+  let Arrived: ComponentType<Props> | undefined
+  const fetchSheet = async () => (Arrived ??= await load())
+
+  function LateSheet(props: Props) {
+    const [Sheet, setSheet] = useState(() => Arrived)
+    const giveUp = useEffectEvent((failure: unknown) => {
+      appLogger.warn('[App] 组件加载失败', { error: failureText(failure) })
+      earlyToast.error('暂时打不开，请检查网络后重试')
+      props.onClose()
+    })
+    useEffect(() => {
+      let isOpen = true
+      fetchSheet().then(
+        (component) => isOpen && setSheet(() => component),
+        (failure: unknown) => isOpen && giveUp(failure),
+      )
+      return () => {
+        isOpen = false
+      }
+    }, [])
+    return Sheet && <Sheet {...props} />
+  }
+  const preload = () => void fetchSheet().catch(() => undefined)
+  return Object.assign(LateSheet, { preload })
+}
