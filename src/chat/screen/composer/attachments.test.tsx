@@ -11,6 +11,9 @@ import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { AiApi } from '@/services/AiApi'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
+// Late code, ahead of the first test: a busy machine takes long to bring it.
+import '../messages/ChatMessageArea'
+import './attach/PendingAttachmentStrip'
 
 // What only a browser can do with pictures and films.
 vi.mock('@/core/upload/media/compressImage')
@@ -56,8 +59,7 @@ beforeEach(async () => {
   apiClient.setToken(token)
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
-  // The first time the chat's late code is on its way too.
-}, 30_000)
+})
 
 const photo = new File(['sea'], '海.jpg', { type: 'image/jpeg' })
 const report = new File(['report'], '周报.pdf', { type: 'application/pdf' })
