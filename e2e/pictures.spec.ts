@@ -37,6 +37,11 @@ test('a picture of the chat is corrected, saved, and deleted everywhere', async 
   await page.keyboard.press('ArrowLeft')
   await page.getByRole('button', { name: '保存' }).click()
   await expect(page.getByText('海边')).toBeVisible()
+  // The form has closed, and the keys lead through the pictures again.
+  await page.keyboard.press('ArrowLeft')
+  await expect(page.getByText('1 / 2')).toBeVisible()
+  await page.keyboard.press('ArrowRight')
+  await expect(page.getByText('2 / 2')).toBeVisible()
 
   const download = page.waitForEvent('download')
   await choose('下载图片')

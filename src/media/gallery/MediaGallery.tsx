@@ -1,18 +1,21 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { MediaStrip } from '@/media/images/MediaStrip'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { GalleryItem } from './GalleryItem'
 import { isVideoItem, type GalleryMedia } from './galleryItems'
 
 interface MediaGalleryProps {
   items: readonly GalleryMedia[]
+  /** When they were sent. */
+  createdAt?: string
   /** For pictures that belong to a longer row; else the viewer leads through those of this set. */
   onOpenImage?: (url: string, urls: string[], place: number) => void
 }
 
 /** Pictures and videos in one row, in the order in which they were sent. */
-export function MediaGallery({ items, onOpenImage }: MediaGalleryProps) {
+export function MediaGallery({ items, createdAt, onOpenImage }: MediaGalleryProps) {
   const [video, setVideo] = useState<GalleryMedia>()
 
   const open = (place: number) => {
@@ -43,8 +46,8 @@ export function MediaGallery({ items, onOpenImage }: MediaGalleryProps) {
       </MediaStrip>
       {video?.url && (
         <FullscreenVideoPlayer
+          {...playerFieldsOf({ ...video, id: storedId(video), createdAt })}
           src={video.url}
-          fileId={describe(video).fileId}
           poster={video.thumbUrl}
           onClose={() => setVideo(undefined)}
         />
@@ -53,11 +56,13 @@ export function MediaGallery({ items, onOpenImage }: MediaGalleryProps) {
   )
 }
 
-const describe = ({ id, url, width, height, livePhotoVideo }: GalleryMedia) => ({
-  // One that has not arrived yet has no id at the server.
-  fileId: id?.startsWith('local-') ? undefined : id,
-  sourceUrl: url,
-  width,
-  height,
-  livePhotoVideoUrl: livePhotoVideo?.url,
+/** One that has not arrived yet is unknown to the server. */
+const storedId = ({ id }: GalleryMedia) => (id?.startsWith('local-') ? undefined : id)
+
+const describe = (item: GalleryMedia) => ({
+  fileId: storedId(item),
+  sourceUrl: item.url,
+  width: item.width,
+  height: item.height,
+  livePhotoVideoUrl: item.livePhotoVideo?.url,
 })

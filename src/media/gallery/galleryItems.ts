@@ -13,6 +13,9 @@ export interface GalleryMedia {
   /** 0 to 100. */
   progress?: number
   uploadError?: boolean
+  /** Of a video. */
+  aiDescription?: string
+  aiSegments?: unknown
 }
 
 export const GALLERY_ROW_HEIGHT = 192

@@ -22,6 +22,8 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   const close = useEffectEvent(onClose)
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
+      // The button that opened a sheet may be gone when it closes, and the keyboard is nowhere then.
+      if (event.target === document.body) handOver(event, room)
       // Whoever writes a place's name ends a choice of the input method with the same key.
       if (event.key !== 'Escape' || event.isComposing) return
       event.stopImmediatePropagation()
@@ -36,4 +38,10 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
       room.removeEventListener('pointerdown', keep)
     }
   }, [room])
+}
+
+function handOver({ key }: KeyboardEvent, room: HTMLElement): void {
+  const pictures = room.querySelector<HTMLElement>('.yarl__container')
+  pictures?.focus()
+  if (key !== 'Escape') pictures?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
 }
