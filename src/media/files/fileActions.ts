@@ -1,14 +1,19 @@
-import { Directory } from '@capacitor/filesystem'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
-import { blobToBase64 } from '@/core/text/base64'
 import { AiApi } from '@/services/AiApi'
 import { APK_SHARE_BLOCKED_MESSAGE, hasApkExtension, isApkMimeType } from '@/shell/pane/installerPackages'
 import { downloadBlob } from '../saving/downloadBlob'
-import { downloadDriveFile } from '../saving/downloadDriveFile'
+import { storedFileAddress } from '../saving/downloadDriveFile'
+import {
+  cachedFileUri,
+  downloadRemoteFileToDevice,
+  fetchIntoCache,
+  writeIntoCache,
+  type FileAddress,
+} from '../saving/saveToDevice'
 import { encodeUriLastSegment, safeApkCacheName, sanitizeFileName } from './deviceFileNames'
 
 /** What can be done with a stored file outside the app. Each tells the user how it went, and none rejects. */
@@ -28,7 +33,8 @@ async function attempt(log: string, apology: string, act: () => Promise<unknown>
 export const downloadFileMessage = (fileId: string, name: string): Promise<void> =>
   attempt('download failed', '下载失败，请重试', async () => {
     if (isNativeApp()) {
-      await downloadDriveFile({ id: fileId, url: '', filename: sanitizeFileName(name || `file_${Date.now()}`) })
+      const { url, headers } = storedFileAddress(fileId)
+      await downloadRemoteFileToDevice(url, sanitizeFileName(name), { headers })
       toast.success('文件已保存到本地')
     } else saveInBrowser(await AiApi.getFileContent(fileId), name)
   })
@@ -41,8 +47,22 @@ function saveInBrowser(content: Blob, name: string): void {
 export const openFileMessageExternally = (fileId: string, name: string): Promise<void> =>
   attempt('open with external app failed', '打开失败，请重试', async () => {
     if (hasApkExtension(name)) toast.error(APK_SHARE_BLOCKED_MESSAGE)
+    else if (isNativeApp()) await openOnPhone(storedFileAddress(fileId), name)
     else await handOver(await AiApi.getFileContent(fileId), name)
   })
+
+async function openOnPhone(file: FileAddress, name: string): Promise<void> {
+  if (isApkMimeType(await readType(file))) toast.error(APK_SHARE_BLOCKED_MESSAGE)
+  else await offerToApps(await fetchFromServer(file, sanitizeFileName(name)), name)
+}
+
+/** Its head alone says what a file is. */
+async function readType({ url, headers }: FileAddress): Promise<string | null> {
+  const answer = await fetch(url, { headers })
+  void answer.body?.cancel()
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
+  return answer.headers.get('Content-Type')
+}
 
 /** For a file taken out of an archive, which has no id at the server. */
 export const openBlobExternally = (content: Blob, name: string): Promise<void> =>
@@ -54,15 +74,18 @@ async function handOver(content: Blob, name: string): Promise<void> {
   else saveInBrowser(content, name)
 }
 
-async function writeToCache(content: Blob, path: string): Promise<string> {
-  const { filesystem } = nativePlugins
-  const directory = Directory.Cache
-  await filesystem.writeFile({ path, directory, data: await blobToBase64(content), recursive: true })
-  return (await filesystem.getUri({ path, directory })).uri
+async function fetchFromServer(file: FileAddress, path: string): Promise<string> {
+  await fetchIntoCache(file, path)
+  return cachedFileUri(path)
 }
 
 export async function shareWithAppChooser(content: Blob, name: string): Promise<void> {
-  const uri = await writeToCache(content, sanitizeFileName(name))
+  const path = sanitizeFileName(name)
+  await writeIntoCache(content, path)
+  await offerToApps(await cachedFileUri(path), name)
+}
+
+async function offerToApps(uri: string, name: string): Promise<void> {
   try {
     await nativePlugins.share.share({
       title: name,
@@ -84,7 +107,7 @@ export async function installApkFromFileMessage(fileId: string, name: string): P
       await apkInstaller.openInstallSettings()
       return
     }
-    const uri = await writeToCache(await AiApi.getFileContent(fileId), `apk-install/${safeApkCacheName(name)}`)
+    const uri = await fetchFromServer(storedFileAddress(fileId), `apk-install/${safeApkCacheName(name)}`)
     await apkInstaller.installApk({ filePath: uri.replace(/^file:\/\//, '') })
   })
 }

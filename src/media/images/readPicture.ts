@@ -2,7 +2,7 @@ import { getStoredToken } from '@/core/http/httpCore'
 import { API_BASE_URL } from '@/core/platform/apiHost'
 
 /** A picture's bytes by way of the server: most hosts let a page show them, not read them. */
-export async function fetchImageViaProxy(url: string): Promise<Blob> {
+async function fetchImageViaProxy(url: string): Promise<Blob> {
   const token = getStoredToken()
   const answer = await fetch(`${API_BASE_URL}/upload/proxy-image?url=${encodeURIComponent(url)}`, {
     headers: token ? { Authorization: `Bearer ${token}` } : {},
@@ -11,9 +11,12 @@ export async function fetchImageViaProxy(url: string): Promise<Blob> {
   return answer.blob()
 }
 
-/** The same for any picture on the screen, also one that was decrypted or chosen on this device. */
+/** Decrypted here, or only just chosen: no server knows it. */
+export const isOnlyHere = (url: string): boolean => /^(blob|data):/i.test(url)
+
+/** The same for any picture on the screen. */
 export const readPicture = async (url: string): Promise<Blob> =>
-  /^(blob|data):/i.test(url) ? (await fetch(url)).blob() : fetchImageViaProxy(url)
+  isOnlyHere(url) ? (await fetch(url)).blob() : fetchImageViaProxy(url)
 
 export async function drawPicture(picture: Blob): Promise<HTMLCanvasElement> {
   const url = URL.createObjectURL(picture)

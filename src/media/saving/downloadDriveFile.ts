@@ -6,7 +6,7 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 import { isNativeApp } from '@/core/platform/platform'
 import { downloadBlob } from './downloadBlob'
 import { fileExtensionOf } from './fileNames'
-import { downloadRemoteFileToDevice, type SaveTarget } from './saveToDevice'
+import { downloadRemoteFileToDevice, type FileAddress, type SaveTarget } from './saveToDevice'
 
 interface DriveDownload {
   id?: string
@@ -17,22 +17,22 @@ interface DriveDownload {
   fallbackExtension?: string
 }
 
-interface Channel {
+interface Channel extends FileAddress {
   via: 'backend' | 'url'
-  url: string
-  headers?: Record<string, string>
 }
 
-/** The server's own path first. The login goes there only, never to the object store. */
-function channelsOf({ id, url, isVault }: DriveDownload): Channel[] {
+/** Where the server itself hands out a stored file. The login goes there only, never to the object store. */
+export function storedFileAddress(id: string): FileAddress {
   const token = getStoredToken()
+  return {
+    url: new URL(`${API_BASE_URL}/upload/${pathSegment(id)}/content`, window.location.href).href,
+    headers: token ? { Authorization: `Bearer ${token}` } : undefined,
+  }
+}
+
+function channelsOf({ id, url, isVault }: DriveDownload): Channel[] {
   const channels: Channel[] = []
-  if (id && !isVault)
-    channels.push({
-      via: 'backend',
-      url: new URL(`${API_BASE_URL}/upload/${pathSegment(id)}/content`, window.location.href).href,
-      headers: token ? { Authorization: `Bearer ${token}` } : undefined,
-    })
+  if (id && !isVault) channels.push({ via: 'backend', ...storedFileAddress(id) })
   if (url) channels.push({ via: 'url', url })
   return channels
 }

@@ -15,35 +15,43 @@ const READ_TIMEOUT_MS = 600_000
 
 const cacheName = (name: string): string => `${Date.now()}_${Math.random().toString(36).slice(2, 8)}_${name}`
 
-/** Fetches a file straight onto the phone, without its bytes passing through the page. */
-export function downloadRemoteFileToDevice(
-  url: string,
-  filename: string,
-  { headers, mimeType }: { headers?: Record<string, string>; mimeType?: string } = {},
-): Promise<SaveTarget> {
-  return throughCache('downloadRemoteFileToDevice', filename, mimeType, async (path) => {
-    await nativePlugins.filesystem.downloadFile({
-      url,
-      headers,
-      path,
-      directory: Directory.Cache,
-      recursive: true,
-      connectTimeout: CONNECT_TIMEOUT_MS,
-      readTimeout: READ_TIMEOUT_MS,
-    })
+export interface FileAddress {
+  url: string
+  headers?: Record<string, string>
+}
+
+/** Fetches a file into the app's cache on the phone, without its bytes passing through the page. */
+export async function fetchIntoCache({ url, headers }: FileAddress, path: string): Promise<void> {
+  await nativePlugins.filesystem.downloadFile({
+    url,
+    headers,
+    path,
+    directory: Directory.Cache,
+    recursive: true,
+    connectTimeout: CONNECT_TIMEOUT_MS,
+    readTimeout: READ_TIMEOUT_MS,
   })
 }
 
-export function saveBlobToDevice(data: Blob, filename: string, mimeType = data.type): Promise<SaveTarget> {
-  return throughCache('saveBlobToDevice', filename, mimeType, async (path) => {
-    await nativePlugins.filesystem.writeFile({
-      path,
-      directory: Directory.Cache,
-      data: await blobToBase64(data),
-      recursive: true,
-    })
-  })
+/** The same, and on to where the user finds it. */
+export const downloadRemoteFileToDevice = (
+  url: string,
+  filename: string,
+  { headers, mimeType }: { headers?: Record<string, string>; mimeType?: string } = {},
+): Promise<SaveTarget> =>
+  throughCache('downloadRemoteFileToDevice', filename, mimeType, (path) => fetchIntoCache({ url, headers }, path))
+
+export async function writeIntoCache(data: Blob, path: string): Promise<void> {
+  const { filesystem } = nativePlugins
+  await filesystem.writeFile({ path, directory: Directory.Cache, data: await blobToBase64(data), recursive: true })
 }
+
+/** What other apps and plug-ins know a file of the cache by. */
+export const cachedFileUri = async (path: string): Promise<string> =>
+  (await nativePlugins.filesystem.getUri({ path, directory: Directory.Cache })).uri
+
+const saveBlobToDevice = (data: Blob, filename: string, mimeType: string): Promise<SaveTarget> =>
+  throughCache('saveBlobToDevice', filename, mimeType, (path) => writeIntoCache(data, path))
 
 /** Data that exists only here, such as a decrypted file, goes to where the user finds it again. */
 export async function saveDecryptedFile(data: Blob, filename?: string, mimeType = data.type): Promise<SaveTarget> {
@@ -79,9 +87,8 @@ async function moveToLibrary(path: string, fileName: string, mimeType = ''): Pro
   const type = savedKindOf(fileName, mimeType)
   if (type === 'file') return false
   try {
-    const { uri } = await nativePlugins.filesystem.getUri({ path, directory: Directory.Cache })
     await nativePlugins.mediaSaver.saveMedia({
-      filePath: uri,
+      filePath: await cachedFileUri(path),
       fileName,
       mimeType: mimeType || mimeTypeOfName(fileName),
       type,

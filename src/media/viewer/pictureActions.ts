@@ -1,4 +1,3 @@
-import { Directory } from '@capacitor/filesystem'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { ApiError } from '@/core/http/ApiError'
@@ -11,9 +10,16 @@ import { isNativeApp } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { downloadImage } from '@/media/images/downloadImage'
-import { fetchImageViaProxy } from '@/media/images/readPicture'
+import { isOnlyHere, readPicture } from '@/media/images/readPicture'
 import { vaultFiles } from '@/media/private/vaultFiles'
-import { downloadRemoteFileToDevice, saveDecryptedFile, type SaveTarget } from '@/media/saving/saveToDevice'
+import {
+  cachedFileUri,
+  downloadRemoteFileToDevice,
+  fetchIntoCache,
+  saveDecryptedFile,
+  writeIntoCache,
+  type SaveTarget,
+} from '@/media/saving/saveToDevice'
 import { extensionOfUrl, plainFileOf } from './pictureFileNames'
 
 /** What the viewer does with the picture on the screen. Each tells the user how it went, and none rejects. */
@@ -41,15 +47,14 @@ export async function sharePictureOutside({ url }: ShownPicture): Promise<void> 
 }
 
 async function shareFromPhone(url: string, path: string): Promise<void> {
-  const { filesystem, share } = nativePlugins
-  const directory = Directory.Cache
-  await filesystem.downloadFile({ url, path, directory })
-  const { uri } = await filesystem.getUri({ path, directory })
-  await share.share({ title: '分享图片', dialogTitle: '分享图片', files: [uri] })
+  if (isOnlyHere(url)) await writeIntoCache(await readPicture(url), path)
+  else await fetchIntoCache({ url }, path)
+  const files = [await cachedFileUri(path)]
+  await nativePlugins.share.share({ title: '分享图片', dialogTitle: '分享图片', files })
 }
 
 async function shareFromBrowser(url: string, name: string): Promise<void> {
-  const picture = await fetchImageViaProxy(url)
+  const picture = await readPicture(url)
   const files = [new File([picture], name, { type: picture.type || 'image/jpeg' })]
   if (navigator.canShare?.({ files }))
     try {
@@ -69,8 +74,12 @@ export async function downloadPicture(picture: ShownPicture): Promise<void> {
   try {
     if (vaultMode) sayWhereSaved(await saveDecryptedPicture(picture))
     else if (isNativeApp()) {
-      const time = new Date().toISOString().replace(/[:.]/g, '-')
-      sayWhereSaved(await downloadRemoteFileToDevice(url, `velmorine_${time}.${extensionOfUrl(url)}`))
+      const name = `velmorine_${new Date().toISOString().replace(/[:.]/g, '-')}`
+      const save = async () =>
+        isOnlyHere(url)
+          ? saveDecryptedFile(await readPicture(url), name)
+          : downloadRemoteFileToDevice(url, `${name}.${extensionOfUrl(url)}`)
+      sayWhereSaved(await save())
     } else if ((await downloadImage(url)) === 'saved') toast.success('图片已下载')
   } catch (failure) {
     appLogger.error('[ImageViewer] 下载图片失败', { error: failureText(failure) })

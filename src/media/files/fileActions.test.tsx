@@ -1,0 +1,92 @@
+import { Capacitor } from '@capacitor/core'
+import { toast } from 'sonner'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { downloadFileMessage, installApkFromFileMessage, openFileMessageExternally } from './fileActions'
+
+/** The phone's folders: what lies where, and where it came from. */
+let disk: Record<string, string> = {}
+const at = ({ directory, path }: { directory?: string; path: string }) => `${directory}/${path}`
+const move = (from: string, to: string) => {
+  if (!disk[from]) throw new Error('File does not exist')
+  disk[to] = disk[from]
+}
+interface Copying {
+  from: string
+  to: string
+  directory: string
+  toDirectory: string
+}
+const library: string[] = []
+let hasLibrary = true
+const shared: unknown[] = []
+const installed: string[] = []
+let mayInstall = true
+
+Object.assign(nativePlugins, {
+  filesystem: {
+    downloadFile: async (file: { url: string; directory: string; path: string }) => void (disk[at(file)] = file.url),
+    getUri: async (file: { directory: string; path: string }) => ({ uri: `file:///${at(file)}` }),
+    deleteFile: async (file: { directory: string; path: string }) => void delete disk[at(file)],
+    copy: async ({ from, to, directory, toDirectory }: Copying) => move(`${directory}/${from}`, `${toDirectory}/${to}`),
+    rename: async ({ from, to, directory, toDirectory }: Copying) => {
+      move(`${directory}/${from}`, `${toDirectory}/${to}`)
+      delete disk[`${directory}/${from}`]
+    },
+  },
+  mediaSaver: {
+    saveMedia: async ({ fileName, type }: { fileName: string; type: string }) => {
+      if (!hasLibrary) throw new Error('no permission')
+      library.push(`${type} ${fileName}`)
+    },
+  },
+  share: { share: async ({ files }: { files: string[] }) => void shared.push(...files) },
+  apkInstaller: {
+    canInstallUnknownApps: async () => ({ allowed: mayInstall }),
+    openInstallSettings: async () => undefined,
+    installApk: async ({ filePath }: { filePath: string }) => void installed.push(filePath),
+  },
+})
+
+beforeEach(() => {
+  vi.restoreAllMocks()
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Android')
+  vi.spyOn(toast, 'error')
+  vi.spyOn(toast, 'success')
+  disk = {}
+  library.length = shared.length = installed.length = 0
+})
+
+test.each([
+  // Known by its name alone: an ending would make another file of it.
+  ['Dockerfile', true, { 'DOCUMENTS/Dockerfile': expect.stringContaining('/upload/1/content') }, []],
+  ['../a/b:c.txt', true, { 'DOCUMENTS/_a_b_c.txt': expect.any(String) }, []],
+  ['海.heic', true, {}, ['image 海.heic']],
+  ['海.heic', false, { 'DOCUMENTS/海.heic': expect.any(String) }, []],
+])('%s is saved on the phone, and leaves nothing behind', async (name, mayReachLibrary, files, pictures) => {
+  hasLibrary = mayReachLibrary
+  await downloadFileMessage('1', name)
+  expect([disk, library]).toEqual([files, pictures])
+  expect(toast.success).toHaveBeenCalledWith('文件已保存到本地')
+})
+
+test('a package is never handed to other apps, whatever it is called', async () => {
+  const type = 'application/vnd.android.package-archive'
+  vi.stubGlobal('fetch', async () => new Response('', { headers: { 'Content-Type': type } }))
+  await openFileMessageExternally('1', '照片.jpg')
+  expect(toast.error).toHaveBeenCalledWith('安装包不支持分享')
+  expect([shared, disk]).toEqual([[], {}])
+
+  vi.stubGlobal('fetch', async () => new Response('', { headers: { 'Content-Type': 'image/jpeg' } }))
+  await openFileMessageExternally('1', '照片 1.jpg')
+  expect(shared).toEqual(['file:///CACHE/%E7%85%A7%E7%89%87%201.jpg'])
+})
+
+test('a package is installed only when the user allows it', async () => {
+  mayInstall = false
+  await installApkFromFileMessage('1', 'app.apk')
+  expect([installed, disk]).toEqual([[], {}])
+  mayInstall = true
+  await installApkFromFileMessage('1', 'app.apk')
+  expect(installed).toEqual(['/CACHE/apk-install/app.apk'])
+})
