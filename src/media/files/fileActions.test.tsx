@@ -26,7 +26,7 @@ Object.assign(nativePlugins, {
   filesystem: {
     downloadFile: async (file: { url: string; directory: string; path: string }) => void (disk[at(file)] = file.url),
     getUri: async (file: { directory: string; path: string }) => ({ uri: `file:///${at(file)}` }),
-    deleteFile: async (file: { directory: string; path: string }) => void delete disk[at(file)],
+    deleteFile: async (file: { directory: string; path: string }) => delete disk[at(file)],
     copy: async ({ from, to, directory, toDirectory }: Copying) => move(`${directory}/${from}`, `${toDirectory}/${to}`),
     rename: async ({ from, to, directory, toDirectory }: Copying) => {
       move(`${directory}/${from}`, `${toDirectory}/${to}`)
