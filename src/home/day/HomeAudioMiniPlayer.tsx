@@ -1,4 +1,4 @@
-import { Music, Pause, Play, X } from 'lucide-react'
+import { Pause, Play, X } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
@@ -16,32 +16,29 @@ export function HomeAudioMiniPlayer() {
   const { playerRoute, toggle, stop } = useAudioPlayerStore.getState()
   const PlayIcon = isPlaying ? Pause : Play
   return (
-    <Surface className="flex items-center gap-1 rounded-card p-3">
+    <Surface role="group" aria-label="后台播放" className="flex items-center gap-1 rounded-card p-card text-sm">
       <button
         type="button"
         onClick={() => appRouter.push(playerRoute ?? `/audio-player?id=${encodeURIComponent(id)}`)}
-        className="mr-1 flex min-w-0 grow items-center gap-3 text-left text-sm"
+        className="grid min-w-0 grow gap-1 pr-2 text-left"
       >
-        <span
-          className={cn(
-            'grid size-9 shrink-0 place-items-center rounded-full',
-            isPlaying ? 'bg-primary-soft text-primary' : 'bg-fill text-muted-foreground',
-          )}
-        >
-          <Music size={18} aria-hidden />
-        </span>
-        <span className="min-w-0 grow">
-          <span className="flex items-baseline gap-2">
-            <span className="truncate">{title || filename || '音频'}</span>
-            <span className="shrink-0 text-xs text-muted-foreground">{isPlaying ? '播放中' : '已暂停'}</span>
+        <span className="flex items-baseline gap-2">
+          <span className="truncate font-semibold">{title || filename || '音频'}</span>
+          <span className={cn('shrink-0 text-xs', isPlaying ? 'text-primary' : 'text-muted-foreground')}>
+            {isPlaying ? '播放中' : '已暂停'}
           </span>
           <PlayedTime />
-          <span className="block truncate text-xs text-muted-foreground">
-            {artist && `${artist} · `}后台播放 · 点击打开播放器
-          </span>
+        </span>
+        <PlayedShare />
+        <span className="truncate text-xs text-muted-foreground">
+          {artist && `${artist} · `}后台播放 · 点击打开播放器
         </span>
       </button>
-      <HeaderIconButton ariaLabel={isPlaying ? '暂停播放' : '继续播放'} onClick={toggle}>
+      <HeaderIconButton
+        ariaLabel={isPlaying ? '暂停播放' : '继续播放'}
+        onClick={toggle}
+        className="rounded-full bg-fill"
+      >
         <PlayIcon />
       </HeaderIconButton>
       <HeaderIconButton ariaLabel="停止播放" onClick={stop} className="text-muted-foreground">
@@ -51,14 +48,21 @@ export function HomeAudioMiniPlayer() {
   )
 }
 
+const usePlayedSeconds = () => useAudioPlayerStore(({ currentTime }) => Math.floor(currentTime))
+
 function PlayedTime() {
-  const time = useAudioPlayerStore(({ currentTime }) => Math.floor(currentTime))
+  const time = usePlayedSeconds()
   const duration = useAudioPlayerStore((store) => store.duration)
   return (
-    <span className="my-1 flex items-center gap-2 text-xs text-muted-foreground tabular-nums">
-      <ProgressBar value={duration > 0 ? (time / duration) * 100 : 0} ariaLabel="播放进度" className="h-1 grow" />
+    <span className="ml-auto shrink-0 text-xs text-muted-foreground tabular-nums">
       {formatDurationClock(time)}
       {duration > 0 && ` / ${formatDurationClock(duration)}`}
     </span>
   )
+}
+
+function PlayedShare() {
+  const time = usePlayedSeconds()
+  const duration = useAudioPlayerStore((store) => store.duration)
+  return <ProgressBar value={duration > 0 ? (time / duration) * 100 : 0} ariaLabel="播放进度" className="h-1" />
 }

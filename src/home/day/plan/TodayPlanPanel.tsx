@@ -71,7 +71,10 @@ export function TodayPlanPanel({ today }: { today: string }) {
           ) : (
             <>
               {isPlanning && <PlanProposals plan={plan} goals={goals} />}
-              <TodoGroupedList goals={goals} todos={todos} handlers={handlers} inlineEdit={inlineEdit} empty={null} />
+              {/* In a card the groups stand closer than on a page of their own. */}
+              <div className="[--gap-section:0.25rem]">
+                <TodoGroupedList goals={goals} todos={todos} handlers={handlers} inlineEdit={inlineEdit} empty={null} />
+              </div>
               <footer className="mt-2 flex justify-between border-t border-border pt-1">
                 <FootButton
                   onClick={() => setCreating(!isCreating)}

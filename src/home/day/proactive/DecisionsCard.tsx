@@ -69,15 +69,19 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
 
   return (
     <DayCard icon={Sparkles} title="现在可以这样选" count={open.length}>
-      <div className="grid gap-3">
-        {open.map((decision) => (
-          <Question
-            key={decision.id}
-            decision={decision}
-            isSending={sending === decision.id}
-            onChoose={(optionId) => void choose(decision.id, optionId)}
-          />
-        ))}
+      <div className="@container grid grid-cols-1 gap-3">
+        {open.length > 0 && (
+          <div className="grid auto-cols-fr gap-3 @2xl:grid-flow-col @2xl:gap-6">
+            {open.map((decision) => (
+              <Question
+                key={decision.id}
+                decision={decision}
+                isSending={sending === decision.id}
+                onChoose={(optionId) => void choose(decision.id, optionId)}
+              />
+            ))}
+          </div>
+        )}
         {outcomes.map(({ id, message, isUndoable, path }) => (
           <div key={id} className="flex items-center gap-3 border-t border-border pt-3 text-muted-foreground">
             <p className="min-w-0 grow truncate">{message}</p>
@@ -122,7 +126,7 @@ interface QuestionProps {
 }
 
 const Question = ({ decision: { whyNow, options = [] }, isSending, onChoose }: QuestionProps) => (
-  <section className="not-first:border-t not-first:border-border not-first:pt-3">
+  <section className="min-w-0 border-border not-first:border-t not-first:pt-3 @2xl:not-first:border-t-0 @2xl:not-first:pt-0">
     <h3 className="mb-2">{whyNow || '有一条新的主动建议'}</h3>
     <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2">
       {options.map(({ id, label, reason, impact, recommended }) => (
