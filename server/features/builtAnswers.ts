@@ -2,7 +2,6 @@ import { Hono } from 'hono'
 import { accountsOf } from '../accounts.ts'
 import { asText, notFound, readBody } from '../answers.ts'
 import { adminOperationRoutes, createAdminOperation } from '../resources/adminOperations.ts'
-import { decisionRoutes } from '../resources/decisions.ts'
 import { proposalRoutes } from '../resources/proposals.ts'
 import type { SignedIn } from '../session.ts'
 import { APPROVAL_KINDS, askApproval } from './builtAnswers/approvals.ts'
@@ -20,7 +19,6 @@ export const builtAnswers: ServerFeature = {
     }),
   routes: (world) =>
     new Hono<SignedIn>()
-      .route('/tracking/decisions', decisionRoutes(world))
       .route('/agent-tools/proposals', proposalRoutes(world))
       .route('/admin/assistant/inline', adminOperationRoutes(world)),
   scenes: {

@@ -1,4 +1,4 @@
-/** Decisions that the steward has prepared. Taking one really puts it among the todos; undoing takes it out again. */
+/** Questions that the steward has prepared with their answers. Taking one really does what it says. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
@@ -13,18 +13,21 @@ interface DecisionOption {
   reason: string
   impact?: string
   recommended?: boolean
-  time: string
+  /** What the user hears when it is chosen. */
+  execution: { message: string; undoable?: boolean; deepLink?: string }
+  /** Put among the todos when it is chosen. */
+  todo?: { title: string; date: string; time: string }
 }
 interface Decision {
-  title: string
-  date: string
+  whyNow: string
   options: DecisionOption[]
   chosenOptionId?: string
   todoId?: string
-  isUndone?: boolean
+  /** It stands in an answer, not on the home. */
+  isInAnswer?: boolean
 }
 
-const decisionsOf = (world: World) => world.records.table<Decision>('decisions')
+export const decisionsOf = (world: World) => world.records.table<Decision>('decisions')
 
 const nextSaturday = () => {
   const day = new Date()
@@ -33,7 +36,11 @@ const nextSaturday = () => {
 }
 
 /** When to run on Saturday, as the props of its block. */
-export function createDecision(world: World, userId: string) {
+export function createRunDecision(world: World, userId: string) {
+  const runAt = (time: string) => ({
+    todo: { title: '周六跑步', date: nextSaturday(), time },
+    execution: { message: `周六的跑步放到 ${time} 了`, undoable: true, deepLink: '/todos' },
+  })
   const options: DecisionOption[] = [
     {
       id: 'morning',
@@ -41,18 +48,21 @@ export function createDecision(world: World, userId: string) {
       reason: '那天上午有雨，八点后才下',
       impact: '闹钟会提前到 06:10',
       recommended: true,
-      time: '06:30',
+      ...runAt('06:30'),
     },
-    { id: 'evening', label: '17:30，雨停以后', reason: '路面还湿，江边风大', time: '17:30' },
+    { id: 'evening', label: '17:30，雨停以后', reason: '路面还湿，江边风大', ...runAt('17:30') },
   ]
-  const decision = decisionsOf(world).insert(userId, { title: '周六跑步', date: nextSaturday(), options })
-  return { decisionId: decision.id, options }
+  const decision = decisionsOf(world).insert(userId, { whyNow: '周六几点跑步', options, isInAnswer: true })
+  return {
+    decisionId: decision.id,
+    options: options.map(({ id, label, reason, impact, recommended }) => ({ id, label, reason, impact, recommended })),
+  }
 }
 
 export function decisionRoutes(world: World) {
   const table = decisionsOf(world)
   const todos = todosOf(world)
-  const find = (userId: string, id: string) => findOwn(table, userId, id, '决策')
+  const find = (userId: string, id: string) => findOwn(table, userId, id, '选择')
   return new Hono<SignedIn>()
     .post('/:id/choose', async (c) => {
       const { userId } = c.var
@@ -64,19 +74,16 @@ export function decisionRoutes(world: World) {
         throw new Refusal(409, '已经选过另一项了', 'ALREADY_CHOSEN')
       // The same choice again, from another device or after a lost answer, changes nothing more.
       if (!decision.chosenOptionId) {
-        const { title, date } = decision
-        const { id: todoId } = todos.insert(userId, newTodo({ title, date, time: option.time }, null))
+        const todoId = option.todo && todos.insert(userId, newTodo(option.todo, null)).id
         table.update(decision, { chosenOptionId: optionId, todoId })
       }
-      const { isUndone } = find(userId, decision.id)
-      const message = isUndone ? '已撤销，周六还没有安排' : `周六的跑步放到 ${option.time} 了`
-      return c.json({ execution: { status: 'done', message, undoable: !isUndone, deepLink: '/todos' } })
+      return c.json({ execution: { status: 'done', ...option.execution } })
     })
     .post('/:id/undo', (c) => {
       const decision = find(c.var.userId, c.req.param('id'))
       const todo = decision.todoId && todos.find(c.var.userId, decision.todoId)
       if (todo) todos.remove(todo)
-      table.update(decision, { isUndone: true })
-      return c.json({ message: '已撤销，周六还没有安排' })
+      table.update(decision, { chosenOptionId: undefined, todoId: undefined })
+      return c.json({ message: '已撤销，你可以再选一次' })
     })
 }

@@ -1,9 +1,9 @@
 /** What 小汐 offers by itself: tasks it would take on, and questions with their answers. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
+import { decisionRoutes, decisionsOf } from './decisions.ts'
 import { scheduleTasksOf } from './scheduleTasks.ts'
 
 interface Suggestion {
@@ -11,28 +11,10 @@ interface Suggestion {
   suggestion?: { title: string; frequency: string; time: string }
 }
 
-interface Option {
-  id: string
-  label: string
-  reason: string
-  impact?: string
-  recommended?: boolean
-  /** What is done when it is chosen. */
-  execution: { message: string; undoable?: boolean; deepLink?: string }
-}
-
-interface Decision {
-  whyNow: string
-  chosenOptionId?: string
-  options: Option[]
-}
-
 export const suggestionsOf = (world: World) => world.records.table<Suggestion>('suggestions')
-export const decisionsOf = (world: World) => world.records.table<Decision>('decisions')
 
 export function proactiveRoutes(world: World) {
   const suggestions = suggestionsOf(world)
-  const decisions = decisionsOf(world)
   const routes = new Hono<SignedIn>()
 
   routes.get('/suggestions', (c) => c.json(suggestions.all(c.var.userId)))
@@ -51,21 +33,11 @@ export function proactiveRoutes(world: World) {
   })
 
   routes.get('/inbox', (c) => {
-    const all = decisions.all(c.var.userId)
-    return c.json({ decisions: all, episode: all.length ? { followUpUsed: false } : null })
+    const open = decisionsOf(world)
+      .all(c.var.userId)
+      .filter(({ isInAnswer }) => !isInAnswer)
+    return c.json({ decisions: open, episode: open.length ? { followUpUsed: false } : null })
   })
-  routes.post('/decisions/:id/choose', async (c) => {
-    const decision = findOwn(decisions, c.var.userId, c.req.param('id'), '选择')
-    const optionId = asText((await readBody(c)).optionId)
-    const option = decision.options.find(({ id }) => id === optionId)
-    if (!option) throw badRequest('没有这个选项')
-    decisions.update(decision, { chosenOptionId: optionId })
-    return c.json({ execution: option.execution })
-  })
-  routes.post('/decisions/:id/undo', (c) => {
-    const decision = findOwn(decisions, c.var.userId, c.req.param('id'), '选择')
-    decisions.update(decision, { chosenOptionId: undefined })
-    return c.json({ message: '已撤销，你可以再选一次' })
-  })
+  routes.route('/decisions', decisionRoutes(world))
   return routes
 }

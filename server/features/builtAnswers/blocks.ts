@@ -4,7 +4,7 @@ import { drawPicture } from '../../assistant/drawPicture.ts'
 import type { Stage } from '../../assistant/Stage.ts'
 import { dayKey } from '../../dayKey.ts'
 import { mediaOf, mediaUrlAt } from '../../media.ts'
-import { createDecision } from '../../resources/decisions.ts'
+import { createRunDecision } from '../../resources/decisions.ts'
 import { createTheme } from '../../resources/proposedThemes.ts'
 
 interface Element {
@@ -124,7 +124,7 @@ export function allBlocks(stage: Stage): Block[] {
         ],
       }),
     ),
-    single('ChoiceGroup', createDecision(world, turn.userId)),
+    single('ChoiceGroup', createRunDecision(world, turn.userId)),
     card(
       '清明回家',
       '4月4日 - 4月6日',

@@ -1,6 +1,7 @@
 import type { Scene } from '../../assistant/scenes.ts'
 import { dayKey } from '../../dayKey.ts'
-import { decisionsOf, suggestionsOf } from '../../resources/proactive.ts'
+import { decisionsOf } from '../../resources/decisions.ts'
+import { suggestionsOf } from '../../resources/proactive.ts'
 import { jobsOf } from '../../resources/remoteJobs.ts'
 import { newTodo, todosOf } from '../../resources/todos.ts'
 import type { World } from '../../World.ts'

@@ -164,6 +164,11 @@ export class ChatScroll {
     let settling: ReturnType<typeof setTimeout>
     let before = { top: 0, hasScrolledUp: false }
     const press = () => {
+      // The scroll that has brought the pressed thing into view comes first, also when a screen reader does both at once.
+      if (frame) {
+        cancelAnimationFrame(frame)
+        scrolled()
+      }
       // A second finger changes nothing about what was before the first.
       if (!this.isPointerDown) before = { top: container.scrollTop, hasScrolledUp: this.hasScrolledUp }
       this.isHeldAtStart = false

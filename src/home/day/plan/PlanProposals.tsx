@@ -64,8 +64,14 @@ function Proposals({ plan, goals }: PlanProposalsProps) {
           </span>
         </label>
       ))}
-      <div className="flex flex-wrap gap-2 pt-2">
-        <Button size="sm" busy={isConfirming} disabled={!chosen.size} onClick={plan.confirm}>
+      <div className="flex flex-wrap justify-between gap-x-2 gap-y-1 pt-2 tablet:justify-start">
+        <Button
+          size="sm"
+          busy={isConfirming}
+          disabled={!chosen.size}
+          onClick={plan.confirm}
+          className="basis-full tablet:basis-auto"
+        >
           确认加入今日计划（{chosen.size}）
         </Button>
         <Button variant="ghost" size="sm" disabled={isConfirming} onClick={plan.ask}>

@@ -52,6 +52,8 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       onChanged()
     } catch {
       toast.error('选择失败，请稍后重试')
+      // Another device may have decided.
+      onChanged()
     } finally {
       setSending(undefined)
     }
