@@ -1,13 +1,26 @@
-import { Back, Body, Cheeks, Eyes, Head, INK, Loose, OpenMouth, type Figure } from './parts'
+import { use } from 'react'
+import { Back, Body, Cheeks, Eyes, FaceContext, Head, INK, Loose, OpenMouth, type Figure } from './parts'
 
 const FUR = '#c39a76'
 const DARK = '#a57d5c'
 const LIGHT = '#dcbb9a'
 
+/** It has all the time in the world. */
+function Lids() {
+  const { eyes = 'open' } = use(FaceContext)
+  if (eyes !== 'open') return null
+  return (
+    <>
+      <path d="M78 87h16v6q-8-3-16 0zM146 87h16v6q-8-3-16 0z" fill={FUR} />
+      <path d="M78 94q8-4 16 0M146 94q8-4 16 0" fill="none" stroke={DARK} strokeWidth="2.8" strokeLinecap="round" />
+    </>
+  )
+}
+
 /** Calm enough to carry a mandarin on the head. */
 export const capybara: Figure = {
   limbs: DARK,
-  back: <Back fill={FUR} />,
+  back: <Back fill={FUR} foot={DARK} />,
   body: <Body fill={FUR} belly={LIGHT} feet={DARK} />,
   head: (
     <Head>
@@ -18,6 +31,7 @@ export const capybara: Figure = {
       <path d="M120 50c38 0 56 18 56 50c0 30-20 46-56 46s-56-16-56-46c0-32 18-50 56-50z" fill={FUR} />
       <path d="M120 94c22 0 33 10 33 25c0 16-13 24-33 24s-33-8-33-24c0-15 11-25 33-25z" fill={LIGHT} />
       <Eyes apart={34} y={96} />
+      <Lids />
       <Cheeks apart={44} y={111} />
       <g fill="none" stroke={INK} strokeWidth="2.6" strokeLinecap="round">
         <path d="M112 106v3.5M128 106v3.5M111 123c3 4 7 4 9 0c2 4 6 4 9 0" />

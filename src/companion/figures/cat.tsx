@@ -1,10 +1,10 @@
 import { use } from 'react'
-import { Back, Body, Cheeks, Eyes, FaceContext, Head, INK, Loose, Smile, type Figure } from './parts'
+import { Back, Body, Cheeks, Eyes, FaceContext, Head, Loose, Smile, type Figure } from './parts'
 
 const FUR = '#5a536e'
 const DARK = '#4a4460'
 const INNER = '#e3a3a8'
-
+const WHISKER = '#9d95b5'
 const IRIS = '#f6dc9c'
 
 function Irises() {
@@ -18,15 +18,15 @@ function Irises() {
   )
 }
 
-const tailOf = (d: string) => <path d={d} fill="none" stroke={DARK} strokeWidth="14" strokeLinecap="round" />
+const tailOf = (d: string) => <path d={d} fill="none" stroke={FUR} strokeWidth="13" strokeLinecap="round" />
 
 export const cat: Figure = {
   limbs: DARK,
-  tail: <Loose at={[84, 196]}>{tailOf('M80 200c-26 4-40-10-36-30c2-12 14-14 16-5')}</Loose>,
+  tail: <Loose at={[84, 196]}>{tailOf('M80 200c-28 6-46-8-44-28c2-14 15-15 17-5')}</Loose>,
   back: (
     <>
       <Loose at={[196, 164]}>{tailOf('M190 165c18 4 30-6 28-22c-2-12-12-14-15-6')}</Loose>
-      <Back fill={FUR} />
+      <Back fill={FUR} foot={DARK} />
     </>
   ),
   body: <Body fill={FUR} feet={DARK} />,
@@ -42,10 +42,9 @@ export const cat: Figure = {
       <Smile y={119} color="#f5f1ec" />
       <path
         d="M50 104l14 3M50 118l14-2M190 104l-14 3M190 118l-14-2"
-        stroke={INK}
+        stroke={WHISKER}
         strokeWidth="2"
         strokeLinecap="round"
-        opacity=".6"
       />
     </Head>
   ),

@@ -10,16 +10,16 @@ export const dinosaur: Figure = {
   tail: (
     <Loose at={[156, 200]}>
       <path d="M150 190c22 10 44 4 52-22c10 24-6 48-34 46z" fill={SKIN} />
-      <path d="M186 196l16-2-9 14zM170 203l14 4-12 9z" fill={CREST} />
+      <path d="M188 199l15-2-9 14zM170 205l14 4-12 9z" fill={CREST} />
     </Loose>
   ),
   back: (
     <>
       <Loose at={[190, 170]}>
         <path d="M182 146c14 6 26 4 34-14c10 20 2 40-26 40h-12z" fill={SKIN} />
-        <path d="M146 122l5-13 9 10zM168 125l10-9 4 14zM188 140l12-5-1 12z" fill={CREST} />
+        <path d="M142 126l5-17 13 11zM164 121l11-14 6 16zM187 133l15-8-2 17z" fill={CREST} />
       </Loose>
-      <Back fill={SKIN} />
+      <Back fill={SKIN} foot={DARK} />
     </>
   ),
   body: (

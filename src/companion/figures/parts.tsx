@@ -142,8 +142,13 @@ export const Body = ({ fill, belly, feet = fill, children }: BodyProps) => (
   </g>
 )
 
-/** A back that lies on an edge at 172. */
-export const Back = ({ fill }: { fill: string }) => <path d="M112 172c2-34 26-54 52-54c28 0 44 24 45 54z" fill={fill} />
+/** A back that lies on an edge at 168, with the sole of a foot. */
+export const Back = ({ fill, foot }: { fill: string; foot?: string }) => (
+  <>
+    <path d="M112 172c2-34 24-54 50-54c30 0 46 20 46 38c0 10-4 16-10 16z" fill={fill} />
+    {foot && <ellipse cx="194" cy="164" rx="15" ry="8" fill={foot} />}
+  </>
+)
 
 type Point = readonly [x: number, y: number]
 
@@ -151,10 +156,18 @@ export const Hand = ({ figure, at: [x, y] }: { figure: Figure; at: Point }) => (
   <circle cx={x} cy={y} r={figure.hands ? 8 : 9.5} fill={figure.hands ?? figure.limbs} />
 )
 
+/** A paw is the end of its arm; a hand looks out of its sleeve. */
 export const Arm = ({ figure, d, hand }: { figure: Figure; d: string; hand: Point }) => (
   <>
-    <path d={d} fill="none" stroke={figure.limbs} strokeWidth="20" strokeLinecap="round" strokeLinejoin="round" />
-    <Hand figure={figure} at={hand} />
+    <path
+      d={figure.hands ? d : `${d}L${hand.join(' ')}`}
+      fill="none"
+      stroke={figure.limbs}
+      strokeWidth="20"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+    {figure.hands && <Hand figure={figure} at={hand} />}
   </>
 )
 

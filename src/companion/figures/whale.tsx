@@ -37,7 +37,7 @@ export const whale: Figure = {
         <path
           d="M118 48c0-12-4-18-14-20M122 48c0-12 4-18 14-20"
           fill="none"
-          stroke="#cfe3f5"
+          stroke="#b9d6ee"
           strokeWidth="6"
           strokeLinecap="round"
         />

@@ -36,7 +36,7 @@ test('an answer brings it up at once; each occasion moves it once, and writing g
   figure.follow({ ...idle, motion: 'think', cueKey: 'think' })
   expect(now()).toEqual(['stand', 'think'])
   figure.follow({ ...engaged, motion: 'think', cueKey: 'think' })
-  expect(figure.current().turn).toBe(1)
+  expect(now()).toEqual(['stand', 'think'])
 
   figure.follow({ ...idle, motion: 'reply', cueKey: 'reply' })
   vi.advanceTimersByTime(60_000)

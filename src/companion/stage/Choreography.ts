@@ -17,8 +17,6 @@ export interface Wishes {
 export interface Scene {
   phase: 'rest' | 'rising' | 'stand' | 'settling'
   motion?: CompanionMotion
-  /** Grows with every motion, so that the same one can begin anew. */
-  turn: number
 }
 
 const DWELL_MS = 5_000
@@ -30,7 +28,7 @@ const IDLE_SPREAD_MS = 9_000
  * figure at rest has at most one timer.
  */
 export class Choreography {
-  private scene: Scene = { phase: 'rest', turn: 0 }
+  private scene: Scene = { phase: 'rest' }
   private wishes?: Wishes
   /** The occasion that has been answered. */
   private answered?: string
@@ -86,7 +84,7 @@ export class Choreography {
   private play(motion: CompanionMotion): void {
     for (const name of ['phase', 'motion', 'dwell', 'idle'] as const) this.cancel(name)
     this.isReaction = false
-    this.show({ phase: 'stand', motion, turn: this.scene.turn + 1 })
+    this.show({ phase: 'stand', motion })
     const { ms } = motionPlan(motion)
     if (ms) this.after('motion', ms, () => this.endMotion())
   }

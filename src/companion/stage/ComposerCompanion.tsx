@@ -97,7 +97,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, inspirat
       <div className="companion-window">
         <LyingFigure id={id} />
         <div className="companion-riser">
-          <LeaningFigure key={scene.turn} id={id} pose={pose} />
+          <LeaningFigure id={id} pose={pose} />
         </div>
       </div>
       {isHere && inspiration && (

@@ -4,6 +4,7 @@ import { Arm, FaceContext, Hand, Scarf } from '../figures/parts'
 import { POSES, type Pose, type PoseName } from './poses'
 
 const FOOT = { transformOrigin: '120px 196px' }
+const NECK = { transformOrigin: '120px 146px' }
 const ASLEEP = { eyes: 'closed' } as const
 
 /** Asleep on the edge, the head on its arms. */
@@ -11,10 +12,13 @@ export function LyingFigure({ id }: { id: CompanionId }) {
   const figure = FIGURES[id]
   return (
     <svg aria-hidden="true" viewBox="34 62 196 112" className="companion-lying">
-      {figure.back}
-      <FaceContext value={ASLEEP}>
-        <g transform="translate(-4 33) rotate(-10 120 146) translate(24 29.2) scale(.8)">{figure.head}</g>
-      </FaceContext>
+      {/* An inner drawing cuts off what would lie below the edge. */}
+      <svg width="240" height="169" viewBox="0 0 240 169">
+        <g className="companion-breath">{figure.back}</g>
+        <FaceContext value={ASLEEP}>
+          <g transform="translate(-4 33) rotate(-10 120 146) translate(24 29.2) scale(.8)">{figure.head}</g>
+        </FaceContext>
+      </svg>
       <g fill="none" stroke={figure.limbs} strokeWidth="17" strokeLinecap="round">
         <path d="M152 164c-16 3-30 3-44 1" />
         <path d="M66 164c14 4 28 4 42 1" />
@@ -28,16 +32,6 @@ export function LyingFigure({ id }: { id: CompanionId }) {
 export function LeaningFigure({ id, pose: name }: { id: CompanionId; pose: PoseName }) {
   const figure = FIGURES[id]
   const pose: Pose = POSES[name]
-  const arms = (
-    <>
-      <g className="companion-left" style={{ transformOrigin: '86px 163px' }}>
-        <Arm figure={figure} {...pose.left} />
-      </g>
-      <g className="companion-right" style={{ transformOrigin: '154px 163px' }}>
-        <Arm figure={figure} {...pose.right} />
-      </g>
-    </>
-  )
   return (
     <svg aria-hidden="true" viewBox="20 8 204 188" className="companion-leaning">
       {/* An inner drawing cuts off what leaves it, also while the figure sways. */}
@@ -49,13 +43,28 @@ export function LeaningFigure({ id, pose: name }: { id: CompanionId; pose: PoseN
         </g>
       </svg>
       <g className="companion-whole" style={FOOT}>
-        {pose.isReaching && arms}
         <FaceContext value={pose}>
-          <g transform={`rotate(${pose.tilt ?? 0} 120 146)`}>{figure.head}</g>
+          <g className="companion-tilt" style={{ ...NECK, transform: `rotate(${pose.tilt ?? 0}deg)` }}>
+            {figure.head}
+          </g>
         </FaceContext>
-        {!pose.isReaching && arms}
-        {pose.things}
-        {pose.isHolding && [pose.left, pose.right].map(({ d, hand }) => <Hand key={d} figure={figure} at={hand} />)}
+        <g className="companion-left" style={{ transformOrigin: '86px 163px' }}>
+          <Arm figure={figure} {...pose.left} />
+        </g>
+        <g className="companion-right" style={{ transformOrigin: '154px 163px' }}>
+          <Arm figure={figure} {...pose.right} />
+        </g>
+        {pose.things && (
+          <g key={name} className="companion-things">
+            {pose.things}
+          </g>
+        )}
+        {pose.isHolding && <Hand figure={figure} at={pose.left.hand} />}
+        {pose.isHolding && (
+          <g className={pose.isWriting ? 'companion-pen' : undefined}>
+            <Hand figure={figure} at={pose.right.hand} />
+          </g>
+        )}
       </g>
     </svg>
   )

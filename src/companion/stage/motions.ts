@@ -31,8 +31,8 @@ const MOTIONS: Record<CompanionMotion, MotionPlan> = {
   work: { pose: 'write' },
   speak: { pose: 'speak' },
   quote: { pose: 'point', ms: 4_000 },
-  notice: { pose: 'point', ms: 4_000 },
-  save: { pose: 'read', ms: 4_800 },
+  notice: { pose: 'warn', ms: 4_000 },
+  save: { pose: 'keep', ms: 4_800 },
   celebrate: { pose: 'celebrate', ms: 4_000 },
   idle: { pose: 'lean', ms: 3_600 },
 }

@@ -12,12 +12,12 @@ export interface Pose extends Face {
   tilt?: number
   left: ArmLine
   right: ArmLine
-  /** The arms are lifted behind the head. */
-  isReaching?: boolean
   /** What it holds or what is around it. */
   things?: ReactNode
   /** The hands lie on the things. */
   isHolding?: boolean
+  /** The right hand goes with the pen. */
+  isWriting?: boolean
 }
 
 const onEdgeLeft: ArmLine = { d: 'M86 162c-9 6-15 14-17 25', hand: [67, 192] }
@@ -26,15 +26,16 @@ const atBookLeft: ArmLine = { d: 'M84 162c-8 5-12 10-13 17', hand: [76, 189] }
 const atBookRight: ArmLine = { d: 'M156 162c8 5 12 10 13 17', hand: [164, 189] }
 
 const LILAC = 'var(--velmorine-icon-lavender)'
+const FOLD = '#a195d8'
 
 const Book = ({ children }: { children: ReactNode }) => (
   <>
-    <path d="M120 176c-12-8-28-9-42-6v26h84v-26c-14-3-30-2-42 6z" fill="#fff8ec" />
-    <path d="M120 176v20" stroke="#a195d8" strokeWidth="3" />
+    <path d="M120 176c-12-8-28-9-42-6v26h84v-26c-14-3-30-2-42 6z" fill="#fff8ec" stroke={FOLD} strokeWidth="2.400" />
+    <path d="M120 176v20" stroke={FOLD} strokeWidth="3" />
     <path
       d="M87 180c8-1 16 0 24 4M129 184c8-4 16-5 24-4"
       fill="none"
-      stroke="#a195d8"
+      stroke={FOLD}
       strokeWidth="2.6"
       strokeLinecap="round"
     />
@@ -48,16 +49,32 @@ const Page = () => (
     style={{ transformOrigin: '120px 176px' }}
     d="M120 176c4-12 14-20 26-22c0 8-2 16-4 20c-8-2-16-1-22 2z"
     fill="#fff"
-    stroke="#a195d8"
+    stroke={FOLD}
     strokeWidth="2"
     strokeLinejoin="round"
   />
 )
 
-const Pen = () => (
-  <g className="companion-pen">
-    <path d="M140 184l16-26" stroke={LILAC} strokeWidth="6" strokeLinecap="round" />
-    <path d="M136.500 190l1-7 5 3z" fill="#251f33" />
+const Quill = () => (
+  <g className="companion-pen" strokeLinecap="round" strokeLinejoin="round">
+    <path d="M146 178c-2-20 8-42 34-54c4 24-6 46-28 55z" fill="#fff8ec" stroke={FOLD} strokeWidth="2.400" />
+    <path d="M139 189c8-16 18-34 34-54" fill="none" stroke={FOLD} strokeWidth="2.600" />
+    <path d="M138 191l4-7" stroke="#251f33" strokeWidth="3.400" />
+  </g>
+)
+
+/** A page that has just been written. */
+const Note = () => (
+  <g className="companion-note">
+    <rect x="95" y="147" width="50" height="47" rx="5" fill="#fff8ec" stroke={FOLD} strokeWidth="2.400" />
+    <path d="M104 161h32M104 170h24" stroke={FOLD} strokeWidth="2.800" strokeLinecap="round" />
+  </g>
+)
+
+const Warning = () => (
+  <g className="companion-sound" strokeLinecap="round">
+    <path d="M208 76v22M208 113v.010" stroke="var(--velmorine-icon-gold-line)" strokeWidth="11" />
+    <path d="M208 76v22M208 113v.010" stroke="var(--velmorine-icon-gold)" strokeWidth="6" />
   </g>
 )
 
@@ -107,22 +124,37 @@ export const POSES = {
     tilt: 6,
     eyes: 'down',
     isHolding: true,
+    isWriting: true,
     left: atBookLeft,
-    right: { d: 'M156 162c8 4 10 6 8 10', hand: [154, 168] },
+    right: { d: 'M156 162c8 4 10 6 8 10', hand: [153, 174] },
     things: (
       <Book>
-        <Pen />
+        <Quill />
       </Book>
     ),
   },
   wave: { ...lean, tilt: 4, mouth: 'laugh', right: { d: 'M154 164c16 0 28-12 31-30', hand: [186, 126] } },
   speak: { ...lean, tilt: -4, mouth: 'talk', left: { d: 'M86 164c-16 2-28-4-35-15', hand: [46, 141] } },
+  keep: {
+    tilt: 5,
+    eyes: 'happy',
+    isHolding: true,
+    left: { d: 'M85 163c-8 6-9 14-1 19', hand: [96, 181] },
+    right: { d: 'M155 163c8 6 9 14 1 19', hand: [144, 181] },
+    things: <Note />,
+  },
+  warn: {
+    ...lean,
+    tilt: -7,
+    mouth: 'talk',
+    right: { d: 'M154 164c16 0 27-10 29-26', hand: [184, 130] },
+    things: <Warning />,
+  },
   point: { ...lean, tilt: -8, left: { d: 'M86 164c-16 4-30 2-42-5', hand: [37, 155] } },
   celebrate: {
     tilt: 4,
     eyes: 'happy',
     mouth: 'laugh',
-    isReaching: true,
     left: { d: 'M88 164c-20 2-34-10-38-28', hand: [48, 126] },
     right: { d: 'M152 164c20 2 34-10 38-28', hand: [192, 126] },
     things: <Sparks />,
