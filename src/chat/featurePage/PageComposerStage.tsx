@@ -122,7 +122,7 @@ function SegmentComposer(props: SegmentComposerProps) {
                   scope: `${pathname}:${segment}`,
                   message: scene.welcomeMessage ?? routeHint(pathname, segment),
                 }}
-                inspiration={hasIdeas ? { isOpen: showsIdeas, open: () => setShowsIdeas(true) } : undefined}
+                onOpenInspiration={hasIdeas ? () => setShowsIdeas(true) : undefined}
               />
             </Suspense>
             {hasIdeas && <InspirationButton onClick={() => setShowsIdeas(true)} />}

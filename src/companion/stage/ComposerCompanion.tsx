@@ -22,8 +22,8 @@ export interface ComposerCompanionProps {
   cueId?: string
   /** What it says to whoever comes here for the first time. */
   welcome?: Welcome
-  /** Ideas to begin with: a tap on the figure opens them. */
-  inspiration?: { isOpen: boolean; open: () => void }
+  /** A tap on the figure. */
+  onOpenInspiration?: () => void
 }
 
 /** So much is free over every composer. */
@@ -31,7 +31,7 @@ const SCARCELY_FREE_PX = 48
 const CLAUSES = /[^，。？！；]+[，。？！；]*/g
 
 /** The chosen figure on the upper edge of a composer. Its parent is the box that it lies on. */
-export function ComposerCompanion({ action: chatAction, cueId, welcome, inspiration }: ComposerCompanionProps) {
+export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenInspiration }: ComposerCompanionProps) {
   const view = useRef<HTMLDivElement>(null)
   const id = useCompanionCharacter()
   const { visible, reduced } = useCompanionVisibility(view)
@@ -41,7 +41,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, inspirat
   const speech = useSpeech(isHere)
   const isSaving = useDataSaving()
   const canMove = isHere && !reduced && !isSaving
-  useWelcome(welcome, isHere, isEngaged || chatAction === 'listen' || inspiration?.isOpen === true)
+  useWelcome(welcome, dock, isHere)
 
   // Only the default figure writes as long as the answer comes; the others greet it first.
   const chatMotion = chatAction === 'reply' && id !== 'lanxi' ? 'answer' : chatAction
@@ -100,14 +100,14 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, inspirat
           <LeaningFigure id={id} pose={pose} />
         </div>
       </div>
-      {isHere && inspiration && (
+      {isHere && onOpenInspiration && (
         <button
           type="button"
           aria-label={`灵感：让${COMPANIONS[id].name}来指引你`}
           aria-haspopup="dialog"
           // The composer below takes a long press for talking.
           onPointerDown={(event) => event.stopPropagation()}
-          onClick={inspiration.open}
+          onClick={onOpenInspiration}
           className="companion-press"
         />
       )}

@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { showCompanionSpeech } from '../companionCues'
 import { ComposerCompanion, type ComposerCompanionProps } from './ComposerCompanion'
@@ -28,7 +28,7 @@ test.each([
     if (!keeps) vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => undefined)
     const visit = async (scope: string, isWriting = false) => {
       const { unmount } = render(<Composer welcome={{ scope, message: '先把下一步写下来。' }} />)
-      if (isWriting) act(() => screen.getByRole('textbox').focus())
+      if (isWriting) fireEvent.pointerDown(screen.getByRole('textbox'))
       await pass(400)
       const said = words()
       await pass(4_200)

@@ -2,7 +2,7 @@ import { useEffect, useState, type RefObject } from 'react'
 
 const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** The page fades out so far above every composer. */
-const LEAST_PX = 20
+const LEAST_PX = 26
 const FIGURE_PX = 94
 const STEP_PX = 6
 /** Where head and shoulders are, from the right. */
@@ -20,8 +20,8 @@ function freeHeight(stage: Element): number {
   return FIGURE_PX
 }
 
-const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'resize'] as const
-const MOVED_MS = 250
+const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'keyup', 'resize'] as const
+const MOVED_MS = 100
 /** What the server knows is in the list by now. */
 const LOADED_MS = 1_500
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { clearCompanionSpeech, showCompanionSpeech, useCompanionCues } from '../companionCues'
@@ -11,6 +11,7 @@ export interface Welcome {
 
 const SETTLING_IN_MS = 350
 const SPEAKING_MS = 4_000
+const TOUCHES = ['pointerdown', 'keydown'] as const
 
 /** Storage may keep nothing: then it is said once in a run of the app. */
 const said = new Set<string>()
@@ -24,23 +25,28 @@ const keyOf = (ownerId: string, scope: string) =>
   scope === 'notes' ? `velmorine:notes-welcome:${ownerId}` : `velmorine:companion-welcome:${ownerId}:${scope}`
 
 /** Once for each user the figure says what one can do here. Whoever is at it already has found the way. */
-export function useWelcome(welcome: Welcome | undefined, isHere: boolean, isAtIt: boolean): void {
+export function useWelcome(welcome: Welcome | undefined, dock: Element | null, isHere: boolean): void {
   const { scope, message } = welcome ?? {}
   const ownerId = useOnboardingStore((store) => store.ownerId)
   const key = ownerId && scope && message && isHere ? keyOf(ownerId, scope) : undefined
-  const speechId = useRef<number>(undefined)
   useEffect(() => {
-    if (isAtIt && speechId.current) clearCompanionSpeech(speechId.current)
-    if (!key || !message || wasSaid(key)) return undefined
-    if (isAtIt) {
-      remember(key)
-      return undefined
-    }
+    if (!key || !message || !dock || wasSaid(key)) return undefined
+    let speechId: number | undefined
     const timer = setTimeout(() => {
       if (!showCompanionSpeech(message, SPEAKING_MS)) return
-      speechId.current = useCompanionCues.getState().speech?.id
+      speechId = useCompanionCues.getState().speech?.id
       remember(key)
     }, SETTLING_IN_MS)
-    return () => clearTimeout(timer)
-  }, [key, message, isAtIt])
+    const dismiss = () => {
+      clearTimeout(timer)
+      remember(key)
+      if (speechId) clearCompanionSpeech(speechId)
+    }
+    // Not the focus: on wide windows a page's field has it from the beginning.
+    for (const type of TOUCHES) dock.addEventListener(type, dismiss)
+    return () => {
+      clearTimeout(timer)
+      for (const type of TOUCHES) dock.removeEventListener(type, dismiss)
+    }
+  }, [key, message, dock])
 }

@@ -39,7 +39,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
       <ComposerCompanion
         {...occasion()}
         welcome={place?.isForBeginners && !isNew ? undefined : place?.welcome}
-        inspiration={place && { isOpen: ideas !== undefined, open: () => void place.ideas(!isNew).then(setIdeas) }}
+        onOpenInspiration={place && (() => void place.ideas(!isNew).then(setIdeas))}
       />
       <InspirationSheet
         open={ideas !== undefined}
