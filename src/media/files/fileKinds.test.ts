@@ -33,7 +33,7 @@ test.each([
   ['a.bin', 5 * MIB, '文件 · 5.0 MB · 可尝试以文本打开'],
   ['a.bin', 0, '文件 · 0 B · 仅支持下载'],
   ['a.apk', 1023, '安装包 · 1023 B · 仅支持下载'],
-])("the card of %s tells what a tap does", (name, size, line) => {
+])('the card of %s tells what a tap does', (name, size, line) => {
   const { label } = fileKindStyle(name)
   expect(`${label} · ${formatPreviewSize(size)}${fileKindHint(fileKindFromName(name), size)}`).toBe(line)
 })
