@@ -73,6 +73,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         voice={conversation.sendVoice && uploadVoice ? { recording, upload: uploadVoice } : undefined}
         attachments={conversation.takesAttachments ? attachments : undefined}
         isLoading={conversation.isReplying}
+        fileProgress={delivery.progress}
         isUploading={delivery.isHandingOver || (attachments.hasAny && conversation.isUploading)}
         isCompressing={attachments.hasAny && conversation.isCompressing}
         onSend={delivery.send}

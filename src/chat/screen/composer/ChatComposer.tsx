@@ -22,6 +22,7 @@ import { ComposerField } from './ComposerField'
 import { QuoteBanner, type QuotedMessage } from './QuoteBanner'
 import { ReplySuggestions } from './ReplySuggestions'
 import { useComposerDraft } from './useComposerDraft'
+import type { FileProgress } from './useDelivery'
 import { useKeyboardInset } from './useKeyboardInset'
 import { RecordingControls } from './voice/RecordingControls'
 import { useComposerRecording, type ComposerVoice } from './voice/useComposerRecording'
@@ -55,6 +56,7 @@ export interface ChatComposerProps {
   onStartCall?: () => void
   /** What waits to be sent along; without it a chat takes text only. */
   attachments?: ChatAttachments
+  fileProgress?: FileProgress | null
   /** The microphone; without it nobody can speak here. */
   voice?: ComposerVoice
   quotedMessage?: QuotedMessage | null
@@ -166,7 +168,9 @@ function ComposerStage(props: ChatComposerProps) {
     >
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}
       <Suspense>
-        {attachments && hasAttachments && <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} />}
+        {attachments && hasAttachments && (
+          <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} progress={props.fileProgress} />
+        )}
       </Suspense>
       {quotedMessage && <QuoteBanner message={quotedMessage} onCancel={props.onCancelQuote} />}
       {showsSuggestions && (

@@ -24,6 +24,12 @@ interface DeliveryOptions {
 
 type OnShown = NonNullable<ComposedMessage['onShown']>
 
+/** Of the one file that goes up at the moment. */
+export interface FileProgress {
+  id: string
+  percent: number
+}
+
 /** What came back: it waits in the composer, and its failed messages still stand in the list. */
 interface Returned {
   text: string
@@ -35,6 +41,7 @@ export function useDelivery(options: DeliveryOptions) {
   const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
   /** Pictures go up while they still wait here. */
   const [isHandingOver, setIsHandingOver] = useState(false)
+  const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
 
   useEffect(
@@ -105,14 +112,15 @@ export function useDelivery(options: DeliveryOptions) {
     skillSlugs,
   })
 
-  /** Pictures wait here while they go up, and words until what they name is stored: nothing else can be sent until then. */
+  /** Attachments may wait here while they go up, and words until what they name is stored: nothing else can be sent until then. */
   const sendNow = async (message: ComposedMessage, onShown: OnShown) => {
-    const waits = Boolean(message.images?.length || message.references?.length)
+    const waits = attachmentIds(attachmentsOf(message)).length > 0
     let isShown = false
     if (waits) setIsHandingOver(true)
     try {
       const lost = await conversation.send({
         ...message,
+        onProgress: (id, percent) => setProgress({ id, percent }),
         onShown: (ids) => {
           isShown = true
           onShown(ids)
@@ -123,6 +131,7 @@ export function useDelivery(options: DeliveryOptions) {
       return lost
     } finally {
       if (waits && !isShown) setIsHandingOver(false)
+      setProgress(null)
     }
   }
 
@@ -163,7 +172,7 @@ export function useDelivery(options: DeliveryOptions) {
     settleChatHandoff(handoff)
   }
 
-  return { isHandingOver, send, sendVoice, sendFromElsewhere }
+  return { isHandingOver, progress, send, sendVoice, sendFromElsewhere }
 }
 
 const attachmentsOf = ({ images = [], files = [], directories = [], references = [] }: ComposedMessage) => ({

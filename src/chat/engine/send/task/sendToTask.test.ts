@@ -11,7 +11,8 @@ const record = (kind: string) => async (body: { content?: string }) => {
   made.push([kind, body.content].join(' ').trim())
   return { id: `m-${kind}`, content: body.content }
 }
-const upload = async (file: File) => {
+const upload = async (file: File, { onProgress }: { onProgress?: (percent: number) => void } = {}) => {
+  onProgress?.(40.4)
   if (file.name === 'lost.pdf') throw new Error('太大了')
   return { id: file.name, url: `/${file.name}`, filename: file.name, mimeType: file.type }
 }
@@ -36,11 +37,13 @@ beforeEach(() => {
 })
 
 const onShown = vi.fn()
+const onProgress = vi.fn()
 const message: ComposedMessage = {
   text: '写成报告 ',
   images: [photo],
   files: [pending('b.pdf'), pending('lost.pdf')],
   onShown,
+  onProgress,
 }
 
 test('a task gets the words and the files that went up; the rest stays in the composer', async () => {
@@ -58,6 +61,7 @@ test('a task gets the words and the files that went up; the rest stays in the co
   })
   expect(made).toEqual(['Image', 'File', 'Text 写成报告'])
   expect(onShown).toHaveBeenCalledWith(['a.jpg', 'b.pdf'])
+  expect(onProgress).toHaveBeenCalledWith('b.pdf', 40)
   expect(told).toHaveBeenCalledWith('附件发送失败：太大了')
 
   await sendToTask({ uploads, submit }, { text: '继续' })

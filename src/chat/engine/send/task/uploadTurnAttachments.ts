@@ -8,7 +8,7 @@ import type { DirectoryUploadResult } from '@/services/uploads/folders/uploadDir
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import { isVideoFile } from '../../attachments/attachmentKinds'
 import type { ReferencedMedia } from '../../attachments/referencedMedia'
-import type { SentAttachments } from '../../attachments/sentAttachments'
+import type { ComposedMessage } from '../../Conversation'
 import { uploadPendingDirectory } from '../uploadPendingDirectory'
 
 type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile'>
@@ -28,7 +28,7 @@ export const countUploaded = ({ images, videos, documents, directories }: Upload
 /** One after the other, in the order in which they will be spoken of. What fails is told, and the rest goes on. */
 export async function uploadTurnAttachments(
   uploads: Uploads,
-  { images = [], files = [], directories = [] }: Partial<SentAttachments>,
+  { images = [], files = [], directories = [], onProgress: report }: Partial<ComposedMessage>,
 ): Promise<UploadedAttachments> {
   const uploaded: UploadedAttachments = { images: [], videos: [], documents: [], directories: [], failedIds: [] }
   const attempt = async (id: string, what: string, upload: () => Promise<unknown>) => {
@@ -46,8 +46,9 @@ export async function uploadTurnAttachments(
     })
   for (const { id, file } of files)
     await attempt(id, '附件', async () => {
-      if (isVideoFile(file)) uploaded.videos.push(await uploads.uploadVideo(file))
-      else uploaded.documents.push(await uploads.uploadFile(file))
+      const onProgress = (percent: number) => report?.(id, Math.round(percent))
+      if (isVideoFile(file)) uploaded.videos.push(await uploads.uploadVideo(file, { onProgress }))
+      else uploaded.documents.push(await uploads.uploadFile(file, { onProgress }))
     })
   for (const directory of directories) {
     const result = await uploadPendingDirectory(directory)

@@ -12,6 +12,7 @@ import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachmen
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import type { FileProgress } from '../useDelivery'
 import { DRIVE_KINDS } from './driveKinds'
 import { TileRemoveButton } from './TileRemoveButton'
 import { useTileDrag } from './useTileDrag'
@@ -20,10 +21,11 @@ interface PendingAttachmentStripProps {
   pending: ChatAttachments
   /** They are on their way: nothing can be taken out any more. */
   isSending: boolean
+  progress?: FileProgress | null
 }
 
 /** What the next message carries. Tiles can be looked at, taken out and dragged into another order. */
-export function PendingAttachmentStrip({ pending, isSending }: PendingAttachmentStripProps) {
+export function PendingAttachmentStrip({ pending, isSending, progress }: PendingAttachmentStripProps) {
   const { pendingImages, pendingFiles } = pending
   const strip = useRef<HTMLDivElement>(null)
   const entries = mergeAttachmentEntries(pendingImages, pendingFiles)
@@ -78,7 +80,10 @@ export function PendingAttachmentStrip({ pending, isSending }: PendingAttachment
               />
             </button>
           ) : (
-            <FileTile file={entry.file} />
+            <>
+              <FileTile file={entry.file} />
+              {progress?.id === entry.file.id && <UploadBand file={entry.file.file} percent={progress.percent} />}
+            </>
           )}
           {!isSending && (
             <TileRemoveButton
@@ -171,3 +176,15 @@ function FileTile({ file: { name, file, previewUrl } }: { file: PendingFile }) {
     </Tile>
   )
 }
+
+/** How far a file is, over the lower edge of its tile. */
+const UploadBand = ({ file, percent }: { file: File; percent: number }) => (
+  <span className="absolute inset-x-0 bottom-0 flex justify-between overflow-hidden rounded-b-inner bg-overlay px-1 pb-0.5 text-2xs tabular-nums">
+    <span>{ATTACHMENT_KIND_LABELS[attachmentKind(file)].label}</span>
+    <span>{percent}%</span>
+    <span
+      className="absolute bottom-0 left-0 h-0.5 bg-primary transition-[width] duration-200"
+      style={{ width: `${percent}%` }}
+    />
+  </span>
+)
