@@ -182,7 +182,13 @@ function ComposerStage(props: ChatComposerProps) {
           }}
         />
       )}
-      <div ref={row} data-chat-dock-input className="flex items-end gap-2" {...microphone.rowHandlers}>
+      <div
+        ref={row}
+        data-chat-dock-input
+        // What the companion says would lie over what waits here.
+        className={cn('flex items-end gap-2', (hasAttachments || quotedMessage) && '[&_.companion-says]:hidden')}
+        {...microphone.rowHandlers}
+      >
         <div
           ref={capsule}
           data-surface="raised"

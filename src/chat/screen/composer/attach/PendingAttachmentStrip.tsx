@@ -179,7 +179,7 @@ function FileTile({ file: { name, file, previewUrl } }: { file: PendingFile }) {
 
 /** How far a file is, over the lower edge of its tile. */
 const UploadBand = ({ file, percent }: { file: File; percent: number }) => (
-  <span className="absolute inset-x-0 bottom-0 flex justify-between overflow-hidden rounded-b-inner bg-overlay px-1 pb-0.5 text-2xs tabular-nums">
+  <span className="absolute inset-x-0 bottom-0 flex justify-between overflow-hidden rounded-b-inner bg-card px-1 pb-0.5 text-2xs tabular-nums">
     <span>{ATTACHMENT_KIND_LABELS[attachmentKind(file)].label}</span>
     <span>{percent}%</span>
     <span
