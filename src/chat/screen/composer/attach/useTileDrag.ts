@@ -2,6 +2,9 @@ import { useEffect, useEffectEvent, useRef, useState, type PointerEvent, type Re
 
 const SLOP_PX = 5
 const HOLD_MS = 250
+/** So near to an end of the row a tile pulls it along, by so much a frame. */
+const EDGE_PX = 32
+const PULL_PX = 6
 
 interface Drag {
   from: number
@@ -14,6 +17,10 @@ interface Drag {
 interface Press {
   place: number
   x: number
+  /** Where the pointer is by now. */
+  lastX: number
+  /** How far the row had been scrolled. */
+  scrolled: number
   tile: HTMLElement
   timer?: ReturnType<typeof setTimeout>
 }
@@ -43,10 +50,13 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
   const move = useEffectEvent((x: number) => {
     const pressed = press.current
     if (!pressed) return
-    const distance = x - pressed.x
+    pressed.lastX = x
+    const distance = x - pressed.x + strip.current!.scrollLeft - pressed.scrolled
     if (drag) {
-      const to = Math.max(0, Math.min(count - 1, drag.from + Math.round(distance / drag.step)))
-      setDrag({ ...drag, distance, to })
+      const { from, step } = drag
+      // Beyond its neighbours it would make the row longer and longer.
+      const within = Math.max(-from * step, Math.min((count - 1 - from) * step, distance))
+      setDrag({ ...drag, distance: within, to: from + Math.round(within / step) })
     } else if (Math.abs(distance) > SLOP_PX) {
       if (pressed.timer === undefined) start(pressed)
       else release()
@@ -80,6 +90,24 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
     }
   }, [strip])
 
+  const isDragged = drag !== null
+  useEffect(() => {
+    const row = strip.current
+    if (!isDragged || !row) return
+    let frame = 0
+    const pull = () => {
+      frame = requestAnimationFrame(pull)
+      const x = press.current?.lastX ?? 0
+      const { left, right } = row.getBoundingClientRect()
+      const before = row.scrollLeft
+      if (x > right - EDGE_PX) row.scrollLeft += PULL_PX
+      else if (x < left + EDGE_PX) row.scrollLeft -= PULL_PX
+      if (row.scrollLeft !== before) move(x)
+    }
+    frame = requestAnimationFrame(pull)
+    return () => cancelAnimationFrame(frame)
+  }, [strip, isDragged])
+
   return {
     isDragging: (place: number) => drag?.from === place,
     /** Where the tile at a place is drawn while one of them is taken along. */
@@ -93,7 +121,8 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
     handlePress: (place: number) => (event: PointerEvent<HTMLElement>) => {
       if (!event.isPrimary || event.button !== 0) return
       hasDragged.current = false
-      const pressed: Press = { place, x: event.clientX, tile: event.currentTarget }
+      const { clientX: x, currentTarget: tile } = event
+      const pressed: Press = { place, x, lastX: x, scrolled: strip.current!.scrollLeft, tile }
       if (event.pointerType === 'touch') pressed.timer = setTimeout(() => start(pressed), HOLD_MS)
       press.current = pressed
     },
