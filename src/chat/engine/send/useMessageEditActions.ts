@@ -1,10 +1,10 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import type { ChatMessage } from '../types'
 
 interface EditActionsOptions {
   messages: readonly ChatMessage[]
-  setInput: (text: string) => void
+  setInput: (change: string | ((text: string) => string)) => void
   focus: () => void
 }
 
@@ -14,12 +14,19 @@ const EDITABLE = ['text', 'voice', 'image']
 export function useMessageEditActions({ messages, setInput, focus }: EditActionsOptions) {
   const [quotedMessage, setQuotedMessage] = useState<Partial<ChatMessage> | null>(null)
   const [editingMessageId, setEditingMessageId] = useState<string | null>(null)
+  /** What was being written when the user turned to an older message. */
+  const interrupted = useRef('')
+  const endEdit = () => {
+    setEditingMessageId(null)
+    if (interrupted.current) setInput(interrupted.current)
+    interrupted.current = ''
+  }
   return {
     quotedMessage,
     editingMessageId,
     handleQuote: (message: Partial<ChatMessage>) => {
       setQuotedMessage(message)
-      setEditingMessageId(null)
+      endEdit()
       focus()
     },
     handleStartEdit: (id: string) => {
@@ -31,13 +38,16 @@ export function useMessageEditActions({ messages, setInput, focus }: EditActions
         return
       }
       const { type, content, voiceText } = message
-      setInput((type === 'voice' && !content ? voiceText : content) ?? '')
+      setInput((written) => {
+        if (!editingMessageId && written.trim()) interrupted.current = written
+        return (type === 'voice' && !content ? voiceText : content) ?? ''
+      })
       setEditingMessageId(id)
       setQuotedMessage(null)
       focus()
     },
     handleCancelQuote: () => setQuotedMessage(null),
-    handleCancelEdit: () => setEditingMessageId(null),
+    handleCancelEdit: endEdit,
   }
 }
 

@@ -16,7 +16,7 @@ interface BigEditorProps {
 
 /** Room for a long message. What is written there stands in the composer at once. */
 export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
-  const { text, setText, send } = useComposer()
+  const { text, setText, isBusy, send } = useComposer()
   const [isOpen, setIsOpen] = useState(false)
   const keyboardInset = useKeyboardInset()
   const close = () => setIsOpen(false)
@@ -54,7 +54,7 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
               data-testid="rich-editor-send-button"
               title="发送"
               aria-label="发送"
-              disabled={!send || !text.trim()}
+              disabled={!send || isBusy || !text.trim()}
               onClick={() => {
                 close()
                 send?.()
