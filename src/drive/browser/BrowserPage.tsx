@@ -24,6 +24,9 @@ const leave = () => navigateBack(appRouter)
 export function BrowserPage() {
   const url = readBrowsableUrl(new URLSearchParams(useSearch()).get('url'))
   const isOnline = useOnlineStatus()
+  /** What is read or filled in goes on when the link is lost. */
+  const [openUrl, setOpenUrl] = useState<string>()
+  if (url && isOnline && openUrl !== url.href) setOpenUrl(url.href)
   if (!url)
     return (
       <PageRoot className={FULL_HEIGHT}>
@@ -38,7 +41,7 @@ export function BrowserPage() {
         </StateNotice>
       </PageRoot>
     )
-  if (!isOnline)
+  if (!isOnline && openUrl !== url.href)
     return (
       <Frame onBack={leave} middle={<p className="truncate text-center text-sm">{url.hostname}</p>}>
         <NeedsNetworkNotice

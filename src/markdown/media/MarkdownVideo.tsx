@@ -1,13 +1,14 @@
-import { lazy, Suspense, useState } from 'react'
+import { Suspense, useState } from 'react'
 import { truncateText } from '@/core/text/plainText'
 import { VideoPoster } from '@/media/video/VideoPoster'
 import { videoThumbSize } from '@/media/video/videoTexts'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { useAssetUrlResolver } from './ImageGallery'
 import { ossImageUrlForKey, parseMarkdownVideoSrc } from './mediaAddresses'
 
-const FullscreenVideoPlayer = lazy(async () => ({
-  default: (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
-}))
+const FullscreenVideoPlayer = lazyOrElse(
+  async () => (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
+)
 
 /** A film in a text: its poster, which opens the player. */
 export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) {
