@@ -3,6 +3,7 @@ import { registerSpeaker } from '@/chat/engine/playback/speechFocus'
 import { pauseOtherVoicePlayers } from '@/chat/engine/playback/VoicePlayer'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { messageOf } from '@/core/text/messageOf'
 import { truncateText } from '@/core/text/plainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
@@ -227,4 +228,6 @@ async function hearChunk(url: string, index: number, mine: number, fraction?: nu
 }
 
 registerSpeaker('read-aloud', stop)
+// Nobody hears what the last user had read to them.
+onSessionEnd('traces', stop)
 registerSystemControls({ play: readAloud.resume, pause: readAloud.pause, stop })

@@ -3,6 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { MessageApi } from '@/services/MessageApi'
 import { isClientOnlyMessageId } from '../messages/messageIds'
+import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions, useChatController } from '../useChatController'
 import { suggestSalutationFromEdit } from './suggestSalutation'
@@ -11,9 +12,6 @@ type AskedChat = Pick<
   ReturnType<typeof useChatController>,
   'messages' | 'setMessages' | 'sendMessage' | 'scrollToBottomOnSend'
 >
-
-export const spokenText = ({ type, content, voiceText }: ChatMessage): string =>
-  (type === 'voice' && !content ? voiceText : content) ?? ''
 
 const isUsers = ({ role }: ChatMessage): boolean => role === 'user'
 const hasBooked = ({ savedFinanceIds, card }: ChatMessage): boolean =>
@@ -44,7 +42,7 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   try {
     if (!isClientOnlyMessageId(id)) {
       await MessageApi.updateContent(id, text)
-      if (before?.type === 'voice') offerSalutation(id, spokenText(before), text)
+      if (before?.type === 'voice') offerSalutation(id, wordsOf(before), text)
     }
     // Money that its answer has booked would be booked twice.
     const isSettled = index >= 0 && messages.slice(index + 1).some((later) => isUsers(later) || hasBooked(later))
@@ -65,7 +63,7 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
   }
   const turn = userTurnBefore(messages, index)
   const prompt = turn
-    .filter((message) => (message.type === 'text' || message.type === 'voice') && spokenText(message).trim())
+    .filter((message) => (message.type === 'text' || message.type === 'voice') && wordsOf(message).trim())
     .pop()
   if (!prompt) {
     appLogger.warn('[Chat] Regenerate failed: no usable user message', { replyId })
@@ -74,7 +72,7 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
   }
   // Only this device knows a reply that broke off: the new one takes its place.
   if (isClientOnlyMessageId(replyId)) setMessages((current) => current.filter(({ id }) => id !== replyId))
-  void askAgain(chat, prompt.id, spokenText(prompt), attachmentsOf(turn))
+  void askAgain(chat, prompt.id, wordsOf(prompt), attachmentsOf(turn))
 }
 
 /** The user's messages, in a row, that a reply answers. */

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
+import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 
 interface EditActionsOptions {
@@ -37,10 +38,9 @@ export function useMessageEditActions({ messages, setInput, focus }: EditActions
         })
         return
       }
-      const { type, content, voiceText } = message
       setInput((written) => {
         if (!editingMessageId && written.trim()) interrupted.current = written
-        return (type === 'voice' && !content ? voiceText : content) ?? ''
+        return wordsOf(message)
       })
       setEditingMessageId(id)
       setQuotedMessage(null)

@@ -54,10 +54,10 @@ interface SpokenCard extends Entry {
 /** A label before its text; nothing where there is no text. */
 const say = (label: string, text: string | undefined): Part => text && label + text
 
-const list = (label: string, entries: readonly Entry[] = []): Part =>
+const list = (label: string, entries: readonly Entry[] | null | undefined): Part =>
   say(
     label,
-    entries
+    (entries ?? [])
       .map(({ title, text, name }) => title ?? text ?? name)
       .filter(Boolean)
       .join('、'),
@@ -145,9 +145,13 @@ const PARTS: Partial<Record<ChatCardType, (card: SpokenCard) => readonly Part[]>
   ],
 }
 
+/** The server sends null for what it does not know; a default only stands for what is missing. */
+const withoutNulls = (card: ChatCardData): SpokenCard =>
+  Object.fromEntries(Object.entries(card).filter(([, value]) => value !== null))
+
 /** A card in words, for those who hear it. Cards that only ask or wait say nothing. */
 export const describeCard = (card: ChatCardData): string =>
-  (PARTS[card.type]?.(card as SpokenCard) ?? [])
+  (PARTS[card.type]?.(withoutNulls(card)) ?? [])
     .map((part) => (typeof part === 'string' ? part.trim().replace(/[。；;，,、：:\s]+$/, '') : ''))
     .filter(Boolean)
     .join('。')

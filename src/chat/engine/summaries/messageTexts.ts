@@ -31,16 +31,20 @@ export function formatMessageTime(time: string): string {
   return `${!year || year === String(now.getFullYear()) ? '' : `${year}年`}${formatMonthDayTime(time)}`
 }
 
+/** The words that the user wrote, or what is shown of those that were spoken. */
+export const wordsOf = ({ type, content, voiceText }: ChatMessage): string =>
+  (type === 'voice' && !content ? voiceText : content) ?? ''
+
 /** A message in plain words, as far as it has any. */
 export function describeMessage(message: ChatMessage): string {
-  const { type, content = '', voiceText, fileFile, videoFile, locationName, address, share } = message
+  const { type, content = '', fileFile, videoFile, locationName, address, share } = message
   const words = stripChatTokens(content)
   switch (type) {
     case 'text':
     case 'bot':
       return words
     case 'voice':
-      return voiceText ?? content
+      return wordsOf(message)
     case 'file':
       return words || (fileFile?.filename ?? '')
     case 'video':

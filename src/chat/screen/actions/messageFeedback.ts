@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import type { ChatMessage } from '@/chat/engine/types'
+import { endsWithSession } from '@/core/session/sessionEnd'
 import { MessageApi } from '@/services/MessageApi'
 
 export interface MessageRating {
@@ -11,6 +12,7 @@ export interface MessageRating {
 
 /** What was rated since the app started. A list that is loaded anew may still bring the rating from before. */
 const useRatings = create<Record<string, MessageRating>>()(() => ({}))
+endsWithSession(useRatings)
 
 export const useMessageRating = ({ id, feedback }: Pick<ChatMessage, 'id' | 'feedback'>): MessageRating =>
   useRatings((ratings) => ratings[id] ?? (feedback as MessageRating | null | undefined)) ?? {}

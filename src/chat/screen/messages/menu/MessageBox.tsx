@@ -6,8 +6,16 @@ import { cn } from '@/ui/cn'
 import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
 import type { MessageTool } from './MessageTools'
-import { followTouch, wasJustPinched } from './MessageTouch'
-import { caretAt, clearForeignSelection, isOperated, ownRangeIn, selectSentence, type Point } from './textSelection'
+import { followTouch, isHeld, wasJustPinched } from './MessageTouch'
+import {
+  caretAt,
+  clearForeignSelection,
+  isOperated,
+  ownRangeIn,
+  rangeIn,
+  selectSentence,
+  type Point,
+} from './textSelection'
 
 const loadTools = async () => ({ default: (await import('./MessageTools')).MessageTools })
 const MessageTools = lazy(loadTools)
@@ -58,11 +66,19 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
   }
   /** A right click; on phones the browser's own answer to a finger that rests. */
   const askForMenu = (event: MouseEvent<HTMLDivElement>) => {
+    const box = event.currentTarget
     if (!isFromHere(event)) return
+    if (isTouchOrNarrow()) {
+      // What the browser has selected by itself comes with a menu of the browser.
+      if (isHeld(box)) clearForeignSelection(box)
+      else if (rangeIn(box) && !ownRangeIn(box)) {
+        setOpen(undefined)
+        return
+      }
+    }
     event.preventDefault()
     if (wasJustPinched() || (hasMenu && isTouchOrNarrow())) return
-    if (isTouchOrNarrow()) clearForeignSelection(event.currentTarget)
-    openMenu(event.currentTarget, { x: event.clientX, y: event.clientY })
+    openMenu(box, { x: event.clientX, y: event.clientY })
   }
   const selectAndAsk = (event: MouseEvent<HTMLDivElement>) => {
     if (!isFromHere(event) || isTouchOrNarrow() || isOperated(event.target)) return

@@ -1,6 +1,6 @@
 import { ArrowUp } from 'lucide-react'
 import { useState } from 'react'
-import { spokenText } from '@/chat/engine/send/askAgain'
+import { wordsOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -16,7 +16,7 @@ interface MessageEditSheetProps {
 
 /** Puts a message right where nobody has answered it. What could not be saved stays written. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
-  const [text, setText] = useState(() => spokenText(message))
+  const [text, setText] = useState(() => wordsOf(message))
   const [isSaving, setIsSaving] = useState(false)
   const [hasFailed, setHasFailed] = useState(false)
   const words = text.trim()

@@ -48,6 +48,9 @@ let lastPinch = -Infinity
 
 export const wasJustPinched = (): boolean => Date.now() - lastPinch < PINCH_GUARD_MS
 
+/** A finger rests on the message, and the browser is kept from selecting there. */
+export const isHeld = (box: HTMLElement): boolean => running?.holds(box) ?? false
+
 /** Follows a finger that was just put on a message: it may rest there, swipe the message aside, or tap twice. */
 export function followTouch(event: TouchEvent, message: TouchedMessage): void {
   running?.stop()
@@ -103,6 +106,10 @@ class MessageTouch {
       listen(box, 'touchend', (end) => this.end(end as TouchEvent)),
       listen(box, 'touchcancel', () => this.stop()),
     ]
+  }
+
+  holds(box: HTMLElement): boolean {
+    return this.isHeld && this.message.box === box
   }
 
   private holdSelection(): void {

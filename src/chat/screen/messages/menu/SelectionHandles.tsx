@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState, type PointerEvent } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/ui/cn'
+import { useMenuState } from '@/ui/menus/useMenuState'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { caretAt, isOperated, linesOf, ownRangeIn, showRange, type Point } from './textSelection'
@@ -37,10 +38,13 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
     if (ownRangeIn(written)) setLayout(layOut(written))
     else onDismiss()
   })
-  const press = useEffectEvent(({ target }: Event) => {
-    if (written.contains(target as Node) || layer.current?.contains(target as Node)) return
+  const dismiss = () => {
     getSelection()?.removeAllRanges()
     onDismiss()
+  }
+  const { closer } = useMenuState({ open: true, onOpenChange: dismiss })
+  const press = useEffectEvent(({ target }: Event) => {
+    if (!written.contains(target as Node) && !layer.current?.contains(target as Node)) dismiss()
   })
   useEffect(() => {
     let frame = 0
@@ -62,7 +66,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
     }
   }, [])
 
-  if (!layout) return null
+  if (!layout) return closer
   const begin = (edge: Edge, event: PointerEvent) => {
     if (dragged) return
     event.preventDefault()
@@ -76,6 +80,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   const drop = () => setDragged(undefined)
   return createPortal(
     <div ref={layer} data-message-text-selection="" {...{ [NO_PANEL_SWIPE_ATTR]: '' }}>
+      {closer}
       {(['start', 'end'] as const).map((edge) => {
         const { x, top, isVisible } = layout[edge]
         if (!isVisible && dragged !== edge) return null

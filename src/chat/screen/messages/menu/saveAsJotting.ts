@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { isSttPendingText, isSttPlaceholderText } from '@/chat/engine/messages/speechResults'
+import { wordsOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -12,11 +13,11 @@ const JOTTING = 'daily_note'
 
 /** What of a message can become a jotting; nothing of one that is a jotting already. */
 export function jottingWords(message: ChatMessage & { source?: string }): string {
-  const { role, type, source, sending, error, privacyLocked, content = '', voiceText } = message
+  const { role, type, source, sending, error, privacyLocked } = message
   if (role !== 'user' || sending || error || source === JOTTING) return ''
-  if (type === 'text') return content.trim()
-  const words = (type === 'voice' && !privacyLocked && (content || voiceText)?.trim()) || ''
-  return isSttPendingText(words) || isSttPlaceholderText(words) ? '' : words
+  const words = wordsOf(message).trim()
+  if (type === 'text') return words
+  return type !== 'voice' || privacyLocked || isSttPendingText(words) || isSttPlaceholderText(words) ? '' : words
 }
 
 /** Messages whose jotting is on its way: a second press makes no second one. */
