@@ -4,8 +4,11 @@ import { PAGE_PRELOADS, part } from './lazyParts'
 
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
 
-// Without a link, too, a message has its menu.
-PAGE_PRELOADS.unshift(() => import('@/chat/screen/messages/menu/MessageTools'))
+// Without a link, too, a message has its menu, and what is recorded then can be heard.
+PAGE_PRELOADS.unshift(
+  () => import('@/chat/screen/messages/menu/MessageTools'),
+  () => import('@/chat/cards/content/VoiceMessageContent'),
+)
 
 export const conversation: FeatureBindings = {
   deviceTools: {

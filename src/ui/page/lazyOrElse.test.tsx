@@ -1,14 +1,15 @@
-import { render, screen } from '@testing-library/react'
+import { act, render, screen } from '@testing-library/react'
 import { Suspense } from 'react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { lazyOrElse } from './lazyOrElse'
 
-test('a part whose code does not arrive leaves the page around it alone', async () => {
+test('a part whose code does not arrive leaves the page around it alone, and comes when the server returns', async () => {
   const warn = vi.spyOn(appLogger, 'warn').mockReturnValue(undefined)
-  const Part = lazyOrElse(
-    () => Promise.reject(new TypeError('Failed to fetch dynamically imported module')),
-    ({ name }: { name: string }) => <p>no {name}</p>,
-  )
+  act(() => networkStatusMonitor.holdOffline(true))
+  const load = vi.fn(async () => ({ name }: { name: string }) => <p>the {name}</p>)
+  load.mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'))
+  const Part = lazyOrElse<{ name: string }>(load, ({ name }) => <p>no {name}</p>)
   render(
     <>
       <p>the page</p>
@@ -20,4 +21,6 @@ test('a part whose code does not arrive leaves the page around it alone', async 
   expect(await screen.findByText('no pane')).toBeTruthy()
   expect(screen.getByText('the page')).toBeTruthy()
   expect(warn).toHaveBeenCalledOnce()
+  act(() => networkStatusMonitor.holdOffline(false))
+  expect(await screen.findByText('the pane')).toBeTruthy()
 })

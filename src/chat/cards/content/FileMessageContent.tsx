@@ -1,4 +1,4 @@
-import { lazy, Suspense } from 'react'
+import { Suspense } from 'react'
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { hasChatTokens } from '@/chat/engine/messages/chatTokens'
 import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
@@ -10,6 +10,7 @@ import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { useWechatRecordFileSummary } from '@/services/chatRecordSummaries'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { chatRecordDetails } from './file/chatRecordDetails'
 import { FileCard } from './file/FileCard'
 import { FileUploadCard } from './file/FileUploadCard'
@@ -21,9 +22,7 @@ import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 import { ProcessingSteps } from './ProcessingSteps'
 import { TokenizedReply } from './TokenizedReply'
 
-const FilePreviewSheet = lazy(async () => ({
-  default: (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet,
-}))
+const FilePreviewSheet = lazyOrElse(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A document, while it goes up and afterwards. */
 export function FileMessageContent({ message, isUser }: MessageContentProps) {

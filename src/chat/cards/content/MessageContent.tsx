@@ -1,6 +1,7 @@
-import { lazy, Suspense, type ReactNode } from 'react'
+import { Suspense, type ComponentType, type ReactNode } from 'react'
 import type { PlayOptions } from '@/chat/engine/playback/VoicePlayer'
 import type { ChatMessage } from '@/chat/engine/types'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { CardMessageContent } from './CardMessageContent'
 import { ImageMessageContent } from './ImageMessageContent'
 import { MessageBubble } from './MessageBubble'
@@ -32,17 +33,18 @@ export interface MessageContentProps {
 
 type DrawMessage = (props: MessageContentProps) => ReactNode
 
-const VideoMessage = lazy(async () => ({ default: (await import('./VideoMessageContent')).VideoMessageContent }))
-const FileMessage = lazy(async () => ({ default: (await import('./FileMessageContent')).FileMessageContent }))
-const VoiceMessage = lazy(async () => ({ default: (await import('./VoiceMessageContent')).VoiceMessageContent }))
-
-const AudioMessage = lazy(async () => ({ default: (await import('./AudioMessageContent')).AudioMessageContent }))
-const LocationMessage = lazy(async () => ({
-  default: (await import('./LocationMessageContent')).LocationMessageContent,
-}))
-const ShareMessage = lazy(async () => ({ default: (await import('./ShareMessageContent')).ShareMessageContent }))
-
 /** Videos, voices and files are drawn by code that comes with the first of them. */
+const late = (load: () => Promise<ComponentType<MessageContentProps>>) =>
+  lazyOrElse(load, () => (
+    <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">联网后显示这条消息</p>
+  ))
+const VideoMessage = late(async () => (await import('./VideoMessageContent')).VideoMessageContent)
+const FileMessage = late(async () => (await import('./FileMessageContent')).FileMessageContent)
+const VoiceMessage = late(async () => (await import('./VoiceMessageContent')).VoiceMessageContent)
+const AudioMessage = late(async () => (await import('./AudioMessageContent')).AudioMessageContent)
+const LocationMessage = late(async () => (await import('./LocationMessageContent')).LocationMessageContent)
+const ShareMessage = late(async () => (await import('./ShareMessageContent')).ShareMessageContent)
+
 const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   text: ({ message, isUser, groupChat }) =>
     isUser

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState } from 'react'
+import { Suspense, useState } from 'react'
 import type { ChatReference } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
@@ -7,15 +7,13 @@ import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { DRIVE_KINDS } from '../composer/attach/driveKinds'
 
-const FullscreenVideoPlayer = lazy(async () => ({
-  default: (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
-}))
-
-const FilePreviewSheet = lazy(async () => ({
-  default: (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet,
-}))
+const FullscreenVideoPlayer = lazyOrElse(
+  async () => (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
+)
+const FilePreviewSheet = lazyOrElse(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A file of the drive, or a generated page, that the user attached to a message. */
 interface MessageReference extends ChatReference {

@@ -2,8 +2,11 @@ import { lazy, Suspense, useState, type MouseEvent, type ReactNode, type TouchEv
 import { SwipeToQuoteHint } from '@/chat/cards/content/SwipeToQuoteHint'
 import { buildQuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
 import { isQuotable } from '@/chat/screen/actions/messageAbilities'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { cn } from '@/ui/cn'
 import { isTouchOrNarrow } from '@/ui/layout/finePointer'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
 import type { MessageTool } from './MessageTools'
 import { followTouch, isHeld, wasJustPinched } from './MessageTouch'
@@ -39,7 +42,15 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
   const [swipe, setSwipe] = useState<number>()
   const { message, onQuote, quoteAuthorName } = item
 
-  const show = (box: HTMLElement, tool: MessageTool) => {
+  const show = async (box: HTMLElement, tool: MessageTool) => {
+    try {
+      await loadTools()
+    } catch (failure) {
+      // Drawn without its code, the tool would take the whole message with it.
+      appLogger.warn('[Chat] 消息菜单加载失败', { error: failureText(failure) })
+      earlyToast.error('菜单还没有取到，联网后再试', { id: 'message-menu' })
+      return
+    }
     closeOther()
     closeOther = () => setOpen(undefined)
     setOpen({ box, tool })
@@ -47,21 +58,21 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
   const openMenu = (box: HTMLElement, at: Point) => {
     const caret = caretAt(at)
     const selectedText = ownRangeIn(box)?.toString().trim() ?? ''
-    show(box, { kind: 'menu', at, selectedText, caret: caret && box.contains(caret.node) ? caret : undefined })
+    void show(box, { kind: 'menu', at, selectedText, caret: caret && box.contains(caret.node) ? caret : undefined })
   }
   const hasMenu = open?.tool.kind === 'menu'
 
   const touch = (event: TouchEvent<HTMLDivElement>) => {
     const box = event.currentTarget
     if (!isFromHere(event) || !isTouchOrNarrow()) return
-    void loadTools()
+    loadTools().catch(() => undefined)
     const canQuote = onQuote && isQuotable(message) && !isGallery(item)
     followTouch(event.nativeEvent, {
       box,
       onQuote: canQuote ? () => onQuote(buildQuotePreview(message, quoteAuthorName)) : undefined,
       onMenu: (at) => openMenu(box, at),
       onSwipe: setSwipe,
-      onSelect: (written) => show(box, { kind: 'selection', written }),
+      onSelect: (written) => void show(box, { kind: 'selection', written }),
     })
   }
   /** A right click; on phones the browser's own answer to a finger that rests. */
