@@ -4,12 +4,6 @@ import { PAGE_PRELOADS, part } from './lazyParts'
 
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
 
-// Without a link, too, a message has its menu, and what is recorded then can be heard.
-PAGE_PRELOADS.unshift(
-  () => import('@/chat/screen/messages/menu/MessageTools'),
-  () => import('@/chat/cards/content/VoiceMessageContent'),
-)
-
 export const conversation: FeatureBindings = {
   deviceTools: {
     set_app_voice_preferences: async () => (await voice()).setVoicePreferences,
@@ -17,6 +11,11 @@ export const conversation: FeatureBindings = {
   },
   hosts: [part(() => import('@/chat/screen/composer/offers/ScreenshotHint'), 'ScreenshotHintStart')],
   bind: () => {
+    // First of all: the chat is what one sees. Without a link, too, a message has its menu, and a recording its player.
+    PAGE_PRELOADS.unshift(
+      () => import('@/chat/screen/messages/menu/MessageTools'),
+      () => import('@/chat/cards/content/VoiceMessageContent'),
+    )
     richText.Area = part(() => import('./MessageTextArea'), 'MessageTextArea')
   },
   cleaners: {

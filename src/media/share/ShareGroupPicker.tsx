@@ -10,6 +10,7 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineGroup } from '@/ui/icons/brandIcons'
 import { Avatar } from '@/ui/page/Avatar'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Spinner } from '@/ui/page/Spinner'
 
 interface ShareGroupPickerProps {
@@ -20,7 +21,7 @@ interface ShareGroupPickerProps {
 
 /** Sends what is shared into one of the user's groups. */
 export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPickerProps) {
-  const groups = useGroups()
+  const { groups, hasFailed, retry } = useGroups()
   const [chosenId, setChosenId] = useState<string>()
   const [isSharing, setSharing] = useState(false)
 
@@ -39,6 +40,7 @@ export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPicke
     }
   }
 
+  if (hasFailed) return <LoadFailed message="加载群组失败，可能是网络不太稳" onRetry={retry} />
   if (!groups)
     return (
       <p role="status" className="flex items-center justify-center gap-2 px-5 py-10 text-sm text-muted-foreground">
@@ -123,23 +125,27 @@ const GroupOption = ({ group, isChosen, onChoose }: GroupOptionProps) => (
   </button>
 )
 
-/** Undefined while they load; a failure leaves an empty list, from which one can go on. */
-function useGroups(): GroupSummary[] | undefined {
+/** Groups are undefined while they load. Who could not be asked for them must not be told that there are none. */
+function useGroups() {
   const [groups, setGroups] = useState<GroupSummary[]>()
+  const [hasFailed, setHasFailed] = useState(false)
+  const [attempt, setAttempt] = useState(0)
   useEffect(() => {
     let isOpen = true
     GroupsApi.getGroups().then(
       (answer) => isOpen && setGroups(answer.groups ?? []),
       (failure: unknown) => {
         appLogger.warn('[Groups] 加载群列表失败', { error: failureText(failure) })
-        if (!isOpen) return
-        toast.error('加载群组失败')
-        setGroups([])
+        if (isOpen) setHasFailed(true)
       },
     )
     return () => {
       isOpen = false
     }
-  }, [])
-  return groups
+  }, [attempt])
+  const retry = () => {
+    setHasFailed(false)
+    setAttempt(attempt + 1)
+  }
+  return { groups, hasFailed, retry }
 }
