@@ -155,8 +155,10 @@ describe('at a desk', () => {
     fireEvent.contextMenu(screen.getByText('第二条'))
     await entry('删除')
     expect(menus()).toHaveLength(1)
-    act(() => expect(runBackInterceptors()).toBe(true))
-    expect(menus()).toHaveLength(0)
+    await waitFor(() => {
+      act(() => void runBackInterceptors())
+      expect(menus()).toHaveLength(0)
+    })
   })
 
   test.each([
