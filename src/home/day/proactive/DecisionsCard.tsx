@@ -38,6 +38,11 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
   const canFollowUp = episode?.followUpUsed === false
   if (!open.length && !canFollowUp) return null
 
+  const announce = () => {
+    onChanged()
+    // What was chosen may have moved or made todos.
+    window.dispatchEvent(new Event('todo-updated'))
+  }
   const choose = async (id: string, optionId: string) => {
     if (sending) return
     setSending(id)
@@ -49,7 +54,7 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       const path = target ? resolveLegacyRoute(target) : undefined
       setOutcomes((known) => [...known, { id, message, isUndoable: execution?.undoable ?? false, path }])
       toast.success(message, path ? { action: { label: '继续', onClick: () => navigateInApp(path) } } : undefined)
-      onChanged()
+      announce()
     } catch {
       toast.error('选择失败，请稍后重试')
       // Another device may have decided.
@@ -63,7 +68,7 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       const { message } = await TrackingApi.undoDecision(id)
       setOutcomes((known) => known.filter((outcome) => outcome.id !== id))
       toast.success(message)
-      onChanged()
+      announce()
     } catch {
       toast.error('撤销失败，请稍后重试')
     }

@@ -7,6 +7,9 @@ import { TrackingApi, type DecisionExecution } from '@/services/TrackingApi'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 import { DecisionOption } from './DecisionOption'
 
+/** A decision may move or make todos. */
+const tellTodos = () => window.dispatchEvent(new Event('todo-updated'))
+
 /** A decision that the steward has prepared. One tap takes it, and may set something going. */
 export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'ChoiceGroup'>) {
   const [chosenId, setChosenId] = useState<string>()
@@ -19,6 +22,7 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       const { message } = await TrackingApi.undoDecision(decisionId)
       setExecution((before) => before && { ...before, message, undoable: false })
       toast.success(message)
+      tellTodos()
     } catch {
       toast.error('撤销失败，请稍后重试')
     }
@@ -38,6 +42,7 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       setChosenId(optionId)
       setExecution(started)
       toast.success(started?.message || '已记下你的选择', { action: started && followUpOf(started) })
+      tellTodos()
     } catch {
       isTaken.current = false
       toast.error('选择失败，请稍后重试')

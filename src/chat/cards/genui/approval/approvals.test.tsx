@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
@@ -71,11 +71,17 @@ test('a proposal that could not be read is read when the link is back', async ()
 
 test('a picture that never comes is not awaited for ever', async () => {
   vi.useFakeTimers()
-  show(ask('generate_image', { prompt: '不返回' }))
+  const id = ask('generate_image', { prompt: '不返回' })
+  show(id)
   fireEvent.click(await screen.findByRole('button', { name: '确认执行' }))
   expect(await screen.findByText('费用已确认，正在执行…')).toBeTruthy()
   await act(() => vi.advanceTimersByTimeAsync(150_000))
   expect(screen.getByText('费用已确认，结果暂未返回')).toBeTruthy()
+  cleanup()
+  // A week later the conversation is read again.
+  vi.setSystemTime(Date.now() + 7 * 86_400_000)
+  show(id)
+  expect(await screen.findByText('此提案已处理')).toBeTruthy()
 })
 
 test('a proposal ends with its time, also while it is on the screen', async () => {

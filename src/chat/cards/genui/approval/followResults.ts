@@ -15,6 +15,7 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
   for (const result of results ?? []) {
     if (!result.ok) continue
     handleAppearanceToolResult(result.type)
+    if (result.type === 'create_todo') window.dispatchEvent(new Event('todo-updated'))
     if (DELETIONS_OF_FILES.has(result.type))
       refreshAlbumAfterDelete(result.deletedMessageIds).catch((failure: unknown) =>
         appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),

@@ -29,7 +29,10 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   const [isStalled, setIsStalled] = useState(false)
   const isDeciding = useRef(false)
 
-  const isAwaitingMedia = proposal?.status === 'confirmed' && !proposal.results && makesMedia(proposal)
+  const [openedAt] = useState(Date.now)
+  /** An answer of last week is read again too; nothing comes any more for what was agreed to then. */
+  const isLongOver = Date.parse(proposal?.expiresAt ?? '') + MEDIA_WAIT_MS <= openedAt
+  const isAwaitingMedia = proposal?.status === 'confirmed' && !proposal.results && makesMedia(proposal) && !isLongOver
 
   const finishDecision = (decided: RemoteJobProposal) => {
     isDeciding.current = false
