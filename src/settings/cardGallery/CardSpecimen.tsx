@@ -12,7 +12,13 @@ export function CardSpecimen({ specimen, position }: { specimen: Specimen; posit
       <header className="flex items-start gap-3">
         <span className="pt-0.5 text-xs text-muted-foreground tabular-nums">{twoDigits(position)}</span>
         <div className="flex min-w-0 flex-1 flex-col gap-1.5">
-          <h3 className="truncate font-semibold">{name}</h3>
+          <div className="flex items-baseline gap-3">
+            <h3 className="min-w-0 grow truncate font-semibold">{name}</h3>
+            <span className="flex shrink-0 items-center gap-1 text-2xs text-muted-foreground">
+              <EyeOff size={12} aria-hidden />
+              只读示例
+            </span>
+          </div>
           <p className="text-sm text-muted-foreground">{description}</p>
           <ul className="flex flex-wrap gap-1.5 text-2xs text-muted-foreground">
             {tags.map((tag) => (
@@ -22,10 +28,6 @@ export function CardSpecimen({ specimen, position }: { specimen: Specimen; posit
             ))}
           </ul>
         </div>
-        <span className="flex shrink-0 items-center gap-1 text-2xs text-muted-foreground">
-          <EyeOff size={12} aria-hidden />
-          只读示例
-        </span>
       </header>
       <div inert aria-hidden className="pointer-events-none min-w-0 select-none">
         {card.type === 'webpage' ? <WebPageSpecimen title={String(card.title)} /> : <ChatCard card={card} inChat />}

@@ -6,7 +6,8 @@ export function CategoryShortcuts({ categories }: { categories: readonly CardCat
   const [active, choose] = useActiveCategory(categories)
   const show = (id: string) => {
     choose(id)
-    document.getElementById(categoryElementId(id))?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    const section = document.getElementById(categoryElementId(id))
+    if (section) scrollTo(section)
   }
   return (
     <nav
@@ -31,4 +32,19 @@ export function CategoryShortcuts({ categories }: { categories: readonly CardCat
       ))}
     </nav>
   )
+}
+
+/** Cards that are drawn on the way move the section, so its place is put right at the end. */
+function scrollTo(section: HTMLElement): void {
+  section.scrollIntoView({ behavior: 'smooth', block: 'start' })
+  const way = new AbortController()
+  const until = { capture: true, signal: way.signal }
+  const arrive = () => {
+    way.abort()
+    section.scrollIntoView({ block: 'start' })
+  }
+  window.addEventListener('scrollend', arrive, until)
+  // Whoever scrolls on by hand is left alone.
+  for (const takeover of ['pointerdown', 'wheel', 'keydown'])
+    window.addEventListener(takeover, () => way.abort(), until)
 }
