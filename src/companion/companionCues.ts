@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { endsWithSession } from '@/core/session/sessionEnd'
 
 export interface CompanionFeedback {
   id: number
@@ -23,6 +24,7 @@ interface CompanionCues {
 
 /** What the figure at the composer is to answer or to say. It passes: nothing of it is kept. */
 export const useCompanionCues = create<CompanionCues>()(() => ({ feedback: null, speech: null }))
+endsWithSession(useCompanionCues)
 
 const PAUSE_MS = 10_000
 const MOST_PLACES = 50

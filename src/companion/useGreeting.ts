@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, type RefObject } from 'react'
 import { useCompanionVisibility } from './useCompanionVisibility'
+import { useDataSaving } from './useDataSaving'
 
 const GREETING_MS = 4_800
 const SETTLING_IN_MS = 600
@@ -24,6 +25,7 @@ interface GreetingOptions {
 /** `turn` is 0 while the figure rests and another number for each greeting: as a key it lets the motion begin anew. */
 export function useGreeting({ view, active = true, autoPlay = true }: GreetingOptions) {
   const { visible, reduced } = useCompanionVisibility(view)
+  const isSaving = useDataSaving()
   const isAllowed = active && visible && !reduced
   const [turn, setTurn] = useState(0)
   const hasGreeted = useRef(false)
@@ -46,13 +48,13 @@ export function useGreeting({ view, active = true, autoPlay = true }: GreetingOp
     [turn],
   )
   useEffect(() => {
-    if (!autoPlay || !isAllowed) return undefined
+    if (!autoPlay || !isAllowed || isSaving) return undefined
     const timer = setTimeout(() => {
       if (hasGreeted.current) return
       hasGreeted.current = true
       setTurn(takeTurn(0))
     }, SETTLING_IN_MS)
     return () => clearTimeout(timer)
-  }, [autoPlay, isAllowed])
+  }, [autoPlay, isAllowed, isSaving])
   return { isAllowed, turn: isAllowed ? turn : 0, start, stop: () => setTurn(0) }
 }

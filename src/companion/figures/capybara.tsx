@@ -11,8 +11,8 @@ function Lids() {
   if (eyes !== 'open') return null
   return (
     <>
-      <path d="M78 87h16v6q-8-3-16 0zM146 87h16v6q-8-3-16 0z" fill={FUR} />
-      <path d="M78 94q8-4 16 0M146 94q8-4 16 0" fill="none" stroke={DARK} strokeWidth="2.8" strokeLinecap="round" />
+      <path d="M77 86h17v5q-9-1-17 6zM163 86h-17v5q9-1 17 6z" fill={FUR} />
+      <path d="M77 97q7-7 17-6M163 97q-7-7-17-6" fill="none" stroke={DARK} strokeWidth="2.8" strokeLinecap="round" />
     </>
   )
 }

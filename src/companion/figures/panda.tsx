@@ -3,22 +3,16 @@ import { Back, Body, Cheeks, Eyes, Head, Loose, Smile, type Figure } from './par
 const WHITE = '#f5f1ec'
 const BLACK = '#4b4559'
 /** On white paper it would be lost without. */
-const RIM = { stroke: '#cfc6c8', strokeWidth: 2 }
+const RIM = '#cfc6c8'
 
 export const panda: Figure = {
   limbs: BLACK,
   back: (
     <>
-      <g {...RIM}>
-        <Back fill={WHITE} foot={BLACK} />
-      </g>
+      <Back fill={WHITE} foot={BLACK} rim={RIM} />
     </>
   ),
-  body: (
-    <g {...RIM}>
-      <Body fill={WHITE} feet={BLACK} />
-    </g>
-  ),
+  body: <Body fill={WHITE} feet={BLACK} rim={RIM} />,
   head: (
     <Head>
       <Loose at={[120, 70]}>
@@ -27,7 +21,7 @@ export const panda: Figure = {
           <circle cx="166" cy="56" r="18" />
         </g>
       </Loose>
-      <ellipse cx="120" cy="97" rx="60" ry="50" fill={WHITE} {...RIM} />
+      <ellipse cx="120" cy="97" rx="60" ry="50" fill={WHITE} stroke={RIM} strokeWidth="2" />
       <g fill={BLACK}>
         <ellipse cx="95" cy="103" rx="14" ry="17" transform="rotate(28 95 103)" />
         <ellipse cx="145" cy="103" rx="14" ry="17" transform="rotate(-28 145 103)" />

@@ -128,13 +128,20 @@ interface BodyProps {
   fill: string
   belly?: string
   feet?: string
+  /** For a figure as pale as the page. */
+  rim?: string
   children?: ReactNode
 }
 
 /** A round body, sitting. What lies on the belly comes as children. */
-export const Body = ({ fill, belly, feet = fill, children }: BodyProps) => (
+export const Body = ({ fill, belly, feet = fill, rim, children }: BodyProps) => (
   <g>
-    <path d="M120 134c32 0 47 26 47 50c0 22-18 32-47 32s-47-10-47-32c0-24 15-50 47-50z" fill={fill} />
+    <path
+      d="M120 134c32 0 47 26 47 50c0 22-18 32-47 32s-47-10-47-32c0-24 15-50 47-50z"
+      fill={fill}
+      stroke={rim}
+      strokeWidth="2"
+    />
     {belly && <ellipse cx="120" cy="187" rx="29" ry="25" fill={belly} />}
     {children}
     <ellipse cx="95" cy="212" rx="18" ry="10.5" fill={feet} />
@@ -143,9 +150,9 @@ export const Body = ({ fill, belly, feet = fill, children }: BodyProps) => (
 )
 
 /** A back that lies on an edge at 168, with the sole of a foot. */
-export const Back = ({ fill, foot }: { fill: string; foot?: string }) => (
+export const Back = ({ fill, foot, rim }: { fill: string; foot?: string; rim?: string }) => (
   <>
-    <path d="M112 172c2-34 24-54 50-54c30 0 46 20 46 38c0 10-4 16-10 16z" fill={fill} />
+    <path d="M112 172c2-34 24-54 50-54c30 0 46 20 46 38c0 10-4 16-10 16z" fill={fill} stroke={rim} strokeWidth="2" />
     {foot && <ellipse cx="194" cy="164" rx="15" ry="8" fill={foot} />}
   </>
 )

@@ -28,6 +28,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     if (isRecording) return { action: 'listen' } as const
     if (readId) return { action: 'speak', cueId: readId } as const
     if (conversation.isReplying) return { action: hasBegun ? 'reply' : 'think' } as const
+    if (conversation.isUploading || conversation.isCompressing) return { action: 'think' } as const
     if (quotedId) return { action: 'quote', cueId: quotedId } as const
     if (conversation.work) return { action: 'work' } as const
     return {}
