@@ -26,3 +26,14 @@ test('the companion comes up for whoever writes, makes room for suggestions and 
   await page.getByRole('button', { name: '今天吃什么，帮你配' }).click()
   await expect(field).toHaveValue(/^帮我配一顿今天吃得舒服的饭/)
 })
+
+test('it goes along to the other pages, says there once what one can do, and has ideas for them', async ({ page }) => {
+  await signIn(page)
+  await page.goto('/goals?seg=goals')
+  const hint = page.getByRole('status').filter({ hasText: '想做到什么？' })
+  await expect(hint).toBeVisible()
+  await page.getByRole('button', { name: '灵感：让岚汐来指引你' }).click()
+  await expect(hint).toBeHidden()
+  await page.getByRole('button', { name: /^AI 定目标/ }).click()
+  await expect(page.getByRole('textbox')).toHaveValue(/^我想把一个愿望变成可衡量的目标。/)
+})

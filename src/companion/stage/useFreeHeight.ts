@@ -2,7 +2,7 @@ import { useEffect, useState, type RefObject } from 'react'
 
 const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** The page fades out so far above every composer. */
-const LEAST_PX = 26
+const LEAST_PX = 30
 const FIGURE_PX = 94
 const STEP_PX = 6
 /** Where head and shoulders are, from the right. */
