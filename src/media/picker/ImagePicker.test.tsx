@@ -93,8 +93,10 @@ describe('in the phone app', () => {
       { name: 'V.mp4', mimeType: 'video/mp4', ...video },
     ]
     Object.assign(nativePlugins, { filePicker: { pickMedia: async () => ({ files }) } })
+    const tell = vi.spyOn(toast, 'error')
     const { onConfirm, confirmed } = open({ initialMode: 'gallery', acceptVideo: true })
     await waitFor(() => expect(onConfirm).toHaveBeenCalled())
+    expect(tell.mock.calls).toEqual(expected ? [] : [['「V.mp4」无法读取，没有添加']])
     const films = confirmed().filter(({ file }) => file.type === 'video/mp4')
     expect(await films[0]?.file.text()).toBe(expected)
     expect(confirmed()).toHaveLength(expected ? 2 : 1)

@@ -1,5 +1,6 @@
 import type { CameraResultType, CameraSource } from '@capacitor/camera'
 import type { PickedFile } from '@capawesome/capacitor-file-picker'
+import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
@@ -26,17 +27,28 @@ export async function pickFromGallery({ maxSelect, acceptVideo }: GalleryOptions
   const { filePicker } = nativePlugins
   const options = { limit: 0, readData: false }
   const { files } = await (acceptVideo ? filePicker.pickMedia(options) : filePicker.pickImages(options))
+  const chosen = capFileCount(files, maxSelect)
   const picked: PickedImage[] = []
-  // One after the other: a phone has no room for twenty photos at once.
-  for (const each of capFileCount(files, maxSelect)) {
-    const file = await readPick(each)
-    if (file) picked.push(await readPickedImage(file, new Date()))
+  // The phone may take a minute and more to make one smaller.
+  const reading = chosen.some(isVideo) ? toast.loading('正在读取视频…') : undefined
+  try {
+    // One after the other: a phone has no room for twenty photos at once.
+    for (const each of chosen) {
+      const file = await readPick(each)
+      if (file) picked.push(await readPickedImage(file, new Date()))
+      else toast.error(`「${each.name}」无法读取，没有添加`)
+    }
+  } finally {
+    if (reading !== undefined) toast.dismiss(reading)
   }
   return picked
 }
 
-async function readPick({ path = '', name, mimeType, size, blob }: PickedFile): Promise<File | null> {
-  if (mimeType.startsWith('video/')) return resolvePickedVideo({ path, name: name || 'video.mp4', mimeType, size })
+const isVideo = ({ mimeType }: PickedFile): boolean => mimeType.startsWith('video/')
+
+async function readPick(pick: PickedFile): Promise<File | null> {
+  const { path = '', name, mimeType, size, blob } = pick
+  if (isVideo(pick)) return resolvePickedVideo({ path, name: name || 'video.mp4', mimeType, size })
   const photo = { name: name || 'photo.jpg', mimeType: mimeType || 'image/jpeg' }
   if (blob) return new File([blob], photo.name, { type: photo.mimeType })
   try {

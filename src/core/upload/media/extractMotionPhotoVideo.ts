@@ -22,7 +22,7 @@ export async function extractMotionPhotoVideo(file: File): Promise<File | null> 
 
     const jpegEnd = findJpegEnd(bytes)
     const remainingAfterJpeg = jpegEnd < 0 ? 0 : bytes.length - jpegEnd
-    const box = remainingAfterJpeg > MIN_APPENDED_BYTES ? indexOfText(bytes, 'ftyp', jpegEnd + 4) - 4 : -1
+    const box = remainingAfterJpeg > MIN_APPENDED_BYTES ? findVideoBox(bytes, jpegEnd) : -1
     if (box > 0) {
       appLogger.info('[extractMotionPhotoVideo] 二进制检测成功', {
         fileName: file.name,
@@ -63,6 +63,16 @@ function declaredVideoLength(bytes: Uint8Array): number {
 function findJpegEnd(bytes: Uint8Array): number {
   for (let at = bytes.indexOf(0xff); at >= 0; at = bytes.indexOf(0xff, at + 1)) {
     if (bytes[at + 1] === 0xd9) return at + 2
+  }
+  return -1
+}
+
+/** The first box of an MP4, or -1. Its four letters also stand in plain photos by chance, but not behind its size. */
+function findVideoBox(bytes: Uint8Array, from: number): number {
+  const view = new DataView(bytes.buffer, bytes.byteOffset)
+  for (let at = indexOfText(bytes, 'ftyp', from + 4); at >= 0; at = indexOfText(bytes, 'ftyp', at + 1)) {
+    const size = view.getUint32(at - 4)
+    if (size >= 16 && size <= 1024) return at - 4
   }
   return -1
 }
