@@ -1,4 +1,4 @@
-import { Folder, HardDrive, Play } from 'lucide-react'
+import { Folder, GripHorizontal, HardDrive, Play } from 'lucide-react'
 import { useRef, type ReactNode } from 'react'
 import { ATTACHMENT_KIND_LABELS } from '@/chat/cards/content/attachmentKindLabels'
 import { attachmentKind } from '@/chat/engine/attachments/attachmentKinds'
@@ -84,6 +84,13 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
               <FileTile file={entry.file} />
               {progress?.id === entry.file.id && <UploadBand file={entry.file.file} percent={progress.percent} />}
             </>
+          )}
+          {!isSending && ids.length > 1 && (entry.kind === 'image' || entry.file.previewUrl) && (
+            <GripHorizontal
+              size={16}
+              aria-hidden
+              className="pointer-events-none absolute right-1 bottom-0 text-white drop-shadow"
+            />
           )}
           {!isSending && (
             <TileRemoveButton
