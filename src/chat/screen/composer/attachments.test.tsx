@@ -160,7 +160,10 @@ test('what is pasted or dropped waits in the composer; text and what is too larg
   expect(refused).toHaveBeenCalledWith('「全程.mov」超过 100MB，无法发送')
   expect(paste([huge, photo])).toBe(false)
   fireEvent.drop(field(), { dataTransfer: { types: ['Files'], files: [report] } })
-  expect(screen.getAllByTitle(/^移除/)).toHaveLength(3)
+  expect(await screen.findAllByTitle(/^移除/)).toHaveLength(3)
+  // Beside the field the browser would open the file in place of the app.
+  const stray = { types: ['Files'], dropEffect: 'copy' }
+  expect([fireEvent.dragOver(document.body, { dataTransfer: stray }), stray.dropEffect]).toEqual([false, 'none'])
 })
 
 test('whatever goes along, one question speaks of all of it; the list keeps its order, and skills stay chosen', async () => {
@@ -252,16 +255,16 @@ test('a question that the server had heard after all leaves the field again', as
 test('a picture that the browser can’t draw goes as a file', async () => {
   pick(new File(['heic'], 'IMG_1.HEIC', { type: 'image/heic' }))
   fireEvent.error(await screen.findByAltText('待发送图片'))
-  expect(screen.getByTitle('移除附件')).toBeTruthy()
+  expect(await screen.findByTitle('移除附件')).toBeTruthy()
   fireEvent.click(sendButton())
   await waitFor(() => expect(stored()).toEqual(['file']))
 })
 
-test('of more than twenty files picked at once the first twenty stay', () => {
+test('of more than twenty files picked at once the first twenty stay', async () => {
   const said = vi.spyOn(toast, 'error')
   act(() => void pick(...Array.from({ length: 25 }, (_, at) => new File(['x'], `${at}.txt`))))
   expect(said).toHaveBeenCalledWith('一次最多添加 20 个文件，多余的已忽略')
-  expect(screen.getAllByTitle('移除附件')).toHaveLength(20)
+  expect(await screen.findAllByTitle('移除附件')).toHaveLength(20)
 })
 
 test('what another app shared joins what is being written, and is not sent by itself', async () => {
