@@ -20,10 +20,13 @@ import {
 import { isCachedMediaType, MEDIA_CACHE_MAX_FILE_BYTES, shouldTouchMediaAccess } from './mediaCacheRules'
 import { resolveMediaCacheIdentity } from './mediaIdentity'
 
+const PRUNE_DELAY_MS = 2_000
 const MEDIA_CACHE_DIRS = ['images', 'audios', 'videos', 'files']
 
 /** The files of this device, and among them the copies of remote media that screens have shown. */
 export class FileStorageService extends DeviceFileStore {
+  private willPrune = false
+
   /** True when the medium is on the device afterwards. */
   async cacheMedia(url: string, bytes: Blob, type = 'image', { fileId }: { fileId?: string } = {}): Promise<boolean> {
     const { size } = bytes
@@ -43,11 +46,20 @@ export class FileStorageService extends DeviceFileStore {
     const typed = bytes.type ? bytes : bytes.slice(0, size, 'application/octet-stream')
     const details = { fileName: `${id}.${getExtension(typed.type)}`, sourcePath, variant, fileId }
     const isWritten = await runMediaCacheWrite(type, () => this.save(id, typed, type, details), this.deleteFile)
-    if (!isWritten) return false
-    await pruneMediaCache(this.deleteFile).catch((error: unknown) =>
-      appLogger.warn('[FileStorage] 媒体缓存淘汰失败（忽略）', { error: String(error) }),
-    )
-    return true
+    if (isWritten) this.pruneSoon()
+    return isWritten
+  }
+
+  /** Pruning reads every item: a list of pictures that scrolls past is followed by one, not by one for each picture. */
+  private pruneSoon(): void {
+    if (this.willPrune) return
+    this.willPrune = true
+    setTimeout(() => {
+      this.willPrune = false
+      pruneMediaCache(this.deleteFile).catch((error: unknown) =>
+        appLogger.warn('[FileStorage] 媒体缓存淘汰失败（忽略）', { error: String(error) }),
+      )
+    }, PRUNE_DELAY_MS)
   }
 
   async getMediaLocalUrl(url: string): Promise<string | null> {

@@ -78,8 +78,11 @@ test('the 401st picture takes the place of the one seen longest ago', async () =
       lastAccessAt: new Date(index === 123 ? 5000 : 10_000 + index),
     })),
   )
+  vi.useFakeTimers()
   expect(await fileStorageService.cacheMedia(`${HOST}/new.jpg`, picture)).toBe(true)
-  expect(await db.fileCache.count()).toBe(400)
+  vi.advanceTimersByTime(2_000)
+  vi.useRealTimers()
+  await vi.waitFor(async () => expect(await db.fileCache.count()).toBe(400))
   expect(await db.fileCache.get('media_123_1')).toBeUndefined()
   expect(await fileStorageService.isMediaCached(`${HOST}/new.jpg`)).toBe(true)
 })

@@ -34,9 +34,9 @@ export async function pruneMediaCache(
 
 /** Leaves room before the browser runs out of it, and with it everybody else's records. */
 export async function pruneMediaCacheForQuota(deleteItem: DeleteItem): Promise<void> {
-  const [{ usage = 0, quota = 0 }, rows] = await Promise.all([estimateStorage(), listMediaCacheItems()])
+  const { usage = 0, quota = 0 } = await estimateStorage()
   if (!quota || usage / quota <= QUOTA_HIGH_WATERMARK) return
-  const cached = rows.reduce((sum, { size }) => sum + size, 0)
+  const cached = (await listMediaCacheItems()).reduce((sum, { size }) => sum + size, 0)
   const others = Math.max(0, usage - cached)
   await pruneMediaCache(deleteItem, { maxTotalBytes: Math.max(0, quota * QUOTA_LOW_WATERMARK - others) })
 }

@@ -18,12 +18,16 @@ export function DiariesPane() {
   return (
     <>
       <DiaryWaterfall diaries={list.diaries} hasKeyboard={isActive} onDelete={askToDelete} />
-      <EndOfListMarker
-        hasMore={list.hasMore}
-        isLoading={list.isLoadingMore}
-        onReached={list.loadMore}
-        endText={list.diaries.length ? '没有更多日记了' : undefined}
-      />
+      {/* The spinner has its room before it comes. */}
+      <div className={list.hasMore ? 'min-h-13' : undefined}>
+        <EndOfListMarker
+          hasMore={list.hasMore}
+          isLoading={list.isLoadingMore}
+          onReached={list.loadMore}
+          margin="1600px"
+          endText={list.diaries.length ? '没有更多日记了' : undefined}
+        />
+      </div>
       <div className="grid justify-items-center gap-1 pt-2 pb-8 text-center font-serif text-xs text-muted-foreground">
         <VelmorineDiary size={20} aria-hidden />
         <p>每一次记录，都是与自己的对话</p>

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { DiaryEntry } from '@/services/DiariesApi'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
@@ -8,7 +8,9 @@ import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { diaryDateLabel } from '../cards/diaryDay'
 import { useOpenDiary } from '../cards/useOpenDiary'
+import { cutColumn } from './columnPieces'
 import { DiaryWaterfallCard } from './DiaryWaterfallCard'
+import { useWaterfallView } from './useWaterfallView'
 import { distributeWaterfallColumns, waterfallColumnCount } from './waterfallColumns'
 
 interface DiaryWaterfallProps {
@@ -22,31 +24,44 @@ interface DiaryWaterfallProps {
 export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfallProps) {
   const { mode, hasFinePointer } = useLayoutMode()
   const [activeId, setActiveId] = useState<string | null>(null)
+  const [openedId, setOpenedId] = useState<string>()
   const openDiary = useOpenDiary()
+  const open = (id: string, title: string) => {
+    setOpenedId(id)
+    openDiary(id, title)
+  }
   const { containerRef } = useListKeyboardNavigation({
     items: useMemo(() => diaries.map(({ id }) => id), [diaries]),
     activeId,
     onActiveChange: setActiveId,
-    onOpen: (id) => openDiary(id, diaryDateLabel(diaries.find((diary) => diary.id === id)?.date)),
+    onOpen: (id) => open(id, diaryDateLabel(diaries.find((diary) => diary.id === id)?.date)),
     enabled: hasKeyboard && hasFinePointer && isPcLayoutMode(mode),
   })
-  const count = useColumnCount(containerRef)
+  const isMobile = useIsMobile()
+  const view = useWaterfallView(containerRef, { newestId: diaries[0]?.id, openedId })
+  const count = isMobile ? 2 : view.width ? waterfallColumnCount(view.width) : 3
   const columns = useMemo(() => distributeWaterfallColumns(diaries, count), [diaries, count])
+  const columnWidth = (view.width - (count - 1) * view.rem * 0.75) / count
   return (
     <div ref={containerRef} data-slot="diary-waterfall">
       {diaries.length ? (
         <div className="flex items-start gap-3">
           {columns.map((column, at) => (
-            <div key={at} className="flex min-w-0 flex-1 flex-col gap-3">
-              {column.map((diary) => (
-                <DiaryWaterfallCard
-                  key={diary.id}
-                  diary={diary}
-                  isActive={diary.id === activeId}
-                  onOpen={openDiary}
-                  onDelete={onDelete}
-                />
-              ))}
+            <div key={at} className="min-w-0 flex-1">
+              {cutColumn(column, { ...view, columnWidth }, [activeId, view.restingId]).map((piece, place) =>
+                typeof piece === 'number' ? (
+                  <div key={place} style={{ height: piece }} />
+                ) : (
+                  <div key={piece.id} data-waterfall-card={piece.id} className="pb-3">
+                    <DiaryWaterfallCard
+                      diary={piece}
+                      isActive={piece.id === activeId}
+                      onOpen={open}
+                      onDelete={onDelete}
+                    />
+                  </div>
+                ),
+              )}
             </div>
           ))}
         </div>
@@ -55,27 +70,4 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
       )}
     </div>
   )
-}
-
-/** Two columns on a phone; elsewhere as many as the list itself has room for. */
-function useColumnCount(container: React.RefObject<HTMLElement | null>): number {
-  const isMobile = useIsMobile()
-  const [width, setWidth] = useState(0)
-  const measured = useRef(0)
-  useLayoutEffect(() => {
-    const list = container.current!
-    const measure = () => {
-      const now = list.getBoundingClientRect().width
-      // A list that is out of view has no width; less than a pixel is the browser's rounding.
-      if (!now || Math.abs(now - measured.current) < 1) return
-      measured.current = now
-      setWidth(now)
-    }
-    measure()
-    const observer = new ResizeObserver(measure)
-    observer.observe(list)
-    return () => observer.disconnect()
-  }, [container])
-  if (isMobile) return 2
-  return width ? waterfallColumnCount(width) : 3
 }

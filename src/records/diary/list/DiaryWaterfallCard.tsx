@@ -12,7 +12,7 @@ import { MoodAndPlace } from '../cards/MoodAndPlace'
 import { diaryHref } from '../cards/useOpenDiary'
 import { usePlaceName } from '../cards/usePlaceName'
 import { DiaryImage } from '../reading/DiaryImage'
-import { coverAspectRatio, diaryExcerpt, estimateCardHeight, textCoverMinHeight } from './waterfallColumns'
+import { coverAspectRatio, diaryExcerpt, textCoverMinHeight } from './waterfallColumns'
 
 const WEATHER_ICONS: Record<string, typeof Sun> = {
   晴: Sun,
@@ -67,8 +67,6 @@ export const DiaryWaterfallCard = memo(function DiaryWaterfallCard(props: DiaryW
         aria-label={`查看${day}的日记${excerpt && `：${excerpt.slice(0, 24)}`}`}
         onClick={open}
         onKeyDown={press}
-        // Far cards are not drawn; their place keeps its size.
-        style={{ contentVisibility: 'auto', containIntrinsicHeight: `auto ${estimateCardHeight(diary)}px` }}
         className={cn(
           'relative w-full cursor-pointer overflow-hidden rounded-card transition-colors hover:border-primary-line',
           isActive && 'border-primary-line',

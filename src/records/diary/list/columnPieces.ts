@@ -1,0 +1,53 @@
+import type { DiaryEntry } from '@/services/DiariesApi'
+import type { WaterfallView } from './useWaterfallView'
+import { coverAspectRatio, diaryExcerpt } from './waterfallColumns'
+
+/** What is drawn of a long column: the cards in reach, and blanks as high as the others. */
+
+export interface ColumnView extends Pick<WaterfallView, 'from' | 'to' | 'rem' | 'heights'> {
+  columnWidth: number
+}
+
+type CardFields = Pick<DiaryEntry, 'id' | 'content' | 'images' | 'mood' | 'location' | 'tags'>
+
+/** A card, or the height of a blank. */
+export type ColumnPiece<Diary> = Diary | number
+
+export function cutColumn<Diary extends CardFields>(
+  column: readonly Diary[],
+  view: ColumnView,
+  /** Drawn wherever they are. */
+  wantedIds: readonly (string | null | undefined)[] = [],
+): ColumnPiece<Diary>[] {
+  const pieces: ColumnPiece<Diary>[] = []
+  let blank = 0
+  let top = 0
+  for (const diary of column) {
+    const height = view.heights.get(diary.id) ?? expectedHeight(diary, view)
+    const isDrawn = (top + height > view.from && top < view.to) || wantedIds.includes(diary.id)
+    top += height
+    if (!isDrawn) blank += height
+    else {
+      if (blank) pieces.push(blank)
+      pieces.push(diary)
+      blank = 0
+    }
+  }
+  if (blank) pieces.push(blank)
+  return pieces
+}
+
+/** How high a card will be. It errs by a line at times; the columns settle once it was drawn. */
+function expectedHeight(diary: CardFields, { columnWidth, rem }: ColumnView): number {
+  const em = rem / 16
+  const excerpt = diaryExcerpt(diary)
+  // Latin letters are half as wide as Chinese ones.
+  const length = excerpt.length - (excerpt.match(/[ -~]/g)?.length ?? 0) / 2
+  const linesOf = (letter: number, most: number) =>
+    Math.min(most, Math.ceil(length / Math.max(1, Math.floor((columnWidth - 30) / (letter * em)))))
+  const photo = diary.images?.[0]
+  const words = photo ? 16 + 22 * linesOf(14, 2) : 42 + 26 * Math.max(1, linesOf(16, 6))
+  const facts = [diary.mood || diary.location, diary.tags?.length].filter(Boolean).length
+  const cover = photo ? (columnWidth - 2) / coverAspectRatio(photo) : 0
+  return cover + 2 + em * (words + 20 * facts + 42)
+}
