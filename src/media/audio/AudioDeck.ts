@@ -44,7 +44,7 @@ export class AudioDeck {
   /** Whether the element still holds the track that was asked for, somewhere before its end. */
   get isInterrupted(): boolean {
     const { element, source } = this
-    return Boolean(element && source && !element.ended && element.src.includes(source.url))
+    return Boolean(element && source && !element.ended && !element.error && element.src.includes(source.url))
   }
 
   /** To be called within the tap: some browsers let an element sound after a wait only if it was touched then. */
@@ -74,8 +74,8 @@ export class AudioDeck {
     this.cancelFade()
     this.fade = { isOut: false, cancel: fadeInAudio(element) }
     playMedia(element).catch((failure: unknown) => {
-      // A newer source or a pause cut the start short.
-      if (source !== this.source || isAbortLikeError(failure)) return
+      // A newer source or a pause cut the start short; what can't be loaded has an event of its own.
+      if (source !== this.source || element.error || isAbortLikeError(failure)) return
       appLogger.error('[AudioPlayerStore] 播放失败', { error: String(failure) })
       this.cancelFade()
       this.events.onRefusal()

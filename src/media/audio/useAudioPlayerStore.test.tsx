@@ -8,6 +8,9 @@ vi.mock('@/localdata/files/mediaWarmup', () => ({
   warmMediaCache: vi.fn(async () => true),
 }))
 
+const getAudioById = vi.hoisted(() => vi.fn())
+vi.mock('./audioFilesApi', () => ({ audioFilesApi: { getAudioById } }))
+
 /** Plays and pauses as a browser does, without a sound. */
 const elements: FakeAudio[] = []
 class FakeAudio extends EventTarget {
@@ -29,6 +32,7 @@ class FakeAudio extends EventTarget {
     return this.attributes.get('src') ?? ''
   }
   set src(url: string) {
+    this.error = null
     this.attributes.set('src', url)
   }
   getAttribute = (name: string) => this.attributes.get(name) ?? null
@@ -69,6 +73,7 @@ const settle = () => vi.advanceTimersByTimeAsync(1_000)
 
 beforeEach(() => {
   vi.stubGlobal('Audio', FakeAudio)
+  getAudioById.mockRejectedValue(new Error('unknown'))
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
   player().stop()
 })
@@ -174,6 +179,25 @@ test('what broke off with the link plays on from its place at the next tap', asy
   expect([player().isPlaying, element.paused, element.currentTime]).toEqual([true, false, 42])
 })
 
+test('an address that has ended is asked for anew, and the track goes on from its place', async () => {
+  getAudioById.mockResolvedValue({ url: 'https://files.example/a.mp3?signed=today' })
+  const old = song('a', { url: 'https://files.example/a.mp3?signed=yesterday' })
+  player().loadSource(old, [old], 0, true)
+  await settle()
+  const element = elements.at(-1)!
+  element.currentTime = 42
+  element.dispatchEvent(new Event('timeupdate'))
+  const fail = () => {
+    element.error = { code: 4 }
+    element.dispatchEvent(new Event('error'))
+  }
+  fail()
+  await vi.waitFor(() => expect(element.src).toMatch(/today/))
+  expect([player().isPlaying, element.currentTime]).toEqual([true, 42])
+  fail()
+  await vi.waitFor(() => expect(player()).toMatchObject({ isPlaying: false, hasFailed: true }))
+})
+
 test('a host that refuses to be read is asked once more, plainly', async () => {
   vi.stubEnv('VITE_CORS_MEDIA_HOSTS', '.media.example')
   const url = 'https://a.media.example/sea.mp3'
@@ -185,6 +209,7 @@ test('a host that refuses to be read is asked once more, plainly', async () => {
   await settle()
   expect([element.src, element.paused, player().isPlaying]).toEqual([url, false, true])
   element.dispatchEvent(new Event('error'))
+  await settle()
   expect(player().isPlaying).toBe(false)
   vi.unstubAllEnvs()
 })

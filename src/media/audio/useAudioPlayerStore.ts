@@ -86,6 +86,16 @@ const EMPTY = {
 
 const after = <Value>(list: readonly Value[], value: Value): Value => list[(list.indexOf(value) + 1) % list.length]!
 
+/** Of a file in the user's library. */
+async function findUrl(id: string): Promise<string | undefined> {
+  try {
+    const { audioFilesApi } = await import('./audioFilesApi')
+    return (await audioFilesApi.getAudioById(id)).url
+  } catch {
+    return undefined
+  }
+}
+
 /** Whether the sound is on its way out: a page that closes now leaves a paused player. */
 export let isFadingOut = (): boolean => false
 
@@ -97,6 +107,8 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   let wasPlaying = false
   let lastPush = 0
   let replays: number[] = []
+  /** The track whose address was asked for anew, until it can be heard. */
+  let renewedId: string | undefined
 
   const pushNowPlaying = () => {
     const { isPlaying, currentTime, duration, current } = get()
@@ -135,6 +147,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     },
     onLength: (duration) => {
       if (duration > 0) set({ duration, loading: false })
+      renewedId = undefined
       pushNowPlaying()
     },
     onEnded: () => {
@@ -149,7 +162,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
         settle({ isPlaying: false, currentTime: 0, loading: false })
       }
     },
-    onFailure: () => settle({ isPlaying: false, loading: false, hasFailed: true }),
+    onFailure: () => void renew(),
     onRefusal: () => settle({ isPlaying: false }),
     onPause: () => {
       const { current, isPlaying } = get()
@@ -164,6 +177,19 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       if (get().current && !get().isPlaying && !isSuspended && !deck.isPaused) play()
     },
   })
+  /** Addresses end after a while, those of yesterday's list at the latest: the file is asked for a new one, once. */
+  const renew = async () => {
+    const { current } = get()
+    if (!current) return
+    const load = newestLoad
+    const isNew = renewedId !== current.id && !current.resolveUrl && current.url.startsWith('http')
+    renewedId = isNew ? current.id : undefined
+    const url = isNew ? await findUrl(current.id) : undefined
+    if (load !== newestLoad) return
+    const { playlist, playlistIndex, isPlaying, loadSource } = get()
+    if (url) loadSource({ ...current, url }, playlist, playlistIndex, isPlaying)
+    else settle({ isPlaying: false, loading: false, hasFailed: true })
+  }
   isFadingOut = () => deck.isFadingOut
   onMediaCommand((command) => {
     const { current, isPlaying, toggle, playNext, playPrev } = get()
@@ -184,8 +210,9 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     url: string,
     isOwnCopy: boolean,
   ) => {
-    const { current, playMode, playbackRate } = get()
-    if (current?.id === track.id && deck.hasSource) {
+    const { current, playMode, playbackRate, currentTime } = get()
+    const isSame = current?.id === track.id
+    if (isSame && deck.hasSource) {
       if (isOwnCopy) revokeMediaUrls([url])
       set({ current: track, playlist, playlistIndex, loading: false })
       if (autoPlay && deck.isPaused) play()
@@ -202,7 +229,9 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       loading: true,
       playerRoute: null,
       duration: track.duration && track.duration > 0 ? track.duration : 0,
+      ...(isSame && { currentTime }),
     })
+    if (isSame) deck.seek(currentTime)
     if (autoPlay) play()
   }
 

@@ -56,6 +56,15 @@ test('what was broken off before its first second leaves no record', async () =>
   expect([recorded(), countdown().phase]).toEqual([[], 'idle'])
 })
 
+test('a server that does not answer holds the timer for three seconds at most', async () => {
+  countdown().start()
+  createSession.mockReturnValueOnce(new Promise(() => undefined))
+  await vi.advanceTimersByTimeAsync(1_500_000)
+  expect(countdown().phase).toBe('running')
+  await vi.advanceTimersByTimeAsync(3_000)
+  expect(countdown()).toMatchObject({ phase: 'resting', remaining: 300 })
+})
+
 test('a paused time stays, a failed record holds nothing up, the next user starts with none', async () => {
   countdown().start()
   await vi.advanceTimersByTimeAsync(60_000)

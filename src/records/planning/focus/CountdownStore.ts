@@ -117,11 +117,18 @@ export function endOnce(run: () => Promise<void>): Promise<void> {
   return ending
 }
 
+/** A server that does not answer would hold the timer for a minute. */
+const RECORD_AT_MOST_MS = 3_000
+
 /** Records what was done, then goes on, unless another todo was bound meanwhile. */
 export async function end(session: FocusSession | null, next: () => Partial<CountdownState>): Promise<void> {
   const ended = binding
   const { todoId } = CountdownStore.getState()
-  if (todoId && session) await recordFocusSession(todoId, session)
+  if (todoId && session)
+    await Promise.race([
+      recordFocusSession(todoId, session),
+      new Promise((resolve) => setTimeout(resolve, RECORD_AT_MOST_MS)),
+    ])
   if (ended === binding) CountdownStore.setState(next())
 }
 

@@ -15,7 +15,7 @@ export function FocusConflictDialog() {
   const goOn = () => {
     clear()
     const { todoId } = CountdownStore.getState()
-    if (todoId) appRouter.push(focusHref(todoId))
+    appRouter.push(todoId ? focusHref(todoId) : '/focus')
   }
   const change = async () => {
     clear()

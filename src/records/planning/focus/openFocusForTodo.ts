@@ -14,10 +14,12 @@ endsWithSession(useFocusConflictStore)
 
 export const focusHref = (todoId: string): string => `/focus?todoId=${encodeURIComponent(todoId)}`
 
-/** Opens the focus page for a todo; a running countdown of another one is asked about first. */
+/** Opens the focus page for a todo; any other countdown that goes on, also one without a todo, is asked about first. */
 export function openFocusForTodo(requestedTodoId: string, router: Pick<AppRouter, 'push'>): void {
   const { active, todoId, todoTitle } = CountdownStore.getState()
-  if (active && todoId && todoId !== requestedTodoId)
-    useFocusConflictStore.setState({ conflict: { requestedTodoId, activeTodoTitle: todoTitle || '当前待办' } })
+  if (active && todoId !== requestedTodoId)
+    useFocusConflictStore.setState({
+      conflict: { requestedTodoId, activeTodoTitle: todoTitle || (todoId ? '当前待办' : '专注') },
+    })
   else router.push(focusHref(requestedTodoId))
 }
