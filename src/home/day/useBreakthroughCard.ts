@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import type { Conversation } from '@/chat/engine/Conversation'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { toLocalDateKey } from '@/core/text/dateTexts'
@@ -20,17 +21,22 @@ export function useBreakthroughCard({ isInitializing, find }: Conversation): voi
       appLogger.warn('[BreakthroughCard] Failed to recommend breakthrough', { error: failureText(failure) })
     }
   })
+  const { canWork } = usePageActivity()
+  const hasAsked = useRef(false)
   useEffect(() => {
-    if (isInitializing) return
+    if (isInitializing || !canWork || hasAsked.current) return
     // In the next turn: an effect that React only tries out is over by then.
-    const timer = setTimeout(() => void ask())
+    const timer = setTimeout(() => {
+      hasAsked.current = true
+      void ask()
+    })
+    return () => clearTimeout(timer)
+  }, [isInitializing, canWork])
+  useEffect(() => {
     const settled = (event: Event) => {
       if ((event as CustomEvent<BreakthroughSettledDetail>).detail.outcome === 'confirmed') void ask()
     }
     window.addEventListener(BREAKTHROUGH_SETTLED_EVENT, settled)
-    return () => {
-      clearTimeout(timer)
-      window.removeEventListener(BREAKTHROUGH_SETTLED_EVENT, settled)
-    }
-  }, [isInitializing])
+    return () => window.removeEventListener(BREAKTHROUGH_SETTLED_EVENT, settled)
+  }, [])
 }
