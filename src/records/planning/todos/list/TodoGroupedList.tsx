@@ -51,7 +51,7 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
   const isSorting = sortedGroup !== undefined && !selection
   return (
     <TodoDragArea todos={shown} onDrop={drop} onMoveToDate={onMoveToDate}>
-      <div ref={containerRef} className="grid gap-section">
+      <div ref={containerRef} className="grid grid-cols-1 gap-section">
         {groups.map((group) => {
           const key = groupEndId(group)
           return (
