@@ -54,11 +54,7 @@ export function LeaningFigure({ id, pose: name }: { id: CompanionId; pose: PoseN
         <g className="companion-right" style={{ transformOrigin: '154px 163px' }}>
           <Arm figure={figure} {...pose.right} />
         </g>
-        {pose.things && (
-          <g key={name} className="companion-things">
-            {pose.things}
-          </g>
-        )}
+        {pose.things}
         {pose.isHolding && <Hand figure={figure} at={pose.left.hand} />}
         {pose.isHolding && (
           <g className={pose.isWriting ? 'companion-pen' : undefined}>

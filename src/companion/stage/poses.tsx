@@ -29,7 +29,7 @@ const LILAC = 'var(--velmorine-icon-lavender)'
 const FOLD = '#a195d8'
 
 const Book = ({ children }: { children: ReactNode }) => (
-  <>
+  <g className="companion-book">
     <path d="M120 176c-12-8-28-9-42-6v26h84v-26c-14-3-30-2-42 6z" fill="#fff8ec" stroke={FOLD} strokeWidth="2.400" />
     <path d="M120 176v20" stroke={FOLD} strokeWidth="3" />
     <path
@@ -40,7 +40,7 @@ const Book = ({ children }: { children: ReactNode }) => (
       strokeLinecap="round"
     />
     {children}
-  </>
+  </g>
 )
 
 const Page = () => (
