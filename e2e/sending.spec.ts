@@ -37,6 +37,11 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   const answer = page.getByRole('listitem').filter({ hasText: /^(图片|文件|技能)：/ })
   await expect(answer).toHaveText(['图片：海.webp', '文件：周报.txt', '技能：data-report'])
   await expect(page.getByLabel('移除技能 数据报告')).toBeVisible()
+  // Not under the path that it had on this device.
+  await openMenu()
+  await page.getByRole('button', { name: '网盘', exact: true }).click()
+  await expect(page.getByText('说明.txt', { exact: true })).toBeVisible()
+  await page.keyboard.press('Escape')
 
   /** The ends of the last messages; cards bring their text later than the row. */
   const rows = () =>
