@@ -2,6 +2,7 @@ import { richText } from '@/chat/screen/composer/editor/richTextArea'
 import type { FeatureBindings } from './FeatureBindings'
 import { PAGE_PRELOADS, part } from './lazyParts'
 
+const messageTextArea = () => import('./MessageTextArea')
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
 
 export const conversation: FeatureBindings = {
@@ -15,8 +16,15 @@ export const conversation: FeatureBindings = {
     PAGE_PRELOADS.unshift(
       () => import('@/chat/screen/messages/menu/MessageTools'),
       () => import('@/chat/cards/content/VoiceMessageContent'),
+      // One can write and choose files then, too.
+      () => import('@/chat/screen/composer/attach/PendingAttachmentStrip'),
+      messageTextArea,
     )
-    richText.Area = part(() => import('./MessageTextArea'), 'MessageTextArea')
+    PAGE_PRELOADS.push(
+      () => import('@/chat/screen/composer/attach/DrivePickerSheet'),
+      () => import('@/chat/skills/ChatSkillsSheet'),
+    )
+    richText.Area = part(messageTextArea, 'MessageTextArea')
   },
   cleaners: {
     离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).forgetOutboxVoices(userId),
