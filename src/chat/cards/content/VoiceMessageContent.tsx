@@ -26,7 +26,8 @@ export function VoiceMessageContent(props: MessageContentProps) {
   const { message, isUser = true, groupChat } = props
   const person = isUser ? 'user' : 'assistant'
   const member = isUser ? 'group-self' : 'group-other'
-  if (message.privacyLocked) return <PrivateContentPlaceholder filename={message.content} height={76} />
+  // What was said is as private as the recording.
+  if (message.privacyLocked) return <PrivateContentPlaceholder filename={message.audioFile?.filename} height={76} />
   if (!message.audioUrl)
     return <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">语音加载失败</p>
   return (

@@ -44,7 +44,7 @@ export function describeMessage(message: ChatMessage): string {
     case 'bot':
       return words
     case 'voice':
-      return wordsOf(message)
+      return message.privacyLocked ? '' : wordsOf(message)
     case 'file':
       return words || (fileFile?.filename ?? '')
     case 'video':

@@ -43,7 +43,8 @@ export const MessageActionButton = ({
       caption
         ? 'min-h-touch min-w-12 content-center gap-1 px-1.5 py-1 text-2xs hover:bg-fill-hover [&_svg]:size-5'
         : 'size-8 text-muted-foreground after:absolute after:-inset-y-1.5 after:inset-x-0 hover:bg-fill',
-      isPressed && 'text-primary',
+      // Some palettes have an accent as dark as their text.
+      isPressed && 'text-primary [&_svg]:fill-current',
       isDestructive && 'text-destructive',
     )}
   >

@@ -10,8 +10,10 @@ const isWriting = ({ id, type, sending, isStreaming }: ChatMessage): boolean =>
 const isNotice = ({ type, noticeType, cardType }: ChatMessage): boolean =>
   type === 'text' && Boolean(noticeType || cardType?.startsWith('proactive:'))
 
-export const isEditable = ({ role, type, sending, content }: ChatMessage): boolean =>
-  role === 'user' && !sending && (type === 'text' || type === 'voice' || (type === 'image' && Boolean(content?.trim())))
+export const isEditable = ({ role, type, sending, content, privacyLocked }: ChatMessage): boolean =>
+  role === 'user' &&
+  !sending &&
+  (type === 'text' || (type === 'voice' && !privacyLocked) || (type === 'image' && Boolean(content?.trim())))
 
 export const isQuotable = (message: ChatMessage): boolean =>
   message.role !== 'system' && !message.sending && !(message.type === 'bot' && message.isStreaming)

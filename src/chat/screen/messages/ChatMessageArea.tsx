@@ -6,6 +6,8 @@ import { isGreetingId } from '@/chat/engine/messages/messageIds'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { useDelayedFlag } from '@/chat/engine/useDelayedFlag'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { cn } from '@/ui/cn'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Spinner } from '@/ui/page/Spinner'
@@ -68,9 +70,14 @@ export function ChatMessageArea({
     const recording = messages.find((message) => message.id === id)
     const words = recording && (await convertVoiceToText(recording))
     if (!words) return
-    // The server's copy takes the message's place in a chat; notes are written anew.
-    if (isAnswered) await conversation.find?.(id)
-    else await editMessage?.(id, words.content ?? '')
+    try {
+      // The server's copy takes the message's place in a chat; notes are written anew.
+      if (isAnswered) await conversation.find?.(id)
+      else await editMessage?.(id, words.content ?? '')
+    } catch (failure) {
+      // The words are at the server. Whoever asks for them once more gets them.
+      appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })
+    }
   }
   // Both only after a while, so that short waits show nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)

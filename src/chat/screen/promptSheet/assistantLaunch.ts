@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
+import { endsWithSession } from '@/core/session/sessionEnd'
 
 /** Words for the assistant that a page proposes. The user reads them in the composer and sends them, or not. */
 export interface AssistantLaunch {
@@ -20,6 +21,8 @@ export const useAssistantLaunchStore = create<AssistantLaunchStore>()((set, get)
     if (get().pending?.nonce === nonce) set({ pending: null })
   },
 }))
+
+endsWithSession(useAssistantLaunchStore)
 
 let launches = 0
 

@@ -104,6 +104,8 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     <div
       className={cn(
         className,
+        // Phones have a menu of their own for links and pictures.
+        '[-webkit-touch-callout:none]',
         onQuote && 'touch-pan-y',
         swipe === 0 && 'transition-transform duration-base ease-out',
         hasMenu && '[&_[data-bubble-tone]]:ring-[1.5px] [&_[data-bubble-tone]]:ring-primary-line',

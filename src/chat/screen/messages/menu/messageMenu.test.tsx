@@ -164,6 +164,8 @@ describe('at a desk', () => {
   test.each([
     [{ content: '**密码**：Hunter2secret!' }, '**密码**：Hunter2secret!'],
     [{ type: 'image', content: '', imageUrl: '/a.webp' }, undefined],
+    [{ type: 'voice', content: '买了洋甘菊', voiceText: '嗯买了洋甘菊', audioUrl: '/a.mp3' }, '买了洋甘菊'],
+    [{ type: 'voice', content: '买了洋甘菊', audioUrl: '/a.mp3', privacyLocked: true }, undefined],
     [
       { type: 'card', role: 'assistant', content: '', card: { type: 'call', durationSec: 65 } },
       '通话记录，时长 1 分 5 秒',
