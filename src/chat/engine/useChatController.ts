@@ -32,8 +32,8 @@ export interface ChatSendOptions extends ReplyOptions {
 
 /** The messages of one conversation with the assistant, and its replies. Screens use it through `useAssistantConversation`. */
 export function useChatController(options: ChatControllerOptions) {
-  const { sessionId, scene, diaryContext, goalContext, scenePrompt, userOnly = false } = options
-  const surface = { sessionId, scene, diaryContext, goalContext }
+  const { sessionId, scene, diaryContext, goalContext, initialCard, scenePrompt, userOnly = false } = options
+  const surface = { sessionId, scene, diaryContext, goalContext, initialCard }
   const history = useChatHistory({ ...surface, userOnly })
   const { setMessages } = history
   /** The turn under way. Its answer belongs to the conversation in which it was asked, whatever is shown by then. */

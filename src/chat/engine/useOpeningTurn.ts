@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import type { ChatCardData } from './cards/types'
+import type { ChatSurface } from './history/sessionGreeting'
 import { appendNewChatMessages } from './messages/mergeChatMessages'
 import { isGreetingId } from './messages/messageIds'
 import { outgoingMessage } from './messages/outgoingMessage'
@@ -12,8 +13,6 @@ export interface OpeningTurn {
   initialMessage?: string
   /** Goes to the assistant ahead of it and is not shown. */
   systemPrompt?: string
-  /** What the conversation is about: stands in it, and opens the talk where nothing has been said yet. */
-  initialCard?: ChatCardData
 }
 
 type OpenedChat = Pick<
@@ -22,7 +21,10 @@ type OpenedChat = Pick<
 >
 
 /** Begins a conversation with what it was opened with. */
-export function useOpeningTurn(chat: OpenedChat, opening: OpeningTurn & { scene?: string }): void {
+export function useOpeningTurn(
+  chat: OpenedChat,
+  opening: OpeningTurn & Pick<ChatSurface, 'scene' | 'initialCard'>,
+): void {
   const { initialMessage, initialCard } = opening
   const { isInitializing, isLoading } = chat
   const sentMessage = useRef<string>(undefined)

@@ -48,6 +48,13 @@ test('two surfaces ask once; a third finds it in memory', async () => {
   expect([textsOf(three), firstPages()]).toEqual([['早'], 1])
 })
 
+test('a new conversation about a goal begins with the goal as it is', async () => {
+  const initialCard = { type: 'goal', id: 'g', title: '多看海', progress: 60 } as const
+  const history = new ChatHistory({ sessionId: 'goal:g', scene: 'goal', goalContext: { id: 'g' }, initialCard })
+  await history.open()
+  expect(history.store.getState().messages.map(({ card }) => card)).toEqual([initialCard, undefined])
+})
+
 test('without a server the last conversation shows; another user never sees it', async () => {
   await say('早')
   const online = new ChatHistory({ sessionId: 'chat' })

@@ -23,6 +23,8 @@ export interface ChatSurface {
   scene?: string
   diaryContext?: DiaryChatContext
   goalContext?: GoalChatContext
+  /** What the conversation is about: stands in it, and opens the talk where nothing has been said yet. */
+  initialCard?: ChatCardData
 }
 
 /** Scenes that the server greets like any conversation. */
@@ -71,12 +73,10 @@ async function askForGreeting({ scene, sessionId, diaryContext, goalContext }: C
 }
 
 /** The record that a chat is about stands above it. */
-function surfaceCard({ scene, diaryContext, goalContext }: ChatSurface): ChatCardData | null {
+function surfaceCard({ scene, diaryContext, initialCard }: ChatSurface): ChatCardData | null {
   if (scene === 'diary' && diaryContext?.id) {
     const { id, content = '', title = '', time = '' } = diaryContext
     return { type: 'diary', id, content, date: title, time }
   }
-  if (scene !== 'goal' || !goalContext?.id) return null
-  const { id, title = '', description } = goalContext
-  return { type: 'goal', id, title, description, progress: 0, color: '#3b82f6' }
+  return scene === 'goal' && initialCard ? initialCard : null
 }
