@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test, type Page } from '@playwright/test'
 import { signIn } from './signIn'
 
 test('a song that the assistant puts on plays on from page to page, until it is stopped', async ({ page }) => {
@@ -21,4 +21,46 @@ test('a song that the assistant puts on plays on from page to page, until it is 
   await page.getByRole('button', { name: '删除' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
   await expect(page.getByText('暂无音频文件')).toBeVisible()
+})
+
+/** A second and a half of a turning colour, made by the browser itself. */
+const recordVideo = (page: Page): Promise<number[]> =>
+  page.evaluate(async () => {
+    const canvas = document.createElement('canvas')
+    const brush = canvas.getContext('2d')!
+    const recorder = new MediaRecorder(canvas.captureStream(20), { mimeType: 'video/webm' })
+    const parts: Blob[] = []
+    recorder.ondataavailable = ({ data }) => parts.push(data)
+    const stopped = new Promise((resolve) => (recorder.onstop = resolve))
+    recorder.start()
+    for (let hue = 0; hue < 360; hue += 12) {
+      brush.fillStyle = `hsl(${hue} 80% 50%)`
+      brush.fillRect(0, 0, canvas.width, canvas.height)
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+    recorder.stop()
+    await stopped
+    return Array.from(new Uint8Array(await new Blob(parts).arrayBuffer()))
+  })
+
+test('a video of the chat plays over the whole window, until one goes back', async ({ page }) => {
+  await signIn(page)
+  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.token)}` }
+  const file = { name: '日出.webm', mimeType: 'video/webm', buffer: Buffer.from(await recordVideo(page)) }
+  const uploaded = await page.request.post('/api/upload/video', { headers, multipart: { file } })
+  const { id: videoFileId } = (await uploaded.json()) as { id: string }
+  await page.request.post('/api/messages/video', { headers, data: { videoFileId, content: '' } })
+  await page.reload()
+
+  await page.getByRole('button', { name: '播放视频' }).click()
+  const player = page.getByRole('dialog', { name: '日出.webm' })
+  const video = player.locator('video')
+  await expect.poll(() => video.evaluate((each: HTMLVideoElement) => each.currentTime)).toBeGreaterThan(0.5)
+  await player.getByRole('button', { name: '更多' }).click()
+  await page.getByRole('button', { name: '视频详情' }).click()
+  await expect(page.getByText('WEBM（video/webm）')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('WEBM（video/webm）')).toBeHidden()
+  await page.keyboard.press('Escape')
+  await expect(player).toBeHidden()
 })

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { MediaGallery } from '@/media/gallery/MediaGallery'
+import { vaultFiles } from '@/media/private/vaultFiles'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { VideoPoster } from '@/media/video/VideoPoster'
@@ -33,6 +34,13 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
   const [isOpen, setIsOpen] = useState(false)
   const [size, setSize] = useState<[number, number]>()
   const cover = thumbnailUrl ?? videoFile?.thumbnailUrl
+  const vault = vaultFiles()
+  const moveIn = async (id: string) => {
+    const { mimeType = 'video/mp4', size } = videoFile ?? {}
+    const file = { id, filename: name, mimeType, size, url: videoUrl, thumbnailUrl: cover, shotAt: message.createdAt }
+    return (await vault?.moveIn(file)) ?? false
+  }
+  const fileId = message.videoFileId
   const box = width && height ? videoThumbSize(width, height) : videoThumbSize(...(size ?? []))
   return (
     <>
@@ -56,10 +64,11 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
       </button>
       {isOpen && videoUrl && (
         <FullscreenVideoPlayer
-          {...playerFieldsOf({ id: message.videoFileId, createdAt: message.createdAt, ...videoFile })}
+          {...playerFieldsOf({ id: fileId, createdAt: message.createdAt, ...videoFile })}
           src={videoUrl}
           poster={cover}
           filename={name}
+          onAddToVault={vault && fileId ? () => moveIn(fileId) : undefined}
           onClose={() => setIsOpen(false)}
         />
       )}
