@@ -1,5 +1,6 @@
 import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
 import { fileKindFromName, ZIP_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
+import { Button } from '@/ui/form/Button'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { UnsupportedFilePreview } from './code/UnsupportedFilePreview'
 import { DocumentPreview, isDocumentKind } from './DocumentPreview'
@@ -24,12 +25,19 @@ interface FilePreviewBodyProps extends PreviewedFile {
 
 /** What is in a file, by its kind, or why it cannot be shown. */
 export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: FilePreviewBodyProps) {
-  const { blob, url, fetchState, isZipOversize, loadErrorText } = content
+  const { blob, url, fetchState, isZipOversize, loadErrorText, retry } = content
   const { fileId, filename, vaultMode } = file
   const kind = fileKindFromName(filename)
   if (isZipOversize) return <PreviewDownloadFallback {...file} text={oversizeText(filename)} />
   if (fetchState === 'loading') return <PreviewSpinner />
-  if (fetchState === 'error') return <PreviewNotice text={loadErrorText ?? '文件加载失败，请检查网络后重试'} />
+  if (fetchState === 'error')
+    return (
+      <PreviewNotice text={loadErrorText ?? '文件加载失败，请检查网络后重试'}>
+        <Button variant="secondary" size="sm" onClick={retry}>
+          重试
+        </Button>
+      </PreviewNotice>
+    )
   if (kind === 'image' || kind === 'video' || kind === 'audio')
     return <PreviewMedia kind={kind} url={url} blob={blob} name={filename} />
   if (blob && isDocumentKind(kind))

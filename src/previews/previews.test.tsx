@@ -39,6 +39,14 @@ test('a file opened twice is fetched once; nothing is left after the session', a
   }
 })
 
+test('a file that did not come is asked for again', async () => {
+  fetchContent.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(new Blob(['海边的风']))
+  render(<Preview filename="信.txt" />)
+  await screen.findByText('文件加载失败，请检查网络后重试')
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  await screen.findByText('海边的风')
+})
+
 test.each([
   ['a.zip', 6_000_000, '压缩包超过 5MB，暂不支持在线预览'],
   ['a.bin', 6_000_000, '该文件类型暂不支持在线预览'],
@@ -93,8 +101,14 @@ test('a long file keeps its first 3000 lines, and a large one loses its colours'
 test('a document from a stranger runs nothing', async () => {
   const file = await readFile('src/previews/fixtures/hostile.docx')
   const { container } = render(<DocxPreview blob={new Blob([file])} />)
-  expect(await screen.findByText('一月')).toBeTruthy()
-  expect(container.innerHTML).not.toMatch(/javascript:|<iframe|<script/)
+  // In a tree of its own, or its styles would reach the app.
+  const pages = await waitFor(() => {
+    const { shadowRoot } = container.querySelector('.contain-content')!
+    expect(shadowRoot?.textContent).toContain('一月')
+    return shadowRoot!
+  })
+  expect(pages.innerHTML).not.toMatch(/javascript:|<iframe|<script/)
+  expect(container.querySelector('style')).toBeNull()
 })
 
 test('files of an archive open one by one; an encrypted one fails alone', async () => {

@@ -4,7 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { isSafeLinkHref } from '@/core/navigation/safeLinks'
 import { cn } from '@/ui/cn'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
-import './docx.css'
+import docxStyles from './docx.css?inline'
 
 /** A Word document on white pages that fit the screen. */
 export function DocxPreview({ blob }: { blob: Blob }) {
@@ -15,7 +15,7 @@ export function DocxPreview({ blob }: { blob: Blob }) {
     drawDocument(blob).then(
       (drawn) => {
         if (!isCurrent) return
-        pages.current?.replaceChildren(...drawn)
+        showApart(pages.current!, drawn)
         setState('ready')
       },
       (failure: unknown) => {
@@ -32,9 +32,20 @@ export function DocxPreview({ blob }: { blob: Blob }) {
   return (
     <>
       {state === 'loading' && <PreviewSpinner />}
-      <div ref={pages} className={cn('docx-pages', state === 'loading' && 'hidden')} />
+      <div ref={pages} className={cn('contain-content', state === 'loading' && 'hidden')} />
     </>
   )
+}
+
+/**
+ * A document brings styles of its own, with names that a stranger may have chosen. In a tree of its own they reach
+ * nothing of the app, and the frame around it holds what would lie over the whole window.
+ */
+function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
+  const tree = frame.shadowRoot ?? frame.attachShadow({ mode: 'open' })
+  const fitting = document.createElement('style')
+  fitting.textContent = docxStyles
+  tree.replaceChildren(...pages, fitting)
 }
 
 /** Drawn out of the page and cleaned before it is shown: a document from a stranger may carry links that run script. */

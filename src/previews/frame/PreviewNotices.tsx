@@ -5,7 +5,7 @@ import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
 
 export const PreviewSpinner = ({ text }: { text?: string }) => (
-  <div className="flex min-h-40 grow flex-col items-center justify-center gap-3 text-sm text-muted-foreground">
+  <div className="flex min-h-[45dvh] grow flex-col items-center justify-center gap-3 text-sm text-muted-foreground">
     <Spinner />
     {text}
   </div>
@@ -13,7 +13,7 @@ export const PreviewSpinner = ({ text }: { text?: string }) => (
 
 /** In place of a file that could not be shown. */
 export const PreviewNotice = ({ text, children }: { text: string; children?: ReactNode }) => (
-  <div className="flex min-h-40 grow flex-col items-center justify-center gap-3 px-6 py-16 text-center text-sm text-muted-foreground">
+  <div className="flex min-h-[45dvh] grow flex-col items-center justify-center gap-3 px-6 py-16 text-center text-sm text-muted-foreground">
     <CircleAlert size={32} strokeWidth={1.5} aria-hidden />
     <p className="max-w-68 text-balance wrap-anywhere break-keep">{text}</p>
     {children}

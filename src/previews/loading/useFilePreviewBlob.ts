@@ -28,6 +28,7 @@ export interface PreviewContent {
   fetchState: 'idle' | 'loading' | 'ready' | 'error'
   isZipOversize: boolean
   loadErrorText?: string
+  retry: () => void
 }
 
 export async function loadPreviewContent(fileId: string): Promise<Blob> {
@@ -52,6 +53,7 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const { open = true, fileId, fileUrl, fileSize, vaultMode = false, kind, loadBlob } = options
   const { zipMaxBytes = ZIP_PREVIEW_MAX_BYTES } = options
   const [loaded, setLoaded] = useState<{ fileId: string; blob?: Blob; error?: string }>()
+  const [attempt, setAttempt] = useState(1)
   const url = !loadBlob && !vaultMode && isStreamed(kind) ? fileUrl || undefined : undefined
   const own = loaded?.fileId === fileId ? loaded : undefined
   const isTooLarge = (size = 0) => kind === 'zip' && size > zipMaxBytes
@@ -80,9 +82,10 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
       isCurrent = false
       setLoaded(undefined)
     }
-  }, [isWanted, fileId])
+  }, [isWanted, fileId, attempt])
 
-  const result = { blob: own?.blob, url, isZipOversize, loadErrorText: own?.error }
+  const retry = () => setAttempt(attempt + 1)
+  const result = { blob: own?.blob, url, isZipOversize, loadErrorText: own?.error, retry }
   if (url || own?.blob) return { ...result, fetchState: 'ready' }
   if (!isWanted) return { ...result, fetchState: 'idle' }
   return { ...result, fetchState: own?.error ? 'error' : 'loading' }

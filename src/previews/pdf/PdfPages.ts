@@ -37,14 +37,15 @@ export class PdfPages {
     this.sizes.observe(container)
   }
 
-  /** The first page says how high the others are, until each is known. */
-  async show(): Promise<void> {
+  /** The first page says how high the others are, until each is known. All have their places before one is drawn. */
+  async show(onPlaced: () => void): Promise<void> {
     const first = await this.document.getPage(1)
     if (this.hasEnded) return
     this.boxes = Array.from({ length: this.document.numPages }, (_, at) => this.makeBox(at + 1, first))
     this.boxes[0]!.page = first
     this.boxes[0]!.isNear = true
     this.container.replaceChildren(...this.boxes.map(({ element }) => element))
+    onPlaced()
     await this.draw(this.boxes[0]!)
     for (const { element } of this.boxes) this.near.observe(element)
   }
@@ -78,7 +79,10 @@ export class PdfPages {
       const box = this.boxes[Number((target as HTMLElement).dataset.page) - 1]
       if (!box) continue
       box.isNear = isIntersecting
-      if (!isIntersecting) release(box)
+      if (isIntersecting) continue
+      release(box)
+      // With its pictures, which the renderer keeps apart from the canvas.
+      box.page?.cleanup()
     }
     void this.drawAll()
   }

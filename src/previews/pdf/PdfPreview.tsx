@@ -25,8 +25,7 @@ export function PdfPreview({ blob }: { blob: Blob }) {
       const shown = new PdfPages(container.current!, findScroller(), await task.promise)
       pages.current = shown
       if (hasEnded) return
-      await shown.show()
-      if (!hasEnded) setState('ready')
+      await shown.show(() => !hasEnded && setState('ready'))
     }
     open()
       .catch((failure: unknown) => {

@@ -1,13 +1,13 @@
-import { ArrowLeft, Download, ExternalLink, Share2 } from 'lucide-react'
+import { ArrowLeft, Download, ExternalLink, Share2, X } from 'lucide-react'
 import { useState } from 'react'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { fileKindFromName, type FileKind } from '@/media/files/fileKinds'
 import { useFileShare } from '@/media/share/useFileShare'
 import { cn } from '@/ui/cn'
 import { RotateScreenIcon } from '@/ui/icons/RotateScreenIcon'
-import { DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
+import { DialogClose, DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
 import { PC_SHEET_DRAWER_CLASS, PC_SHEET_MASK_CLASS, useSheetPresentation } from '@/ui/overlays/sheetPresentation'
-import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import type { OpenedEntry } from '../archive/ZipPreview'
 import { FilePreviewBody, zipLimitOf } from '../FilePreviewBody'
 import { useFilePreviewBlob } from '../loading/useFilePreviewBlob'
@@ -74,7 +74,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
     <>
       <DialogContent
         position="custom"
-        showCloseButton={!isTurned}
+        showCloseButton={false}
         aria-describedby={undefined}
         overlayClassName={cn(isDrawer && !isTurned && PC_SHEET_MASK_CLASS)}
         className={cn(
@@ -88,7 +88,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
       >
         <header
           className={cn(
-            'flex shrink-0 items-center gap-1 border-b border-border py-2.5 pr-14 pl-5',
+            'flex shrink-0 items-center gap-1 border-b border-border py-2.5 pr-3 pl-5',
             isTurned && 'sr-only',
           )}
         >
@@ -120,6 +120,9 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
               <Share2 />
             </HeaderIconButton>
           )}
+          <DialogClose aria-label="关闭" className={HEADER_ICON_BUTTON_CLASS}>
+            <X aria-hidden />
+          </DialogClose>
         </header>
         {isZoomable ? (
           <DocumentZoomViewport
