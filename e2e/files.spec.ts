@@ -25,3 +25,32 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
   expect(complaints).toEqual([])
 })
+
+/** One empty page. */
+const PDF = `%PDF-1.4
+1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj
+2 0 obj <</Type /Pages /Count 1 /Kids [3 0 R]>> endobj
+3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 300 400]>> endobj
+trailer <</Root 1 0 R>>`
+
+test('two fingers enlarge a PDF as far as they go apart', async ({ page, isMobile }) => {
+  test.skip(!isMobile, 'There are no fingers on a desktop')
+  await signIn(page)
+  const file = { name: '纸.pdf', mimeType: 'application/pdf', buffer: Buffer.from(PDF) }
+  await page.locator('input[type=file]').last().setInputFiles([file])
+  await page.getByTestId('chat-send-button').click()
+  await page.getByText('纸.pdf').last().click()
+  const drawnWidth = () => page.locator('canvas').getAttribute('width')
+  const before = await drawnWidth()
+
+  const fingers = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x, id) => ({ x, y: 500, id })) })
+  await touch('touchStart', 150, 250)
+  await touch('touchMove', 140, 260)
+  // The page is drawn anew meanwhile, and the fingers keep their hold.
+  await expect.poll(drawnWidth).not.toBe(before)
+  await touch('touchMove', 75, 325)
+  await touch('touchEnd')
+  await expect(page.getByRole('button', { name: '重置缩放' })).toHaveText('250%')
+})
