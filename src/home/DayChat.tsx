@@ -1,5 +1,6 @@
 import { Suspense, useEffect } from 'react'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
+import { PREPENDED_MESSAGE_ANCHOR } from '@/chat/screen/banners'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
 import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
 import { ShareableChatView } from '@/chat/screen/ShareableChatView'
@@ -40,6 +41,8 @@ export function DayChat() {
 
   const { messages } = conversation
   const { today, openingDay } = useHomeDay({ isVisible: visible, messageCount: messages.length })
+  const review = usePrependedReview(pageActive)
+  const dayAnchor = openingDay && `[data-chat-scroll-anchor="${openingDay}"]`
   const hint = (
     <div className="-mx-gutter empty:hidden">
       <JourneyHint page="assistant" />
@@ -58,8 +61,8 @@ export function DayChat() {
       <ShareableChatView
         conversation={conversation}
         {...(pageActive && place)}
-        initialScrollAnchorSelector={openingDay && `[data-chat-scroll-anchor="${openingDay}"]`}
-        prependedBotMessage={usePrependedReview(pageActive)}
+        initialScrollAnchorSelector={review ? PREPENDED_MESSAGE_ANCHOR : dayAnchor}
+        prependedBotMessage={review}
         renderBeforeMessage={(message) => message === messages[0] && hint}
         renderBetween={{
           index: todayIndex(messages, today),

@@ -33,8 +33,16 @@ export const ChatInitializingIndicator = () => (
   </div>
 )
 
+/** Where a chat opens that was opened for this text. */
+export const PREPENDED_MESSAGE_ANCHOR = '[data-prepended-message]'
+
 export const PrependedBotMessage = ({ message }: { message: { title?: string; content?: string } }) => (
-  <div className="max-w-[85%] rounded-bubble bg-fill px-3.5 py-2.5">
+  <div className="relative max-w-[85%] rounded-bubble bg-fill px-3.5 py-2.5">
+    {/* On phones the header lies over the list. */}
+    <span
+      data-prepended-message
+      className="absolute -top-[calc(var(--header-height)+var(--safe-area-top)+0.75rem)] tablet:-top-3"
+    />
     {message.title && <p className="mb-1 text-xs text-primary">{message.title}</p>}
     <p className="text-base whitespace-pre-line">{message.content}</p>
   </div>
