@@ -1,8 +1,9 @@
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
@@ -10,12 +11,10 @@ import { InspirationButton } from '@/chat/screen/promptSheet/InspirationButton'
 import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
 import { useSelectedSkills } from '@/chat/skills/useSkillPacks'
-import type { ComposerCompanionProps } from '@/companion/stage/ComposerCompanion'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { getRouteInspiration, type InspirationScene } from './inspiration/pageScenes'
 import { routeHint } from './inspiration/routeHint'
 
@@ -34,11 +33,6 @@ export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMod
   handoff?: { sessionId: string; href: string }
   localText?: LocalText
 }
-
-/** It comes after the composer, and without it nothing is missing. */
-const ComposerCompanion = lazyOrElse<ComposerCompanionProps>(
-  async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
-)
 
 const SOURCES = attachSources({ takesAttachments: true, takesDriveItems: true })
 
@@ -115,16 +109,14 @@ function SegmentComposer(props: SegmentComposerProps) {
         inputTopSlot={<SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />}
         inputRightSlot={
           <>
-            <Suspense>
-              <ComposerCompanion
-                action={recording.isRecording ? 'listen' : undefined}
-                welcome={{
-                  scope: `${pathname}:${segment}`,
-                  message: scene.welcomeMessage ?? routeHint(pathname, segment),
-                }}
-                onOpenInspiration={hasIdeas ? () => setShowsIdeas(true) : undefined}
-              />
-            </Suspense>
+            <PagePerch
+              action={recording.isRecording ? 'listen' : undefined}
+              welcome={{
+                scope: `${pathname}:${segment}`,
+                message: scene.welcomeMessage ?? routeHint(pathname, segment),
+              }}
+              onOpenInspiration={hasIdeas ? () => setShowsIdeas(true) : undefined}
+            />
             {hasIdeas && <InspirationButton onClick={() => setShowsIdeas(true)} />}
           </>
         }

@@ -1,14 +1,30 @@
-import { Suspense } from 'react'
+import { Suspense, type ComponentType } from 'react'
+import type { ComposerCompanionProps } from '@/companion/stage/ComposerCompanion'
+import { whenIdle } from '@/core/activity/whenIdle'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import type { ConversationCompanionProps } from './ConversationCompanion'
 
-const ConversationCompanion = lazyOrElse<ConversationCompanionProps>(
+const LONGEST_MS = 3_000
+
+/** It comes once the composer takes text and the page is quiet; without it nothing is missing. */
+function comingLater<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+  const Companion = lazyOrElse(async () => {
+    await whenIdle(LONGEST_MS)
+    return load()
+  })
+  return (props: Props) => (
+    <Suspense>
+      <Companion {...props} />
+    </Suspense>
+  )
+}
+
+/** The companion's place at a conversation. */
+export const ComposerPerch = comingLater<ConversationCompanionProps>(
   async () => (await import('./ConversationCompanion')).ConversationCompanion,
 )
 
-/** The companion's place on a composer. It comes after the page, and without it nothing is missing. */
-export const ComposerPerch = (props: ConversationCompanionProps) => (
-  <Suspense>
-    <ConversationCompanion {...props} />
-  </Suspense>
+/** Its place at a page, beside the field. */
+export const PagePerch = comingLater<ComposerCompanionProps>(
+  async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
 )
