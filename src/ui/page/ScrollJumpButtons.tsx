@@ -11,6 +11,8 @@ interface ScrollJumpButtonsProps {
   mode?: 'both' | 'bottom'
 }
 
+const NEAR_VIEWS = 2
+
 type Jump = 'top' | 'bottom'
 
 /** Shows the way to the end towards which the user scrolls, and leaves soon after. */
@@ -55,10 +57,12 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
 
   const scroll = () => {
     const container = containerRef?.current ?? nearestScroller(place.current!)
-    ;(container ?? window).scrollTo({
-      top: jump === 'top' ? 0 : positionOf(container).height,
-      behavior: gentleScroll(),
-    })
+    const { top, height, visible } = positionOf(container)
+    const end = jump === 'top' ? 0 : height - visible
+    // From far away only the last part is shown: a long list may grow on the way, and the way would end too soon.
+    const start = Math.max(end - NEAR_VIEWS * visible, Math.min(end + NEAR_VIEWS * visible, top))
+    if (start !== top) (container ?? window).scrollTo({ top: start })
+    ;(container ?? window).scrollTo({ top: end, behavior: gentleScroll() })
   }
   return (
     <>

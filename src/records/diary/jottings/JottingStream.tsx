@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
 import { routeScopeKey } from '@/chat/engine/scopeKeys'
@@ -10,10 +10,11 @@ import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
 import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
+import { useAllPictures } from './rows/useAllPictures'
+import { useDrawnRows } from './rows/useDrawnRows'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
-import { useRestingRows } from './useRestingRows'
 import './jottings.css'
 
 interface JottingStreamProps {
@@ -31,22 +32,37 @@ export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
     syncs: true,
     onNoteSaved: (note) => noticeSavedNote(userId, note),
   })
-  const { messages } = conversation
-  const headings = useDayHeadings(messages)
+  const { messages, hasMore, loadMore, turnSignal } = conversation
+  const rows = useDrawnRows(messages, () => loadMore?.())
+  const headings = useDayHeadings(rows.drawn)
+  const openPicture = useAllPictures(messages, rows.drawn)
+  const followTurn = useEffectEvent(() => rows.showEnd())
+  useEffect(() => {
+    if (turnSignal) followTurn()
+  }, [turnSignal])
   const selection = useMessageSelection()
   const [sharedIds, setSharedIds] = useState<readonly string[]>()
   const composer = useRef<NotesComposerHandle>(null)
-  const page = useRef<HTMLDivElement>(null)
-  useRestingRows(page)
   const link = useLinkedNote(manager)
+  const find = async (id: string) => {
+    const isFound = manager.find(id) !== undefined || (await link.find(id))
+    if (isFound) rows.show(id)
+    return isFound
+  }
   const { firstNoteSaved, result } = useOnboardingStore(({ userPreferences }) => userPreferences)
   const isEmpty = useStore(manager.store, ({ hasMore, totalCount }) => !hasMore && totalCount === 0)
   const isNew = hasGuide && isEmpty && !firstNoteSaved && result?.kind !== 'note'
 
   return (
-    <div ref={page} className="jottings flex h-full flex-col">
+    <div className="jottings flex h-full flex-col">
       <ChatView
-        conversation={{ ...conversation, find: link.find }}
+        conversation={{
+          ...conversation,
+          find,
+          messages: rows.drawn,
+          // The rows ask for older ones themselves, and hold the place until they are there.
+          loadMore: hasMore ? undefined : loadMore,
+        }}
         highlightMessageId={link.messageId}
         onHighlighted={link.onShown}
         draftKey={draftKey}
@@ -58,6 +74,8 @@ export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
         emptySlot={isNew ? <FirstNoteGuide onPick={(prompt) => composer.current?.insertPrompt(prompt)} /> : undefined}
         inputTopSlot={<NotesComposerLink ref={composer} />}
         renderBeforeMessage={({ id }) => headings.has(id) && <DayLine heading={headings.get(id)!} />}
+        renderTail={rows.tail}
+        onOpenImageViewer={openPicture}
         onEnterSelection={({ id }) => setSharedIds([id])}
         onStartMultiSelect={selection.enterSelection}
         selectionMode={selection.selectionMode}

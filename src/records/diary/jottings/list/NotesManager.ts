@@ -13,6 +13,8 @@ const PAGE_SIZE = 50
 const NEWS_SIZE = 200
 /** News are asked for from a little earlier: clocks differ, and two devices may write at once. */
 const OVERLAP_MS = 10_000
+/** More than that were not written but brought in; held back, they could hide a whole page. */
+const MOST_IN_A_MINUTE = 10
 
 export interface NotesState {
   /** Oldest first. */
@@ -137,7 +139,7 @@ export class NotesManager {
     if (!hasMore || this.apart.size) return listed
     const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
     const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
-    return start > 0 ? listed.slice(start) : listed
+    return start > 0 && start < MOST_IN_A_MINUTE ? listed.slice(start) : listed
   }
 
   // Changing the list

@@ -21,6 +21,12 @@ export interface JottingPlace {
 
 /** Cards live in the same store and are no jottings. */
 export const toJottings = (messages: readonly NoteMessage[]): Jotting[] =>
-  (messages as unknown as Jotting[]).filter(({ card, source }) => !card && source === JOTTING_SOURCE)
+  (messages as unknown as Jotting[]).filter(({ card, source }) => !card && source === JOTTING_SOURCE).map(withSize)
+
+/** A video whose size is known only when its first frame has come would push away what is being read. */
+const withSize = (jotting: Jotting): Jotting => {
+  const { width, height } = jotting.videoFile ?? {}
+  return width && height && !jotting.width ? { ...jotting, width, height } : jotting
+}
 
 export const jottingTime = (jotting: Jotting): number => messageTimestampToDate(jotting).getTime()
