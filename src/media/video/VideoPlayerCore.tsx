@@ -91,7 +91,10 @@ export function VideoPlayerCore(props: VideoPlayerCoreProps) {
         className="size-full object-contain"
         {...playback.events}
       />
-      {isWaiting && <Spinner className="pointer-events-none absolute inset-0 m-auto size-8" />}
+      {isWaiting && (
+        // A short wait shows nothing.
+        <Spinner className="pointer-events-none absolute inset-0 m-auto size-8 animate-[fade-in_.2s_.4s_both]" />
+      )}
       {!isPlaying && !isWaiting && !hideControls && (
         <button
           type="button"

@@ -2,6 +2,7 @@ import { LoaderCircle, Play, Video } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { corsMediaSource } from '@/core/platform/corsMedia'
 import { ProgressBar } from '@/ui/page/ProgressBar'
+import { useReadableSource } from '../useReadableSource'
 import { formatVideoDuration } from './videoTexts'
 
 interface VideoPosterProps {
@@ -73,7 +74,7 @@ interface FirstFrameProps extends Pick<VideoPosterProps, 'onSize'> {
 
 function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
   const film = useRef<HTMLVideoElement>(null)
-  const source = corsMediaSource(url)
+  const { source, tryPlainly } = useReadableSource(url)
   const measure = () => {
     const { videoWidth = 0, videoHeight = 0 } = film.current ?? {}
     if (videoWidth) onSize?.(videoWidth, videoHeight)
@@ -91,7 +92,9 @@ function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
       preload="metadata"
       className="size-full object-cover"
       onLoadedMetadata={measure}
-      onError={onError}
+      onError={() => {
+        if (!tryPlainly()) onError()
+      }}
     />
   )
 }

@@ -5,6 +5,7 @@ import { startCountdownClock } from './countdownClock'
 import type { CountdownState } from './countdownRules'
 import { CountdownStore, giveCountdownTo } from './CountdownStore'
 import { formatCountdownClock } from './formatCountdownClock'
+import { openFocusForTodo, useFocusConflictStore } from './openFocusForTodo'
 
 const createSession = vi.spyOn(TodosApi, 'createSession').mockResolvedValue(undefined)
 const countdown = () => CountdownStore.getState()
@@ -76,6 +77,17 @@ test('a paused time stays, a failed record holds nothing up, the next user start
   expect(countdown().phase).toBe('idle')
   giveCountdownTo('ben')
   expect(countdown()).toMatchObject({ todoId: null, todoTitle: '' })
+})
+
+test('also a focus without a todo is asked about before another takes its place', () => {
+  const push = vi.fn()
+  countdown().clearTodoBinding()
+  openFocusForTodo('read', { push })
+  expect(push).toHaveBeenCalledWith('/focus?todoId=read')
+  countdown().start()
+  openFocusForTodo('read', { push })
+  expect(push).toHaveBeenCalledOnce()
+  expect(useFocusConflictStore.getState().conflict).toEqual({ requestedTodoId: 'read', activeTodoTitle: '专注' })
 })
 
 /** What another tab of the app writes down. */
