@@ -2,6 +2,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { driveApi } from '@/services/driveApi'
 import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
 import {
   formatFailureSummary,
@@ -19,6 +20,11 @@ export async function uploadPendingDirectory({ name, tree }: PendingDirectory): 
       onProgress: ({ done, total }) => toast.loading(`正在上传${folder} ${done}/${total}`, { id }),
     })
     const missing = formatFailureSummary(result)
+    if (result.fileCount && result.failedFiles.length === result.fileCount) {
+      // An empty folder would pass for the whole, and stand beside the one of the next attempt.
+      await driveApi.deleteFolder(result.rootFolderId).catch(() => undefined)
+      throw new Error(missing)
+    }
     if (missing) toast.warning(`${folder}已上传，${missing}`, { id, duration: 10_000 })
     else toast.success(`${folder}已上传到网盘`, { id })
     void releaseNativeDirectoryTree(tree)

@@ -251,6 +251,17 @@ test('a question that the server had heard after all leaves the field again', as
   expect(screen.queryByLabelText('发送失败')).toBeNull()
 })
 
+test('a folder of which nothing arrived waits in the composer, and leaves none in the drive', async () => {
+  const said = vi.spyOn(toast, 'error')
+  server.fail({ path: '/upload', status: 503 })
+  const inFolder = Object.defineProperty(new File(['x'], 'a.txt'), 'webkitRelativePath', { value: '照片/a.txt' })
+  fireEvent.change(screen.getByLabelText('选择文件夹'), { target: { files: [inFolder] } })
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(said).toHaveBeenCalledWith('文件夹「照片」上传失败', expect.anything()))
+  expect(await screen.findByTitle('移除文件夹')).toBeTruthy()
+  expect(await apiClient.get('/drive/folders')).toMatchObject({ folders: [] })
+})
+
 test('a picture that the browser can’t draw goes as a file', async () => {
   pick(new File(['heic'], 'IMG_1.HEIC', { type: 'image/heic' }))
   fireEvent.error(await screen.findByAltText('待发送图片'))
