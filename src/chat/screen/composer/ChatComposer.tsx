@@ -185,8 +185,9 @@ function ComposerStage(props: ChatComposerProps) {
       <div
         ref={row}
         data-chat-dock-input
-        // What the companion says would lie over what waits here.
-        className={cn('flex items-end gap-2', (hasAttachments || quotedMessage) && '[&_.companion-says]:hidden')}
+        // What the companion says would lie over what stands here. Suggestions are there for whoever writes, and it is
+        // silent then.
+        className="flex items-end gap-2 [:not(:has([data-composer-focus-option]))~&_.companion-says]:hidden"
         {...microphone.rowHandlers}
       >
         <div

@@ -43,28 +43,30 @@ export function ClipboardOffer() {
     <div
       data-testid="clipboard-paste-suggestion"
       data-surface="raised"
-      className="mb-2 flex items-center gap-3 rounded-card py-2 pr-1.5 pl-3 text-sm"
+      className="mb-2 rounded-card py-1.5 pr-1.5 pl-3 text-sm"
     >
-      <ClipboardPaste size={18} aria-hidden className="shrink-0 text-muted-foreground" />
-      <p className="min-w-0 flex-1">
-        <span className="block text-xs text-muted-foreground">剪贴板里有内容，可一键粘贴</span>
-        <span className="line-clamp-2 wrap-anywhere">{offer}</span>
+      <p className="flex items-center gap-1 text-xs text-muted-foreground">
+        <ClipboardPaste size={12} aria-hidden className="shrink-0" />
+        <span className="min-w-0 flex-1">剪贴板里有内容，可一键粘贴</span>
+        <Button variant="ghost" size="icon-sm" aria-label="忽略剪贴板内容" title="忽略剪贴板内容" onClick={answer}>
+          <X size={16} aria-hidden />
+        </Button>
       </p>
-      <Button
-        variant="secondary"
-        size="sm"
-        title="粘贴到输入框"
-        onClick={() => {
-          answer()
-          setText(offer)
-          setTimeout(focus, 50)
-        }}
-      >
-        粘贴
-      </Button>
-      <Button variant="ghost" size="icon-sm" aria-label="忽略剪贴板内容" title="忽略剪贴板内容" onClick={answer}>
-        <X size={16} aria-hidden />
-      </Button>
+      <div className="flex items-center gap-3">
+        <p className="line-clamp-2 min-w-0 flex-1 wrap-anywhere">{offer}</p>
+        <Button
+          variant="secondary"
+          size="sm"
+          title="粘贴到输入框"
+          onClick={() => {
+            answer()
+            setText(offer)
+            setTimeout(focus, 50)
+          }}
+        >
+          粘贴
+        </Button>
+      </div>
     </div>
   )
 }
