@@ -1,6 +1,8 @@
 /** The words of a markdown text without its marks, for quotes, previews and excerpts. */
 export const markdownToPlainText = (markdown: string): string =>
   markdown
+    // Around code, whose ticks would be taken for those of a word.
+    .replace(/^[ \t]*(?:`{3,}|~{3,})[^`\n]*$/gm, '')
     .replace(/^#{1,6}\s+/gm, '')
     .replace(/^[ \t]*>\s?/gm, '')
     .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+/gm, '')

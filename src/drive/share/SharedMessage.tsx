@@ -40,7 +40,9 @@ export function SharedMessage({ message }: { message: PublicSharedMessage }) {
 }
 
 function Body({ message }: { message: PublicSharedMessage }) {
-  const { role, content = '', images = [], video, audio, voiceText, file, cardType } = message
+  const { role, video, audio, voiceText, file, cardType } = message
+  const content = message.content ?? ''
+  const images = message.images ?? []
   // Marks stand for cards, which are not shared.
   const words = role === 'user' ? content.trim() : markdownToPlainText(stripChatTokens(content))
   const hasMedia = images.length > 0 || video || audio || file
