@@ -7,6 +7,8 @@ import type { DiaryEntry, DiaryPage } from '@/services/DiariesApi'
 import { askForDiaries, askForFirstPage, DIARY_LIST_KEY, forgetFurtherDiaries, useFurtherDiaries } from './diaryCaches'
 
 const TTL_MS = 300_000
+/** On the first visit the list itself may be the server's answer. */
+const JUST_NOW_MS = 1_000
 
 /** All diaries, page by page; the first page is there without a link too. */
 export function useDiariesList(isActive: boolean) {
@@ -24,7 +26,8 @@ export function useDiariesList(isActive: boolean) {
   // Each visit asks the server, once what the device has is shown; other devices may have written.
   const hasAsked = useRef(false)
   const ask = useEffectEvent(() => {
-    if (!hasAsked.current && first.source !== 'network') void first.refresh({ force: true })
+    const isFresh = first.source === 'network' && Date.now() - first.savedAt! < JUST_NOW_MS
+    if (!hasAsked.current && !isFresh) void first.refresh({ force: true })
     hasAsked.current = true
   })
   const isKnown = first.data !== undefined
