@@ -21,16 +21,20 @@ export function DiaryPlaceField({ place, onChange, isLocating, onOpenPicker }: D
     <span className={cn(FACT_CHIP_CLASS, 'max-w-max min-w-32 flex-1 pr-1')}>
       <label className="inline-flex min-w-0 grow cursor-text items-center gap-1.5">
         <MapPin size={18} aria-hidden className="shrink-0 text-muted-foreground" />
-        <span className="relative min-w-8 grow">
-          <span aria-hidden className="invisible block truncate whitespace-pre">
-            {place || hint}
+        <span className="group relative min-w-8 grow">
+          {/* An address begins with its city and ends with what tells it apart: where room is short, the end is seen. */}
+          <span
+            aria-hidden
+            className="block truncate text-left whitespace-pre [direction:rtl] group-focus-within:invisible"
+          >
+            <bdi dir="ltr">{place || hint}</bdi>
           </span>
           <input
             value={place}
             maxLength={PLACE_MAX_LENGTH}
             placeholder={hint}
             aria-label="地点"
-            className="absolute inset-0 w-full bg-transparent text-ellipsis outline-none placeholder:text-foreground"
+            className="absolute inset-0 w-full bg-transparent opacity-0 outline-none placeholder:text-foreground focus:opacity-100"
             onChange={(event) => onChange(event.target.value.slice(0, PLACE_MAX_LENGTH))}
           />
         </span>

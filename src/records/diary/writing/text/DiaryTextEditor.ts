@@ -3,7 +3,7 @@ import { EditorState, type TransactionSpec } from '@codemirror/state'
 import { EditorView, keymap, placeholder } from '@codemirror/view'
 import { createStore } from 'zustand/vanilla'
 import { diaryLanguage } from './diaryLanguage'
-import { htmlToMarkdown } from './htmlToMarkdown'
+import { fitBehind, htmlToMarkdown } from './htmlToMarkdown'
 import { livePreview } from './livePreview'
 import { continueList, findListMarker, toggleList, type ListKind } from './textLists'
 import { canMark, findAbandonedMarks, isMarkActive, TEXT_MARKS, toggleMark, type TextMark } from './textMarks'
@@ -144,6 +144,9 @@ function takePaste(data: DataTransfer | null, view: EditorView, onPhotos: (files
   if (!plain?.trim() && takePhotos(data, onPhotos)) return true
   const text = html && htmlToMarkdown(html)
   if (!text) return false
-  view.dispatch(view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input.paste' })
+  const { state } = view
+  const caret = state.selection.main.from
+  const before = state.sliceDoc(state.doc.lineAt(caret).from, caret)
+  view.dispatch(state.replaceSelection(fitBehind(before, text)), { scrollIntoView: true, userEvent: 'input.paste' })
   return true
 }

@@ -1,4 +1,4 @@
-import { htmlToMarkdown } from './htmlToMarkdown'
+import { fitBehind, htmlToMarkdown } from './htmlToMarkdown'
 
 test.each([
   [
@@ -23,4 +23,14 @@ test.each([
   ],
 ])('%s', (_, html, markdown) => {
   expect(htmlToMarkdown(html)).toBe(markdown)
+})
+
+test.each([
+  ['', '## 海边\n\n风大', '## 海边\n\n风大'],
+  ['今天去', '## 海边', '海边'],
+  ['今天去', '**海边**', '**海边**'],
+  ['今天：', '- 帽子\n- 水', '\n\n- 帽子\n- 水'],
+  ['- ', '- 帽子\n- 水', '帽子\n- 水'],
+])('behind "%s" %j is pasted as %j', (before, markdown, pasted) => {
+  expect(fitBehind(before, markdown)).toBe(pasted)
 })

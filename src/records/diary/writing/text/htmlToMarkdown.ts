@@ -33,6 +33,15 @@ export function htmlToMarkdown(html: string): string {
     .trim()
 }
 
+const BLOCK_MARK = /^(?:#{1,6}|[-+*>]|\d+\.) /
+
+/** Pasted markdown behind what its line holds already: there a heading or item would be no such thing. */
+export function fitBehind(before: string, markdown: string): string {
+  if (!before.trim() || !BLOCK_MARK.test(markdown)) return markdown
+  const isNewItem = /^\s*(?:[-+*>]|\d+\.)\s*$/.test(before)
+  return isNewItem || !markdown.includes('\n') ? markdown.replace(BLOCK_MARK, '') : `\n\n${markdown}`
+}
+
 /** Lines of markdown; an empty one parts paragraphs. */
 function blocksOf(parent: Element, indent: string): string[] {
   const lines: string[] = []
