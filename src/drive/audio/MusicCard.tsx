@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { arrivedSongs } from '@/chat/engine/cards/arrivedSongs'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { useAudioPlayerStore, type AudioTrack } from '@/media/audio/useAudioPlayerStore'
@@ -21,9 +22,6 @@ interface Song {
 
 const RESTING = { isCurrent: false, isPlaying: false, loading: false, currentTime: 0, length: 0 }
 const BLOCKED_AFTER_MS = 800
-
-/** Songs that have begun by themselves in this run. A card that is drawn again must not start what was stopped. */
-const begun = new Set<string>()
 
 const trackOfSong = ({ id, url, filename, title, artist, duration, size }: Song): AudioTrack => ({
   id,
@@ -111,8 +109,8 @@ export function MusicCard({ card, inChat }: ChatCardProps) {
 function useBlockedStart(song: Song) {
   const [isBlocked, setBlocked] = useState(false)
   const begin = useEffectEvent((): boolean => {
-    if (song.autoplay !== true || !song.url || begun.has(song.id)) return false
-    begun.add(song.id)
+    // A card that is drawn again must not start what was stopped.
+    if (song.autoplay !== true || !song.url || !arrivedSongs.delete(song.id)) return false
     const { current, loadSource } = useAudioPlayerStore.getState()
     if (current?.id === song.id) return false
     const track = trackOfSong(song)

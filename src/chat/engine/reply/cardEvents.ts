@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { arrivedSongs } from '../cards/arrivedSongs'
 import { putChatCard, putChatCardWithKey } from '../cards/store'
 import type { ChatCardData, ChatCardType } from '../cards/types'
 import { todoCardAnchorKey, todoCardSignature } from '../messages/cardKeys'
@@ -79,7 +80,13 @@ const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
   workout_created: { ...keyed('workout', '课程ID'), keep: keepAs('workout') },
   habit_created: { ...keyed('habit', '习惯ID'), keep: keepAs('habit') },
   audio_created: keyed('audio', '音频ID'),
-  music_created: { ...keyed('music', '音乐ID'), prepare: (payload) => ({ ...payload, type: 'music', autoplay: true }) },
+  music_created: {
+    ...keyed('music', '音乐ID'),
+    prepare: (payload) => {
+      arrivedSongs.add(payload.id)
+      return { ...payload, type: 'music', autoplay: true }
+    },
+  },
 }
 
 function diaryCard(payload: Payload): ChatCardData {
