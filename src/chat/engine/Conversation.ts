@@ -15,8 +15,8 @@ export interface ComposedMessage extends Partial<SentAttachments> {
    * attachments (of all of them, when none are named).
    */
   onShown?: (attachmentIds?: readonly string[]) => void
-  /** To be called while a file goes up that still waits in the composer; `percent` is a whole number. */
-  onProgress?: (attachmentId: string, percent: number) => void
+  /** To be called while something goes up that still waits in the composer; `percent` is a whole number, if known. */
+  onProgress?: (attachmentId: string, percent?: number) => void
 }
 
 /** What never arrived. The composer takes it back. */

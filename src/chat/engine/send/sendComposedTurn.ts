@@ -17,7 +17,7 @@ export async function sendComposedTurn(
 ): Promise<Undelivered> {
   const { text, images = [], references = [], quoted, scene, onShown } = message
   const hasText = Boolean(text.trim())
-  const { sent, imageFileIds } = await sendPendingImages(chat, images, sessionId)
+  const { sent, imageFileIds } = await sendPendingImages(chat, message, sessionId)
   if (!hasText && !sent.length && !references.length) {
     if (images.length) toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }

@@ -4,6 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { MessageApi } from '@/services/MessageApi'
 import type { PendingImage } from '../attachments/pendingAttachments'
+import type { ComposedMessage } from '../Conversation'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
 import { storeOnce } from './storeOnce'
@@ -17,12 +18,13 @@ interface SentImages {
 /** Sends pictures as one message of their own. Those that are not among the sent ones still wait in the composer. */
 export async function sendPendingImages(
   chat: TurnChat,
-  images: readonly PendingImage[],
+  { images = [], onProgress }: Pick<ComposedMessage, 'images' | 'onProgress'>,
   sessionId?: string,
 ): Promise<SentImages> {
   const sent: PendingImage[] = []
   const imageFileIds: string[] = []
   for (const image of images) {
+    onProgress?.(image.id)
     try {
       const { videoFile, exif } = image
       const upload = await chat.uploadLivePhotoOrImage(image.file, { videoFile, exif })

@@ -24,10 +24,10 @@ interface DeliveryOptions {
 
 type OnShown = NonNullable<ComposedMessage['onShown']>
 
-/** Of the one file that goes up at the moment. */
+/** Of the one attachment that goes up at the moment. */
 export interface FileProgress {
   id: string
-  percent: number
+  percent?: number
 }
 
 /** What came back: it waits in the composer, and its failed messages still stand in the list. */

@@ -42,6 +42,7 @@ export async function uploadTurnAttachments(
   }
   for (const { id, file, videoFile, exif } of images)
     await attempt(id, '图片', async () => {
+      report?.(id)
       uploaded.images.push((await uploads.uploadLivePhotoOrImage(file, { videoFile, exif })).image)
     })
   for (const { id, file } of files)

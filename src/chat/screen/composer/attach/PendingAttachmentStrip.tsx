@@ -11,6 +11,7 @@ import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { cn } from '@/ui/cn'
+import { Spinner } from '@/ui/page/Spinner'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import type { FileProgress } from '../useDelivery'
 import { DRIVE_KINDS } from './driveKinds'
@@ -82,8 +83,15 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
           ) : (
             <>
               <FileTile file={entry.file} />
-              {progress?.id === entry.file.id && <UploadBand file={entry.file.file} percent={progress.percent} />}
+              {progress?.id === entry.file.id && progress.percent !== undefined && (
+                <UploadBand file={entry.file.file} percent={progress.percent} />
+              )}
             </>
+          )}
+          {entry.kind === 'image' && progress?.id === entry.image.id && (
+            <span className="absolute inset-0 grid place-items-center rounded-inner bg-black/40 text-white">
+              <Spinner label="正在上传" />
+            </span>
           )}
           {!isSending && ids.length > 1 && (entry.kind === 'image' || entry.file.previewUrl) && (
             <GripHorizontal
