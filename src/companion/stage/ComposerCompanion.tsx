@@ -63,7 +63,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   const held = action && motionPlan(action)
   const pose = motion ? motionPlan(motion).pose : (((canMove && held?.after) || held?.pose) ?? 'lean')
 
-  const measured = useFreeHeight(view, isHere, isUp)
+  const measured = useFreeHeight({ stage: view, dock, isHere, isUp })
   // An answer grows down to the figure while it comes.
   const free = chatAction === 'think' || chatAction === 'reply' ? SCARCELY_FREE_PX : measured
 

@@ -10,26 +10,38 @@ const COLUMNS = [24, 42, 60, 78]
 
 function freeHeight(stage: Element): number {
   const { right, bottom } = stage.getBoundingClientRect()
-  const isTaken = (x: number, y: number) =>
-    document.elementsFromPoint?.(right - x, bottom - y).some((element) => {
+  const isTaken = (x: number, y: number) => {
+    const there = document.elementsFromPoint?.(right - x, bottom - y).filter((element) => !stage.contains(element))
+    // What the composer holds above its field leaves the figure a place, and nothing is seen behind it.
+    if (!there || there[0]?.closest('[data-chat-dock]')) return false
+    return there.some((element) => {
       const content = element.closest(CONTENT)
-      return content !== null && !content.closest('[data-chat-dock]') && !content.contains(stage)
+      return content !== null && !content.contains(stage)
     })
+  }
   for (let y = LEAST_PX + STEP_PX; y < FIGURE_PX; y += STEP_PX)
     if (COLUMNS.some((x) => isTaken(x, y))) return y - STEP_PX
   return FIGURE_PX
 }
 
-const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'keyup', 'resize'] as const
+const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'keyup'] as const
 const MOVED_MS = 100
 /** What the server knows is in the list by now. */
 const LOADED_MS = 1_500
 
+interface FreeHeightOptions {
+  stage: RefObject<Element | null>
+  /** Around the whole composer. */
+  dock: Element | null
+  isHere: boolean
+  isUp: boolean
+}
+
 /** How far the figure may come up, in pixels, without covering what can be read or tapped. */
-export function useFreeHeight(stage: RefObject<Element | null>, isHere: boolean, isUp: boolean): number {
+export function useFreeHeight({ stage, dock, isHere, isUp }: FreeHeightOptions): number {
   const [free, setFree] = useState(LEAST_PX)
   useEffect(() => {
-    if (!isHere) return undefined
+    if (!isHere || !dock) return undefined
     const look = () => stage.current && setFree(freeHeight(stage.current))
     let moved = setTimeout(look)
     const loaded = setTimeout(look, LOADED_MS)
@@ -37,13 +49,16 @@ export function useFreeHeight(stage: RefObject<Element | null>, isHere: boolean,
       clearTimeout(moved)
       moved = setTimeout(look, MOVED_MS)
     }
-    for (const type of MAY_MOVE_THE_PAGE)
-      window.addEventListener(type, lookAfterwards, { capture: true, passive: true })
+    const sizes = new ResizeObserver(lookAfterwards)
+    sizes.observe(dock)
+    const options = { capture: true, passive: true }
+    for (const type of MAY_MOVE_THE_PAGE) window.addEventListener(type, lookAfterwards, options)
     return () => {
       clearTimeout(moved)
       clearTimeout(loaded)
-      for (const type of MAY_MOVE_THE_PAGE) window.removeEventListener(type, lookAfterwards, { capture: true })
+      sizes.disconnect()
+      for (const type of MAY_MOVE_THE_PAGE) window.removeEventListener(type, lookAfterwards, options)
     }
-  }, [stage, isHere, isUp])
+  }, [stage, dock, isHere, isUp])
   return free
 }
