@@ -11,7 +11,7 @@ function Irises() {
   const { eyes } = use(FaceContext)
   if (eyes === 'closed' || eyes === 'happy') return null
   return (
-    <g fill={IRIS}>
+    <g className="companion-eyes" style={{ transformOrigin: '120px 102px' }} fill={IRIS}>
       <ellipse cx="94" cy="102" rx="11" ry="12" />
       <ellipse cx="146" cy="102" rx="11" ry="12" />
     </g>
