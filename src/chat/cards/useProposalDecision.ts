@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { ApiError } from '@/core/http/ApiError'
+import { messageOf } from '@/core/text/messageOf'
 
 export type ProposalAction = 'accept' | 'reject'
 
@@ -34,7 +34,7 @@ export function useProposalDecision<Answer extends DecisionAnswer>({
       setDecided(answer.status)
       onDecided(action, answer)
     } catch (failure) {
-      toast.error(failure instanceof ApiError ? failure.message : '操作失败，请稍后重试')
+      toast.error(messageOf(failure, '操作失败，请稍后重试'))
     } finally {
       isRunning.current = false
       setBusy(undefined)

@@ -42,6 +42,8 @@ export interface Conversation {
   isInitializing: boolean
   hasMore?: boolean
   isLoadingMore?: boolean
+  /** The older messages that were asked for did not come. */
+  hasMissedOlder?: boolean
   loadMore?: () => void
   /** Brings a message that lies far back into the list, with its surroundings. False when it is gone. */
   find?: (messageId: string) => Promise<boolean>

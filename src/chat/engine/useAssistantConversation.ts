@@ -48,6 +48,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     isInitializing: chat.isInitializing,
     hasMore: chat.hasMore,
     isLoadingMore: chat.isLoadingMore,
+    hasMissedOlder: chat.hasMissedOlder,
     loadMore: () => void chat.loadMore(),
     find: chat.loadAround,
 

@@ -3,6 +3,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { messageOf } from '@/core/text/messageOf'
 import { askUpdateServer, requireSecureAddress } from './askUpdateServer'
 
 const SKIPPED_VERSION = 'apk_update_skipped_version'
@@ -179,8 +180,7 @@ export class ApkUpdater {
       this.notify({ status: 'done', message: '请在系统安装界面完成安装', versionInfo, filePath })
     } catch (failure) {
       appLogger.error('[ApkUpdate] download/install failed', { error: failureText(failure) })
-      const reason = failure instanceof Error ? failure.message : failureText(failure)
-      this.notify({ status: 'error', message: `更新失败: ${reason}` })
+      this.notify({ status: 'error', message: `更新失败: ${messageOf(failure, '请稍后重试')}` })
     }
     this.isDownloading = false
     this.isUpdating = false

@@ -3,6 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { messageOf } from '@/core/text/messageOf'
 import { activateBundle, readActiveBundle, type ActivationOutcome } from './activateBundle'
 import { askUpdateServer, requireSecureAddress } from './askUpdateServer'
 import { downloadBundleWithWatchdog } from './downloadBundle'
@@ -242,7 +243,7 @@ export class HotUpdater {
       if (run.isCancelled) return
       this.pendingVersionInfo = null
       appLogger.error('[HotUpdate] Download failed', { error: failureText(failure) })
-      tell('error', 0, `更新失败: ${failure instanceof Error ? failure.message : failureText(failure)}`)
+      tell('error', 0, `更新失败: ${messageOf(failure, '请稍后重试')}`)
       return
     }
     if (run.isCancelled) return

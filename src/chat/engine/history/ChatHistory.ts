@@ -27,7 +27,8 @@ const SYNC_OVERLAP_MS = 10_000
 interface ChatHistoryState extends ChatHistoryPage {
   isInitializing: boolean
   isLoadingMore: boolean
-  loadMoreError: string | null
+  /** The next older page did not come. */
+  hasMissedOlder: boolean
 }
 
 /** Names a conversation: caches, snapshots and running loads go by it. */
@@ -65,7 +66,7 @@ export class ChatHistory {
     hasMore: true,
     isInitializing: true,
     isLoadingMore: false,
-    loadMoreError: null,
+    hasMissedOlder: false,
   }))
 
   private readonly userId = currentChatUserId()
@@ -146,13 +147,14 @@ export class ChatHistory {
     if (isLoadingMore || !hasMore) return
     // Without a server the device's copy goes on.
     if (this.hasMissedFirstPage && this.showOlderStored()) return
-    this.store.setState({ isLoadingMore: true, loadMoreError: null })
+    this.store.setState({ isLoadingMore: true })
     try {
       await this.loadOlderPage()
+      this.store.setState({ hasMissedOlder: false })
     } catch (failure) {
       if (this.showOlderStored()) return
       appLogger.error('[Chat] Failed to load more messages', { error: String(failure) })
-      this.store.setState({ loadMoreError: failure instanceof Error ? failure.message : String(failure) })
+      this.store.setState({ hasMissedOlder: true })
     } finally {
       this.store.setState({ isLoadingMore: false })
     }

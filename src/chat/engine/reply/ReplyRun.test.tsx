@@ -108,11 +108,13 @@ test('cards: shown once, or kept for the text that names them', async () => {
     { type: 'todo_created', data: todos },
     { type: 'todo_created', data: todos },
     { type: 'todo_created', data: { type: 'todo' } },
+    { type: 'todo_created', data: { type: 'todo', todos: [null] } },
     { type: 'goal_created', data: { type: 'goal', id: 'g1', inline: true } },
     { type: 'constructor', data: {} },
     done,
   ])
   await outcome
+  expect(last()).toMatchObject({ id: 'r1', isStreaming: false })
   expect(cards.map(({ card }) => card?.type)).toEqual(['todo'])
   expect(Object.keys(useChatCardStore.getState().cards)).toEqual(['goal:g1'])
 })

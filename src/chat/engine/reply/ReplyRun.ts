@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { isTransientNetworkError } from '@/core/log/networkFailures'
+import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatContext, ChatMessage, ChatStreamEvent, ReplyMessage, UiBlockSpec } from '../types'
@@ -128,7 +128,7 @@ export class ReplyRun {
       })
       for await (const event of stream) {
         if (this.isStopped) break
-        this.dispatch(event)
+        this.receive(event)
         if (this.hasFailed) break
       }
       // A stream that just ends has lost its end on the way.
@@ -167,6 +167,15 @@ export class ReplyRun {
     this.callbacks().onError?.(error)
     // The turn never arrived: its text goes back to where it was written, and no bubble answers it.
     if (isNetwork && !this.isConfirmed && !skipUserMessage) this.throttle.set(null)
+  }
+
+  /** An event that is not as it should be costs only itself: the words around it are sound. */
+  private receive(event: ChatStreamEvent): void {
+    try {
+      this.dispatch(event)
+    } catch (failure) {
+      appLogger.error('[useBotReply] 事件处理失败，已忽略', { type: event.type, error: failureText(failure) })
+    }
   }
 
   private dispatch({ type, data: payload }: ChatStreamEvent): void {

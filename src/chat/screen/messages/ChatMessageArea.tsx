@@ -9,6 +9,7 @@ import { useDelayedFlag } from '@/chat/engine/useDelayedFlag'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Spinner } from '@/ui/page/Spinner'
 import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
@@ -112,6 +113,14 @@ export function ChatMessageArea({
             <>
               {isWhole && hasHistory && (
                 <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
+              )}
+              {conversation.hasMissedOlder && (
+                <p className="flex items-center justify-center gap-2 py-1 text-xs text-muted-foreground">
+                  更早的消息没有取到
+                  <Button variant="secondary" size="xs" onClick={conversation.loadMore}>
+                    重试
+                  </Button>
+                </p>
               )}
               {prependedBotMessage && <PrependedBotMessage message={prependedBotMessage} />}
               <ChoiceAnswerProvider value={sendQuickText ?? null}>
