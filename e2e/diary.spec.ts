@@ -56,6 +56,37 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
   await expect(page.getByText('还没有日记')).toBeVisible()
 })
 
+test('a long list draws what is near, and what one reads stays in its place', async ({ page, isMobile }) => {
+  await signIn(page, '/diaries')
+  await page.evaluate(async () => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` }
+    const write = (content: string, date: string) =>
+      fetch('/api/diaries', { method: 'POST', headers, body: JSON.stringify({ content, date }) })
+    const days = Array.from({ length: 60 }, (_, day) => new Date(Date.now() - day * 86_400_000).toISOString())
+    await Promise.all(days.map((date, day) => write(`第 ${day} 天。${'江面起了雾，'.repeat(day % 9)}`, date)))
+  })
+  await page.reload()
+  const cards = page.locator('[data-slot=diary-card]')
+  await cards.first().hover()
+  await expect(async () => {
+    await page.mouse.wheel(0, 2_000)
+    await expect(page.getByText('没有更多日记了')).toBeInViewport({ timeout: 300 })
+  }).toPass()
+  await expect(cards.filter({ hasText: '第 59 天' })).toBeVisible()
+  expect(await cards.count()).toBeLessThan(45)
+  if (isMobile) return
+
+  await page.mouse.wheel(0, -3_000)
+  const [day] = /第 3\d 天/.exec(await page.locator('[data-slot=diary-waterfall]').innerText())!
+  const read = cards.filter({ hasText: day })
+  await read.scrollIntoViewIfNeeded()
+  const top = async () => Math.round((await read.boundingBox())!.y)
+  const before = await top()
+  await read.click()
+  await expect(page.locator('[data-slot=diary-waterfall] > div > div')).toHaveCount(2)
+  expect(Math.abs((await top()) - before)).toBeLessThan(3)
+})
+
 test('photos chosen without a link survive a restart and go up with their diary, in their order', async ({ page }) => {
   await signIn(page, '/create-diary')
   await expect(text(page)).toBeVisible()
