@@ -50,7 +50,8 @@ export function addMessage(world: World, userId: string, fields: Partial<Message
     content: '',
     ...fields,
     timestamp,
-    createdAt: (fields as Partial<Stored>).createdAt ?? timestamp,
+    // One that waited for the link says when it was written.
+    createdAt: (fields as Partial<Stored>).createdAt ?? fields.timestamp ?? timestamp,
   })
 }
 

@@ -37,6 +37,8 @@ interface TextInput {
   /** Sent again with the same one, a message is made only once. */
   clientId?: string
   content: string
+  /** When it was written, if that is not now. */
+  timestamp?: string
   source: string
   sessionId?: string
   goalId?: string
@@ -68,7 +70,7 @@ export const MessageApi = {
               content: body.content,
               source: JOTTING,
               ...(goalId && { goalId }),
-              timestamp: new Date(),
+              timestamp: body.timestamp ? new Date(body.timestamp) : new Date(),
             }),
           ),
         refusal: '未登录，无法离线发送随记',
@@ -228,6 +230,7 @@ async function readLocalPage({ limit = 50, offset = 0, goalId }: PageRequest) {
 
 function fromLocalNoteMessage({ id, role, type, content, source, goalId, ...row }: LocalNoteMessage): NoteMessage {
   const own = {
+    clientId: row.clientId,
     role,
     source: source || JOTTING,
     goalId,

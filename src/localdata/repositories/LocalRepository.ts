@@ -97,8 +97,11 @@ export abstract class LocalRepository<Row extends SyncFields> {
 
   // Changing
 
+  /** One whose making was asked for before, perhaps by an app that was closed at that moment, is made once. */
   createLocal(fields: NewRow<Row>, id = generateLocalId()): Promise<Row> {
     return this.change(async () => {
+      const made = fields.clientId ? await this.table.where('clientId').equals(fields.clientId).first() : undefined
+      if (made && made.userId === fields.userId) return made
       const now = new Date()
       const clientId = fields.clientId ?? generateUuid()
       const stamps = { id, clientId, syncStatus: SyncStatus.PENDING, version: 1, createdAt: now, updatedAt: now }

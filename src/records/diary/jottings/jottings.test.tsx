@@ -9,6 +9,7 @@ import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
 import { deleteJotting } from './sending/deleteJotting'
 import { sendText, sendUnsentTexts } from './sending/sendText'
+import { keepUnsentText, readUnsentTexts, type UnsentText } from './sending/unsentTexts'
 
 let server: ReturnType<typeof createTestServer>
 let userId: string
@@ -58,9 +59,21 @@ test('closed on the way, the app sends it at the next start, and the server has 
   const { apiClient: nextClient } = await import('@/core/http/apiClient')
   nextClient.setToken(apiClient.getToken()!)
   const later = host(new NextManager())
+  const [{ writtenAt }] = readUnsentTexts() as [UnsentText]
   await next.sendUnsentTexts(later)
   await next.sendUnsentTexts(later)
-  expect(atServer()).toEqual(['刚写完就关掉'])
+  expect(server.records('messages', userId)).toMatchObject([{ content: '刚写完就关掉', createdAt: writtenAt }])
+})
+
+test('closed just after this device had stored it, the app shows it once, without a link and with it', async () => {
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await sendText(host(), '刚存下就关掉')
+  const [row] = await db.noteMessages.toArray()
+  const { clientId = '', createdAt } = row!
+  keepUnsentText({ clientId, content: '刚存下就关掉', writtenAt: createdAt.toISOString() })
+  const later = new NotesManager()
+  await Promise.all([later.open(), sendUnsentTexts(host(later))])
+  expect([later.store.getState().messages.length, await db.noteMessages.count()]).toEqual([1, 1])
 })
 
 test('refused words wait where they were written', async () => {

@@ -7,7 +7,7 @@ import { getCurrentUserId } from '@/localdata/currentUser'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
 import { MessageApi, type RecentNotes } from '@/services/MessageApi'
 import { JOTTING_SOURCE, jottingTime, toJottings, type Jotting } from './jotting'
-import { mergeJottings, takeOver } from './mergeJottings'
+import { isSameJotting, mergeJottings, takeOver } from './mergeJottings'
 
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
@@ -146,14 +146,14 @@ export class NotesManager {
 
   find = (id: string): Jotting | undefined => this.store.getState().messages.find((jotting) => jotting.id === id)
 
-  /** Adds a jotting, or puts it in the place of the one that stood for it while it was on its way. */
+  /** Adds a jotting, or puts it in the place of whatever stood for it while it was on its way. */
   showMessage = (jotting: Jotting, replacedId?: string): void =>
     this.store.setState(({ messages, totalCount }) => {
-      const isListed = messages.some(({ id }) => id === jotting.id)
-      const place = isListed ? jotting.id : replacedId
-      const others = isListed ? messages.filter(({ id }) => id === jotting.id || id !== replacedId) : messages
-      if (!others.some(({ id }) => id === place)) return { messages: [...others, jotting], totalCount: totalCount + 1 }
-      return { messages: others.map((shown) => (shown.id === place ? takeOver(shown, jotting) : shown)) }
+      const same = messages.filter((shown) => shown.id === replacedId || isSameJotting(shown, jotting))
+      const place = same.find(({ id }) => id === jotting.id) ?? same[0]
+      if (!place) return { messages: [...messages, jotting], totalCount: totalCount + 1 }
+      const others = messages.filter((shown) => shown === place || !same.includes(shown))
+      return { messages: others.map((shown) => (shown === place ? takeOver(shown, jotting) : shown)) }
     })
 
   /** One that a link leads to. What lies between it and the list comes with the next pages. */

@@ -26,7 +26,7 @@ export function mergeJottings(
 }
 
 /** One that is still on its way is known by the id that this device gave it. */
-const isSameJotting = (shown: Jotting, copy: Jotting): boolean =>
+export const isSameJotting = (shown: Jotting, copy: Jotting): boolean =>
   shown.id === copy.id || (shown.clientId !== undefined && shown.clientId === copy.clientId)
 
 /** The row stays the same one, and a copy that says nothing new does not have it drawn again. */

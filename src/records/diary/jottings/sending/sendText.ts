@@ -63,7 +63,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
 }
 
 /** The notes of another day have no copies on this device: without a link their words go back into the field. */
-const create = ({ date, goalId, content, clientId }: UnsentText): Promise<{ id: string }> =>
+const create = ({ date, goalId, content, clientId, writtenAt }: UnsentText): Promise<{ id: string }> =>
   date
     ? NotesApi.createNote({ content, date, goalId, clientId })
-    : MessageApi.createText({ content, source: JOTTING_SOURCE, goalId, clientId })
+    : MessageApi.createText({ content, source: JOTTING_SOURCE, goalId, clientId, timestamp: writtenAt })
