@@ -48,6 +48,9 @@ function soundItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
   }
 }
 
+/** Stands in place of words where a picture or video was sent without any. */
+const PLACEHOLDER = /^\s*\[[^[\]]{1,4}\]\s*$/
+
 type Details = Partial<ChatMessage> & Pick<ChatMessage, 'type'>
 
 export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatMessage> {
@@ -60,7 +63,8 @@ export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatM
     locationDetails(item) ??
     shareDetails(item) ??
     textDetails(item)
-  const { id, role, timestamp, createdAt, quotedMessage, references, feedback, thinking } = item
+  const { id, role, timestamp, createdAt, quotedMessage, references, feedback, thinking, content } = item
+  const hasCaption = ['image', 'video'].includes(details.type) && content && !PLACEHOLDER.test(content)
   return {
     id,
     role,
@@ -70,6 +74,7 @@ export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatM
     quotedMessageId: item.quotedMessageId ?? quotedMessage?.id ?? null,
     references,
     feedback: feedback ?? null,
+    ...(hasCaption && { content }),
     ...(thinking && { thinking: { content: thinking, isStreaming: false, isComplete: true } }),
     ...details,
   }

@@ -20,6 +20,7 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
     content: caption || video.name,
     videoFileId: '',
     videoUrl: video.previewUrl,
+    videoFile: { id: '', filename: video.name, size: video.size, mimeType: video.file.type },
   }
   chat.setMessages((messages) => appendNewChatMessages(messages, [message]))
   chat.scrollToBottomOnSend()

@@ -109,10 +109,12 @@ test('a refused recording keeps those behind it waiting, and is not tried again 
   await tellLink('offline')
   await tellLink('online')
   await waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2))
-  expect(result.current.messages.map(({ id, duration }) => [id, duration])).toEqual([
-    ['saved1', 3],
-    ['saved2', 4],
-  ])
+  await waitFor(() =>
+    expect(result.current.messages.map(({ id, duration }) => [id, duration])).toEqual([
+      ['saved1', 3],
+      ['saved2', 4],
+    ]),
+  )
 })
 
 test('a link that breaks during the upload queues it; what was refused can be sent again, all of it', async () => {
