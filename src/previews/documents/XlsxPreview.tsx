@@ -1,13 +1,13 @@
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
-import { readFirstSheet } from './readWorkbook'
+import { readSheetAside } from './readSheetAside'
 
 /** The first sheet of a workbook as a table. */
 export function XlsxPreview({ blob }: { blob: Blob }) {
-  const sheet = usePreparedContent(blob, readFirstSheet, 'xlsx preview failed')
+  const sheet = usePreparedContent(blob, readSheetAside, 'xlsx preview failed')
   if (sheet.state === 'loading') return <PreviewSpinner />
   if (sheet.state === 'error') return <PreviewNotice text="Excel 预览失败，请下载后查看" />
-  const { rows, hiddenRows } = sheet.content
+  const { rows, isCut } = sheet.content
   return (
     <div className="overflow-x-auto rounded-inner bg-white p-2 text-sm text-black">
       <table className="w-full border-collapse">
@@ -23,7 +23,7 @@ export function XlsxPreview({ blob }: { blob: Blob }) {
           ))}
         </tbody>
       </table>
-      {hiddenRows > 0 && <p className="p-2 text-xs">表格较长，还有 {hiddenRows} 行请下载后查看</p>}
+      {isCut && <p className="p-2 text-xs">表格较长，仅显示前 {rows.length} 行，其余请下载后查看</p>}
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import type { CellAddress, WorkSheet } from '@e965/xlsx'
+import { read, utils, type CellAddress, type WorkSheet } from '@e965/xlsx'
 
 export interface SheetCell {
   text: string
@@ -6,25 +6,28 @@ export interface SheetCell {
   colSpan?: number
 }
 
-/** Rows beyond this are rarely read on a phone, and would hold it up for seconds. */
+/** What lies beyond is rarely read on a phone, and would hold it up for seconds. */
 const MAX_ROWS = 2000
+const MAX_CELLS = 20_000
 
 export interface SheetTable {
   rows: SheetCell[][]
-  hiddenRows: number
+  /** There are more rows than these. */
+  isCut: boolean
 }
 
 /** The first sheet as its cells read in the spreadsheet: dates, results and merged cells. Only text leaves here. */
 export async function readFirstSheet(blob: Blob): Promise<SheetTable> {
-  const { read, utils } = await import('@e965/xlsx')
-  const workbook = read(await blob.arrayBuffer(), { type: 'array', cellHTML: false, cellFormula: false })
+  const options = { type: 'array', cellHTML: false, cellFormula: false, sheetRows: MAX_ROWS + 1 } as const
+  const workbook = read(await blob.arrayBuffer(), options)
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
   if (!sheet) throw new Error('no sheet')
-  if (!sheet['!ref']) return { rows: [], hiddenRows: 0 }
+  if (!sheet['!ref']) return { rows: [], isCut: false }
   const { s: from } = utils.decode_range(sheet['!ref'])
   const merges = sheet['!merges'] ?? []
   const to = lastCellOf(sheet, (address) => utils.decode_cell(address))
-  const last = Math.min(to.r, from.r + MAX_ROWS - 1)
+  const width = to.c - from.c + 1
+  const last = Math.min(to.r, from.r + Math.min(MAX_ROWS, Math.ceil(MAX_CELLS / width)) - 1)
   const rows: SheetCell[][] = []
   for (let r = from.r; r <= last; r += 1) {
     const row: SheetCell[] = []
@@ -37,7 +40,7 @@ export async function readFirstSheet(blob: Blob): Promise<SheetTable> {
     }
     rows.push(row)
   }
-  return { rows, hiddenRows: to.r - last }
+  return { rows, isCut: to.r > last }
 }
 
 /** Some programs say that a sheet reaches to its last possible column: millions of empty cells. */
