@@ -59,11 +59,13 @@ function useCloudTasks(): readonly RemoteJob[] {
       setJobs((await RemoteJobsApi.list({ limit: 50 })).jobs)
     } catch (failure) {
       appLogger.warnUnlessTransient('[HomePage] 加载云任务失败', failure)
+      // A server in trouble is asked less and less often.
+      throw failure
     }
   }
   usePolling({ enabled: true, intervalMs: jobs.some(isRunning) ? RUNNING_MS : RESTING_MS, onPoll: load })
 
-  const onStarted = useEffectEvent(() => void load())
+  const onStarted = useEffectEvent(() => void load().catch(() => undefined))
   useEffect(() => {
     const started = () => onStarted()
     window.addEventListener('velmorine:background-work-changed', started)

@@ -29,6 +29,7 @@ export function SuggestionsCard({ suggestions, onChanged }: SuggestionsCardProps
         <Suggestion
           key={each.id}
           {...each}
+          onFailed={onChanged}
           onHandled={() => {
             setHandled((known) => [...known, each.id])
             onChanged()
@@ -57,7 +58,12 @@ function SeenCard({ ids, count, children }: { ids: readonly string[]; count: num
 
 type Answer = 'confirm' | 'dismiss'
 
-function Suggestion({ id, reason, suggestion, onHandled }: TrackingSuggestion & { onHandled: () => void }) {
+interface SuggestionProps extends TrackingSuggestion {
+  onHandled: () => void
+  onFailed: () => void
+}
+
+function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionProps) {
   const [answer, setAnswer] = useState<Answer>()
   const send = async (next: Answer) => {
     setAnswer(next)
@@ -75,6 +81,8 @@ function Suggestion({ id, reason, suggestion, onHandled }: TrackingSuggestion & 
       appLogger.error(`[Suggestions] ${isConfirming ? '确认' : '忽略'}失败`, { error: failureText(failure) })
       toast.error(isConfirming ? '确认失败，请稍后重试' : '操作失败，请稍后重试')
       setAnswer(undefined)
+      // Only the answer may have been lost, or another device was quicker.
+      onFailed()
     }
   }
   return (
