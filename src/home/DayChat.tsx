@@ -48,7 +48,7 @@ export function DayChat() {
       <JourneyHint page="assistant" />
     </div>
   )
-  const day = <DayBlock today={today} />
+  const dayIndex = todayIndex(messages, today)
   return (
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader title={clampAssistantName(name)} onSearch={() => appRouter.push('/search')} />
@@ -63,15 +63,13 @@ export function DayChat() {
         {...(pageActive && place)}
         initialScrollAnchorSelector={review ? PREPENDED_MESSAGE_ANCHOR : dayAnchor}
         prependedBotMessage={review}
-        renderBeforeMessage={(message) => message === messages[0] && hint}
+        renderBeforeMessage={(message) => dayIndex > 0 && message === messages[0] && hint}
         renderBetween={{
-          index: todayIndex(messages, today),
-          node: messages.length ? (
-            day
-          ) : (
+          index: dayIndex,
+          node: (
             <>
-              {hint}
-              {day}
+              {dayIndex === 0 && hint}
+              <DayBlock today={today} />
             </>
           ),
         }}
