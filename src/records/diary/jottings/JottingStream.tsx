@@ -4,7 +4,7 @@ import { useAuth } from '@/auth/useAuth'
 import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { ChatView } from '@/chat/screen/ChatView'
 import { MessageShareSheet } from '@/chat/screen/messages/selection/MessageShareSheet'
-import { useMessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
+import type { MessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
@@ -15,16 +15,18 @@ import { useDrawnRows } from './rows/useDrawnRows'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
+import { useTodayLink } from './useTodayLink'
 import './jottings.css'
 
 interface JottingStreamProps {
   path: string
   /** Helps whoever has never written here. */
   hasGuide?: boolean
+  selection: MessageSelection
 }
 
 /** All jottings of the user, the newest at the end, over the place to write the next one. */
-export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
+export function JottingStream({ path, hasGuide = false, selection }: JottingStreamProps) {
   const userId = useAuth().user?.id
   const draftKey = routeScopeKey(path)
   const { manager, conversation } = useJottings({
@@ -40,10 +42,14 @@ export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
   useEffect(() => {
     if (turnSignal) followTurn()
   }, [turnSignal])
-  const selection = useMessageSelection()
   const [sharedIds, setSharedIds] = useState<readonly string[]>()
   const composer = useRef<NotesComposerHandle>(null)
   const link = useLinkedNote(manager)
+  const todayId = useTodayLink(messages)
+  const showToday = useEffectEvent((id: string) => rows.show(id, 'top'))
+  useEffect(() => {
+    if (todayId) showToday(todayId)
+  }, [todayId])
   const find = async (id: string) => {
     const isFound = manager.find(id) !== undefined || (await link.find(id))
     if (isFound) rows.show(id)
@@ -63,6 +69,10 @@ export function JottingStream({ path, hasGuide = false }: JottingStreamProps) {
           // The rows ask for older ones themselves, and hold the place until they are there.
           loadMore: hasMore ? undefined : loadMore,
         }}
+        // What grows at the end leaves it there.
+        initialScrollAnchorSelector={
+          rows.drawn.some(({ id }) => id === todayId) ? `[data-message-id="${todayId}"]` : undefined
+        }
         highlightMessageId={link.messageId}
         onHighlighted={link.onShown}
         draftKey={draftKey}

@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import { useMessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
 import { appRouter } from '@/core/navigation/appRouter'
 import { closeTopOverlay, navigateBack } from '@/core/navigation/back'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -10,15 +11,24 @@ import { useDayInView } from './useDayInView'
 /** The jottings on a page of their own, which names the day that one reads. */
 export function JottingsPage() {
   const page = useRef<HTMLDivElement>(null)
-  const title = useDayInView(page) ?? '随记'
+  const selection = useMessageSelection()
+  const { selectionMode, selectedMessageIds } = selection
+  const day = useDayInView(page)
+  const title = selectionMode ? `已选 ${selectedMessageIds.length} 条` : (day ?? '随记')
   /** While jottings are chosen, it only ends that. */
   const goBack = () => closeTopOverlay() || navigateBack(appRouter)
   return (
     <PageRoot ref={page} className={FULL_HEIGHT}>
-      <MobileTabHeader sticky title={title} onBack={goBack} onSearchClick={() => appRouter.push('/search?tab=note')} />
+      <MobileTabHeader
+        sticky
+        title={title}
+        onBack={goBack}
+        showRightButtons={!selectionMode}
+        onSearchClick={() => appRouter.push('/search?tab=note')}
+      />
       <DesktopPageHeader title={title} width="panel" onBack={goBack} />
       <div className="min-h-0 grow">
-        <JottingStream path="/notes" />
+        <JottingStream path="/notes" selection={selection} />
       </div>
     </PageRoot>
   )

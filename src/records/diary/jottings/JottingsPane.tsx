@@ -1,4 +1,5 @@
+import { useMessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
 import { JottingStream } from './JottingStream'
 
 /** The jottings within the memory page. */
-export const JottingsPane = () => <JottingStream path="/notes" hasGuide />
+export const JottingsPane = () => <JottingStream path="/notes" hasGuide selection={useMessageSelection()} />

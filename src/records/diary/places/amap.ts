@@ -70,14 +70,14 @@ export interface AMapScript {
   Marker: new (options: { position: LngLat; anchor: 'center'; zIndex: number; content: string }) => AMapMarker
   MarkerCluster?: new (map: AMapMap, points: ClusterItem[], options: ClusterOptions) => AMapCluster
   Geocoder: new () => {
-    getAddress(position: LngLat, done: (status: string, answer: { regeocode?: AMapAddress }) => void): void
+    getAddress(position: LngLat, done: (status: string, answer?: { regeocode?: AMapAddress }) => void): void
   }
   PlaceSearch?: new (options: { pageSize: number; pageIndex: number; extensions: 'all' }) => {
     searchNearBy(
       keyword: string,
       center: LngLat,
       radius: number,
-      done: (status: string, answer: { poiList?: { pois?: AMapPoi[] } }) => void,
+      done: (status: string, answer?: { poiList?: { pois?: AMapPoi[] } }) => void,
     ): void
   }
   plugin?: (name: string, done: () => void) => void

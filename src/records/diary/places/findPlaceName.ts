@@ -28,7 +28,7 @@ export async function findPlaceName({ latitude, longitude }: Position): Promise<
 async function askMap({ latitude, longitude }: Position): Promise<AMapAddress> {
   const { Geocoder } = await loadAMapScript()
   const asking = new Promise<AMapAddress>((resolve, reject) => {
-    new Geocoder().getAddress([longitude, latitude], (status, { regeocode }) => {
+    new Geocoder().getAddress([longitude, latitude], (status, { regeocode } = {}) => {
       if (status === 'complete' && regeocode) resolve(regeocode)
       else reject(new Error(`逆地理编码失败: ${status}`))
     })

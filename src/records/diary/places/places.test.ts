@@ -76,7 +76,7 @@ test('of three places two are looked up at once, and one place only once', async
     return new Promise<Response>((resolve) => answers.push(resolve))
   })
   const poi = { name: '外滩', type: '风景名胜;景点', distance: '12' }
-  const say = () => answers.shift()!(Response.json({ address: '上海市', pois: [poi, poi] }))
+  const say = () => answers.shift()!(Response.json({ address: '上海市', pois: [poi, poi, { name: '码头', type: [] }] }))
   const first = reverseGeocode(31.2, 121.4)
   const again = reverseGeocode(31.200000001, 121.4)
   const others = [reverseGeocode(31.3, 121.4), reverseGeocode(31.4, 121.4)]
@@ -87,6 +87,9 @@ test('of three places two are looked up at once, and one place only once', async
   say()
   say()
   await Promise.all(others)
-  expect(await searchNearbyPlaces(31.2, 121.4)).toMatchObject([{ name: '外滩', address: '景点', distance: 12 }])
+  expect(await searchNearbyPlaces(31.2, 121.4)).toMatchObject([
+    { name: '外滩', address: '景点', distance: 12 },
+    { name: '码头', address: '' },
+  ])
   expect(asked).toEqual(['?lat=31.2&lng=121.4', '?lat=31.3&lng=121.4', '?lat=31.4&lng=121.4'])
 })

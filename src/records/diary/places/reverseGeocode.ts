@@ -90,9 +90,13 @@ function parse(answer: unknown): ReverseGeocodeResult {
   const { address, pois } = (answer ?? {}) as { address?: unknown; pois?: unknown }
   return {
     address: sanitizeLocationText(address),
-    pois: (Array.isArray(pois) ? (pois as (Partial<PointOfInterest> | null)[]) : []).flatMap((poi) => {
-      const name = typeof poi?.name === 'string' ? poi.name.trim() : ''
-      return name ? [{ name, type: poi?.type, distance: poi?.distance }] : []
+    pois: (Array.isArray(pois) ? (pois as (Partial<Record<string, unknown>> | null)[]) : []).flatMap((poi) => {
+      const name = textOf(poi?.name)?.trim()
+      const distance = typeof poi?.distance === 'number' ? poi.distance : textOf(poi?.distance)
+      return name ? [{ name, type: textOf(poi?.type), distance }] : []
     }),
   }
 }
+
+/** Where it knows nothing, a map service writes an empty list instead of a text. */
+const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined)

@@ -38,7 +38,7 @@ async function searchOnMap(latitude: number, longitude: number, radius: number):
   const PlaceSearch = await loadPlaceSearch(await loadAMapScript())
   const searching = new Promise<NearbyPlace[]>((resolve, reject) => {
     const search = new PlaceSearch({ pageSize: 20, pageIndex: 1, extensions: 'all' })
-    search.searchNearBy('', [longitude, latitude], radius, (status, { poiList }) => {
+    search.searchNearBy('', [longitude, latitude], radius, (status, { poiList } = {}) => {
       if (status !== 'complete' && status !== 'no_data') {
         reject(new Error('搜索附近地点失败'))
         return

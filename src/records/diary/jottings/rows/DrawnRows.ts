@@ -27,7 +27,7 @@ export class DrawnRows {
   /** What the user looks at, with its distance from the beginning and from the end. */
   private place: { row: HTMLElement; before: number; after: number } | undefined
   /** A row that is to come into view as soon as the list has it. */
-  private wantedId: string | undefined
+  private wanted: { id: string; edge?: 'top' } | undefined
   /** The next rows lie elsewhere; perhaps the view is to follow them to the end. */
   private leap: 'here' | 'end' | undefined
   private hasLeapt = false
@@ -85,9 +85,9 @@ export class DrawnRows {
     if (!this.part.start && this.view!.scrollTop < TOP_PX) this.host?.onTop()
   }
 
-  /** Brings a row into the middle of the view. */
-  show(rowId: string): void {
-    this.wantedId = rowId
+  /** Brings a row into the middle of the view, or to its top. */
+  show(id: string, edge?: 'top'): void {
+    this.wanted = { id, edge }
     this.showWanted()
   }
 
@@ -121,14 +121,15 @@ export class DrawnRows {
   }
 
   private showWanted(): void {
-    const { view, wantedId, part } = this
-    const index = wantedId ? this.host!.indexOf(wantedId) : -1
-    if (index < 0) return
-    const row = this.rows().find(({ dataset }) => dataset.messageId === wantedId)
+    const { view, wanted, part } = this
+    const index = wanted ? this.host!.indexOf(wanted.id) : -1
+    if (!view || !wanted || index < 0) return
+    const row = this.rows().find(({ dataset }) => dataset.messageId === wanted.id)
     if (!row) return this.leapTo(partAround(index, part.total))
-    this.wantedId = undefined
+    this.wanted = undefined
     this.hasLeapt = false
-    view!.scrollTop = contentOffset(view!, row) - (view!.clientHeight - row.offsetHeight) / 2
+    const room = wanted.edge ? 0 : (view.clientHeight - row.offsetHeight) / 2
+    view.scrollTop = contentOffset(view, row) - room
   }
 
   private keepPlace(hasNews = false): void {

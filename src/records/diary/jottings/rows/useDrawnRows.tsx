@@ -35,7 +35,7 @@ export function useDrawnRows<T extends ChatMessage>(rows: readonly T[], onTop: (
     drawn: rows.slice(part.start, part.end),
     /** To stand behind the last row. */
     tail: (<span hidden ref={drawing.attach} />) as ReactNode,
-    show: (id: string) => drawing.show(id),
+    show: (id: string, edge?: 'top') => drawing.show(id, edge),
     showEnd: () => drawing.showEnd(),
   }
 }
