@@ -167,4 +167,10 @@ export async function purgeDriveItemCache(itemId: string): Promise<void> {
 }
 
 export const releaseDriveItemPurge = (itemId: string): void => void purgedIds.delete(itemId)
+/** For a file that was deleted. Back from the trash, it is listed and kept again. */
+export async function forgetDriveItem(itemId: string): Promise<void> {
+  await purgeDriveItemCache(itemId)
+  releaseDriveItemPurge(itemId)
+}
+
 export const clearDriveItemPurges = (): void => purgedIds.clear()

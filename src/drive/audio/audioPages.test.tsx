@@ -3,6 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { letMediaPlay } from '@/media/testPlayback'
+import { getLatestCachedDriveList } from '@/services/driveCache'
 import { createTestServer } from '../../../server/testServer'
 import { AudioFilesPage } from './AudioFilesPage'
 import { AudioPlayerPage } from './AudioPlayerPage'
@@ -54,6 +55,7 @@ test('a list that did not come can be asked for again; deleting what plays silen
   fireEvent.click(screen.getAllByRole('button', { name: '删除' }).at(-1)!)
   await screen.findByText('共 1 个音频')
   expect(player().current).toBeNull()
+  expect(await getLatestCachedDriveList('audios')).toMatchObject({ audios: [{ id: ids.a }] })
 })
 
 test('opened for another track while one rests, the page plays that and never the one that rested', async () => {

@@ -89,5 +89,8 @@ export function useAudioFiles() {
     appLogger.info('[AudioFiles] 删除音频成功', { id })
     return true
   }
-  return { ...list, hasMore: list.page < list.totalPages, deletingId, loadNext, play, remove }
+  const hasMore = list.page < list.totalPages
+  // The device's copy of a list keeps the count that it came with.
+  const total = list.page && !hasMore ? list.audios.length : list.total
+  return { ...list, total, hasMore, deletingId, loadNext, play, remove }
 }

@@ -3,7 +3,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { networkService } from '@/core/link/networkService'
 import { driveApi, type DriveAudio } from '@/services/driveApi'
-import { cacheDriveItems, getCachedDriveItem, getLatestCachedDriveList } from '@/services/driveCache'
+import { cacheDriveItems, forgetDriveItem, getCachedDriveItem, getLatestCachedDriveList } from '@/services/driveCache'
 import { UploadApi } from '@/services/UploadApi'
 import type { AudioTrack } from './useAudioPlayerStore'
 
@@ -37,7 +37,10 @@ export const audioFilesApi = {
   },
 
   /** Into the trash. */
-  deleteAudio: (id: string) => UploadApi.deleteFile(id),
+  async deleteAudio(id: string): Promise<void> {
+    await UploadApi.deleteFile(id)
+    await forgetDriveItem(id)
+  },
 }
 
 /** The server says null for what it does not know. */
