@@ -9,7 +9,11 @@ class FakeAudio extends EventTarget {
   volume = 1
   load = () => undefined
   removeAttribute = () => undefined
-  pause = () => void (this.paused = true)
+  pause = () => {
+    if (this.paused) return
+    this.paused = true
+    queueMicrotask(() => this.dispatchEvent(new Event('timeupdate')))
+  }
   play = async () => void (this.paused = false)
   constructor() {
     super()
@@ -49,6 +53,15 @@ test('a voice stops at its second and goes on from there', () => {
   player.toggle('a', 'a.mp3', { shouldFade: false, pausedTime: 3 })
   sounds[1]!.dispatchEvent(new Event('loadedmetadata'))
   expect([sounds[1]!.currentTime, messages.a!.isPlaying]).toEqual([3, true])
+})
+
+test('what is paused because its page was left is not shown as playing when one returns', async () => {
+  const player = newPlayer()
+  player.toggle('a', 'a.mp3')
+  sounds[0]!.playTo(1)
+  player.pauseAll()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([player.snapshot.messageId, messages.a!.isPlaying]).toEqual([null, false])
 })
 
 test('a second tap within 400 ms takes the pause back', () => {

@@ -160,7 +160,8 @@ export class VoicePlayer {
       begin()
     })
     element.addEventListener('timeupdate', () => {
-      if (!isHeld()) return
+      // A pause sends a last one after itself, which must not count as playing.
+      if (!isHeld() || element.paused) return
       begin()
       const { duration, currentTime } = element
       if (duration > 0)
