@@ -56,6 +56,21 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
   await expect(page.getByText('还没有日记')).toBeVisible()
 })
 
+test('what was jotted down in the day becomes its diary', async ({ page }) => {
+  await signIn(page, '/diaries')
+  await page.evaluate(async () => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` }
+    const body = JSON.stringify({ content: '早上江边起雾', source: 'daily_note' })
+    await fetch('/api/messages/text', { method: 'POST', headers, body })
+  })
+  await page.getByRole('button', { name: '创建日记' }).click()
+  await page.getByRole('button', { name: '随记', exact: true }).click()
+  await page.getByRole('button', { name: '整理成日记' }).click()
+  await expect(text(page)).toHaveText('早上江边起雾。')
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(card(page, '早上江边起雾')).toHaveCount(1)
+})
+
 test('a long list draws what is near, and what one reads stays in its place', async ({ page, isMobile }) => {
   await signIn(page, '/diaries')
   await page.evaluate(async () => {

@@ -20,7 +20,11 @@ interface DiaryWritingHeaderProps {
 /** Which day it is, how to end, and whether what was written is safe. */
 export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWritingHeaderProps) {
   const title = useStore(writer.state, ({ form }) => diaryTitle(form, 'near'))
-  const hasChanges = useStore(writer.state, ({ form, saved }) => changedFields(form, saved).length > 0)
+  // Nothing is saved from among the jottings.
+  const hasChanges = useStore(
+    writer.state,
+    ({ form, saved, view }) => view === 'diary' && changedFields(form, saved).length > 0,
+  )
   const label = hasChanges ? '完成' : '返回'
   const isMobile = useIsMobile()
   return (
@@ -51,7 +55,7 @@ export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWriting
 }
 
 function SaveStatus({ writer, onSaveAgain }: Omit<DiaryWritingHeaderProps, 'onBack'>) {
-  const { saveStatus, hasSyncError, view } = useStore(writer.state)
+  const { saveStatus, hasSyncError, view, notes, form } = useStore(writer.state)
   if (view === 'notes') return null
   const isSaving = saveStatus === 'saving'
   if (hasSyncError)
@@ -59,6 +63,13 @@ function SaveStatus({ writer, onSaveAgain }: Omit<DiaryWritingHeaderProps, 'onBa
       <Button variant="secondary" size="sm" busy={isSaving} onClick={onSaveAgain}>
         {!isSaving && <Save size={16} aria-hidden />}
         {isSaving ? '同步中' : '重试保存'}
+      </Button>
+    )
+  // A blank page can begin with what was jotted down that day.
+  if (notes.length > 0 && !form.content.trim())
+    return (
+      <Button variant="secondary" size="sm" onClick={() => writer.setView('notes')}>
+        随记
       </Button>
     )
   return (
