@@ -48,7 +48,7 @@ function soundItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
   }
 }
 
-/** Stands in place of words where a picture or video was sent without any. */
+/** Stands in place of words where something was sent without any. */
 const PLACEHOLDER = /^\s*\[[^[\]]{1,4}\]\s*$/
 
 type Details = Partial<ChatMessage> & Pick<ChatMessage, 'type'>
@@ -64,7 +64,7 @@ export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatM
     shareDetails(item) ??
     textDetails(item)
   const { id, role, timestamp, createdAt, quotedMessage, references, feedback, thinking, content } = item
-  const hasCaption = ['image', 'video'].includes(details.type) && content && !PLACEHOLDER.test(content)
+  const hasWords = ['image', 'video', 'voice'].includes(details.type) && content && !PLACEHOLDER.test(content)
   return {
     id,
     role,
@@ -74,7 +74,7 @@ export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatM
     quotedMessageId: item.quotedMessageId ?? quotedMessage?.id ?? null,
     references,
     feedback: feedback ?? null,
-    ...(hasCaption && { content }),
+    ...(hasWords && { content }),
     ...(thinking && { thinking: { content: thinking, isStreaming: false, isComplete: true } }),
     ...details,
   }
