@@ -10,12 +10,26 @@ PAGE_PRELOADS.unshift(
 
 const ImagePane = part(() => import('@/media/viewer/ImageViewerPane'), 'ImageViewerPane')
 
+const RENEW_ALBUM_AFTER_MS = 2000
+let renewal: ReturnType<typeof setTimeout> | undefined
+
+/** Several pictures often go up one after another. */
+function renewAlbumSoon(): void {
+  clearTimeout(renewal)
+  renewal = setTimeout(() => {
+    import('@/media/album/useAlbumPhotos').then(({ renewAlbumCopy }) => renewAlbumCopy()).catch(() => undefined) // The album asks by itself when it is opened.
+  }, RENEW_ALBUM_AFTER_MS)
+}
+
 export const pictures: FeatureBindings = {
   pages: {
     '/album': page(() => import('@/drive/album/AlbumPage'), 'AlbumPage'),
     '/image-search': page(() => import('@/drive/album/ImageSearchPage'), 'ImageSearchPage'),
   },
-  bind: () => registerMarkdownView(part(() => import('@/markdown/MarkdownRenderer'), 'MarkdownRenderer')),
+  bind: () => {
+    registerMarkdownView(part(() => import('@/markdown/MarkdownRenderer'), 'MarkdownRenderer'))
+    window.addEventListener('picture-stored', renewAlbumSoon)
+  },
   paneKinds: { image: { view: ({ entry }) => <ImagePane entry={entry} /> } },
   outboxSenders: {
     'album-image': async () => (await import('@/media/album/albumImagesApi')).sendAlbumImageEdit,

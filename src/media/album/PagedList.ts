@@ -1,7 +1,7 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/localFirst'
+import { invalidateLocalFirst, subscribeLocalFirstInvalidation } from '@/localdata/queryCache/localFirst'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 
@@ -36,6 +36,14 @@ export interface PagedListState<T> extends ListPage<T> {
 }
 
 type Answer<T> = ListPage<T> | 'failed' | 'offline'
+
+type ListName = Pick<PagedListConfig<unknown>, 'domain' | 'op' | 'params' | 'pageSize'>
+
+const pageKey = ({ domain, op, params, pageSize }: ListName, page: number): QueryKey => [
+  domain,
+  op,
+  { ...params, page, pageSize },
+]
 
 const EMPTY = { items: [], totalPages: 0, total: 0, page: 0, hasFailed: false, isOffline: false }
 
@@ -110,8 +118,8 @@ export class PagedList<T> {
 
   /** The device's copy is handed over at once, while the server is asked. */
   private async readPage(page: number, onCopy: (copy: ListPage<T>) => void): Promise<Answer<T>> {
-    const { domain, op, params, pageSize, schema, fetchPage } = this.config
-    const key: QueryKey = [domain, op, { ...params, page, pageSize }]
+    const { domain, pageSize, schema, fetchPage } = this.config
+    const key = pageKey(this.config, page)
     const copy = (await readQueryCache<ListPage<T>>(key, { schema }))?.payload
     if (copy) onCopy(copy)
     if (!networkStatusMonitor.canRequest()) return copy ?? 'offline'
@@ -157,3 +165,21 @@ export class PagedList<T> {
 }
 
 export const hasMorePages = ({ page, totalPages }: PagedListState<unknown>): boolean => !page || page < totalPages
+
+/**
+ * Puts what is new before the device's copy of the first page, so that the next visit begins with it. The copies of the
+ * other pages follow on as before.
+ */
+export async function renewFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
+  const { domain, pageSize, schema, getId, fetchPage } = config
+  const key = pageKey(config, 1)
+  if (!(await readQueryCache(key, { schema }))) return
+  const { items, ...counts } = await fetchPage(1, pageSize)
+  const copy = (await readQueryCache<ListPage<T>>(key, { schema }))?.payload
+  if (!copy) return
+  const known = new Set(copy.items.map(getId))
+  const added = items.filter((item) => !known.has(getId(item)))
+  // So many are new that there is a gap.
+  if (added.length === items.length) await invalidateLocalFirst([domain])
+  else await writeQueryCache(key, { ...counts, items: [...added, ...copy.items] }, { schema })
+}

@@ -4,7 +4,7 @@ import { clearAllData, db } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { createTestServer } from '../../../server/testServer'
 import { albumImagesApi, sendAlbumImageEdit, type AlbumImage } from './albumImagesApi'
-import { hasMorePages, PagedList } from './PagedList'
+import { hasMorePages, PagedList, renewFirstPage, type PagedListConfig } from './PagedList'
 
 const server = createTestServer()
 let userId = ''
@@ -32,17 +32,19 @@ async function upload(filename: string): Promise<string> {
 const goOffline = () => vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
 const stored = () => server.records<{ locationName?: string; shotAt?: string }>('media', userId)
 
+const ALBUM: PagedListConfig<AlbumImage> = {
+  domain: 'album',
+  op: 'list',
+  pageSize: 2,
+  getId: ({ id }) => id,
+  fetchPage: async (page, pageSize) => {
+    const { images, ...counts } = await albumImagesApi.listImages(page, pageSize)
+    return { ...counts, items: images }
+  },
+}
+
 const openAlbum = () => {
-  const list = new PagedList<AlbumImage>({
-    domain: 'album',
-    op: 'list',
-    pageSize: 2,
-    getId: ({ id }) => id,
-    fetchPage: async (page, pageSize) => {
-      const { images, ...counts } = await albumImagesApi.listImages(page, pageSize)
-      return { ...counts, items: images }
-    },
-  })
+  const list = new PagedList(ALBUM)
   const states: ReturnType<typeof list.getState>[] = []
   return { list, states, close: list.subscribe(() => states.push(list.getState())) }
 }
@@ -138,5 +140,22 @@ test('a first page that is renewed late leaves the next one loading', async () =
   // Whoever looks for a photo goes on when the loading ends.
   const isSettled = ({ loadingMore }: { loadingMore: boolean }) => !loadingMore
   expect(states.slice(states.findIndex(({ loadingMore }) => loadingMore)).find(isSettled)?.items).toHaveLength(3)
+  close()
+})
+
+test('after an upload the next visit begins with the new photo, and misses none of the others', async () => {
+  for (const name of ['一.png', '二.png', '三.png']) await upload(name)
+  const visit = openAlbum()
+  await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))
+  await visit.list.loadMore()
+  visit.close()
+  await upload('四.png')
+  await renewFirstPage(ALBUM)
+
+  goOffline()
+  const { list, close } = openAlbum()
+  await vi.waitFor(() => expect(names(list)[0]).toBe('四.png'))
+  await list.loadMore()
+  expect(names(list)).toEqual(['四.png', '三.png', '二.png', '一.png'])
   close()
 })

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { cancelMediaPrewarm, enqueueMediaPrewarm } from '@/media/images/mediaPrewarm'
 import { albumImagesApi, type AlbumImage } from './albumImagesApi'
+import { renewFirstPage, type PagedListConfig } from './PagedList'
 import { useLocalFirstPagedList } from './useLocalFirstPagedList'
 
 /** A picture as the album lays it out. Its size is a guess where the server knows none. */
@@ -60,19 +61,23 @@ const hasExpired = (url: string): boolean =>
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
   hasExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
 
-/** The album, newest upload first. */
+/** Newest upload first. */
+const ALBUM: PagedListConfig<AlbumPhoto> = {
+  domain: 'album',
+  op: 'list',
+  pageSize: 20,
+  getId: ({ id }) => id,
+  renew,
+  fetchPage: async (page, pageSize) => {
+    const { images, total, totalPages } = await albumImagesApi.listImages(page, pageSize)
+    return { items: images.map(toAlbumPhoto), total, totalPages }
+  },
+}
+
+export const renewAlbumCopy = (): Promise<void> => renewFirstPage(ALBUM)
+
 export function useAlbumPhotos() {
-  const list = useLocalFirstPagedList<AlbumPhoto>({
-    domain: 'album',
-    op: 'list',
-    pageSize: 20,
-    getId: ({ id }) => id,
-    renew,
-    fetchPage: async (page, pageSize) => {
-      const { images, total, totalPages } = await albumImagesApi.listImages(page, pageSize)
-      return { items: images.map(toAlbumPhoto), total, totalPages }
-    },
-  })
+  const list = useLocalFirstPagedList(ALBUM)
   const { items } = list
   useEffect(() => enqueueMediaPrewarm(items.map(({ src }) => ({ url: src }))), [items])
   useEffect(() => cancelMediaPrewarm, [])

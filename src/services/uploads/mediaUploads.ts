@@ -48,6 +48,12 @@ export interface LivePhotoUpload {
 
 export type MediaUploads = ReturnType<typeof createMediaUploads>
 
+/** The album hears of it, and begins with the new picture. */
+function announced<Answer>(stored: Answer): Answer {
+  globalThis.dispatchEvent?.(new Event('picture-stored'))
+  return stored
+}
+
 /** The uploads of one screen: each prepares what the user picked, sends it, and tells the screen how far it is. */
 export function createMediaUploads(show: (state: MediaUploadState) => void) {
   /** A failure also reaches the caller, who knows what the user was about to do; a cancellation is none to show. */
@@ -85,7 +91,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
     run(async () => {
       const form = await photoForm('file', photo, exif)
       if (folderId) form.append('folderId', folderId)
-      return postUploadForm('/upload/image', form)
+      return announced(await postUploadForm('/upload/image', form))
     })
 
   const uploadLivePhoto = (
@@ -96,7 +102,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
     run(async () => {
       const form = await photoForm('image', photo, exif)
       form.append('video', video)
-      return postUploadForm('/upload/live-photo', form, '实况照片上传失败')
+      return announced(await postUploadForm('/upload/live-photo', form, '实况照片上传失败'))
     })
 
   async function uploadLivePhotoOrImage(
