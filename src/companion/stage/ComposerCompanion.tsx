@@ -41,7 +41,8 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   const speech = useSpeech(isHere)
   const isSaving = useDataSaving()
   const canMove = isHere && !reduced && !isSaving
-  useWelcome(welcome, dock, isHere)
+  // Nobody interrupts a user who speaks.
+  useWelcome(chatAction === 'listen' ? undefined : welcome, dock, isHere)
 
   // Only the default figure writes as long as the answer comes; the others greet it first.
   const chatMotion = chatAction === 'reply' && id !== 'lanxi' ? 'answer' : chatAction
