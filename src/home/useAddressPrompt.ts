@@ -13,8 +13,8 @@ const SCENE_PROMPTS: Partial<Record<string, string>> = {
 interface AddressPromptOptions {
   /** This chat is the one on view. */
   isActive: boolean
-  /** What a conversation begins with; without one the address may name a scene. */
-  scene?: string
+  /** The scene that a conversation begins with, or null. Where it is left out, the address may name one. */
+  scene?: string | null
 }
 
 /** Words that the address brings, as in "/?message=…", go into the composer. They leave the address at once. */
@@ -23,11 +23,12 @@ export function useAddressPrompt({ isActive, scene }: AddressPromptOptions): voi
   const hasBegun = useRef(false)
   const take = useEffectEvent(() => {
     const query = new URLSearchParams(search)
-    const named = scene ? (hasBegun.current ? null : scene) : query.get('scene')
+    const mayName = scene === undefined
+    const named = mayName ? query.get('scene') : hasBegun.current ? null : scene
     const prompt = query.get('message') ?? query.get('q') ?? (named && SCENE_PROMPTS[named])
     if (!prompt?.trim()) return
     hasBegun.current = true
-    for (const name of ['message', 'q', ...(scene ? [] : ['scene'])]) query.delete(name)
+    for (const name of ['message', 'q', ...(mayName ? ['scene'] : [])]) query.delete(name)
     const { pathname, hash } = window.location
     appRouter.replace(pathname + (query.size ? `?${query.toString()}` : '') + hash)
     launchAssistantPrompt(prompt)

@@ -26,7 +26,7 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
   const place = useMessageInAddress()
   const { isLoading } = context
   const isAboutDiary = sessionId.startsWith('diary:')
-  useAddressPrompt({ isActive: !isLoading, scene: (!isAboutDiary && scene) || 'none' })
+  useAddressPrompt({ isActive: !isLoading, scene: isAboutDiary ? null : (scene ?? null) })
   useEffect(() => {
     if (!isLoading) useLaunchReadyStore.getState().setContentReady()
   }, [isLoading])
