@@ -127,6 +127,17 @@ test('an old draft does not replace a diary that was changed elsewhere since; it
   expect(again.state.getState().form).toMatchObject({ content: '早上下雨\n\n下午\n\n晚上', mood: '开心' })
 })
 
+test('what was written on another device meanwhile is there when one comes back, and is not saved over', async () => {
+  const { id } = await DiariesApi.create({ content: '早上', date: today })
+  const writer = await open(id)
+  await apiClient.put(`/diaries/${id}`, { content: '早上\n\n中午', mood: '开心' })
+  writer.change({ content: '早上\n\n晚上' })
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(writer.state.getState().form.content).toBe('早上\n\n中午\n\n晚上'), { interval: 5 })
+  await rest(writer)
+  expect(diaries()).toMatchObject([{ content: '早上\n\n中午\n\n晚上', mood: '开心' }])
+})
+
 test('a diary that could not be loaded is not written over', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   await db.diaries.clear()

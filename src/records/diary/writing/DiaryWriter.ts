@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla'
+import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -62,6 +63,8 @@ export class DiaryWriter {
   private clientId = generateUuid()
   /** The diary that is to be changed could not be read yet, so nothing is known to compare with. */
   private isUnread = false
+  /** Tells the diary that is known here from one that was changed elsewhere since. */
+  private version: string | undefined
   private running: Promise<boolean> | undefined
   private photoQueue: Promise<void> = Promise.resolve()
   private isClosed = false
@@ -101,9 +104,14 @@ export class DiaryWriter {
     void this.load()
     const keepNow = () => this.keepDraft({ isClosing: true })
     const keepWhenHidden = () => document.hidden && keepNow()
+    const comeBack = () => AppActivityStore.getSnapshot().foreground && void this.catchUp()
     window.addEventListener('pagehide', keepNow)
+    window.addEventListener('focus', comeBack)
     document.addEventListener('visibilitychange', keepWhenHidden)
+    const leaveActivity = AppActivityStore.subscribe(comeBack)
     return () => {
+      leaveActivity()
+      window.removeEventListener('focus', comeBack)
       window.removeEventListener('pagehide', keepNow)
       document.removeEventListener('visibilitychange', keepWhenHidden)
       this.keepDraft()
@@ -141,6 +149,7 @@ export class DiaryWriter {
     const saved = diary ? readForm(diary, this.options.date) : this.isUnread && draft ? draft.base : blank
     const form = !draft ? saved : diary ? restoreUnsaved(saved, draft.form, draft.base) : draft.form
     if (draft) this.clientId = draft.clientId
+    this.version = diary?.updatedAt
     this.state.setState({
       phase: 'ready',
       notes,
@@ -152,6 +161,22 @@ export class DiaryWriter {
     })
     this.plan()
     if (diary?.location?.trim() && !saved.location) void this.namePlace(diary.location)
+  }
+
+  /** A page that was left open may be older than what was written on another device: that must not be saved over. */
+  private async catchUp(): Promise<void> {
+    const { phase, diaryId, saved } = this.state.getState()
+    if (phase !== 'ready' || !diaryId || this.running) return
+    const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
+    const isOutdated = this.isClosed || this.running || this.state.getState().saved !== saved
+    if (diary && !isOutdated && diary.updatedAt !== this.version) this.takeOver(diary)
+  }
+
+  private takeOver(diary: DiaryEntry): void {
+    const stored = readForm(diary, this.options.date)
+    this.version = diary.updatedAt
+    this.state.setState(({ form, saved }) => ({ saved: stored, form: restoreUnsaved(stored, form, saved) }))
+    this.plan()
   }
 
   /** Shows the name of stored coordinates. Where nobody knows one, they stay as they are. */
@@ -248,9 +273,11 @@ export class DiaryWriter {
     clearTimeout(this.statusTimer)
     this.state.setState({ saveStatus: 'saving' })
     try {
-      if (this.isUnread) await this.compareWithStored()
+      if (this.isUnread) this.takeOver(await DiariesApi.getById(this.options.editId!))
+      this.isUnread = false
       const { form } = this.state.getState()
       const diary = await this.send(form)
+      this.version = diary.updatedAt
       this.state.setState({ saved: form, diaryId: diary.id, saveStatus: 'saved', hasSyncError: false })
       this.statusTimer = setTimeout(() => this.state.setState({ saveStatus: 'idle' }), SAVED_SHOWN_MS)
       void showWrittenDiary(withPhotoSizes(diary, form.images))
@@ -262,12 +289,6 @@ export class DiaryWriter {
       this.state.setState({ saveStatus: 'error', hasSyncError: true })
       return false
     }
-  }
-
-  private async compareWithStored(): Promise<void> {
-    const stored = readForm(await DiariesApi.getById(this.options.editId!), this.options.date)
-    this.isUnread = false
-    this.state.setState(({ form, saved }) => ({ saved: stored, form: restoreUnsaved(stored, form, saved) }))
   }
 
   private async send(form: DiaryForm): Promise<DiaryEntry> {
