@@ -251,7 +251,7 @@ function ControlBar({
           <button {...playButton} className={ROUND_BUTTON}>
             <Icon size={20} fill="currentColor" aria-hidden />
           </button>
-          <div className="flex gap-4">{props.extraActions}</div>
+          <div className="flex gap-4 in-data-[font-scale=xlarge]:gap-1.5">{props.extraActions}</div>
           <div className="flex justify-end">{props.trailingActions}</div>
         </div>
       </div>
