@@ -36,3 +36,28 @@ test('a message is quoted, and kept as a jotting that can be found again', async
   await expect(page).toHaveURL(/\/notes\/stream$/)
   expect(complaints).toEqual([])
 })
+
+test('a message is shared by a link that anybody may open, until it is taken back', async ({
+  page,
+  hasTouch,
+  browser,
+}) => {
+  await signIn(page)
+  await page.locator('textarea[data-chat-input]').fill('周日想带爸妈去湖边')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.getByRole('button', { name: '点赞' })).toBeVisible()
+  const question = page.locator('[data-message-id]', { hasText: '周日想带爸妈去湖边' }).first()
+  await (await openMenu(question, hasTouch)).getByRole('button', { name: '分享' }).click()
+  await page.getByRole('toolbar', { name: '分享对话' }).getByRole('button', { name: '分享' }).click()
+  await page.getByRole('button', { name: '生成公开链接' }).click()
+  const link = await page.getByText(/share\/message\?token=/).innerText()
+
+  const visitor = await browser.newPage()
+  await visitor.goto(link)
+  await expect(visitor.getByRole('article')).toContainText('周日想带爸妈去湖边')
+  await page.getByRole('button', { name: '取消公开' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await visitor.reload()
+  await expect(visitor.getByText('分享已失效或不存在')).toBeVisible()
+  await visitor.close()
+})

@@ -86,6 +86,17 @@ describe('on a phone', () => {
     expect(menus()).toHaveLength(1)
   })
 
+  test('what the browser has selected by itself keeps the menu of the browser', async () => {
+    draw()
+    const bubble = screen.getByText('今天天气很好')
+    getSelection()!.selectAllChildren(bubble)
+    expect(fireEvent.contextMenu(bubble)).toBe(true)
+    await wait(0)
+    expect(menus()).toHaveLength(0)
+    expect(getSelection()!.toString()).toBe('今天天气很好')
+    getSelection()!.removeAllRanges()
+  })
+
   test.each([
     [
       '64 px to the left',
