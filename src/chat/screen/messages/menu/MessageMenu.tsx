@@ -21,9 +21,9 @@ import { ReadAloudButton } from '@/chat/screen/actions/ReadAloudButton'
 import { cn } from '@/ui/cn'
 import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import { useMenuState } from '@/ui/menus/useMenuState'
-import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
 import { copyMessage } from './copyMessage'
+import { keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
 import { menuAnchor, menuPlace } from './placeMenu'
 import { jottingWords, saveAsJotting } from './saveAsJotting'
 import { firstWrittenText, type Point } from './textSelection'
@@ -46,19 +46,21 @@ export function MessageMenu(props: MessageMenuProps) {
   const { closer } = useMenuState({ open: true, onOpenChange: onClose })
   useCloseOutside(menu, onClose)
   useLayoutEffect(() => {
-    const place = () => menu.current && placeWithin(menu.current, box, at)
+    const element = menu.current!
+    const place = () => placeWithin(element, box, at)
+    const letGo = keepTouches(element)
     place()
     document.addEventListener('selectionchange', place)
     window.addEventListener('scroll', place, true)
     window.addEventListener('resize', place)
     return () => {
+      letGo()
       document.removeEventListener('selectionchange', place)
       window.removeEventListener('scroll', place, true)
       window.removeEventListener('resize', place)
     }
   }, [box, at])
-  /** A dialog takes every press beside itself for its own. */
-  const overlay = box.closest<HTMLElement>('[role="dialog"]')
+  const { isInDialog, root } = overlayRoot(box, 'message-context-menu')
   return createPortal(
     <div
       ref={menu}
@@ -71,28 +73,20 @@ export function MessageMenu(props: MessageMenuProps) {
       onContextMenu={(event) => event.preventDefault()}
       className={cn(
         'fixed top-0 left-0 flex max-w-[calc(100vw-16px)] flex-wrap justify-center rounded-card px-2 py-1.5 select-none',
-        overlay ? 'z-sheet' : 'z-dock',
+        isInDialog ? 'z-sheet' : 'z-dock',
       )}
     >
       {closer}
       <Actions {...props} item={item} />
     </div>,
-    overlay ?? getPortalRoot('message-context-menu'),
+    root,
   )
 }
 
 function placeWithin(menu: HTMLElement, box: HTMLElement, at: Point): void {
   const { width, height } = menu.getBoundingClientRect()
   const window = { width: document.documentElement.clientWidth, height: innerHeight }
-  const { x, y } = menuPlace(menuAnchor(box, at), { width, height }, window, isTouchOrNarrow())
-  menu.style.left = `${x}px`
-  menu.style.top = `${y}px`
-  // Within a sheet that has been moved, places count from the sheet.
-  const placed = menu.getBoundingClientRect()
-  if (placed.x !== x || placed.y !== y) {
-    menu.style.left = `${2 * x - placed.x}px`
-    menu.style.top = `${2 * y - placed.y}px`
-  }
+  moveInWindow(menu, menuPlace(menuAnchor(box, at), { width, height }, window, isTouchOrNarrow()))
 }
 
 function useCloseOutside(menu: { current: HTMLElement | null }, onClose: () => void): void {

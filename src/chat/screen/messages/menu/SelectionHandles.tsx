@@ -1,9 +1,9 @@
-import { useEffect, useEffectEvent, useRef, useState, type PointerEvent } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type PointerEvent } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/ui/cn'
 import { useMenuState } from '@/ui/menus/useMenuState'
-import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
 import { caretAt, isOperated, linesOf, ownRangeIn, showRange, type Point } from './textSelection'
 
 type Edge = 'start' | 'end'
@@ -46,6 +46,9 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   const press = useEffectEvent(({ target }: Event) => {
     if (!written.contains(target as Node) && !layer.current?.contains(target as Node)) dismiss()
   })
+  // All places in it count from the window's corner.
+  useLayoutEffect(() => moveInWindow(layer.current!, { x: 0, y: 0 }))
+  useEffect(() => keepTouches(layer.current!), [])
   useEffect(() => {
     let frame = 0
     const soon = () => {
@@ -66,9 +69,8 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
     }
   }, [])
 
-  if (!layout) return closer
   const begin = (edge: Edge, event: PointerEvent) => {
-    if (dragged) return
+    if (dragged || !layout) return
     event.preventDefault()
     event.currentTarget.setPointerCapture(event.pointerId)
     grip.current = { x: layout[edge].x - event.clientX, y: layout[edge].y - event.clientY }
@@ -79,9 +81,10 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   }
   const drop = () => setDragged(undefined)
   return createPortal(
-    <div ref={layer} data-message-text-selection="" {...{ [NO_PANEL_SWIPE_ATTR]: '' }}>
+    <div ref={layer} className="fixed z-sheet" data-message-text-selection="" {...{ [NO_PANEL_SWIPE_ATTR]: '' }}>
       {closer}
       {(['start', 'end'] as const).map((edge) => {
+        if (!layout) return null
         const { x, top, isVisible } = layout[edge]
         if (!isVisible && dragged !== edge) return null
         return (
@@ -89,7 +92,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
             key={edge}
             data-selection-handle={edge}
             className={cn(
-              'fixed z-sheet size-4 touch-none bg-primary after:absolute after:-inset-3.5',
+              'absolute size-4 touch-none bg-primary after:absolute after:-inset-3.5',
               edge === 'start' ? '-translate-x-full rounded-full rounded-tr-none' : 'rounded-full rounded-tl-none',
             )}
             style={{ left: x, top }}
@@ -101,11 +104,11 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
           />
         )
       })}
-      {!dragged && (
+      {layout && !dragged && (
         <button
           type="button"
           data-surface="raised"
-          className="ui-control fixed z-sheet h-9 -translate-x-1/2 rounded-full px-4 text-sm after:absolute after:-inset-1"
+          className="ui-control absolute h-9 -translate-x-1/2 rounded-full px-4 text-sm whitespace-nowrap after:absolute after:-inset-1"
           style={{ left: layout.copy.x, top: layout.copy.y }}
           // A press that took the focus would end the selection.
           onPointerDown={(event) => event.preventDefault()}
@@ -116,7 +119,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
         </button>
       )}
     </div>,
-    getPortalRoot('message-text-selection'),
+    overlayRoot(written, 'message-text-selection').root,
   )
 }
 

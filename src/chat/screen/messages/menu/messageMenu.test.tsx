@@ -191,6 +191,21 @@ describe('at a desk', () => {
     await waitFor(() => expect(menus()).toHaveLength(text ? 0 : 1))
   })
 
+  test('in a dialog, which lets nothing beside it be pressed, a selection has its button within', async () => {
+    const line = { left: 10, right: 90, top: 100, bottom: 120, width: 80, height: 20 }
+    Range.prototype.getClientRects = () => [line] as unknown as DOMRectList
+    render(
+      <div role="dialog">
+        <ChatMessageItem message={messageOf()} />
+      </div>,
+    )
+    fireEvent.contextMenu(screen.getByText('今天天气很好'))
+    fireEvent.click(await entry('选择文字'))
+    await waitFor(() => expect(menus()).toHaveLength(0))
+    expect(screen.getByRole('dialog').contains(screen.getByText('复制'))).toBe(true)
+    expect(getSelection()!.toString()).toBe('今天天气很好')
+  })
+
   test('becomes a jotting once, also without a network', async () => {
     const server = createTestServer()
     vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))

@@ -1,0 +1,25 @@
+import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import type { Point } from './textSelection'
+
+/** Where that lives which floats over a message. A dialog takes every press beside itself for its own. */
+export const overlayRoot = (message: Element, name: string): { isInDialog: boolean; root: HTMLElement } => {
+  const dialog = message.closest<HTMLElement>('[role="dialog"]')
+  return { isInDialog: Boolean(dialog), root: dialog ?? getPortalRoot(name) }
+}
+
+/** Moves a fixed element to a place in the window; within a sheet the browser may count from the sheet. */
+export function moveInWindow(element: HTMLElement, { x, y }: Point): void {
+  element.style.left = `${x}px`
+  element.style.top = `${y}px`
+  const placed = element.getBoundingClientRect()
+  if (placed.x === x && placed.y === y) return
+  element.style.left = `${2 * x - placed.x}px`
+  element.style.top = `${2 * y - placed.y}px`
+}
+
+/** Otherwise the sheet around it would follow the finger. */
+export function keepTouches(element: HTMLElement): () => void {
+  const keep = (event: Event) => event.stopPropagation()
+  element.addEventListener('touchstart', keep, { passive: true })
+  return () => element.removeEventListener('touchstart', keep)
+}
