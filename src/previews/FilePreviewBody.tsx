@@ -1,3 +1,4 @@
+import { useMemo } from 'react'
 import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
 import { fileKindFromName, ZIP_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { Button } from '@/ui/form/Button'
@@ -6,6 +7,7 @@ import { UnsupportedFilePreview } from './code/UnsupportedFilePreview'
 import { DocumentPreview, isDocumentKind } from './DocumentPreview'
 import { PreviewDownloadFallback, PreviewNotice, PreviewSpinner, type PreviewedFile } from './frame/PreviewNotices'
 import type { PreviewContent } from './loading/useFilePreviewBlob'
+import { withMediaType } from './media/mediaTypeOfName'
 import { PreviewMedia } from './media/PreviewMedia'
 
 /** Exported conversations carry their pictures, so more of them is read. */
@@ -28,6 +30,7 @@ export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: Fi
   const { blob, url, fetchState, isZipOversize, loadErrorText, retry } = content
   const { fileId, filename, vaultMode } = file
   const kind = fileKindFromName(filename)
+  const media = useMemo(() => blob && withMediaType(blob, filename), [blob, filename])
   if (isZipOversize) return <PreviewDownloadFallback {...file} text={oversizeText(filename)} />
   if (fetchState === 'loading') return <PreviewSpinner />
   if (fetchState === 'error')
@@ -39,7 +42,7 @@ export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: Fi
       </PreviewNotice>
     )
   if (kind === 'image' || kind === 'video' || kind === 'audio')
-    return <PreviewMedia kind={kind} url={url} blob={blob} name={filename} />
+    return <PreviewMedia kind={kind} url={url} blob={media} name={filename} />
   if (blob && isDocumentKind(kind))
     return <DocumentPreview {...{ kind, blob, filename, fileId, vaultMode, landscape, onOpenEntry }} />
   if (blob && kind === 'unsupported') return <UnsupportedFilePreview key={fileId} blob={blob} {...file} />

@@ -1,5 +1,6 @@
 import { BlobReader, configure, ZipReader, type Entry, type FileEntry } from '@zip.js/zip.js'
 import { readZipEntry } from '@/media/files/readZipEntry'
+import { mediaTypeOfName } from '../media/mediaTypeOfName'
 
 configure({ useWebWorkers: false })
 
@@ -38,32 +39,4 @@ export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
 
 /** Unpacks one file, but no more than a phone can bear. */
 export const extractEntry = ({ path, source }: ZipEntry): Promise<Blob> =>
-  readZipEntry(source as FileEntry, { bytesLeft: ZIP_ENTRY_MAX_BYTES }, zipEntryMimeType(path))
-
-const TYPES: Record<string, string> = {
-  svg: 'image/svg+xml',
-  avif: 'image/avif',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  png: 'image/png',
-  gif: 'image/gif',
-  webp: 'image/webp',
-  bmp: 'image/bmp',
-  mp4: 'video/mp4',
-  m4v: 'video/x-m4v',
-  mov: 'video/quicktime',
-  webm: 'video/webm',
-  mkv: 'video/x-matroska',
-  avi: 'video/x-msvideo',
-  '3gp': 'video/3gpp',
-  mp3: 'audio/mpeg',
-  wav: 'audio/wav',
-  m4a: 'audio/mp4',
-  aac: 'audio/aac',
-  ogg: 'audio/ogg',
-  flac: 'audio/flac',
-  amr: 'audio/amr',
-}
-
-export const zipEntryMimeType = (path: string): string =>
-  TYPES[/\.([^.]+)$/.exec(path)?.[1]?.toLowerCase() ?? ''] ?? 'application/octet-stream'
+  readZipEntry(source as FileEntry, { bytesLeft: ZIP_ENTRY_MAX_BYTES }, mediaTypeOfName(path))

@@ -1,0 +1,35 @@
+import { fileExtension } from '@/media/files/fileKinds'
+
+const TYPES: Record<string, string> = {
+  svg: 'image/svg+xml',
+  avif: 'image/avif',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  bmp: 'image/bmp',
+  mp4: 'video/mp4',
+  m4v: 'video/x-m4v',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mkv: 'video/x-matroska',
+  avi: 'video/x-msvideo',
+  '3gp': 'video/3gpp',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  m4a: 'audio/mp4',
+  aac: 'audio/aac',
+  ogg: 'audio/ogg',
+  flac: 'audio/flac',
+  amr: 'audio/amr',
+}
+
+const UNKNOWN = 'application/octet-stream'
+
+/** Players and pictures want to know what the bytes are. */
+export const mediaTypeOfName = (path: string): string => TYPES[fileExtension(path)] ?? UNKNOWN
+
+/** Copies on the phone have lost their type. */
+export const withMediaType = (blob: Blob, name: string): Blob =>
+  blob.type && blob.type !== UNKNOWN ? blob : new Blob([blob], { type: mediaTypeOfName(name) })
