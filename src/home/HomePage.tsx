@@ -4,6 +4,7 @@ import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { useLastPicture } from '@/shell/launch/useLastPicture'
 import { cn } from '@/ui/cn'
+import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { DayChat } from './DayChat'
 
@@ -32,7 +33,7 @@ export function HomePage() {
       )}
       {sessionId && (
         <div className="absolute inset-0">
-          <Suspense>
+          <Suspense fallback={<ChatPageSkeleton />}>
             <ContextChat key={sessionId} sessionId={sessionId} />
           </Suspense>
         </div>

@@ -8,7 +8,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { canGoBack } from '@/core/navigation/back'
 import { clampAssistantName, useAssistantName } from '@/services/assistantName'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
-import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { ChatMessagesSkeleton, ComposerSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { PageContainer } from '@/ui/page/PageContainer'
 import { HomeHeader } from '../HomeHeader'
 import { useAddressPrompt } from '../useAddressPrompt'
 
@@ -38,7 +39,7 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
         onSearch={() => appRouter.push('/search?tab=chat')}
       />
       {isLoading ? (
-        <ChatPageSkeleton />
+        <Waiting />
       ) : (
         <RecordChat
           sessionId={sessionId}
@@ -55,3 +56,16 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
     </main>
   )
 }
+
+/** While the record is being read; the real header stands already, on phones over the messages. */
+const Waiting = () => (
+  <div aria-busy="true" className="flex min-h-0 grow flex-col pb-(--mobile-tabbar-height)">
+    <PageContainer
+      maxWidth="desktop"
+      className="min-h-0 grow overflow-hidden py-4 max-md:pt-[calc(var(--header-height)+var(--safe-area-top)+1rem)]"
+    >
+      <ChatMessagesSkeleton />
+    </PageContainer>
+    <ComposerSkeleton />
+  </div>
+)
