@@ -19,7 +19,8 @@ test('a song begins by itself when a reply brings it, and never from what the de
   const nothing = () => undefined
   const context = { shown: new Set<string>(), onCard, onPendingCard: nothing, onAsyncTask: nothing }
   handleCardEvent({ type: 'music_created', data: song }, context)
-  const shown = render(<MusicCard card={card} />)
+  const fromServer: Partial<ChatCardData> = { ...card, autoplay: undefined }
+  const shown = render(<MusicCard card={fromServer as ChatCardData} />)
   expect([started, screen.getByText('正在播放') !== null]).toEqual([[song.url], true])
 
   act(() => useAudioPlayerStore.getState().stop())

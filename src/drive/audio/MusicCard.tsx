@@ -17,7 +17,6 @@ interface Song {
   artist?: string
   duration?: number
   size?: number
-  autoplay?: boolean
 }
 
 const RESTING = { isCurrent: false, isPlaying: false, loading: false, currentTime: 0, length: 0 }
@@ -109,8 +108,9 @@ export function MusicCard({ card, inChat }: ChatCardProps) {
 function useBlockedStart(song: Song) {
   const [isBlocked, setBlocked] = useState(false)
   const begin = useEffectEvent((): boolean => {
-    // A card that is drawn again must not start what was stopped.
-    if (song.autoplay !== true || !song.url || !arrivedSongs.delete(song.id)) return false
+    // The server's copy of the card, which may be faster than the drawing, doesn't say that it begins. A card that is
+    // drawn again must not start what was stopped.
+    if (!song.url || !arrivedSongs.delete(song.id)) return false
     const { current, loadSource } = useAudioPlayerStore.getState()
     if (current?.id === song.id) return false
     const track = trackOfSong(song)

@@ -147,18 +147,6 @@ test('the server’s copy of a card or of a broken reply stands alone', () => {
   expect(merged.map(({ id }) => id)).toEqual(['u1', 'c1', 'r1'])
 })
 
-test('a song begins once it is drawn, though the server’s copy came first, and not again at the next start', async () => {
-  const song = { type: 'music', id: 's1', url: 'a.mp3' } as const
-  const messages = mergeChatMessages(
-    [message('music-s1', { role: 'system', type: 'card', card: { ...song, autoplay: true } })],
-    [message('c1', { type: 'card', card: song })],
-  )
-  expect(messages.map(({ id, card }) => [id, card?.autoplay])).toEqual([['c1', true]])
-  const userId = localStorage.getItem('userId')!
-  await writeChatSnapshot({ key: 'chat', userId, messages, cursor: null, hasMore: false, updatedAt: new Date() })
-  expect((await readChatSnapshot('chat', userId))?.messages[0]?.card?.autoplay).toBe(false)
-})
-
 test('a notice after a stopped reply leaves its words alone', () => {
   const stopped = message('bot-temp-1', { error: true, content: '一半', createdAt: '2' })
   const notice = message('n1', { content: '该散步了', cardType: 'proactive:habit', createdAt: '3' })

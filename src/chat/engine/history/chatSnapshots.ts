@@ -1,6 +1,5 @@
 import type { Table } from 'dexie'
 import { db, type ChatSnapshot } from '@/localdata/db'
-import type { ChatMessage } from '../types'
 import { currentChatUserId } from './currentChatUserId'
 import { collectEmbeddedParts, restoreEmbeddedParts, type EmbeddedParts } from './embeddedParts'
 
@@ -21,12 +20,7 @@ export async function readChatSnapshot(key: string, userId: string): Promise<Cha
 }
 
 export async function writeChatSnapshot(row: ChatSnapshot): Promise<void> {
-  const messages = row.messages.map(withoutAutoplay)
-  await snapshots.put({ ...row, messages, embedded: collectEmbeddedParts(messages) })
+  await snapshots.put({ ...row, embedded: collectEmbeddedParts(row.messages) })
 }
-
-/** A song begins when it comes, not again at the next start. */
-const withoutAutoplay = (message: ChatMessage): ChatMessage =>
-  message.card?.autoplay ? { ...message, card: { ...message.card, autoplay: false } } : message
 
 export const deleteChatSnapshot = (key: string): Promise<void> => snapshots.delete(key)

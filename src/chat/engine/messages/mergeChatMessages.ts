@@ -32,9 +32,7 @@ function takeOver(shown: ChatMessage, copy: ChatMessage): ChatMessage {
   const { role, content } = shown
   // Instructions that a page sent ahead of the user's words stay out of sight.
   const hasInstructions = role === 'user' && content && copy.content?.endsWith(`\n\n---\n\n${content}`)
-  // A song that came with the reply begins also when its card is only drawn after the server's copy is here.
-  const card = shown.card?.autoplay && copy.card ? { ...copy.card, autoplay: true } : copy.card
-  return { ...copy, ...(hasInstructions && { content }), ...(card && { card }), rowId: rowKeyOf(shown) }
+  return { ...copy, ...(hasInstructions && { content }), rowId: rowKeyOf(shown) }
 }
 
 /** The same card, or the same words of the user, made here before the server gave them an id. */
