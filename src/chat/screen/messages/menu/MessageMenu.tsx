@@ -73,7 +73,8 @@ export function MessageMenu(props: MessageMenuProps) {
       onContextMenu={(event) => event.preventDefault()}
       className={cn(
         'fixed top-0 left-0 flex max-w-[calc(100vw-16px)] flex-wrap justify-center rounded-card px-2 py-1.5 select-none',
-        isInDialog ? 'z-sheet' : 'z-dock',
+        // Glass over glass would not blur what lies below.
+        isInDialog ? 'z-sheet bg-popover' : 'z-dock',
       )}
     >
       {closer}

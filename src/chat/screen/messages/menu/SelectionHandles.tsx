@@ -108,7 +108,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
         <button
           type="button"
           data-surface="raised"
-          className="ui-control absolute h-9 -translate-x-1/2 rounded-full px-4 text-sm whitespace-nowrap after:absolute after:-inset-1"
+          className="ui-control absolute h-9 -translate-x-1/2 rounded-full bg-popover px-4 text-sm whitespace-nowrap after:absolute after:-inset-1"
           style={{ left: layout.copy.x, top: layout.copy.y }}
           // A press that took the focus would end the selection.
           onPointerDown={(event) => event.preventDefault()}
