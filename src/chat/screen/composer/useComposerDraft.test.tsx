@@ -1,9 +1,11 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
+import { clearAuthSession, saveAuthSession, type SessionUserSnapshot } from '@/auth/sessionRecord'
 import { readChatDraft, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
 import { ChatComposer } from './ChatComposer'
 
 let arrive: () => void
+let close: () => void
 
 function Composer() {
   const [input, setInput] = useState('')
@@ -28,7 +30,8 @@ const giveBack = (text: string) => {
 beforeEach(() => {
   localStorage.clear()
   vi.useFakeTimers()
-  render(<Composer />)
+  saveAuthSession('token', { id: 'ann', username: 'ann' } as SessionUserSnapshot)
+  close = render(<Composer />).unmount
 })
 afterEach(() => vi.useRealTimers())
 
@@ -40,6 +43,16 @@ test('a text on its way is kept until it has arrived, however long its files tak
   arrive()
   await pass(0)
   expect(readChatDraft('chat')).toBeNull()
+})
+
+test.each([
+  ['is left at once stays', false, 1],
+  ['is closed by a sign-out is gone', true, 0],
+])('what was just written where the page %s', (_, isSignedOut, count) => {
+  write('只有我知道的事')
+  if (isSignedOut) clearAuthSession()
+  close()
+  expect(Object.values(localStorage).filter((value) => String(value).includes('只有我知道的事'))).toHaveLength(count)
 })
 
 test('a text that comes back is ready to be sent again; whoever has written on keeps that', async () => {

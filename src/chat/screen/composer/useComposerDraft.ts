@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
+import { readAuthSession } from '@/auth/sessionRecord'
 import {
   clearChatDraft,
   markChatDraftSending,
@@ -43,6 +44,8 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
     setText(kept)
   })
   const keep = useEffectEvent((place: string) => {
+    // Whoever has just signed out leaves nothing on the device.
+    if (!readAuthSession()) return
     const kept = readChatDraft(place)
     // The page may be left in the same moment in which its text is sent: that is no text to go on with.
     if (text.trim() && !(kept?.sending && kept.text === text)) saveChatDraft(place, text)
