@@ -4,6 +4,8 @@ import { lastPart, nextPart, partAround, type DrawnPart } from './drawnPart'
 
 interface Host {
   draw: (part: DrawnPart) => void
+  /** In the breaks that a moving list leaves. */
+  drawSoon: (part: DrawnPart) => void
   indexOf: (rowId: string) => number
   /** The first row of all comes into view. */
   onTop: () => void
@@ -223,6 +225,6 @@ export class DrawnRows {
       countAbove: (distance) => boxes.filter((box) => top - box.bottom > distance).length,
       countBelow: (distance) => boxes.filter((box) => box.top - bottom > distance).length,
     })
-    if (next.start !== start || next.end !== end) this.host!.draw(next)
+    if (next.start !== start || next.end !== end) this.host!.drawSoon(next)
   }
 }

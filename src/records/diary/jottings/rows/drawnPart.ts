@@ -19,7 +19,7 @@ export interface Surroundings {
 
 const FIRST = 20
 /** So many rows come at a time: fifty at once would stop a moving list. */
-const STEP = 6
+const STEP = 4
 /** In heights of the view: a row is drawn before it comes so near, and dropped when it is far. */
 const NEAR = 1.5
 const KEPT = 3

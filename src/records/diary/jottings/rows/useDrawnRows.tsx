@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState, type ReactNode } from 'react'
+import { startTransition, useLayoutEffect, useState, type ReactNode } from 'react'
 import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import type { ChatMessage } from '@/chat/engine/types'
 import { lastPart, type DrawnPart } from './drawnPart'
@@ -29,7 +29,8 @@ export function useDrawnRows<T extends ChatMessage>(rows: readonly T[], onTop: (
   useLayoutEffect(() => {
     const draw = ({ start, end, total }: DrawnPart) =>
       setSpan({ first: keys[start], start, count: end < total ? end - start : undefined })
-    drawing.settle(part, { draw, onTop, indexOf: (id) => rows.findIndex((row) => row.id === id) })
+    const drawSoon = (next: DrawnPart) => startTransition(() => draw(next))
+    drawing.settle(part, { draw, drawSoon, onTop, indexOf: (id) => rows.findIndex((row) => row.id === id) })
   })
   return {
     drawn: rows.slice(part.start, part.end),
