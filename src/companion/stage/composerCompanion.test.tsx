@@ -28,6 +28,8 @@ test.each([
     if (!keeps) vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => undefined)
     const visit = async (scope: string, isWriting = false) => {
       const { unmount } = render(<Composer welcome={{ scope, message: '先把下一步写下来。' }} />)
+      // What was said on the last page stays there.
+      expect(words()).toEqual([])
       if (isWriting) fireEvent.pointerDown(screen.getByRole('textbox'))
       await pass(400)
       const said = words()
@@ -36,6 +38,10 @@ test.each([
       unmount()
       return said
     }
+    const { unmount } = render(<Composer welcome={{ scope: '/notes:diary', message: '想回顾今天？' }} />)
+    await pass(400)
+    expect(words()).toEqual(['想回顾今天？'])
+    unmount()
     expect(await visit('/goals:todos')).toEqual(['先把下一步写下来。'])
     expect(await visit('/goals:todos')).toEqual([])
     expect(await visit('/goals:goals', true)).toEqual([])

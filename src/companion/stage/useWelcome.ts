@@ -37,15 +37,19 @@ export function useWelcome(welcome: Welcome | undefined, dock: Element | null, i
       speechId = useCompanionCues.getState().speech?.id
       remember(key)
     }, SETTLING_IN_MS)
-    const dismiss = () => {
+    const end = () => {
       clearTimeout(timer)
-      remember(key)
       if (speechId) clearCompanionSpeech(speechId)
+    }
+    const dismiss = () => {
+      remember(key)
+      end()
     }
     // Not the focus: on wide windows a page's field has it from the beginning.
     for (const type of TOUCHES) dock.addEventListener(type, dismiss)
     return () => {
-      clearTimeout(timer)
+      // On the next page it would make no sense.
+      end()
       for (const type of TOUCHES) dock.removeEventListener(type, dismiss)
     }
   }, [key, message, dock])
