@@ -32,9 +32,9 @@ export const CardHead = ({ icon, title, mark, line, end }: CardHeadProps) => (
   </header>
 )
 
-/** Answers side by side: the no at the left, the yes at the right. */
+/** Answers side by side, equally wide as long as their words fit: the no at the left, the yes at the right. */
 export const CardActions = ({ children }: { children: ReactNode }) => (
-  <div className="grid auto-cols-fr grid-flow-col gap-2 tablet:auto-cols-[minmax(8.5rem,auto)] tablet:justify-start">
+  <div className="grid auto-cols-[minmax(max-content,1fr)] grid-flow-col gap-2 tablet:auto-cols-[minmax(8.5rem,auto)] tablet:justify-start">
     {children}
   </div>
 )
