@@ -5,13 +5,20 @@ import { useComposer } from '@/chat/screen/composer/ComposerContext'
 import { appendPromptText } from '@/chat/screen/promptSheet/chatHandoff'
 import { InspirationSheet, type InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
 import { ComposerCompanion } from '@/companion/stage/ComposerCompanion'
-import { COMPANION_PLACES } from './places'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { COMPANION_PLACES, type CompanionPlace } from './places'
+import { STARTER_CARDS } from './starterCards'
 import { useKeptCues } from './useKeptCues'
 
 export interface ConversationCompanionProps {
   conversation: Conversation
   isRecording: boolean
   quotedId?: string
+}
+
+const ASSISTANT: CompanionPlace = {
+  welcome: { scope: 'assistant', message: '点我一下，看看今天有什么灵感。' },
+  ideas: () => Promise.resolve(STARTER_CARDS),
 }
 
 /** The companion at a conversation: it does what the conversation does. */
@@ -33,7 +40,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     if (conversation.work) return { action: 'work' } as const
     return {}
   }
-  const place = COMPANION_PLACES[conversation.key]
+  const place = conversation.key === DEFAULT_CHAT_SESSION_ID ? ASSISTANT : COMPANION_PLACES[conversation.key]
   const isNew = last === undefined && !conversation.isInitializing
   return (
     <>
