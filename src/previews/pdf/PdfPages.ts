@@ -16,7 +16,7 @@ const REFRESH_DELAY_MS = 150
 
 /**
  * The pages of a document as boxes in a column. Only those near the screen hold a picture: hundreds of canvases
- * are more than a phone has memory for. One page is drawn at a time, the one nearest to the top first.
+ * are more than a phone has memory for. One page is drawn at a time, those on the screen before their neighbours.
  */
 export class PdfPages {
   private boxes: PageBox[] = []
@@ -30,7 +30,7 @@ export class PdfPages {
 
   constructor(
     private readonly container: HTMLElement,
-    scroller: HTMLElement | null,
+    private readonly scroller: HTMLElement | null,
     private readonly document: PDFDocumentProxy,
   ) {
     this.near = new IntersectionObserver((entries) => this.notePlaces(entries), { root: scroller, rootMargin: '100%' })
@@ -92,6 +92,8 @@ export class PdfPages {
     this.timer = setTimeout(() => void this.drawAll(), REFRESH_DELAY_MS)
   }
 
+  private topOfView = (): number => this.scroller?.getBoundingClientRect().top ?? 0
+
   private scaleFor(page: PDFPageProxy): number {
     const { width, height } = page.getViewport({ scale: 1 })
     const displayWidth = this.container.clientWidth
@@ -103,9 +105,11 @@ export class PdfPages {
     this.isDrawing = true
     const failed = new Set<PageBox>()
     for (;;) {
-      const next = this.boxes.find(
+      const waiting = this.boxes.filter(
         (box) => box.isNear && !failed.has(box) && (!box.page || needsRedraw(box.drawnScale, this.scaleFor(box.page))),
       )
+      const next =
+        waiting.find(({ element }) => element.getBoundingClientRect().bottom > this.topOfView()) ?? waiting[0]
       if (!next || this.hasEnded) break
       try {
         await this.draw(next)

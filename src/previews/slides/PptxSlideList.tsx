@@ -7,6 +7,8 @@ import { drawSlide, type Presentation } from './loadPresentation'
 const RESIZE_DELAY_MS = 120
 /** A slide counts as read once its top has come this near to the frame's. */
 const LEAD_PX = 48
+/** A phone has memory for some dozens of canvases. Slides that were seen long ago are drawn again when they come back. */
+const MAX_DRAWN = 24
 
 /** All slides in a column; each is drawn when it comes into view. */
 export function PptxSlideList({ slides }: { slides: Presentation }) {
@@ -17,6 +19,8 @@ export function PptxSlideList({ slides }: { slides: Presentation }) {
   useEffect(() => {
     const boxes = [...list.current!.querySelectorAll<HTMLElement>('[data-slide]')]
     const inView = new Set<HTMLElement>()
+    /** In the order in which they were drawn. */
+    const drawn = new Set<HTMLElement>()
     let hasEnded = false
     let timer: ReturnType<typeof setTimeout> | undefined
     // The renderer draws one slide at a time.
@@ -29,7 +33,16 @@ export function PptxSlideList({ slides }: { slides: Presentation }) {
       box.dataset.drawnWidth = String(width)
       try {
         const canvas = await drawSlide(slides, page, width)
-        if (!hasEnded) box.replaceChildren(canvas)
+        if (hasEnded) return
+        box.replaceChildren(canvas)
+        drawn.delete(box)
+        drawn.add(box)
+        const oldest = [...drawn].find((each) => !inView.has(each))
+        if (oldest && drawn.size > MAX_DRAWN) {
+          drawn.delete(oldest)
+          oldest.replaceChildren()
+          delete oldest.dataset.drawnWidth
+        }
       } catch (failure) {
         appLogger.error('[FileMessage] pptx page render failed', { page, error: failureText(failure) })
       }
