@@ -51,6 +51,14 @@ test.each([
   ])
 })
 
+test('a GIF goes as it is, or it would stand still', async () => {
+  const { uploads } = await start()
+  vi.mocked(compressImage).mockResolvedValue(compressed)
+  vi.mocked(extractExifMetadata).mockResolvedValue({})
+  const record = await uploads.uploadImage(new File(['GIF89a moves'], '笑.gif', { type: 'image/gif' }))
+  expect(record).toMatchObject({ filename: '笑.gif', mimeType: 'image/gif', size: 12 })
+})
+
 test('what went wrong with a photo is told to the screen and to the caller', async () => {
   const { states, uploads } = await start()
   vi.mocked(extractExifMetadata).mockResolvedValue({})

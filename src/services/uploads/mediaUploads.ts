@@ -4,15 +4,14 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
 import { getAudioDuration } from '@/core/upload/getAudioDuration'
-import { compressImage } from '@/core/upload/media/compressImage'
 import { extractExifMetadata, type ExifMetadata } from '@/core/upload/media/extractExifMetadata'
-import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
 import { postFormWithProgress } from '@/core/upload/postFormWithProgress'
 import { uploadAudioAuto, uploadFileAuto, type AudioUploadOptions } from '@/core/upload/uploadAuto'
 import { postUploadForm, postVideoForm } from '@/core/upload/uploadCalls'
 import { MULTIPART_THRESHOLD_BYTES, type UploadRecord } from '@/core/upload/uploadRequest'
 import { uploadWithFallbacks } from '@/core/upload/uploadWithFallbacks'
 import { prepareVideoForUpload } from './prepareVideoForUpload'
+import { shrinkPhoto } from './shrinkPhoto'
 
 /** How far an upload is, as its screen shows it. */
 export interface MediaUploadState {
@@ -75,9 +74,9 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
   async function photoForm(field: string, photo: File, exif?: ExifMetadata): Promise<FormData> {
     show(COMPRESSING)
     const metadata = exif ?? (await extractExifMetadata(photo))
-    const { blob, mimeType } = await compressImage(photo)
+    const file = await shrinkPhoto(photo)
     const form = new FormData()
-    form.append(field, toCompressedImageFile(photo.name, blob, mimeType))
+    form.append(field, file)
     if (Object.keys(metadata).length) form.append('exif', JSON.stringify(metadata))
     show(UPLOADING)
     return form

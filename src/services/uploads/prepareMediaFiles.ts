@@ -1,9 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { compressImage } from '@/core/upload/media/compressImage'
-import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
 import type { MediaUploadTask } from '@/localdata/db'
 import { prepareVideoForUpload } from './prepareVideoForUpload'
+import { shrinkPhoto } from './shrinkPhoto'
 
 /** Makes files small before they wait on the device. What can't be made smaller waits as it is. */
 export async function prepareMediaFiles(type: MediaUploadTask['type'], files: readonly File[]): Promise<File[]> {
@@ -14,8 +13,7 @@ export async function prepareMediaFiles(type: MediaUploadTask['type'], files: re
 
 async function prepareImage(file: File): Promise<File> {
   try {
-    const { blob, mimeType } = await compressImage(file)
-    return toCompressedImageFile(file.name, blob, mimeType)
+    return await shrinkPhoto(file)
   } catch (failure) {
     appLogger.warn('[MediaPrepare] 图片压缩失败，回退原文件', { error: failureText(failure) })
     return file
