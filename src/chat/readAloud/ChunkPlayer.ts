@@ -22,6 +22,13 @@ export class ChunkPlayer {
   private startFraction = 0
   private listener?: (progress: ChunkProgress) => void
 
+  /** To be called within the tap: some browsers let an element sound after a wait only if it was touched then. */
+  unlock(): void {
+    if (this.element || typeof Audio === 'undefined') return
+    this.element = this.createElement()
+    this.element.load()
+  }
+
   /** Resolves when the piece has ended, or when another one or a stop has replaced it. */
   play(url: string, { startFraction = 0, paused = false }: PlayOptions = {}): Promise<void> {
     if (typeof Audio === 'undefined') return Promise.reject(new Error('当前环境不支持音频播放'))

@@ -52,6 +52,7 @@ export const readAloud = {
       toast.error(NOTHING_TO_READ)
       return
     }
+    player.unlock()
     if (truncated && isOther) toast.info('回复较长，仅朗读前 3000 字')
     pauseOtherVoicePlayers(-1)
     const first = Math.min(before.length, chunks.length - 1)
