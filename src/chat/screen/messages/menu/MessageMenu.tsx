@@ -23,7 +23,7 @@ import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import { useMenuState } from '@/ui/menus/useMenuState'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
 import { copyMessage } from './copyMessage'
-import { keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
+import { closeOnEscape, isInOtherDialog, keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
 import { menuAnchor, menuPlace } from './placeMenu'
 import { jottingWords, saveAsJotting } from './saveAsJotting'
 import { firstWrittenText, type Point } from './textSelection'
@@ -94,20 +94,15 @@ function useCloseOutside(menu: { current: HTMLElement | null }, onClose: () => v
   const close = useEffectEvent(onClose)
   useEffect(() => {
     const press = ({ target }: Event) => {
-      const dialog = (target as Element).closest('[role="dialog"]')
-      // The question why a reply did not help belongs to the menu.
-      if (menu.current?.contains(target as Node) || (dialog && !dialog.contains(menu.current))) return
+      if (menu.current?.contains(target as Node) || isInOtherDialog(target, menu.current)) return
       if (!isTouchOrNarrow()) getSelection()?.removeAllRanges()
       close()
     }
-    const leave = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented) close()
-    }
     document.addEventListener('pointerdown', press, true)
-    document.addEventListener('keydown', leave)
+    const stopListening = closeOnEscape(menu.current!, () => close())
     return () => {
       document.removeEventListener('pointerdown', press, true)
-      document.removeEventListener('keydown', leave)
+      stopListening()
     }
   }, [menu])
 }

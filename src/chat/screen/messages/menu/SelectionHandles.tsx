@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { cn } from '@/ui/cn'
 import { useMenuState } from '@/ui/menus/useMenuState'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
+import { closeOnEscape, keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
 import { caretAt, isOperated, linesOf, ownRangeIn, showRange, type Point } from './textSelection'
 
 type Edge = 'start' | 'end'
@@ -49,6 +49,8 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   // All places in it count from the window's corner.
   useLayoutEffect(() => moveInWindow(layer.current!, { x: 0, y: 0 }))
   useEffect(() => keepTouches(layer.current!), [])
+  const leave = useEffectEvent(dismiss)
+  useEffect(() => closeOnEscape(layer.current!, () => leave()), [])
   useEffect(() => {
     let frame = 0
     const soon = () => {

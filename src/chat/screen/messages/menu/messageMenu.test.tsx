@@ -191,7 +191,7 @@ describe('at a desk', () => {
     await waitFor(() => expect(menus()).toHaveLength(text ? 0 : 1))
   })
 
-  test('in a dialog, which lets nothing beside it be pressed, a selection has its button within', async () => {
+  test('in a dialog a selection has its button within, as nothing beside can be pressed; Escape ends only the selection', async () => {
     const line = { left: 10, right: 90, top: 100, bottom: 120, width: 80, height: 20 }
     Range.prototype.getClientRects = () => [line] as unknown as DOMRectList
     render(
@@ -204,6 +204,12 @@ describe('at a desk', () => {
     await waitFor(() => expect(menus()).toHaveLength(0))
     expect(screen.getByRole('dialog').contains(screen.getByText('复制'))).toBe(true)
     expect(getSelection()!.toString()).toBe('今天天气很好')
+    const leaveDialog = vi.fn()
+    document.addEventListener('keydown', leaveDialog, true)
+    fireEvent.keyDown(screen.getByText('今天天气很好'), { key: 'Escape' })
+    document.removeEventListener('keydown', leaveDialog, true)
+    expect(screen.queryByText('复制')).toBeNull()
+    expect(leaveDialog).not.toHaveBeenCalled()
   })
 
   test('becomes a jotting once, also without a network', async () => {

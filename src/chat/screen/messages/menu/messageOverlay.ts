@@ -23,3 +23,20 @@ export function keepTouches(element: HTMLElement): () => void {
   element.addEventListener('touchstart', keep, { passive: true })
   return () => element.removeEventListener('touchstart', keep)
 }
+
+/** It was opened from here: the question why a reply did not help belongs to the message's menu. */
+export function isInOtherDialog(target: EventTarget | null, layer: HTMLElement | null): boolean {
+  const dialog = target instanceof Element && target.closest('[role="dialog"]')
+  return Boolean(dialog && !dialog.contains(layer))
+}
+
+/** Escape closes what floats over a message, not the sheet around it. That one listens at the document: this is earlier. */
+export function closeOnEscape(layer: HTMLElement, close: () => void): () => void {
+  const press = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || isInOtherDialog(event.target, layer)) return
+    event.stopPropagation()
+    close()
+  }
+  window.addEventListener('keydown', press, true)
+  return () => window.removeEventListener('keydown', press, true)
+}
