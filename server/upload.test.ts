@@ -65,3 +65,12 @@ test('addresses give ranges, and nothing after they expired', async () => {
   expect((await read(data.url)).status).toBe(403)
   vi.useRealTimers()
 })
+
+test('a picture within a text is there for whoever has its key; other files are not', async () => {
+  const { post, read } = await start()
+  const picture = (await post('image', formOf({ file: new File([drawPicture()], 'sea.png', { type: 'image/png' }) })))
+    .data
+  const document = (await post('file', formOf({ file: new File(['x'], 'a.txt', { type: 'text/plain' }) }))).data
+  const statusOf = async (key: string) => (await read(`/api/api/oss/image?key=${key}`)).status
+  expect(await Promise.all([picture.key, document.key, 'unknown'].map(statusOf))).toEqual([302, 404, 404])
+})

@@ -7,6 +7,7 @@ import type { Stage } from '../assistant/Stage.ts'
 import { dayKey } from '../dayKey.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { describeDiary, diariesOf, type Diary } from '../resources/diaries.ts'
+import { textPictureRoutes } from '../resources/mediaFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { writeDiaryOfDay } from './diary/diaryOfDay.ts'
@@ -61,6 +62,7 @@ function insertSpecimen(world: World, userId: string): Diary {
 }
 
 export const diary: ServerFeature = {
+  openRoutes: textPictureRoutes,
   routes: assistantRoutes,
   cards: { diary: createDiary },
   scenes: {

@@ -5,6 +5,7 @@ import { idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
+import { isLiving } from './trash.ts'
 
 export async function readBytes(world: World, id: string): Promise<Uint8Array<ArrayBuffer>> {
   const bytes = await world.files.read(id)
@@ -44,6 +45,18 @@ export function mediaFileRoutes(world: World) {
       await world.files.write(id, new Uint8Array(await c.req.arrayBuffer()))
       return c.body(null, 200)
     })
+}
+
+/** Pictures within texts and generated pages come without a sign-in: whoever has been given the key may see them. */
+export function textPictureRoutes(world: World) {
+  const routes = new Hono()
+  // The app names this one with the whole path, behind an address that may already end in /api.
+  routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
+    const media = mediaOf(world).findAnyones(idOfKey(asText(c.req.query('key'))))
+    if (media?.type !== 'image' || !isLiving(media)) throw notFound('图片')
+    return c.redirect(mediaUrl(world, c, media.id))
+  })
+  return routes
 }
 
 /** Fresh addresses for files whose old one has run out. */
