@@ -7,6 +7,7 @@ import { fileKindFromName, fileKindHint, fileKindStyle, formatPreviewSize, media
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { useFileShareSheet } from '@/media/share/useFileShareSheet'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { useWechatRecordFileSummary } from '@/services/chatRecordSummaries'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
@@ -102,7 +103,13 @@ function FileOfMessage({ message, name }: FileOfMessageProps) {
       />
       {share.shareSheet}
       {shown === 'player' && fileUrl && (
-        <FullscreenVideoPlayer src={fileUrl} fileId={fileId} filename={name} size={size} onClose={close} />
+        <FullscreenVideoPlayer
+          {...playerFieldsOf({ ...fileFile, createdAt: message.createdAt ?? message.timestamp })}
+          src={fileUrl}
+          fileId={fileId}
+          filename={name}
+          onClose={close}
+        />
       )}
       {shown === 'preview' && (
         <Suspense>

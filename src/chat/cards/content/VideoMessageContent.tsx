@@ -20,7 +20,11 @@ export function VideoMessageContent({ message, isUser }: MessageContentProps) {
   const isSet = mediaItems && (mediaItems.length > 1 || !message.videoUrl)
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
-      {isSet ? <MediaGallery items={mediaItems} /> : <VideoTile message={message} name={name || '视频'} />}
+      {isSet ? (
+        <MediaGallery items={mediaItems} createdAt={message.createdAt} />
+      ) : (
+        <VideoTile message={message} name={name || '视频'} />
+      )}
       {isSet && error && <span className="text-xs text-destructive">发送失败</span>}
       {content.trim() && content !== name && (
         <MessageBubble content={content} isUser={isUser} className="max-w-[80%]" />

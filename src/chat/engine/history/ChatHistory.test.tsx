@@ -167,6 +167,7 @@ test('a deleted picture takes neither the others of its message along nor its wo
     message('set', { type: 'image', imageFileIds: ['a', 'b'], imageUrls: ['1', '2'] }),
     message('words', { type: 'image', imageFileId: 'a', imageUrl: '1', content: '今天的花' }),
     message('bare', { type: 'image', imageFileId: 'a', imageUrl: '1', content: '[图片]' }),
+    message('file', { type: 'file', fileFile: { id: 'a', filename: '海.png' }, content: '海.png' }),
   ]
   const left = scrubPrivatizedFiles(messages, { fileIds: ['a'], privacy: false, isDeleted: true })
   expect(left).toMatchObject([{ imageUrls: ['2'] }, { type: 'text', content: '今天的花', privacyLocked: false }])

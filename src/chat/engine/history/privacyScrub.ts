@@ -148,7 +148,9 @@ function withoutDeletedFiles(message: ChatMessage, gone: ReadonlySet<string>): C
   const left = scrubMessageFiles(message, gone)
   if (left === message || !left.privacyLocked) return [left]
   const words = left.content?.trim()
-  return words && words !== '[图片]' ? [{ ...left, type: 'text', privacyLocked: false }] : []
+  // What stands for the words of a message that has none.
+  const hasWords = words && !['[图片]', message.fileFile?.filename, message.videoFile?.filename].includes(words)
+  return hasWords ? [{ ...left, type: 'text', privacyLocked: false }] : []
 }
 
 export function scrubPrivatizedFiles(messages: ChatMessage[], change: PrivacyChange): ChatMessage[] {
