@@ -21,6 +21,8 @@ interface FurtherDiaries {
   page: number
   /** Unknown until a further page was loaded. */
   hasMore?: boolean
+  /** One was deleted, so those that follow have moved up into a page that was loaded before. */
+  hasGap?: boolean
 }
 
 /** The pages behind the first one; they live as long as the app runs. */
@@ -42,8 +44,23 @@ export function withPhotoSizes(diary: DiaryEntry, known: readonly DiaryPhoto[]):
 export async function askForFirstPage(): Promise<DiaryPage> {
   const page = await askForDiaries(1)
   const shown = (await readQueryCache<DiaryPage>(DIARY_LIST_KEY))?.payload.data ?? []
+  keepPushedOut(shown, page.data)
   const photos = shown.flatMap(({ images }) => images ?? [])
   return { ...page, data: page.data.map((diary) => withPhotoSizes(diary, photos)) }
+}
+
+/** New diaries push the last ones out of the first page. They still stand between it and the pages loaded before. */
+function keepPushedOut(shown: readonly DiaryEntry[], firstPage: readonly DiaryEntry[]): void {
+  const { diaries } = useFurtherDiaries.getState()
+  if (!diaries.length) return
+  const listed = new Set(firstPage.map(({ id }) => id))
+  const [last] = shown.filter(({ id }) => listed.has(id)).slice(-1)
+  // Nobody knows how many are missing in between.
+  if (!last) return forgetFurtherDiaries()
+  const known = new Set([...shown, ...diaries].map(({ id }) => id))
+  const newcomers = firstPage.filter(({ id }) => !known.has(id)).length
+  const after = shown.indexOf(last) + 1
+  useFurtherDiaries.setState({ diaries: [...shown.slice(after, after + newcomers), ...diaries] })
 }
 
 export async function askForDiaries(page: number): Promise<DiaryPage> {
@@ -57,13 +74,11 @@ export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {
   await writeLocalFirstAndNotify(diaryDetailKey(diary.id), diary)
   const isSame = ({ id, clientId }: DiaryEntry) => id === diary.id || (!!clientId && clientId === diary.clientId)
   const put = (list: DiaryEntry[]) => list.map((each) => (isSame(each) ? diary : each))
-  const further = useFurtherDiaries.getState()
-  if (further.diaries.some(isSame)) {
-    useFurtherDiaries.setState({ diaries: put(further.diaries) })
-    return
-  }
+  const { diaries } = useFurtherDiaries.getState()
+  const isFurther = diaries.some(isSame)
+  if (isFurther) useFurtherDiaries.setState({ diaries: put(diaries) })
   await changeFirstPage((page) => {
-    if (page.data.some(isSame)) return { ...page, data: put(page.data) }
+    if (isFurther || page.data.some(isSame)) return { ...page, data: put(page.data) }
     const day = diaryDay(diary.date)
     const at = page.data.findIndex((each) => diaryDay(each.date) <= day)
     // An old day belongs to a page that is still to come.
@@ -76,7 +91,7 @@ export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {
 
 export async function removeDeletedDiary(id: string): Promise<void> {
   const without = (list: DiaryEntry[]) => list.filter((each) => each.id !== id)
-  useFurtherDiaries.setState(({ diaries }) => ({ diaries: without(diaries) }))
+  useFurtherDiaries.setState(({ diaries }) => ({ diaries: without(diaries), hasGap: true }))
   await deleteQueryCacheEntry(diaryDetailKey(id))
   await changeFirstPage((page) => ({ ...page, data: without(page.data), total: Math.max(0, page.total - 1) }))
 }

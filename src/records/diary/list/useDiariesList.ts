@@ -40,12 +40,16 @@ export function useDiariesList(isActive: boolean) {
     if (isLoadingMore) return
     setIsLoadingMore(true)
     try {
-      const page = useFurtherDiaries.getState().page + 1
-      const { data, hasMore } = await askForDiaries(page)
-      useFurtherDiaries.setState(({ diaries }) => {
-        const known = new Set(diaries.map(({ id }) => id))
-        return { diaries: [...diaries, ...data.filter(({ id }) => !known.has(id))], page, hasMore }
-      })
+      const { page, hasGap } = useFurtherDiaries.getState()
+      for (const next of hasGap ? [page, page + 1] : [page + 1]) {
+        const { data, hasMore } = await askForDiaries(next)
+        useFurtherDiaries.setState(({ diaries }) => {
+          const known = new Set([...(first.data?.data ?? []), ...diaries].map(({ id }) => id))
+          const added = data.filter(({ id }) => !known.has(id))
+          return { diaries: [...diaries, ...added], page: next, hasMore, hasGap: false }
+        })
+        if (!hasMore) break
+      }
     } catch (failure) {
       appLogger.error('[Diaries] Failed to load diaries', { error: failureText(failure) })
     } finally {
