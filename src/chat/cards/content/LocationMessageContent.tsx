@@ -24,10 +24,10 @@ export function LocationMessageContent({ message, isUser }: MessageContentProps)
           MESSAGE_CARD_CLASS,
           MESSAGE_CARD_CLICKABLE_CLASS,
           'flex items-center gap-3',
-          isUser && 'border-primary-line bg-primary-soft',
+          isUser && 'border-transparent bg-(--bubble-user) text-(--bubble-user-foreground)',
         )}
       >
-        <IconTile icon={MapPin} />
+        <IconTile icon={MapPin} className="bg-fill text-primary" />
         <span className="min-w-0 flex-1">
           <span className="block truncate">{name}</span>
           {address && address !== name && (
