@@ -30,11 +30,14 @@ type Source = SkillPickerItem['source']
 
 const EMPTY = { user: '还没有我的技能，可到「我的技能」里创建', official: '暂无公共技能' }
 
+/** Where the user has looked last: there the sheet opens again. */
+let lastSource: Source = 'user'
+
 /** Where skills are chosen. What a choice does is the host's business. */
 export function SkillsPickerSheet(props: SkillsPickerSheetProps) {
   const { open, onClose, items, selectedSlugs, onToggle, title = '选择技能', busySlug, disabled, resetting } = props
   const { description = '选择这次要使用的技能，AI 会优先按这些技能执行。', loading, error, onRetry, onReset } = props
-  const [source, setSource] = useState<Source>('user')
+  const [source, setSource] = useState(lastSource)
   const listed = items.filter((item) => item.source === source)
   const isLocked = busySlug !== undefined || resetting
   const countOf = (wanted: Source) => items.filter((item) => item.source === wanted).length
@@ -63,7 +66,10 @@ export function SkillsPickerSheet(props: SkillsPickerSheetProps) {
         ariaLabel="技能来源"
         options={[tab('user', '我的'), tab('official', '公共')]}
         value={source}
-        onChange={setSource}
+        onChange={(next) => {
+          lastSource = next
+          setSource(next)
+        }}
         className="mb-2"
       />
       {listed.map((item) => (

@@ -190,10 +190,15 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   fireEvent.click(await screen.findByText('公共 (12)'))
   fireEvent.click(screen.getByText('数据报告'))
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  // The list opens where it was left.
+  await openMenu('技能')
+  expect(await screen.findByText('演示文稿')).toBeTruthy()
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
   write('都看看')
   fireEvent.click(sendButton())
   // Before anything has gone up.
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-message-id]')].slice(1, 5)
+  await screen.findByText('周报.pdf')
   const shown = rows()
   expect(shown.map(({ textContent }) => textContent)).toEqual([
     expect.stringContaining('都看看'),
