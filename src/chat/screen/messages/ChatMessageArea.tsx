@@ -80,6 +80,8 @@ export function ChatMessageArea({
       appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })
     }
   }
+  // Scrolled near its start, the list asks by itself, and then holds what is being read in its place.
+  const loadOlder = () => places.container.current?.dispatchEvent(new Event('scroll'))
   // Both only after a while, so that short waits show nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = List && (!conversation.isInitializing || messages.length > 0)
@@ -117,7 +119,7 @@ export function ChatMessageArea({
               {conversation.hasMissedOlder && (
                 <p className="flex items-center justify-center gap-2 py-1 text-xs text-muted-foreground">
                   更早的消息没有取到
-                  <Button variant="secondary" size="xs" onClick={conversation.loadMore}>
+                  <Button variant="secondary" size="xs" onClick={loadOlder}>
                     重试
                   </Button>
                 </p>
