@@ -1,5 +1,6 @@
 /** What 小汐 offers by itself: tasks it would take on, and questions with their answers. */
 import { Hono } from 'hono'
+import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -36,7 +37,10 @@ export function proactiveRoutes(world: World) {
     const open = decisionsOf(world)
       .all(c.var.userId)
       .filter(({ isInAnswer }) => !isInAnswer)
-    return c.json({ decisions: open, episode: open.length ? { followUpUsed: false } : null })
+    const followUpUsed = messagesOf(world)
+      .all(c.var.userId)
+      .some(({ content }) => content?.includes('聊聊刚才那条建议'))
+    return c.json({ decisions: open, episode: open.length ? { followUpUsed } : null })
   })
   routes.route('/decisions', decisionRoutes(world))
   return routes
