@@ -7,6 +7,7 @@ const items = {
   report: { files: [{ file: new File([], 'a.pdf') }] },
   folder: { directories: [{}] },
   drive: { references: [{}] },
+  quote: { quoted: {} },
 } as unknown as Record<string, Partial<ComposedMessage>>
 
 test.each([
@@ -19,6 +20,7 @@ test.each([
   ['早', ['video'], false, 'video'],
   ['早', ['video', 'photo'], false, 'bundle'],
   ['早', ['video', 'drive'], false, 'bundle'],
+  ['早', ['video', 'quote'], false, 'bundle'],
   ['', ['report'], false, 'bundle'],
   ['早', ['folder'], true, 'bundle'],
 ])('%j with %j, editing %s: %s', (text, names, isEditing, road) => {

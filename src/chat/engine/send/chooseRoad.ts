@@ -9,7 +9,7 @@ import type { ComposedMessage } from '../Conversation'
  */
 type Road = 'nothing' | 'resend' | 'question' | 'video' | 'bundle'
 
-type Composed = Pick<ComposedMessage, 'text' | 'images' | 'files' | 'directories' | 'references'>
+type Composed = Pick<ComposedMessage, 'text' | 'images' | 'files' | 'directories' | 'references' | 'quoted'>
 
 /** The way on which a message leaves the composer. */
 export function chooseRoad(message: Composed, { isEditing = false } = {}): Road {
@@ -18,5 +18,6 @@ export function chooseRoad(message: Composed, { isEditing = false } = {}): Road 
   const count = images.length + files.length + directories.length + references.length
   if (!count) return !hasText ? 'nothing' : isEditing ? 'resend' : 'question'
   if (!files.length && !directories.length) return 'question'
-  return count === 1 && files[0] && isVideoFile(files[0].file) ? 'video' : 'bundle'
+  // A caption can't quote; in a bundle the words are a message of their own.
+  return count === 1 && files[0] && isVideoFile(files[0].file) && !message.quoted ? 'video' : 'bundle'
 }

@@ -45,7 +45,7 @@ export async function sendAttachmentBatch(
   message: ComposedMessage,
   sessionId?: string,
 ): Promise<Undelivered> {
-  const { text, images = [], files = [], directories = [], references = [] } = message
+  const { text, images = [], files = [], directories = [], references = [], quoted } = message
   const rows = new BatchRows(chat)
   const batch: Batch = { chat, rows, send: { source: 'chat', sessionId, content: '' }, lostIds: [] }
   const batchId = Date.now()
@@ -83,6 +83,7 @@ export async function sendAttachmentBatch(
   const questionId = storedText?.id ?? (hasWords ? textId : (sentMedia?.messageId ?? ''))
   const { needsRecovery } = await chat.sendMessage(questionId, text, {
     ...questionAttachments({ ...sentMedia, fileIds, references }),
+    ...(quoted && { quotedMessageId: quoted.id }),
     skipUserMessage: !hasWords || storedText !== undefined,
   })
   if (needsRecovery) rows.fail(textId)
