@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from '@/chat/screen/composer/ChatComposer'
@@ -106,7 +107,12 @@ function SegmentComposer(props: SegmentComposerProps) {
         voice={{ recording, upload: uploadVoiceRecording }}
         dockMode={props.dockMode}
         desktopPanelWidthClass={props.desktopPanelWidthClass}
-        inputTopSlot={<SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />}
+        inputTopSlot={
+          <>
+            <InlineReadAloudBar className="mb-2" />
+            <SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />
+          </>
+        }
         inputRightSlot={
           <>
             <PagePerch
