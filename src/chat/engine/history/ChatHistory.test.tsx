@@ -71,6 +71,18 @@ test('without a server the last conversation shows; another user never sees it',
   expect(textsOf(stranger)).toEqual([expect.stringContaining('有什么想和我聊聊的吗')])
 })
 
+test('without a server one greeting shows, however often it is asked; then the conversation takes its place', async () => {
+  await say('早')
+  const restore = server.fail({ path: '/ai', status: 503 })
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  await history.retryFirstPage()
+  expect(textsOf(history)).toHaveLength(1)
+  restore()
+  await history.retryFirstPage()
+  expect(textsOf(history)).toEqual(['早'])
+})
+
 test('the copy on the device shows before the server answers, and nothing in it is still being said', async () => {
   await say('早')
   const userId = localStorage.getItem('userId')!

@@ -120,7 +120,9 @@ export class ChatHistory {
     if (!this.isOpen || !this.isStillMine()) return
     this.hasMissedFirstPage = !page
     if (page) this.show(page)
-    else if (!stored) this.show({ messages: [defaultChatGreeting()], cursor: null, hasMore: false })
+    // A later try that fails as well greets nobody again.
+    else if (!stored && this.store.getState().isInitializing)
+      this.show({ messages: [defaultChatGreeting()], cursor: null, hasMore: false })
   }
 
   close(): void {
@@ -263,9 +265,11 @@ export class ChatHistory {
     const start = page[0]?.createdAt ?? ''
     const kept = shown.filter((message) => {
       const { id, createdAt = '' } = message
+      // It only stood in for the page.
+      if (isGreetingId(id)) return inPage.has(id)
       // What was written here meanwhile may be younger than the page. A copy that the page lacks was deleted elsewhere.
       if (inPage.has(id) || !this.copied.has(id) || isUnsettled(message)) return true
-      return isConnected && createdAt < start && !isGreetingId(id)
+      return isConnected && createdAt < start
     })
     const merged = mergeChatMessages(kept, page)
     // It stands behind the page, however wrong the device's clock is.
