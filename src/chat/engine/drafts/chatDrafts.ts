@@ -152,13 +152,21 @@ export function clearUnsentText(scope: string): void {
   if (readChatDraft(scope)?.sending) clearChatDraft(scope)
 }
 
+const lockOf = (scope: string): string => `velmorine:chat-sending:${scope}`
+
+/** Other tabs see by the lock that a text is still on its way from here. */
+export const holdWhileSending = (scope: string, delivery: Promise<unknown>): void =>
+  void navigator.locks?.request(lockOf(scope), { mode: 'shared' }, () => delivery).catch(() => undefined)
+
 /** Gives each text back to the place where it was written, unless it has arrived. */
 export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
   const prefix = keyOf(UNSENT)
   const scopes = guarded('读取未确认的草稿失败', [], draftKeys)
     .filter((key) => key.startsWith(prefix))
     .map((key) => key.slice(prefix.length))
+  const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
   for (const scope of scopes) {
+    if (held.has(lockOf(scope))) continue
     const draft = readChatDraft(UNSENT + scope)
     // Whoever is writing something else there gets it at the next start.
     if (draft && ((await hasArrived(scope, draft)) || requestChatDraftRestore(scope, draft.text)))

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'rea
 import { readAuthSession } from '@/auth/sessionRecord'
 import {
   clearChatDraft,
+  holdWhileSending,
   markChatDraftSending,
   onChatDraftRestore,
   pruneExpiredChatDrafts,
@@ -100,8 +101,10 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
   return async (send: () => unknown): Promise<void> => {
     markChatDraftSending(scope, text)
     setSent(text)
-    const delivery = send()
-    await (delivery instanceof Promise ? delivery : new Promise((resolve) => setTimeout(resolve, SENDING_MS)))
+    const outcome = send()
+    const delivery = outcome instanceof Promise ? outcome : new Promise((resolve) => setTimeout(resolve, SENDING_MS))
+    holdWhileSending(scope, delivery)
+    await delivery
     // Another one may be on its way by now.
     setSent((current) => (current === text ? null : current))
   }
