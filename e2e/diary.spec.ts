@@ -132,9 +132,17 @@ test('photos chosen without a link survive a restart and go up with their diary,
   await page.getByRole('button', { name: /完成|返回/ }).click()
 
   await page.unroute('**/api/**')
-  const pushed = page.waitForResponse((answer) => answer.url().endsWith('/diaries') && answer.status() === 201)
   await page.goto('/diaries')
-  const { images } = (await (await pushed).json()) as { images: { id: string; url: string }[] }
+  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
+  let images: { url: string }[] = []
+  const readServer = async () => {
+    const { data } = (await (await page.request.get('/api/diaries', { headers })).json()) as {
+      data: { images: { url: string }[] }[]
+    }
+    images = data[0]?.images ?? []
+    return images.length
+  }
+  await expect.poll(readServer).toBe(3)
   const colours = await page.evaluate(
     async (urls) => {
       const read = async (url: string) => {
