@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileRecording'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
@@ -90,6 +91,7 @@ function SegmentComposer(props: SegmentComposerProps) {
     appRouter.push(handoff?.href ?? '/')
   }
   const recording = useVoiceRecording({ onAudioReady: send })
+  useQuietWhileRecording(recording)
   const { uploadVoiceRecording } = useMediaUpload()
   const hasIdeas = scene.inspirationItems.length > 0 || scene.recommendSkills
   return (

@@ -1,5 +1,6 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
+import { useQuietWhileRecording } from '../engine/playback/useQuietWhileRecording'
 import { useChatHandoffStore } from '../screen/promptSheet/chatHandoff'
 import { ReadAloudTextSheet } from '../screen/readAloud/ReadAloudTextSheet'
 import { readAloud } from './readAloud'
@@ -70,10 +71,10 @@ test('a reply is read to its end, the next piece being fetched while one is hear
   expect([state().status, Speaker.current.src]).toEqual(['idle', ''])
 })
 
-test('a pause holds also between two pieces, and another message takes over', async () => {
+test('a recording pauses the voice, also between two pieces, and another message takes over', async () => {
   readAloud.toggle('a', sentences('丁戊').join(''))
   await isPlaying(0)
-  readAloud.pause()
+  renderHook(() => useQuietWhileRecording({ isRecording: true }))
   await Speaker.current.tell('ended')
   expect([state().status, state().chunkIndex, Speaker.current.paused]).toEqual(['paused', 0, true])
   readAloud.toggle('a', '')

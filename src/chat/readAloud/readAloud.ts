@@ -228,7 +228,8 @@ async function hearChunk(url: string, index: number, mine: number, fraction?: nu
   change({ chunkTime: 0, chunkDuration: 0, seekFraction: 1 })
 }
 
-registerSpeaker('read-aloud', stop)
+// What has not begun to sound can't be paused.
+registerSpeaker('read-aloud', stop, () => (state().status === 'loading' ? stop() : readAloud.pause()))
 // Nobody hears what the last user had read to them.
 onSessionEnd('traces', stop)
 registerSystemControls({ play: readAloud.resume, pause: readAloud.pause, stop })

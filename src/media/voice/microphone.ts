@@ -1,6 +1,7 @@
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { isNativeApp } from '@/core/platform/platform'
+import { messageOf } from '@/core/text/messageOf'
 
 /** The microphone, as it is best for speech: the phone's own, and nothing done to the sound. */
 const VOICE_CAPTURE_CONSTRAINTS: MediaTrackConstraints = {
@@ -74,8 +75,7 @@ export async function openMicrophoneStream(deviceId: string | null): Promise<Med
 const MOBILE = /Android|webOS|iPhone|iPad|iPod|BlackBerry|IEMobile|Opera Mini/i
 
 function showMicrophoneError(failure: unknown): void {
-  const { name, message } = failure instanceof Error ? failure : { name: '', message: undefined }
-  switch (name) {
+  switch (failure instanceof Error && failure.name) {
     case 'NotAllowedError':
     case 'PermissionDeniedError': {
       const where = isNativeApp()
@@ -97,8 +97,7 @@ function showMicrophoneError(failure: unknown): void {
       toast.error('麦克风不支持所需的音频参数', { id: 'mic-error' })
       break
     default:
-      if (failure instanceof Error) toast.error('录音失败', { description: message || '未知错误', id: 'mic-error' })
-      else toast.error('录音失败，请稍后重试', { id: 'mic-error' })
+      toast.error('录音失败', { description: messageOf(failure, '请稍后重试'), id: 'mic-error' })
   }
 }
 

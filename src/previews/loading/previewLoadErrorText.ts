@@ -1,4 +1,5 @@
 import { ApiError } from '@/core/http/ApiError'
+import { messageOf } from '@/core/text/messageOf'
 
 /** The first that fits. Files of the cloud PC fail with codes of their own. */
 const TEXTS: readonly (readonly [fits: (error: ApiError) => boolean, text: string])[] = [
@@ -19,5 +20,6 @@ export function previewLoadErrorText(error: unknown): string {
   if (!(error instanceof ApiError) || error.status === 0) return '文件加载失败，请检查网络后重试'
   const known = TEXTS.find(([fits]) => fits(error))
   if (known) return known[1]
-  return error.message ? `文件加载失败：${error.message}` : '文件加载失败，请稍后重试'
+  const reason = messageOf(error, '')
+  return reason ? `文件加载失败：${reason}` : '文件加载失败，请稍后重试'
 }

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
-import { readAloud } from '@/chat/readAloud/readAloud'
+import { useState } from 'react'
+import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileRecording'
 import { readAloudPresets } from '@/chat/readAloud/readAloudPresets'
 import { ChatComposer } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
@@ -31,11 +31,7 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
   }
   const recording = useVoiceRecording({ onAudioReady: send })
   const { uploadVoiceRecording } = useMediaUpload()
-  // The microphone would hear the voice that reads.
-  const { isRecording } = recording
-  useEffect(() => {
-    if (isRecording) readAloud.pause()
-  }, [isRecording])
+  useQuietWhileRecording(recording)
   return (
     <>
       <ChatComposer
