@@ -46,7 +46,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   const press = useEffectEvent(({ target }: Event) => {
     if (!written.contains(target as Node) && !layer.current?.contains(target as Node)) dismiss()
   })
-  // All places in it count from the window's corner.
+  // Handles and button are placed by the window's coordinates.
   useLayoutEffect(() => moveInWindow(layer.current!, { x: 0, y: 0 }))
   useEffect(() => keepTouches(layer.current!), [])
   const leave = useEffectEvent(dismiss)
