@@ -48,7 +48,7 @@ interface DiaryWritingPageProps {
 function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritingPageProps) {
   const [writer] = useState(() => {
     const view = startsWithNotes || userStore.read(VIEW_KEY) === 'notes' ? 'notes' : 'diary'
-    return new DiaryWriter({ userId, date, editId, view })
+    return new DiaryWriter({ userId, date, editId, view, startsWithNotes })
   })
   useEffect(() => writer.open(), [writer])
   const phase = useStore(writer.state, (state) => state.phase)

@@ -54,6 +54,8 @@ interface DiaryWriterOptions {
   /** The diary to edit. */
   editId?: string
   view: DiaryWriterState['view']
+  /** The jottings were asked for, so they are shown even if there are none yet. */
+  startsWithNotes?: boolean
 }
 
 /** One diary while it is being written: loads it, keeps every change on the device, and saves when the hand rests. */
@@ -149,6 +151,7 @@ export class DiaryWriter {
     const saved = diary ? readForm(diary, this.options.date) : this.isUnread && draft ? draft.base : blank
     const form = !draft ? saved : diary ? restoreUnsaved(saved, draft.form, draft.base) : draft.form
     if (draft) this.clientId = draft.clientId
+    const hasNotes = notes.length > 0 || this.options.startsWithNotes
     this.version = diary?.updatedAt
     this.state.setState({
       phase: 'ready',
@@ -157,7 +160,7 @@ export class DiaryWriter {
       form,
       diaryId: diary?.id ?? (draft?.diaryId || diaryId),
       // A place that was found by itself is no reason to lead away from the jottings.
-      view: draft?.form.content.trim() ? 'diary' : view,
+      view: draft?.form.content.trim() || !hasNotes ? 'diary' : view,
     })
     this.plan()
     if (diary?.location?.trim() && !saved.location) void this.namePlace(diary.location)
