@@ -40,34 +40,38 @@ const SEA =
   '<svg xmlns="http://www.w3.org/2000/svg" width="80" height="60"><rect width="80" height="60" fill="#456"/></svg>'
 
 test('older jottings come without moving what is read, and only those around it are drawn', async ({ page }) => {
-  await signIn(page, '/notes/stream')
+  await signIn(page)
   const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
   for (let at = 0; at < 80; at += 1) {
-    const data = { source: 'daily_note', content: `第 ${at} 条。${'江上起雾了。'.repeat(at % 20)}` }
+    const data = { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` }
     await page.request.post('/api/messages/text', { headers, data })
   }
   // They are so new that the sync would bring them all at once.
   await page.route('**/messages/since*', (route) => route.abort())
+  let letNextPageCome = () => {}
+  const isRead = new Promise<void>((resolve) => (letNextPageCome = resolve))
   await page.route('**/messages/recent*offset=50*', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 1500))
+    await isRead
     await route.continue()
   })
-  await page.reload()
+  await page.goto('/notes/stream')
   const jotting = (at: number) => page.locator('[data-message-id]').filter({ hasText: `第 ${at} 条。` })
   await expect(jotting(79)).toBeInViewport()
 
-  const nextPage = page.waitForResponse('**/messages/recent*offset=50*')
   const list = page.locator('[data-cmp=ChatMessageArea]')
+  const topOfList = () => list.evaluate(({ scrollTop }) => scrollTop)
   await jotting(79).hover()
   await expect(async () => {
     await page.mouse.wheel(0, -3000)
-    expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
+    expect(await topOfList()).toBe(0)
   }).toPass()
+  // The wheel turns a little longer than the list moves.
+  await page.waitForTimeout(500)
   const id = await page.locator('[data-message-id]').first().getAttribute('data-message-id')
   const read = page.locator(`[data-message-id="${id}"]`)
   const before = await read.boundingBox()
-  await nextPage
-  await expect.poll(() => list.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(500)
+  letNextPageCome()
+  await expect.poll(topOfList).toBeGreaterThan(1000)
   expect((await read.boundingBox())!.y).toBeCloseTo(before!.y, 0)
   expect(await page.locator('[data-message-id]').count()).toBeLessThan(60)
 

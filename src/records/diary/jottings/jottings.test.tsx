@@ -118,6 +118,16 @@ test('older pages join what a link had brought from long ago, without a gap or a
   expect(contents()).toEqual(Array.from({ length: 121 }, (_, at) => String(at)))
 })
 
+test('what was written elsewhere since the last visit leaves no gap', async () => {
+  for (let at = 0; at < 5; at += 1) await jot(String(at))
+  for (let at = 5; at < 65; at += 1)
+    await apiClient.post('/messages/text', { content: String(at), source: 'daily_note' })
+  await manager.open()
+  expect(contents()[0]).toBe('15')
+  while (manager.store.getState().hasMore) await manager.loadMoreMessages()
+  expect(contents()).toEqual(Array.from({ length: 65 }, (_, at) => String(at)))
+})
+
 test('a minute that the next page may go on with is not shown in part', () => {
   const at = (id: string, time: string) => ({ id, timestamp: `2026-03-12T${time}Z` }) as Jotting
   const messages = [at('a', '08:12:50'), at('b', '08:12:59'), at('c', '08:13:00'), at('d', '08:13:01')]

@@ -75,14 +75,33 @@ export class NotesManager {
       const page = await MessageApi.getRecent(PAGE_SIZE, 0, this.goalId)
       await this.followNewIds()
       if (!this.isStillMine()) return
+      const newest = toJottings(page.messages).reverse()
+      if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
-      this.merge(toJottings(page.messages).reverse(), page.removedIds)
+      this.merge(newest, page.removedIds)
       this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
       // Whoever has read further back knows better whether there is more.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
     } catch (failure) {
       appLogger.warnUnlessTransient('[Notes] Failed to merge notes from server', failure)
     }
+  }
+
+  /**
+   * So much may have been written elsewhere that the newest page does not reach what is listed. What lies before it goes
+   * then, and comes back with the pages between: else they would be missing in the middle.
+   */
+  private closeGap([first, ...others]: Jotting[]): void {
+    const { messages } = this.store.getState()
+    const newIds = new Set([first, ...others].map((jotting) => jotting?.id))
+    if (!first || messages.some(({ id }) => newIds.has(id))) return
+    const isOnlyHere = ({ id }: Jotting) => isClientOnlyMessageId(id) || isLocalId(id)
+    const start = jottingTime(first)
+    const kept = messages.filter((jotting) => isOnlyHere(jotting) || jottingTime(jotting) >= start)
+    if (kept.length === messages.length) return
+    this.readCount = 0
+    this.apart.clear()
+    this.store.setState({ messages: kept })
   }
 
   loadMoreMessages = async (): Promise<void> => {

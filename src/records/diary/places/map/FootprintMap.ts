@@ -134,6 +134,8 @@ export class FootprintMap {
 
   private place({ zoom, center }: Viewport): void {
     this.isPlaced = true
+    // A first view that waits for the map's size would take this one away.
+    cancelAnimationFrame(this.frame)
     this.map.setZoomAndCenter(zoom, center, false, MOVE_MS)
   }
 }
