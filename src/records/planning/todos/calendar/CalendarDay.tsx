@@ -1,6 +1,6 @@
-import { toLocalDateKey } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { dayOfMonth, monthNumber } from '../data/calendarDays'
+import { useToday } from '../data/useToday'
 import { calendarDay, useCalendarHoverStore } from '../drag/calendarHover'
 
 interface CalendarDayProps {
@@ -18,7 +18,7 @@ interface CalendarDayProps {
 /** A day to choose, and to drop a todo on. */
 export function CalendarDay({ day, isSelected, isMuted, count = 0, label, onSelect }: CalendarDayProps) {
   const isHovered = useCalendarHoverStore(({ hoverDate }) => hoverDate === day)
-  const isToday = day === toLocalDateKey()
+  const isToday = day === useToday()
   return (
     <button
       type="button"

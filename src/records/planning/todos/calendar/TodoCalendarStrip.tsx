@@ -1,6 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
@@ -9,6 +8,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { addDays, addMonths, dayOfMonth, monthNumber, weekdayOf } from '../data/calendarDays'
 import { todosOfMonth } from '../data/todoLists'
+import { useToday } from '../data/useToday'
 import { TodoMonthGrid } from './TodoMonthGrid'
 import { useCalendarSwipe } from './useCalendarSwipe'
 
@@ -26,7 +26,7 @@ export function TodoCalendarStrip(props: TodoCalendarStripProps) {
   const { selectedDate, onSelectDate, todosByDate, selfFetch = true } = props
   const [isExpanded, setExpanded] = useState(false)
   const [shift, setShift] = useState({ count: 0, direction: 0 })
-  const today = toLocalDateKey()
+  const today = useToday()
   const { data } = useLocalFirstQuery({ ...todosOfMonth(selectedDate), enabled: selfFetch })
   const counts = countByDay(data, todosByDate)
 

@@ -1,7 +1,6 @@
 import { useEffect, useImperativeHandle, useState, type Ref } from 'react'
 import { toast } from 'sonner'
 import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
-import { toLocalDateKey } from '@/core/text/dateTexts'
 import { VelmorineAction } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
@@ -11,6 +10,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 import { TodoCalendarStrip } from '../calendar/TodoCalendarStrip'
 import { deleteTodos, moveTodoToDate } from '../data/todoActions'
 import { refreshTodosOfDay } from '../data/todoLists'
+import { useToday } from '../data/useToday'
 import { useGoals, useTodosOfDay } from '../data/useTodos'
 import { groupTodos } from '../list/groupTodos'
 import { TodoGroupedList } from '../list/TodoGroupedList'
@@ -39,7 +39,7 @@ interface TodosViewProps {
 
 /** One day's todos, in a list or along its hours. */
 export function TodosView({ route, isActive, ref }: TodosViewProps) {
-  const today = toLocalDateKey()
+  const today = useToday()
   const [date, setDate] = useState(today)
   const [mode, setMode] = useTodoMode({ route, isActive })
   const [chosen, setChosen] = useState<ReadonlySet<string>>()

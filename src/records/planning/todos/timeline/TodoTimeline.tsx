@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState, type MouseEvent, type PointerEvent } from 'react'
 import { createPortal } from 'react-dom'
-import { formatClockTime, toLocalDateKey } from '@/core/text/dateTexts'
+import { formatClockTime } from '@/core/text/dateTexts'
 import type { Todo } from '@/services/TodosApi'
 import type { TimeSlot } from '../data/todoActions'
+import { useToday } from '../data/useToday'
 import { followPress } from '../drag/followPress'
 import { keepDragTouches } from '../drag/touchDrags'
 import { TodoDragMirror } from '../list/TodoDragMirror'
@@ -46,6 +47,7 @@ interface TodoTimelineProps {
 /** A day's todos along its hours. What is dragged here is saved by itself. */
 export function TodoTimeline(props: TodoTimelineProps) {
   const { date, todos, handlers, selection, onAssignSlot, onCreateInSlot, pendingSlot } = props
+  const today = useToday()
   const { range, show, settle } = useDisplayRange()
   const [draft, setDraft] = useState<Span>()
   const [drawn, setDrawn] = useState<Span>()
@@ -95,7 +97,7 @@ export function TodoTimeline(props: TodoTimelineProps) {
       >
         <div className="absolute inset-x-0 h-[1057px]" style={{ top: -offset }}>
           <Hours {...shown} />
-          {date === toLocalDateKey() && <NowLine />}
+          {date === today && <NowLine />}
           <div className="absolute inset-y-0 right-0 left-12" onClick={mark} onPointerDown={draw}>
             {drawn && <Marked span={drawn} />}
             {pendingSlot && <Marked span={spanOf(pendingSlot)} />}
