@@ -1,4 +1,4 @@
-import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
+import { formatDateKey } from '@/core/text/dateTexts'
 import type { Goal, KeyResult } from '@/services/GoalsApi'
 
 const DAY_MS = 86_400_000
@@ -13,7 +13,7 @@ const daysBetween = (from: string, to: string): number =>
 type Span = Pick<Goal, 'createdDate' | 'targetDate' | 'daysLeft' | 'totalDays'>
 
 /** How a goal stands in its time on a day. The last day still counts as one. */
-export function goalTime({ createdDate, targetDate, daysLeft, totalDays }: Span, today = toLocalDateKey()) {
+export function goalTime({ createdDate, targetDate, daysLeft, totalDays }: Span, today: string) {
   const span = createdDate && targetDate ? daysBetween(createdDate, targetDate) : undefined
   const passed = createdDate ? daysBetween(createdDate, today) : 0
   const timeProgress = span === undefined ? 0 : span <= 0 ? 100 : Math.round((passed / span) * 100)
@@ -37,8 +37,8 @@ export const isPaused = ({ isActive, completedDate }: Pick<Goal, 'isActive' | 'c
   isActive === false && !completedDate
 
 /** 今天, or a day, or whatever words the server has for it. */
-export function updatedText(lastUpdate: string | null | undefined): string {
+export function updatedText(lastUpdate: string | null | undefined, today: string): string {
   if (!lastUpdate || !/^\d{4}-\d\d-\d\d/.test(lastUpdate)) return lastUpdate || '今天'
   const day = dayOf(lastUpdate)
-  return day === toLocalDateKey() ? '今天' : day
+  return day === today ? '今天' : day
 }

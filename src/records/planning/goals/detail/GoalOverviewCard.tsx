@@ -4,6 +4,7 @@ import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
 import { Button } from '@/ui/form/Button'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
+import { useToday } from '../../todos/data/useToday'
 import { dayOf, goalProgress, updatedText } from '../data/goalNumbers'
 import { useDeadlineExport } from './calendar/useDeadlineExport'
 import { GoalText } from './GoalText'
@@ -11,6 +12,7 @@ import type { OpenGoal } from './useGoalDetailScreen'
 
 /** What a goal is, and how far it and its time have come. */
 export function GoalOverviewCard({ screen, menu }: { screen: OpenGoal; menu?: ReactNode }) {
+  const today = useToday()
   const { goal, editor, isEditing } = screen
   const { daysLeft = 0, totalDays = 0, timeProgress = 0 } = screen.time ?? {}
   const { isExporting, exportDeadline } = useDeadlineExport()
@@ -77,7 +79,7 @@ export function GoalOverviewCard({ screen, menu }: { screen: OpenGoal; menu?: Re
           <Clock size={16} aria-hidden />
           {daysLeft}天剩余 / {totalDays}天
         </span>
-        <span>{updatedText(goal.lastUpdate)}更新</span>
+        <span>{updatedText(goal.lastUpdate, today)}更新</span>
       </p>
     </section>
   )

@@ -4,6 +4,7 @@ import { useAuth } from '@/auth/useAuth'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { useToday } from '../../todos/data/useToday'
 import { goalDetail } from '../data/goalCaches'
 import { goalTime, isPaused } from '../data/goalNumbers'
 import { GoalEditor, shownGoal } from './GoalEditor'
@@ -16,6 +17,7 @@ export function useGoalDetailScreen(id: string | undefined) {
   const [editor] = useState(() => new GoalEditor(id ?? ''))
   const state = useStore(editor.store)
   const { data } = query
+  const today = useToday()
   useEffect(() => {
     if (data) editor.receive(data)
   }, [data, editor])
@@ -36,7 +38,7 @@ export function useGoalDetailScreen(id: string | undefined) {
   }, [editor, id])
 
   const goal = shownGoal({ ...state, saved: state.saved ?? data })
-  const today = state.pausedAt && goal && !goal.isActive ? toLocalDateKey(state.pausedAt) : undefined
+  const countedOn = state.pausedAt && goal && !goal.isActive ? toLocalDateKey(state.pausedAt) : today
   return {
     goal,
     editor,
@@ -44,7 +46,7 @@ export function useGoalDetailScreen(id: string | undefined) {
     field: state.field,
     isDeleting: state.isDeleting,
     isPaused: !!goal && isPaused(goal),
-    time: goal && goalTime(goal, today),
+    time: goal && goalTime(goal, countedOn),
     isLoading: !!id && query.isInitialLoading,
     isOffline: !isOnline,
   }

@@ -5,6 +5,7 @@ import type { Goal, KeyResult } from '@/services/GoalsApi'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { ProgressBar } from '@/ui/page/ProgressBar'
+import { useToday } from '../../todos/data/useToday'
 import { dayOf, isPaused, updatedText } from '../data/goalNumbers'
 
 export interface GoalView extends Pick<Partial<Goal>, 'description' | 'completedDate' | 'isActive' | 'lastUpdate'> {
@@ -68,6 +69,7 @@ export function GoalCard({ goal, onClick, inChat = false, deleted = false, ...pl
 type ContentProps = Pick<GoalCardProps, 'goal' | 'onClick' | 'headerRight'> & { inChat: boolean }
 
 function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
+  const today = useToday()
   const isCompleted = goal.progress === 100
   const isStopped = isPaused({ isActive: goal.isActive ?? true, completedDate: goal.completedDate })
   const StateIcon = isCompleted ? CircleCheck : isStopped ? CirclePause : Target
@@ -120,7 +122,7 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
               <Calendar size={14} aria-hidden />
               {goal.daysLeft ?? '—'}天剩余
             </span>
-            <span>{updatedText(goal.lastUpdate)}更新</span>
+            <span>{updatedText(goal.lastUpdate, today)}更新</span>
           </>
         )}
       </p>

@@ -1,5 +1,6 @@
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import type { Goal } from '@/services/GoalsApi'
+import { useToday } from '../../todos/data/useToday'
 import { goalProgress, goalTime } from '../data/goalNumbers'
 import { useOpenGoal } from '../data/useOpenGoal'
 import { GoalCard } from './GoalCard'
@@ -7,6 +8,7 @@ import { GoalCard } from './GoalCard'
 /** A goal that the assistant made or speaks of. A card may come with any of the goal's fields, or with none. */
 export function GoalChatCard({ card, inChat }: ChatCardProps) {
   const openGoal = useOpenGoal()
+  const today = useToday()
   const goal = card as Partial<Goal>
   const { id, targetDate, daysLeft } = goal
   const keyResults = Array.isArray(goal.keyResults) ? goal.keyResults : []
@@ -18,7 +20,7 @@ export function GoalChatCard({ card, inChat }: ChatCardProps) {
         title: goal.title || '目标',
         keyResults,
         progress: Math.round(goalProgress({ progress: goal.progress, keyResults })),
-        daysLeft: targetDate ? goalTime(goal).daysLeft : daysLeft,
+        daysLeft: targetDate ? goalTime(goal, today).daysLeft : daysLeft,
       }}
       inChat={inChat}
       deleted={card.deleted}

@@ -11,6 +11,7 @@ import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { SortableList, useSortableItem } from '@/ui/lists/SortableList'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
 import { ActionContextMenu } from '@/ui/overlays/ActionContextMenu'
+import { useToday } from '../../todos/data/useToday'
 import { goalProgress, goalTime } from '../data/goalNumbers'
 import { goalDetailHref, useOpenGoal } from '../data/useOpenGoal'
 import { GoalCard } from './GoalCard'
@@ -64,6 +65,7 @@ interface SortableGoalItemProps {
 
 function SortableGoalItem({ goal, isActive, isOpen, onOpen }: SortableGoalItemProps) {
   const { item, handle, isDragging } = useSortableItem(goal.id)
+  const today = useToday()
   const href = goalDetailHref(goal.id)
   const actions = [
     { id: 'open', label: '打开', onSelect: onOpen },
@@ -74,7 +76,7 @@ function SortableGoalItem({ goal, isActive, isOpen, onOpen }: SortableGoalItemPr
     <ActionContextMenu actions={actions}>
       <div {...item} className={cn('min-w-0', isDragging && 'relative z-float opacity-50')}>
         <GoalCard
-          goal={{ ...goal, progress: goalProgress(goal), daysLeft: goalTime(goal).daysLeft }}
+          goal={{ ...goal, progress: goalProgress(goal), daysLeft: goalTime(goal, today).daysLeft }}
           onClick={onOpen}
           active={isActive}
           isOpen={isOpen}

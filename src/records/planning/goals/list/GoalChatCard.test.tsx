@@ -1,0 +1,14 @@
+import { act, render, screen } from '@testing-library/react'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { GoalChatCard } from './GoalChatCard'
+
+test('a goal left on view past midnight has a day less', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 5, 23, 59, 50) })
+  const card = { type: 'goal', id: 'g1', title: '读完十本书', targetDate: '2026-03-08' } as ChatCardProps['card']
+  render(<GoalChatCard card={card} inChat />)
+  const left = () => screen.getByText(/天剩余/).textContent
+  expect(left()).toBe('4天剩余')
+  act(() => void vi.advanceTimersByTime(20_000))
+  expect(left()).toBe('3天剩余')
+  vi.useRealTimers()
+})
