@@ -59,11 +59,30 @@ test('what is typed while a save runs is saved too, and its field stays open', a
   expect(shown()).toMatchObject({ title: '晨跑一', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
 })
 
-test('a new title undoes no tick that another device has made', async () => {
+test('two devices on one goal keep what the other has done', async () => {
   const [first, second] = goal.keyResults
-  await GoalsApi.updateKeyResult(goal.id, first!.id, { completed: true })
-  await editor.choose('title', '夜跑')
-  expect(atServer()).toMatchObject({ title: '夜跑', keyResults: [{ completed: true }, { id: second!.id }] })
+  const phone = editor
+  const laptop = new GoalEditor(goal.id)
+  laptop.receive(goal)
+  await phone.choose('title', '夜跑')
+  await phone.choose(`kr-${first!.id}`, '八公里')
+  await phone.toggleKeyResult(second!.id)
+
+  await laptop.choose('description', '风凉了再出门')
+  expect(atServer()).toMatchObject({ title: '夜跑', description: '风凉了再出门' })
+  laptop.addKeyResult()
+  await laptop.choose(`kr-${second!.id}`, '二十公里')
+  expect(atServer().keyResults).toMatchObject([
+    { text: '八公里', completed: false },
+    { text: '二十公里', completed: true },
+    { text: '新的关键成果' },
+  ])
+
+  phone.deleteKeyResult(first!.id)
+  await phone.choose('why', '想去山里')
+  expect(atServer()).toMatchObject({ title: '夜跑', why: '想去山里' })
+  expect(atServer().keyResults.map(({ text }) => text)).toEqual(['二十公里', '新的关键成果'])
+  expect(phone.store.getState().changes).toEqual({})
 })
 
 test('a goal never loses its name; what else was written is saved', async () => {
@@ -87,16 +106,32 @@ test('a new key result is saved with its first words, and its field closes', asy
   expect(editor.store.getState()).toMatchObject({ field: undefined, changes: {} })
 })
 
-test('key results that were only moved or removed are saved when editing ends; a new one without words is not', async () => {
+test('a key result that was removed is gone when editing ends, and so is a new one without words', async () => {
   editor.toggleEditing()
   editor.addKeyResult()
   editor.toggleEditing()
-  expect(sent()).toEqual([])
+  expect([sent(), shown().keyResults]).toEqual([[], goal.keyResults])
   editor.toggleEditing()
-  editor.deleteKeyResult(shown().keyResults[2]!.id)
-  editor.moveKeyResult((all) => [...all].reverse())
+  editor.deleteKeyResult(goal.keyResults[0]!.id)
   editor.toggleEditing()
-  await vi.waitFor(() => expect(atServer().keyResults.map(({ text }) => text)).toEqual(['十公里', '五公里']))
+  await vi.waitFor(() => expect(atServer().keyResults.map(({ text }) => text)).toEqual(['十公里']))
+})
+
+test('whoever writes on in a new key result while it is saved has it once', async () => {
+  editor.toggleEditing()
+  editor.addKeyResult()
+  const field = `kr-${shown().keyResults[2]!.id}` as const
+  editor.openField(field)
+  server.fail({ path: '/goals', method: 'PUT', delay: 60, times: 1 })
+  const saving = editor.choose(field, '半程')
+  await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
+  editor.type(field, '半程马拉松')
+  await saving
+  const texts = ['五公里', '十公里', '半程马拉松']
+  expect([shown().keyResults.map(({ text }) => text), editor.store.getState().field]).toEqual([texts, field])
+  editor.leaveField(field)
+  await vi.waitFor(() => expect(atServer().keyResults.map(({ text }) => text)).toEqual(texts))
+  expect(shown().keyResults.map(({ text }) => text)).toEqual(texts)
 })
 
 test('two taps on a key result send one request; one that is gone elsewhere brings the goal anew', async () => {

@@ -8,16 +8,19 @@ import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
 import { progressOf } from '../data/goalNumbers'
 import {
   changeKeyResult,
-  changeOf,
   changesSince,
   contentOf,
+  keyResultOf,
   takeAnswer,
   textOf,
+  withChanges,
   type GoalChanges,
   type GoalField,
 } from './goalChanges'
 
 const SAVE_DELAY_MS = 800
+const NEW_TEXT = '新的关键成果'
+const NOT_SAVED = '保存失败，请重试'
 
 export interface GoalEditorState {
   /** As the server, or this device, last knew it. */
@@ -37,7 +40,7 @@ export interface GoalEditorState {
 /** The goal as the screen shows it. */
 export function shownGoal({ saved, changes, ticks }: GoalEditorState): Goal | undefined {
   if (!saved) return undefined
-  const goal = { ...saved, ...changes }
+  const goal = withChanges(saved, changes)
   const ids = Object.keys(ticks)
   if (!ids.length) return goal
   const keyResults = goal.keyResults.map((each) => ({ ...each, completed: ticks[each.id] ?? each.completed }))
@@ -72,18 +75,12 @@ export class GoalEditor {
   // Writing
 
   toggleEditing = (): void => {
-    const { isEditing } = this.store.getState()
+    const { isEditing, saved } = this.store.getState()
     this.store.setState({ isEditing: !isEditing, field: undefined })
-    if (isEditing && this.hasRearranged()) void this.save()
-  }
-
-  /** Key results were removed or moved. One that was only added, and never given words, is not worth a save. */
-  private hasRearranged(): boolean {
-    const { saved, changes } = this.store.getState()
-    if (!saved || !changes.keyResults) return false
-    const known = saved.keyResults.map(({ id }) => id)
-    const left = changes.keyResults.flatMap(({ id }) => (known.includes(id) ? id : []))
-    return left.join() !== known.join()
+    if (!isEditing) return
+    // A key result that was only added, and never given words, is not worth a save.
+    this.arrange((all) => all.filter((each) => each.text !== NEW_TEXT || saved?.keyResults.includes(each)))
+    this.hurry()
   }
 
   openField = (field: GoalField): void => this.store.setState({ field })
@@ -91,8 +88,13 @@ export class GoalEditor {
   /** Every letter stands in the changes at once; they are sent when the hand rests. */
   type = (field: GoalField, text: string): void => {
     this.change(field, text)
+    this.saveSoon()
+  }
+
+  /** Pinyin that waits for its characters: a save would send it, and close the field over the choice. */
+  compose = (field: GoalField, text: string): void => {
+    this.change(field, text)
     clearTimeout(this.timer)
-    this.timer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
   }
 
   /** For a value that is complete as soon as it is chosen. */
@@ -112,8 +114,14 @@ export class GoalEditor {
   }
 
   private change(field: GoalField, text: string): void {
-    const { goal } = this
-    if (goal) this.store.setState(({ changes }) => ({ changes: { ...changes, ...changeOf(goal, field, text) } }))
+    const id = keyResultOf(field)
+    if (id !== undefined) this.arrange((all) => changeKeyResult(all, id, { text }))
+    else this.store.setState(({ changes }) => ({ changes: { ...changes, [field]: text } }))
+  }
+
+  private saveSoon(): void {
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
   }
 
   /** One save after another: an older text must not arrive last. */
@@ -133,6 +141,12 @@ export class GoalEditor {
   }
 
   private async saveOnce(): Promise<void> {
+    try {
+      // They are saved as one list: what another device has done to it meanwhile has to be in it.
+      if (this.store.getState().changes.keyResults) this.receive(await GoalsApi.getById(this.id))
+    } catch (failure) {
+      return this.report('实时保存失败', failure, NOT_SAVED)
+    }
     const { goal } = this
     const { changes: sent, field } = this.store.getState()
     if (!goal || !Object.keys(sent).length) return
@@ -151,9 +165,9 @@ export class GoalEditor {
     try {
       const answer = await GoalsApi.update(this.id, contentOf(goal, sent))
       const next = nextField()
-      this.takeOver(answer, ({ changes }) => ({ changes: changesSince(changes, sent), field: next }))
+      this.takeOver(answer, ({ changes }) => ({ changes: changesSince(changes, sent, answer), field: next }))
     } catch (failure) {
-      this.report('实时保存失败', failure, '保存失败，请重试')
+      this.report('实时保存失败', failure, NOT_SAVED)
       this.store.setState({ field: nextField() })
     }
   }
@@ -168,13 +182,10 @@ export class GoalEditor {
     this.store.setState({ ticks: { ...ticks, [id]: completed } })
     try {
       await GoalsApi.updateKeyResult(this.id, id, { completed })
-      const { saved, changes } = this.store.getState()
+      const { saved } = this.store.getState()
       const keyResults = changeKeyResult(saved!.keyResults, id, { completed })
       this.takeOver({ ...saved!, keyResults, progress: progressOf(keyResults) }, () => ({
         ticks: this.ticksWithout(id),
-        ...(changes.keyResults && {
-          changes: { ...changes, keyResults: changeKeyResult(changes.keyResults, id, { completed }) },
-        }),
       }))
     } catch (failure) {
       this.store.setState({ ticks: this.ticksWithout(id) })
@@ -190,22 +201,31 @@ export class GoalEditor {
     return others
   }
 
-  /** New, removed and moved key results reach the server with the next text that is saved, or when editing ends. */
   private arrange(change: (keyResults: KeyResult[]) => KeyResult[]): void {
     const { goal } = this
-    if (goal) this.store.setState(({ changes }) => ({ changes: { ...changes, keyResults: change(goal.keyResults) } }))
+    if (!goal) return
+    const before = this.store.getState().saved!.keyResults
+    const after = change(goal.keyResults)
+    const isUndone = !this.saving && after.length === before.length && after.every((each, at) => each === before[at])
+    this.store.setState(({ changes }) => {
+      const { keyResults: _, ...texts } = changes
+      return { changes: isUndone ? texts : { ...texts, keyResults: { before, after } } }
+    })
   }
 
+  /** It reaches the server with the next change that is saved. */
   addKeyResult = (): void =>
-    this.arrange((all) => [
-      ...all,
-      { id: `kr-${Date.now()}`, text: '新的关键成果', completed: false, order: all.length },
-    ])
+    this.arrange((all) => [...all, { id: `kr-${Date.now()}`, text: NEW_TEXT, completed: false, order: all.length }])
 
-  deleteKeyResult = (id: string): void =>
+  deleteKeyResult = (id: string): void => {
     this.arrange((all) => (all.length > 1 ? all.filter((each) => each.id !== id) : all))
+    this.saveSoon()
+  }
 
-  moveKeyResult = (order: (keyResults: KeyResult[]) => KeyResult[]): void => this.arrange(order)
+  moveKeyResult = (order: (keyResults: KeyResult[]) => KeyResult[]): void => {
+    this.arrange(order)
+    this.saveSoon()
+  }
 
   // Decisions
 

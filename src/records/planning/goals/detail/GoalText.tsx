@@ -1,3 +1,4 @@
+import type { ChangeEvent, CompositionEvent } from 'react'
 import { cn } from '@/ui/cn'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
@@ -19,21 +20,22 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit, c
   const { goal, editor } = screen
   const text = textOf(goal, field)
   if (screen.field === field) {
+    const onChange = ({ target, nativeEvent }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      (nativeEvent as InputEvent).isComposing ? editor.compose(field, target.value) : editor.type(field, target.value)
     const props = {
       'aria-label': label,
       autoFocus: true,
       value: text,
+      onChange,
+      onCompositionEnd: ({ currentTarget }: CompositionEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+        editor.type(field, currentTarget.value),
       onBlur: () => editor.leaveField(field),
       className: 'w-full min-w-0 font-normal',
     }
     return isMultiline ? (
-      <Textarea {...props} rows={2} onChange={({ target }) => editor.type(field, target.value)} />
+      <Textarea {...props} rows={2} />
     ) : (
-      <Input
-        {...props}
-        onChange={({ target }) => editor.type(field, target.value)}
-        onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
-      />
+      <Input {...props} onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()} />
     )
   }
   const look = cn('min-w-0 whitespace-pre-wrap wrap-anywhere', className)

@@ -7,10 +7,18 @@ export type GoalTextField = 'title' | 'description' | 'targetDate' | 'why' | 'ho
 /** One text of a goal, those of its key results included. */
 export type GoalField = GoalTextField | `kr-${string}`
 
-/** What was changed here and has not been saved yet. */
-export type GoalChanges = Partial<Pick<Goal, GoalTextField | 'keyResults'>>
+/** The key results that the user saw, and what has become of them under the user's hands. */
+interface KeyResultChanges {
+  before: readonly KeyResult[]
+  after: readonly KeyResult[]
+}
 
-const keyResultOf = (field: GoalField): string | undefined => (field.startsWith('kr-') ? field.slice(3) : undefined)
+/** What was changed here and has not been saved yet. */
+export type GoalChanges = Partial<Pick<Goal, GoalTextField>> & { keyResults?: KeyResultChanges }
+
+/** The id of the key result whose text it is. */
+export const keyResultOf = (field: GoalField): string | undefined =>
+  field.startsWith('kr-') ? field.slice(3) : undefined
 
 export function textOf(goal: Goal, field: GoalField): string {
   const id = keyResultOf(field)
@@ -18,36 +26,42 @@ export function textOf(goal: Goal, field: GoalField): string {
   return goal.keyResults.find((each) => each.id === id)?.text ?? ''
 }
 
-export function changeOf(goal: Goal, field: GoalField, text: string): GoalChanges {
-  const id = keyResultOf(field)
-  if (id === undefined) return { [field]: text }
-  return { keyResults: changeKeyResult(goal.keyResults, id, { text }) }
-}
-
 export const changeKeyResult = (keyResults: readonly KeyResult[], id: string, change: Partial<KeyResult>) =>
   keyResults.map((each) => (each.id === id ? { ...each, ...change } : each))
 
-/** All texts go together; the key results only if they were changed here, or a tick of another device would be undone. */
-export function contentOf(goal: Goal, { keyResults }: GoalChanges): Partial<GoalInput> {
-  const { title, description, targetDate, why, how, what } = goal
-  return {
-    title,
-    description,
-    targetDate,
-    why,
-    how,
-    what,
-    ...(keyResults && {
-      keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({ id, text, completed, order })),
-    }),
-  }
+/** The goal with what was written here. The rest may have been changed on another device since. */
+export function withChanges(saved: Goal, { keyResults, ...texts }: GoalChanges): Goal {
+  return { ...saved, ...texts, ...(keyResults && { keyResults: mergeKeyResults(keyResults, saved.keyResults) }) }
 }
 
+function mergeKeyResults({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResult[] {
+  const find = (all: readonly KeyResult[], { id }: KeyResult) => all.find((each) => each.id === id)
+  const kept = after.flatMap((own) => {
+    const seen = find(before, own)
+    const current = find(now, own)
+    const isWritten = own.text !== seen?.text
+    if (!current) return isWritten ? own : []
+    return isWritten ? { ...current, text: own.text } : current
+  })
+  return [...kept, ...now.filter((each) => !find(before, each) && !find(after, each))]
+}
+
+/** Only what was changed here is sent: another device may have written the other texts. */
+export const contentOf = (goal: Goal, { keyResults, ...texts }: GoalChanges): Partial<GoalInput> => ({
+  ...texts,
+  ...(keyResults && {
+    keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({ id, text, completed, order })),
+  }),
+})
+
 /** The changes that a save did not carry, because they came while it was on its way. */
-export const changesSince = (changes: GoalChanges, sent: GoalChanges): GoalChanges =>
-  Object.fromEntries(
-    Object.entries(changes).filter(([field, value]) => sent[field as keyof GoalChanges] !== value),
-  ) as GoalChanges
+export function changesSince(changes: GoalChanges, sent: GoalChanges, saved?: Goal): GoalChanges {
+  const isLeft = ([field, value]: [string, unknown]) => sent[field as keyof GoalChanges] !== value
+  const left = Object.fromEntries(Object.entries(changes).filter(isLeft)) as GoalChanges
+  // A new key result keeps its first id while one writes in it: the one that the save has made of it is replaced.
+  if (left.keyResults && saved) left.keyResults = { before: saved.keyResults, after: left.keyResults.after }
+  return left
+}
 
 /** An answer made on this device lacks what only the server knows. */
 export const takeAnswer = (known: Goal, answer: Goal): Goal => ({
