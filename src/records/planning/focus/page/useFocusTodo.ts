@@ -6,6 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { TodosApi, type Todo, type TodoPatch } from '@/services/TodosApi'
+import { changedFields } from '../../todos/data/todoActions'
 import { changeTodos } from '../../todos/data/todoLists'
 import { useGoals } from '../../todos/data/useTodos'
 import { toCountdownSession, type AlertSettings } from '../countdownRules'
@@ -112,7 +113,9 @@ export async function changeTodoAlert(todo: Todo, settings: Partial<AlertSetting
 
 export async function saveFocusTodo(todo: Todo, patch: TodoPatch): Promise<void> {
   const failure = { log: '更新待办失败', notice: '更新失败', offline: '当前离线，修改未能保存，联网后可重试' }
-  await change(todo, patch, failure)
+  const changes = changedFields(todo, patch)
+  if (!Object.keys(changes).length) return
+  await change(todo, changes, failure)
   announce()
 }
 

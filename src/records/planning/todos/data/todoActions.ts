@@ -36,7 +36,16 @@ export async function createTodo(goalId: string | null, input: TodoInput): Promi
   return todo
 }
 
-export const saveTodo = (todo: Todo, patch: TodoPatch) => attempt(update(todo, patch), 'Failed to update todo')
+/** A form gives all its fields. Those it left alone are not sent: another device may have changed them meanwhile. */
+export function changedFields(todo: Todo, patch: TodoPatch): TodoPatch {
+  const isOther = ([field, value]: [string, unknown]) => (todo[field as keyof Todo] ?? null) !== (value ?? null)
+  return Object.fromEntries(Object.entries(patch).filter(isOther))
+}
+
+export async function saveTodo(todo: Todo, patch: TodoPatch): Promise<Todo> {
+  const changes = changedFields(todo, patch)
+  return Object.keys(changes).length ? attempt(update(todo, changes), 'Failed to update todo') : todo
+}
 
 export async function toggleTodo(todo: Todo): Promise<Todo> {
   const tellCompanion = createCompanionFeedback('assistant')

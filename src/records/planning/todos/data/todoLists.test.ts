@@ -1,7 +1,7 @@
 import { fetchAndCache } from '@/localdata/queryCache/localFirst'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
-import { changeTodos, todosOfDay } from './todoLists'
+import { applyTodoChanges, changeTodos, todosOfDay } from './todoLists'
 
 const date = '2026-03-12'
 const todo = (id: string, order: number) => ({ id, title: id, date, order, completed: false, createdAt: '' }) as Todo
@@ -43,4 +43,12 @@ test('a change that fails is taken back, and leaves alone what was changed meanw
   await expect(failed).rejects.toThrow('refused')
   await renamed
   expect(await shown()).toEqual(['A', 'b'])
+})
+
+test('a screen that knows a todo by the id before its push changes that todo, and adds no second one', () => {
+  const listed = { ...a, id: 'server-1', clientId: 'c' }
+  const before = { ...a, id: 'local-1', clientId: 'c' }
+  const change = (after?: Todo) => applyTodoChanges([listed, b], [{ before, after }], () => true)
+  expect(change({ ...before, completed: true })).toEqual([{ ...listed, completed: true }, b])
+  expect(change()).toEqual([b])
 })

@@ -26,7 +26,8 @@ async function changesSent(): Promise<void> {
 export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
   const read = async () => {
     await changesSent()
-    return TodosApi.getAllByDate(date)
+    // What still waits for the server comes first; it would move down as soon as that has heard of it.
+    return (await TodosApi.getAllByDate(date)).sort(inOrder)
   }
   return {
     key: ['todos', 'day', { date }],
@@ -123,21 +124,28 @@ async function showIn(
   await written
 }
 
+const inOrder = (one: Todo, other: Todo): number => one.order - other.order
+
+/** A todo made without a link changes its id once the server has it; a screen may still hold the older one. */
+const isSame = (one: Todo, other: Todo): boolean =>
+  one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
+
 /** A list after the changes, in its order. Only what was changed is taken over: a todo may change twice at once. */
 export function applyTodoChanges(
   todos: readonly Todo[],
   changes: readonly TodoChange[],
   isListed: (todo: Todo) => boolean,
 ): Todo[] {
-  const changed = new Map(todos.map((todo) => [todo.id, todo]))
+  const changed = [...todos]
   for (const { before, after } of changes) {
-    const id = (before ?? after)!.id
-    const known = changed.get(id)
+    const at = changed.findIndex((todo) => isSame(todo, (before ?? after)!))
+    const known = changed[at]
     const now = known && before && after ? { ...known, ...differences(before, after) } : after
-    if (now && isListed(now)) changed.set(id, now)
-    else changed.delete(id)
+    const shown = now && isListed(now) ? [now] : []
+    if (known) changed.splice(at, 1, ...shown)
+    else changed.push(...shown)
   }
-  return [...changed.values()].sort((one, other) => one.order - other.order)
+  return changed.sort(inOrder)
 }
 
 const differences = (before: Todo, after: Todo): Partial<Todo> =>

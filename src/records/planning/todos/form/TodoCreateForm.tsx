@@ -20,6 +20,7 @@ import {
 } from './rememberedChoices'
 import {
   draftOf,
+  followTodo,
   newDraft,
   pomodoroNumbers,
   POMODORO_FIELDS,
@@ -54,6 +55,11 @@ interface TodoCreateFormProps {
 export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onClose, showHeader = true } = props
   const [draft, setDraft] = useState(() => firstDraft(props))
+  const [followed, setFollowed] = useState(editingTodo)
+  if (editingTodo && followed && editingTodo !== followed) {
+    setFollowed(editingTodo)
+    setDraft(followTodo(draft, followed, editingTodo))
+  }
   const [isBusy, setBusy] = useState(false)
   const [goesOn, setGoesOn] = useState(isContinuous)
   const titleField = useRef<HTMLTextAreaElement>(null)
@@ -69,13 +75,17 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const submit = async () => {
     if (!canSubmit) return
     setBusy(true)
+    const written = titleField.current?.value
     try {
       await onSubmit(readDraft(draft))
-      if (editingTodo) return onClose?.()
-      rememberGoal(draft.goalId)
-      rememberTimerMode(draft.mode)
-      change({ title: '', estimate: '', time: null })
-      if (goesOn) focusTitle()
+      if (!editingTodo) {
+        rememberGoal(draft.goalId)
+        rememberTimerMode(draft.mode)
+      }
+      // Over a slow link the user may have closed the form, and opened it anew for something else, or written on.
+      if (titleField.current?.value !== written) return
+      if (!editingTodo) change({ title: '', estimate: '', time: null })
+      if (goesOn && !editingTodo) focusTitle()
       else onClose?.()
     } catch {
       // What was typed stays for another try.

@@ -68,6 +68,17 @@ export const draftOf = (todo: Todo): TodoDraft => ({
   time: null,
 })
 
+/** What is settled together: half of one device's choice and half of another's would be nobody's. */
+const TOGETHER: (keyof TodoDraft)[][] = [['title'], ['goalId'], ['mode', 'count', 'focus', 'rest', 'estimate', 'unit']]
+
+/** A draft of a todo that was changed elsewhere meanwhile. What the user has touched stays as it is. */
+export function followTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft {
+  const old = draftOf(before)
+  const untouched = TOGETHER.filter((fields) => fields.every((field) => draft[field] === old[field])).flat()
+  const next = draftOf(now)
+  return { ...draft, ...Object.fromEntries(untouched.map((field) => [field, next[field]])) }
+}
+
 export function pomodoroNumbers(draft: TodoDraft) {
   const [count, focus, rest] = POMODORO_FIELDS.map(({ field, otherwise, max }) =>
     Math.min(max, Math.max(1, Math.round(Number(draft[field]) || otherwise))),

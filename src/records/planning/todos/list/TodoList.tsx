@@ -28,9 +28,12 @@ export interface TodoSelection {
 
 /** An editor that takes its place below a todo's row. */
 export interface InlineEdit {
-  todoId: string
+  todo: Todo
   content: ReactNode
 }
+
+/** Stays when a todo made without a link gets the server's id: an editor below its row would begin anew. */
+const keyOf = ({ clientId, id }: Todo): string => clientId ?? id
 
 interface TodoListProps {
   todos: readonly Todo[]
@@ -50,7 +53,7 @@ export function TodoList(props: TodoListProps) {
     <SortableContext items={todos.map(({ id }) => id)} strategy={verticalListSortingStrategy} disabled={!!selection}>
       <div role="list">
         {todos.map((todo) => (
-          <Fragment key={todo.id}>
+          <Fragment key={keyOf(todo)}>
             <SortableTodoRow
               todo={todo}
               handlers={handlers}
@@ -59,7 +62,7 @@ export function TodoList(props: TodoListProps) {
               hasHandle={showDragHandles && !selection}
               isActive={todo.id === activeTodoId}
             />
-            {inlineEdit?.todoId === todo.id && (
+            {inlineEdit && keyOf(inlineEdit.todo) === keyOf(todo) && (
               <div role="listitem" className="py-2 pl-8">
                 {inlineEdit.content}
               </div>

@@ -26,7 +26,6 @@ export function TodoDetail({ id }: { id: string }) {
   return (
     <div className="grid gap-5 p-5">
       <TodoCreateForm
-        key={data.updatedAt}
         goals={goals}
         editingTodo={data}
         showHeader={false}

@@ -23,7 +23,8 @@ export function TodoTimelineWithSlots({ onCreate, ...timeline }: TodoTimelineWit
     setAssigningId(todo.id)
     try {
       await assignTodoToSlot(todo, slot)
-      close()
+      // Over a slow link the user may have marked another slot meanwhile.
+      setSlot((shown) => (shown === slot ? undefined : shown))
     } catch {
       // Told already; the sheet stays for another try.
     } finally {

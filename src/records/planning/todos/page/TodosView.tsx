@@ -67,6 +67,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   }, [newGoalId, areGoalsLoading, refreshGoals])
 
   const shown = mode === 'list' ? groupTodos(todos, goals).flatMap((group) => group.todos) : todos
+  // One of them may have been deleted elsewhere meanwhile.
+  const chosenTodos = todos.filter(({ id }) => chosen?.has(id))
   const selection = chosen && {
     ids: chosen,
     onToggle: (id: string) => {
@@ -83,7 +85,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   }
   const deleteChosen = async () => {
     try {
-      await deleteTodos(todos.filter(({ id }) => chosen?.has(id)))
+      await deleteTodos(chosenTodos)
       stopChoosing()
       toast.success('已删除')
     } catch {
@@ -114,7 +116,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
       <TodoDayHeader
         title={date === today ? '今日待办' : '当日待办'}
         hasTodos={todos.length > 0}
-        chosenCount={chosen?.size}
+        chosenCount={chosen && chosenTodos.length}
         onChoose={() => {
           closeEditor()
           setChosen(new Set())
@@ -164,7 +166,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         open={isConfirming}
         onOpenChange={setConfirming}
         title="删除待办"
-        text={`确定删除选中的 ${chosen?.size ?? 0} 个待办吗？删除后不可恢复。`}
+        text={`确定删除选中的 ${chosenTodos.length} 个待办吗？删除后不可恢复。`}
         confirm="删除"
         isDangerous
         onConfirm={() => void deleteChosen()}

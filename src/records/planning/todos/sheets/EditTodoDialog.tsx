@@ -1,4 +1,4 @@
-import { useId, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
@@ -34,16 +34,19 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogP
   const [goalId, setGoalId] = useState(todo.goalId ?? '')
   const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
   const [isSaving, setSaving] = useState(false)
+  const titleField = useRef<HTMLTextAreaElement>(null)
   const save = async () => {
     if (!title.trim() || isSaving) return
     setSaving(true)
+    const written = titleField.current?.value
     try {
       await onConfirm(todo, {
         title: title.trim(),
         estimatedSeconds: estimateSeconds(estimate.estimate, estimate.unit) ?? null,
         ...(goals && { goalId: goalId || null }),
       })
-      onClose()
+      // Over a slow link the user may have gone on to another todo, or written on.
+      if (titleField.current?.value === written) onClose()
     } catch {
       // Told already; what was typed is still there.
     } finally {
@@ -55,6 +58,7 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogP
       <div className="grid gap-2">
         <Label htmlFor={`${id}title`}>标题</Label>
         <Textarea
+          ref={titleField}
           id={`${id}title`}
           autoFocus
           rows={2}

@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Button } from '@/ui/form/Button'
 
 interface TwoTapDeleteButtonProps {
@@ -13,12 +13,14 @@ interface TwoTapDeleteButtonProps {
 export function TwoTapDeleteButton({ label, onDelete, onDeleted }: TwoTapDeleteButtonProps) {
   const [isArmed, setArmed] = useState(false)
   const [isBusy, setBusy] = useState(false)
+  const button = useRef<HTMLButtonElement>(null)
   const press = async () => {
     if (!isArmed) return setArmed(true)
     setBusy(true)
     try {
       await onDelete()
-      onDeleted()
+      // Over a slow link the user may have closed the sheet, and opened it for another todo.
+      if (button.current) onDeleted()
     } catch {
       // The todo is still there, and so is the button.
     } finally {
@@ -26,7 +28,13 @@ export function TwoTapDeleteButton({ label, onDelete, onDeleted }: TwoTapDeleteB
     }
   }
   return (
-    <Button size="lg" variant={isArmed ? 'destructive' : 'ghost'} busy={isBusy} onClick={() => void press()}>
+    <Button
+      ref={button}
+      size="lg"
+      variant={isArmed ? 'destructive' : 'ghost'}
+      busy={isBusy}
+      onClick={() => void press()}
+    >
       {!isBusy && <Trash2 size={18} aria-hidden />}
       {isArmed ? '再次点击确认删除' : label}
     </Button>

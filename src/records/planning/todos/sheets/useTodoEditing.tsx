@@ -35,43 +35,50 @@ export function startTodo({ id, type, workoutPlanId }: Todo): void {
 /** All that a screen with todos needs so that each can be ticked, started, changed and deleted. */
 export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOptions): TodoEditing {
   const [actionTodo, setActionTodo] = useState<Todo>()
-  const [editedTodo, setEditedTodo] = useState<Todo>()
-  const closeEditor = () => setEditedTodo(undefined)
+  // The place is chosen once: a phone that is turned on its side would else lose what was typed in the other one.
+  const [edited, setEdited] = useState<{ todo: Todo; isInline: boolean }>()
+  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline })
+  const closeEditor = () => setEdited(undefined)
+  /** Not one that was opened for another todo while the server took its time. */
+  const closeThis = () => setEdited((shown) => (shown === edited ? undefined : shown))
   const handlers: TodoHandlers = {
     onToggleComplete: (todo) => ignoreFailure(toggleTodo(todo)),
     onOpen: startTodo,
     onOpenActions: setActionTodo,
-    onEdit: setEditedTodo,
+    onEdit: edit,
     onDelete: (todo) => ignoreFailure(deleteTodo(todo)),
   }
-  const inlineEdit = canEditInline &&
-    editedTodo && {
-      todoId: editedTodo.id,
-      content: (
-        <TodoCreateForm
-          key={editedTodo.id}
-          goals={goals ?? []}
-          editingTodo={editedTodo}
-          onSubmit={(values) => saveTodo(editedTodo, todoPatch(values))}
-          onDelete={async () => {
-            await deleteTodo(editedTodo)
-            closeEditor()
-          }}
-          onClose={closeEditor}
-        />
-      ),
-    }
+  const inlineEdit = edited?.isInline && {
+    todo: edited.todo,
+    content: (
+      <TodoCreateForm
+        key={edited.todo.id}
+        goals={goals ?? []}
+        editingTodo={edited.todo}
+        onSubmit={async (values) => {
+          await saveTodo(edited.todo, todoPatch(values))
+          // The todo stands below its new goal now, with a new editor that knows of no answer.
+          if (values.goalId !== (edited.todo.goalId ?? '')) closeThis()
+        }}
+        onDelete={async () => {
+          await deleteTodo(edited.todo)
+          closeThis()
+        }}
+        onClose={closeEditor}
+      />
+    ),
+  }
   const sheets = (
     <>
       <TodoActionSheet
         todo={actionTodo}
         onClose={() => setActionTodo(undefined)}
         onStart={startTodo}
-        onEdit={setEditedTodo}
+        onEdit={edit}
         onDelete={deleteTodo}
       />
       <EditTodoDialog
-        todo={canEditInline ? undefined : editedTodo}
+        todo={edited?.isInline ? undefined : edited?.todo}
         onClose={closeEditor}
         goals={goals}
         onConfirm={saveTodo}

@@ -1,0 +1,33 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { TodoCreateForm } from './TodoCreateForm'
+
+/** A form whose todo is on its way over a slow link. */
+function createSlowly() {
+  let arrive = () => undefined as void
+  const arrived = new Promise<void>((resolve) => (arrive = resolve))
+  const onClose = vi.fn()
+  const form = render(<TodoCreateForm goals={[]} onSubmit={() => arrived} onClose={onClose} />)
+  const title = screen.getByRole<HTMLTextAreaElement>('textbox')
+  fireEvent.change(title, { target: { value: '买牛奶' } })
+  fireEvent.click(screen.getByRole('button', { name: '创建' }))
+  return { ...form, title, onClose, arrive: () => act(async () => arrive()) }
+}
+
+test('a form closes when its todo is made, unless the user has written on', async () => {
+  const first = createSlowly()
+  await first.arrive()
+  expect(first.onClose).toHaveBeenCalledOnce()
+  first.unmount()
+
+  const { title, onClose, arrive } = createSlowly()
+  fireEvent.change(title, { target: { value: '买鸡蛋' } })
+  await arrive()
+  expect([title.value, onClose.mock.calls]).toEqual(['买鸡蛋', []])
+})
+
+test('the answer to a form that was closed does not close the next one', async () => {
+  const { unmount, onClose, arrive } = createSlowly()
+  unmount()
+  await arrive()
+  expect(onClose).not.toHaveBeenCalled()
+})
