@@ -17,10 +17,15 @@ export function FocusConflictDialog() {
     const { todoId } = CountdownStore.getState()
     appRouter.push(todoId ? focusHref(todoId) : '/focus')
   }
+  const [isEnding, setEnding] = useState(false)
   const change = async () => {
-    clear()
+    setEnding(true)
     await CountdownStore.getState().stop()
-    if (conflict) appRouter.push(focusHref(conflict.requestedTodoId))
+    setEnding(false)
+    // Over a slow link the user may have closed the question meanwhile.
+    if (!conflict || useFocusConflictStore.getState().conflict !== conflict) return
+    clear()
+    appRouter.push(focusHref(conflict.requestedTodoId))
   }
   return (
     <Dialog open={!!conflict} onOpenChange={clear}>
@@ -30,10 +35,10 @@ export function FocusConflictDialog() {
           <DialogDescription>「{asked?.activeTodoTitle}」的倒计时还在进行中，是否结束并开始新待办？</DialogDescription>
         </DialogHeader>
         <DialogFooter className="grid">
-          <Button variant="secondary" onClick={goOn}>
+          <Button variant="secondary" disabled={isEnding} onClick={goOn}>
             返回当前倒计时
           </Button>
-          <Button variant="destructive" onClick={() => void change()}>
+          <Button variant="destructive" busy={isEnding} onClick={() => void change()}>
             结束并开始新待办
           </Button>
         </DialogFooter>

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useState, type MouseEvent } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
@@ -24,8 +24,14 @@ export function useLeavingFocus() {
     return active
   }
   useBackInterceptor(ask)
-  const stopAndLeave = async () => {
+  // The server is told first, and may take its time. Asked again meanwhile, the user would leave two pages.
+  const [isEnding, setEnding] = useState(false)
+  const stopAndLeave = async (event: MouseEvent) => {
+    event.preventDefault()
+    setEnding(true)
     await CountdownStore.getState().stop()
+    setEnding(false)
+    setAsking(false)
     goBack()
   }
   const dialog = (
@@ -38,10 +44,10 @@ export function useLeavingFocus() {
           </AlertDialogDescription>
         </AlertDialogHeader>
         <AlertDialogFooter>
-          <AlertDialogAction variant="secondary" onClick={goBack}>
+          <AlertDialogAction variant="secondary" disabled={isEnding} onClick={goBack}>
             后台继续
           </AlertDialogAction>
-          <AlertDialogAction variant="destructive" onClick={() => void stopAndLeave()}>
+          <AlertDialogAction variant="destructive" busy={isEnding} onClick={(event) => void stopAndLeave(event)}>
             结束倒计时
           </AlertDialogAction>
         </AlertDialogFooter>
