@@ -94,6 +94,16 @@ test('while the account’s settings are unknown, only what was changed is sent,
   offline.mockRestore()
 })
 
+test('a save that outlives its session does not count in the next one of the same user', async () => {
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 100 })
+  const save = changeSettings({ emojiUsage: 'rich' })
+  await waitFor(() => expect(requests).toHaveLength(1))
+  clearAtSessionEnd('traces')
+  localStorage.setItem('userId', userId)
+  await save
+  expect(useSettingsEdits.getState().pending).toBe(0)
+})
+
 test('a preview answers as the assistant was just set, with words not yet saved, and stays out of the history', async () => {
   render(<AssistantSettingsPage />)
   fireEvent.click(await screen.findByRole('button', { name: /AI称呼方式/ }))

@@ -15,19 +15,24 @@ test('four screenshots at most; what could not be sent stays', async () => {
   const send = vi.spyOn(feedbackApi, 'send').mockRejectedValueOnce(new Error('断了')).mockResolvedValue(undefined)
   render(<FeedbackForm />)
   const field = screen.getByPlaceholderText<HTMLTextAreaElement>('请描述你遇到的问题或建议…')
-  const submit = () => fireEvent.click(screen.getByRole('button', { name: '提交反馈' }))
+  const button = () => screen.getByRole<HTMLButtonElement>('button', { name: '提交反馈' })
+  const submit = () => fireEvent.click(button())
   fireEvent.change(field, { target: { value: '四个字啊  ' } })
   submit()
   expect(send).not.toHaveBeenCalled()
 
   pick('1', '2', '3')
+  expect(button().disabled).toBe(true)
   await waitFor(() => expect(shots()).toHaveLength(3))
   pick('4', '5', '6')
   await waitFor(() => expect(shots()).toEqual(['/1', '/2', '/3', '/4']))
   fireEvent.change(field, { target: { value: ' 日记打不开了 ' } })
+  await waitFor(() => expect(button().disabled).toBe(false))
   submit()
+  // Words written now would go with the form that is emptied.
+  expect(field.closest('fieldset')?.disabled).toBe(true)
   await waitFor(() => expect(send).toHaveBeenCalledTimes(1))
-  await waitFor(() => expect(screen.getByRole<HTMLButtonElement>('button', { name: '提交反馈' }).disabled).toBe(false))
+  await waitFor(() => expect(button().disabled).toBe(false))
   expect([field.value, shots().length]).toEqual([' 日记打不开了 ', 4])
   submit()
   await waitFor(() => expect(field.value).toBe(''))
@@ -35,5 +40,5 @@ test('four screenshots at most; what could not be sent stays', async () => {
     expect.objectContaining({ type: 'bug', content: '日记打不开了', imageFileIds: ['1', '2', '3', '4'] }),
   )
   // The sending ends within the test.
-  await waitFor(() => expect(screen.getByRole<HTMLButtonElement>('button', { name: '提交反馈' }).disabled).toBe(false))
+  await waitFor(() => expect(button().disabled).toBe(false))
 })

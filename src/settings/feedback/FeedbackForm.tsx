@@ -19,7 +19,8 @@ export function FeedbackForm() {
   return (
     <Card>
       <h2 className="mb-3 text-base font-semibold">提交反馈</h2>
-      <div className="grid gap-5">
+      {/* What is added after the feedback has gone out would be lost with the emptied form. */}
+      <fieldset disabled={form.isSending} className="grid min-w-0 gap-5">
         <div role="group" aria-label="反馈类型" className="grid gap-2">
           <p>反馈类型</p>
           <div className="flex flex-wrap gap-2">
@@ -63,11 +64,11 @@ export function FeedbackForm() {
             onChange={({ target }) => change({ contact: target.value })}
           />
         </div>
-        <Button busy={form.isSending} onClick={() => void form.send()}>
+        <Button busy={form.isSending} disabled={form.isAdding} onClick={() => void form.send()}>
           {!form.isSending && <Send className="size-4" aria-hidden />}
           提交反馈
         </Button>
-      </div>
+      </fieldset>
     </Card>
   )
 }

@@ -26,7 +26,8 @@ const EMPTY: Draft = { type: 'bug', content: '', contact: '', screenshots: [] }
 export function useFeedbackForm() {
   const [draft, setDraft] = useState(EMPTY)
   const [isSending, setIsSending] = useState(false)
-  const { uploadImage, isUploading, isCompressing } = useMediaUpload()
+  const [isAdding, setIsAdding] = useState(false)
+  const { uploadImage } = useMediaUpload()
   const appVersion = useAppVersion()
   const change = (changes: Partial<Draft>) => setDraft((now) => ({ ...now, ...changes }))
 
@@ -37,6 +38,7 @@ export function useFeedbackForm() {
       toast.error(`最多上传 ${MAX_SCREENSHOTS} 张截图`)
       return
     }
+    setIsAdding(true)
     for (const file of picked.slice(0, free))
       try {
         const { id, url } = await uploadImage(file)
@@ -45,6 +47,7 @@ export function useFeedbackForm() {
         appLogger.error('[Feedback] 截图上传失败', { error: failureText(failure) })
         toast.error('图片上传失败，请重试')
       }
+    setIsAdding(false)
   }
   const removeScreenshot = (id: string) =>
     setDraft((now) => ({ ...now, screenshots: now.screenshots.filter((each) => each.id !== id) }))
@@ -75,6 +78,5 @@ export function useFeedbackForm() {
     }
     setIsSending(false)
   }
-  const isAdding = isUploading || isCompressing
   return { draft, change, isAdding, addScreenshots, removeScreenshot, isSending, send }
 }

@@ -2,10 +2,11 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { GraphApi } from '@/services/GraphApi'
 import { createTestServer } from '../../../server/testServer'
 import { ProfileInfoPage } from './ProfileInfoPage'
-import { useUserInfoEdits } from './userInfoEdits'
+import { editUserInfo, saveUserInfo, useUserInfoEdits } from './userInfoEdits'
 
 let server: ReturnType<typeof createTestServer>
 let user: { id: string }
@@ -59,4 +60,20 @@ test('what could not be saved stays in its field and goes with the next change',
   await waitFor(async () =>
     expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工', location: '宁波' }),
   )
+})
+
+test('what still waits for an earlier save is not sent for the next user', async () => {
+  let endFirst = () => {}
+  const first = new Promise<void>((resolve) => (endFirst = resolve))
+  const update = vi.spyOn(GraphApi, 'updateUserInfo').mockReturnValueOnce(first as never)
+  for (const bio of ['爱海', '爱海，也爱山']) {
+    editUserInfo({}, { bio })
+    saveUserInfo()
+  }
+  await waitFor(() => expect(update).toHaveBeenCalledTimes(1))
+  localStorage.setItem('userId', 'next')
+  clearAtSessionEnd('traces')
+  endFirst()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(update).toHaveBeenCalledTimes(1)
 })

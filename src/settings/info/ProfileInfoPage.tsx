@@ -1,5 +1,5 @@
 import { MapPin } from 'lucide-react'
-import { useEffect, useId } from 'react'
+import { useEffect, useEffectEvent, useId } from 'react'
 import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -39,10 +39,14 @@ export function ProfileInfoPage() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery(userInfoQuery(user?.id))
   const { changes, known } = useUserInfoEdits()
   const info = changes ? { ...(data ?? known), ...changes } : data
+  // A phone may end an app that was left. Back again, the record may have been changed on another device.
+  const leaveOrReturn = useEffectEvent(() => (document.hidden ? saveUserInfo() : void refresh({ force: true })))
   useEffect(() => {
     window.addEventListener('pagehide', saveUserInfo)
+    document.addEventListener('visibilitychange', leaveOrReturn)
     return () => {
       window.removeEventListener('pagehide', saveUserInfo)
+      document.removeEventListener('visibilitychange', leaveOrReturn)
       saveUserInfo()
     }
   }, [])

@@ -47,13 +47,15 @@ export function saveUserInfo(): void {
   const { changes, known } = useUserInfoEdits.getState()
   if (!changes || changes === onItsWay) return
   onItsWay = changes
+  const userId = getDataOwner()
   // One after the other: an older record must not be the last to arrive.
-  lastSave = lastSave.then(() => send(changes, known))
+  lastSave = lastSave.then(() => send(changes, known, userId))
 }
 
 /** The server takes whole records: the other fields go as they were last heard of. */
-async function send(changes: GraphUserInfo, known: GraphUserInfo | undefined): Promise<void> {
-  const userId = getDataOwner()
+async function send(changes: GraphUserInfo, known: GraphUserInfo | undefined, userId: string): Promise<void> {
+  // While an earlier save was under way, somebody else may have signed in.
+  if (getDataOwner() !== userId) return
   const { key } = userInfoQuery(userId)
   const info = { ...(peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known), ...changes }
   try {
@@ -63,6 +65,7 @@ async function send(changes: GraphUserInfo, known: GraphUserInfo | undefined): P
     if (useUserInfoEdits.getState().changes === changes) useUserInfoEdits.setState({}, true)
   } catch (failure) {
     appLogger.error('[Profile] Failed to save user info', { error: failureText(failure) })
+    if (getDataOwner() !== userId) return
     toast.error('保存失败，请重试')
   }
   if (onItsWay === changes) onItsWay = undefined

@@ -23,13 +23,15 @@ export function RingtoneSettingsPage() {
   }
   return (
     <SettingsFrame title="提醒设置">
-      <ListGroup heading="倒计时结束时">
+      <ListGroup heading="铃声">
         <SwitchRow
           title="铃声提醒"
           description="倒计时结束时播放铃声"
           isOn={settings.ringtoneEnabled}
           onChange={settings.setRingtoneEnabled}
         />
+      </ListGroup>
+      <ListGroup heading="振动">
         <SwitchRow
           title="振动提醒"
           description="倒计时结束时手机振动"

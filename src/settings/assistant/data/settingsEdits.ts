@@ -25,8 +25,10 @@ export const useSettingsEdits = create<SettingsEdits>()(() => NOTHING)
 /** Fields whose save has ended: the next record has them, and the edit can go. */
 const settled = new Set<Field>()
 let lastSave = Promise.resolve(true)
+let session = {}
 
 onSessionEnd('traces', () => {
+  session = {}
   settled.clear()
   lastSave = Promise.resolve(true)
   useSettingsEdits.setState(NOTHING, true)
@@ -40,28 +42,35 @@ function forget(fields: readonly Field[]): void {
   fields.forEach((field) => settled.delete(field))
 }
 
+/** Says whether the session still runs. The same user may have signed in again, and counts from 0. */
+function watchSession(): () => boolean {
+  const owner = getDataOwner()
+  const started = session
+  return () => session === started && getDataOwner() === owner
+}
+
 /** Shows the changes at once and saves them after those made before; false if they were refused and taken back. */
 export function changeSettings(changes: AssistantSettings): Promise<boolean> {
-  const owner = getDataOwner()
   if (!fieldsOf(changes).length) return lastSave
+  const isSameSession = watchSession()
   const { edits, pending } = useSettingsEdits.getState()
   useSettingsEdits.setState({ edits: { ...edits, ...changes }, pending: pending + 1, error: '', notice: '' })
   fieldsOf(changes).forEach((field) => settled.delete(field))
-  const save = lastSave.then(() => owner === getDataOwner() && saveInTurn(changes, owner))
+  const save = lastSave.then(() => isSameSession() && saveInTurn(changes, isSameSession))
   lastSave = save
   return save
 }
 
-async function saveInTurn(changes: AssistantSettings, owner: string): Promise<boolean> {
+async function saveInTurn(changes: AssistantSettings, isSameSession: () => boolean): Promise<boolean> {
   let isSaved = true
   let shouldReload = false
   try {
     shouldReload = (await saveAssistantSettings(changes)) === 'saved'
-    if (owner !== getDataOwner()) return true
+    if (!isSameSession()) return true
     if (!shouldReload) useSettingsEdits.setState({ notice: '已保存在本机，联网后同步生效' })
   } catch (failure) {
     appLogger.error('[AssistantSettings] Failed to save assistant settings', { error: failureText(failure) })
-    if (owner !== getDataOwner()) return false
+    if (!isSameSession()) return false
     isSaved = false
     useSettingsEdits.setState({ error: '设置未保存，请检查网络后重试。' })
   }
@@ -84,9 +93,9 @@ export function takeRecord({ name }: AssistantSettings): void {
 
 /** Without a record on the device, what was changed before the app's last start shows by itself. */
 export async function showWaitingSettings(): Promise<void> {
-  const owner = getDataOwner()
+  const isSameSession = watchSession()
   const waiting = await waitingSettings()
-  if (!waiting || owner !== getDataOwner()) return
+  if (!waiting || !isSameSession()) return
   const { edits } = useSettingsEdits.getState()
   fieldsOf(waiting).forEach((field) => field in edits || settled.add(field))
   useSettingsEdits.setState({ edits: { ...waiting, ...edits } })
