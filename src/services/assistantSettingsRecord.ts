@@ -3,6 +3,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { getDataOwner } from '@/localdata/currentUser'
 import { db, type OutboxItem } from '@/localdata/db'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
@@ -35,7 +36,10 @@ export async function waitingSettings(): Promise<AssistantSettings | undefined> 
 
 /** Saves the given fields, now or when the network is back. Fails only if neither is possible. */
 export async function saveAssistantSettings(changes: AssistantSettings): Promise<'saved' | 'queued'> {
+  const owner = getDataOwner()
   const isSent = networkStatusMonitor.canRequest() && (await trySending(changes))
+  // Whoever has signed in meanwhile must not get them, neither in the queue nor in the record.
+  if (getDataOwner() !== owner) throw new Error('The session ended before the settings were saved')
   const isLastWord = isSent && (await dropQueuedFields(WRITE_KEY, Object.keys(changes)))
   if (!isLastWord) await queueAssistantSettingsUpdate(changes)
   await keepInRecord(changes)

@@ -95,13 +95,23 @@ test('while the account’s settings are unknown, only what was changed is sent,
 })
 
 test('a save that outlives its session does not count in the next one of the same user', async () => {
-  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 100 })
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 200 })
   const save = changeSettings({ emojiUsage: 'rich' })
   await waitFor(() => expect(requests).toHaveLength(1))
   clearAtSessionEnd('traces')
   localStorage.setItem('userId', userId)
   await save
   expect(useSettingsEdits.getState().pending).toBe(0)
+})
+
+test('a change whose connection breaks after the session is not queued for the next user', async () => {
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 200, drop: true })
+  const save = changeSettings({ emojiUsage: 'rich' })
+  await waitFor(() => expect(requests).toHaveLength(1))
+  clearAtSessionEnd('traces')
+  localStorage.setItem('userId', 'next')
+  await save
+  expect(await db.outbox.toArray()).toEqual([])
 })
 
 test('a preview answers as the assistant was just set, with words not yet saved, and stays out of the history', async () => {
