@@ -17,13 +17,26 @@ export function useTodosOfDay(date: string) {
     window.addEventListener('todo-updated', onUpdated)
     return () => window.removeEventListener('todo-updated', onUpdated)
   }, [])
-  return { todos: useUnchanged(query.data ?? NO_TODOS), isLoading: query.isInitialLoading }
+  return {
+    todos: useUnchanged(query.data ?? NO_TODOS),
+    isLoading: query.isInitialLoading,
+    hasFailed: hasFailed(query),
+    retry: () => void query.refresh({ force: true }),
+  }
 }
 
 export function useGoals() {
   const query = useLocalFirstQuery(GOAL_LIST)
-  return { goals: query.data ?? NO_GOALS, isLoading: query.isInitialLoading, refresh: query.refresh }
+  return {
+    goals: query.data ?? NO_GOALS,
+    isLoading: query.isInitialLoading,
+    hasFailed: hasFailed(query),
+    refresh: query.refresh,
+  }
 }
+
+/** There is nothing to show, and nobody knows whether there should be. */
+const hasFailed = ({ data, error }: { data: unknown; error: Error | null }): boolean => !data && !!error
 
 /** Every refresh brings new objects. Todos that say the same as before stay the same, so that their rows rest. */
 function useUnchanged(todos: Todo[]): Todo[] {

@@ -5,6 +5,7 @@ import { VelmorineAction } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { TodoCalendarStrip } from '../calendar/TodoCalendarStrip'
@@ -45,8 +46,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const [chosen, setChosen] = useState<ReadonlySet<string>>()
   const [isConfirming, setConfirming] = useState(false)
   const [creating, setCreating] = useState<{ time?: string }>()
-  const { todos, isLoading } = useTodosOfDay(date)
-  const { goals, isLoading: areGoalsLoading, refresh: refreshGoals } = useGoals()
+  const { todos, isLoading, hasFailed, retry } = useTodosOfDay(date)
+  const { goals, isLoading: areGoalsLoading, hasFailed: haveGoalsFailed, refresh: refreshGoals } = useGoals()
   // The time axis has no place for the editor.
   const canEditInline = !useIsMobile() && mode === 'list' && !chosen
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline })
@@ -67,6 +68,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   }, [newGoalId, areGoalsLoading, refreshGoals])
 
   const shown = mode === 'list' ? groupTodos(todos, goals).flatMap((group) => group.todos) : todos
+  const areSomeMissing = haveGoalsFailed && shown.length < todos.length
   // One of them may have been deleted elsewhere meanwhile.
   const chosenTodos = todos.filter(({ id }) => chosen?.has(id))
   const selection = chosen && {
@@ -101,7 +103,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           setDate(next)
           leaveOff()
         }}
-        todosByDate={isLoading ? {} : { [date]: todos }}
+        todosByDate={isLoading || hasFailed ? {} : { [date]: todos }}
       />
       <SegmentedControl
         ariaLabel="显示方式"
@@ -127,6 +129,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
       />
       {isLoading || areGoalsLoading ? (
         <LoadingRows />
+      ) : hasFailed ? (
+        <LoadFailed onRetry={retry} />
       ) : mode === 'list' ? (
         <TodoGroupedList
           goals={goals}
@@ -137,11 +141,13 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           onMoveToDate={(todo, to) => void moveTodoToDate(todo, to).catch(() => undefined)}
           alwaysShowHandles
           empty={
-            <EmptyState
-              icon={VelmorineAction}
-              title={date === today ? '今天还没有待办' : '该日期没有待办'}
-              hint="点右上角的加号，添一件小事"
-            />
+            !areSomeMissing && (
+              <EmptyState
+                icon={VelmorineAction}
+                title={date === today ? '今天还没有待办' : '该日期没有待办'}
+                hint="点右上角的加号，添一件小事"
+              />
+            )
           }
         />
       ) : (
@@ -152,6 +158,12 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           handlers={handlers}
           selection={selection}
           onCreate={(time) => setCreating({ time })}
+        />
+      )}
+      {areSomeMissing && (
+        <LoadFailed
+          message="目标没有取到，属于它们的待办暂时看不到"
+          onRetry={() => void refreshGoals({ force: true })}
         />
       )}
       {sheets}
