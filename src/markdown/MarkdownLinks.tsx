@@ -1,16 +1,15 @@
 import { ArrowUpRight } from 'lucide-react'
-import { lazy, Suspense, useState, type MouseEvent, type ReactNode } from 'react'
+import { useState, type MouseEvent, type ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isSafeLinkHref, isTelHref } from '@/core/navigation/safeLinks'
 import { LinkAnchor } from '@/markdown/links/LinkAnchor'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 import { resolveAppLink, themePreviewIdOf } from './appLinks'
 import { PhoneLink } from './links/PhoneLink'
 import { InlineCode } from './MarkdownCode'
 
-const ThemePreviewLoader = lazy(async () => ({
-  default: (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewLoader,
-}))
+const ThemePreviewLoader = lateSheet(async () => (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewLoader)
 
 interface LinkProps {
   href: string
@@ -81,11 +80,7 @@ export function AppLinkInlineCode({ code }: { code: string }) {
         {target.label}
         <ArrowUpRight size={12} aria-hidden />
       </button>
-      {themeId && (
-        <Suspense>
-          <ThemePreviewLoader themeId={themeId} onClose={() => setThemeId(undefined)} />
-        </Suspense>
-      )}
+      {themeId && <ThemePreviewLoader themeId={themeId} onClose={() => setThemeId(undefined)} />}
     </>
   )
 }

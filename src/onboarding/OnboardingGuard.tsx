@@ -1,10 +1,11 @@
-import { lazy, Suspense, useEffect, useLayoutEffect, useState, type ReactNode } from 'react'
+import { Suspense, useEffect, useLayoutEffect, useState, type ReactNode } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
 import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { UsersApi } from '@/services/UsersApi'
+import { latePage } from '@/shell/errors/latePage'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 
@@ -20,7 +21,7 @@ const ONBOARDING_EXEMPT_PATHS = [
 
 const STATUS_LIMIT_MS = 5_000
 
-const OnboardingWizard = lazy(async () => ({ default: (await import('./OnboardingWizard')).OnboardingWizard }))
+const { Page: OnboardingWizard } = latePage(async () => (await import('./OnboardingWizard')).OnboardingWizard)
 
 /** Decides what the user sees first: the sign-in, the question for a phone number, the welcome, or the page. */
 export function OnboardingGuard({ children }: { children: ReactNode }) {

@@ -1,13 +1,18 @@
-import { lazy, Suspense, type ComponentType, type ReactNode } from 'react'
+import { Suspense, type ComponentType, type ReactNode } from 'react'
 import type { FileKind } from '@/media/files/fileKinds'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import type { OpenedEntry } from './archive/ZipPreview'
-import { PreviewSpinner } from './frame/PreviewNotices'
+import { PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 
 /** Each renderer comes with the first file of its kind: some weigh more than the app. */
 const renderer = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
-) => lazy(async () => ({ default: (await load())[name] }))
+) =>
+  lazyOrElse<Props>(
+    async () => (await load())[name],
+    () => <PreviewNotice text="预览还没有取到，联网后会自动显示" />,
+  )
 
 const Pdf = renderer(() => import('./pdf/PdfPreview'), 'PdfPreview')
 const Docx = renderer(() => import('./documents/DocxPreview'), 'DocxPreview')

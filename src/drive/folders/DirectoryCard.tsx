@@ -1,12 +1,13 @@
 import { ChevronRight, Folder, FolderX } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import { CardHead } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { formatFileSize } from '@/core/text/formatFileSize'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 
-const DriveFolderSheet = lazy(async () => ({ default: (await import('./DriveFolderSheet')).DriveFolderSheet }))
+const DriveFolderSheet = lateSheet(async () => (await import('./DriveFolderSheet')).DriveFolderSheet)
 
 interface DriveDirectory {
   id: string
@@ -37,11 +38,7 @@ export function DirectoryCard({ card, inChat }: ChatCardProps) {
           end={<ChevronRight size={16} className="shrink-0 text-muted-foreground" aria-hidden />}
         />
       </MessageCardShell>
-      {isOpen && (
-        <Suspense>
-          <DriveFolderSheet folderId={id} title={name} onClose={() => setOpen(false)} />
-        </Suspense>
-      )}
+      {isOpen && <DriveFolderSheet folderId={id} title={name} onClose={() => setOpen(false)} />}
     </>
   )
 }

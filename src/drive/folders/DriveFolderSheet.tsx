@@ -1,5 +1,5 @@
 import { Folder } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { fileKindStyle } from '@/media/files/fileKinds'
@@ -8,14 +8,13 @@ import { driveApi, type DriveItem } from '@/services/driveApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineDrive } from '@/ui/icons/brandIcons'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-const FilePreviewSheet = lazy(async () => ({
-  default: (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet,
-}))
+const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 const PAGE_SIZE = 24
 
@@ -118,16 +117,14 @@ export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetP
       {!data && isInitialLoading && [1, 2, 3, 4].map((row) => <Skeleton key={row} className="h-13" />)}
       {!data && !isInitialLoading && <LoadFailed onRetry={() => void refresh({ force: true })} />}
       {file && (
-        <Suspense>
-          <FilePreviewSheet
-            open
-            onClose={() => setFile(undefined)}
-            fileId={file.id}
-            filename={file.filename}
-            fileUrl={file.url}
-            fileSize={file.size}
-          />
-        </Suspense>
+        <FilePreviewSheet
+          open
+          onClose={() => setFile(undefined)}
+          fileId={file.id}
+          filename={file.filename}
+          fileUrl={file.url}
+          fileSize={file.size}
+        />
       )}
     </BottomSheet>
   )

@@ -1,10 +1,14 @@
 import { CalendarDays } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { Suspense, useState } from 'react'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/menus/Popover'
 import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-const HeatmapCalendar = lazy(async () => ({ default: (await import('./HeatmapCalendar')).HeatmapCalendar }))
+const HeatmapCalendar = lazyOrElse(
+  async () => (await import('./HeatmapCalendar')).HeatmapCalendar,
+  () => <p className="text-muted-foreground">联网后可以按日期找</p>,
+)
 
 interface DateSearchButtonProps {
   heatmap: Readonly<Record<string, number>>

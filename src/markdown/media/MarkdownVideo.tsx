@@ -1,16 +1,16 @@
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import { truncateText } from '@/core/text/plainText'
 import { VideoPoster } from '@/media/video/VideoPoster'
 import { videoThumbSize } from '@/media/video/videoTexts'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 import { useAssetUrlResolver } from './ImageGallery'
 import { ossImageUrlForKey, parseMarkdownVideoSrc } from './mediaAddresses'
 
-const FullscreenVideoPlayer = lazyOrElse(
+const FullscreenVideoPlayer = lateSheet(
   async () => (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
 )
 
-/** A film in a text: its poster, which opens the player. */
+/** A video in a text: its poster, which opens the player. */
 export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) {
   const [isPlaying, setIsPlaying] = useState(false)
   const resolve = useAssetUrlResolver()
@@ -27,15 +27,13 @@ export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) 
         onClick={() => setIsPlaying(true)}
       />
       {isPlaying && (
-        <Suspense>
-          <FullscreenVideoPlayer
-            src={url}
-            poster={poster}
-            fileId={fileId}
-            duration={durationSec}
-            onClose={() => setIsPlaying(false)}
-          />
-        </Suspense>
+        <FullscreenVideoPlayer
+          src={url}
+          poster={poster}
+          fileId={fileId}
+          duration={durationSec}
+          onClose={() => setIsPlaying(false)}
+        />
       )}
     </>
   )

@@ -1,4 +1,3 @@
-import { Suspense } from 'react'
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { hasChatTokens } from '@/chat/engine/messages/chatTokens'
 import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
@@ -11,7 +10,7 @@ import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { useWechatRecordFileSummary } from '@/services/chatRecordSummaries'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 import { chatRecordDetails } from './file/chatRecordDetails'
 import { FileCard } from './file/FileCard'
 import { FileUploadCard } from './file/FileUploadCard'
@@ -23,7 +22,7 @@ import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 import { ProcessingSteps } from './ProcessingSteps'
 import { TokenizedReply } from './TokenizedReply'
 
-const FilePreviewSheet = lazyOrElse(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A document, while it goes up and afterwards. */
 export function FileMessageContent({ message, isUser }: MessageContentProps) {
@@ -112,9 +111,7 @@ function FileOfMessage({ message, name }: FileOfMessageProps) {
         />
       )}
       {shown === 'preview' && (
-        <Suspense>
-          <FilePreviewSheet open onClose={close} filename={name} fileId={fileId} fileUrl={fileUrl} fileSize={size} />
-        </Suspense>
+        <FilePreviewSheet open onClose={close} filename={name} fileId={fileId} fileUrl={fileUrl} fileSize={size} />
       )}
     </>
   )

@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import type { ChatReference } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
@@ -7,13 +7,13 @@ import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 import { DRIVE_KINDS } from '../composer/attach/driveKinds'
 
-const FullscreenVideoPlayer = lazyOrElse(
+const FullscreenVideoPlayer = lateSheet(
   async () => (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
 )
-const FilePreviewSheet = lazyOrElse(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A file of the drive, or a generated page, that the user attached to a message. */
 interface MessageReference extends ChatReference {
@@ -57,7 +57,7 @@ function openPicture({ url = '' }: MessageReference, all: readonly MessageRefere
 
 export function MessageReferences({ references, isUser }: { references: readonly ChatReference[]; isUser: boolean }) {
   const files = references as readonly MessageReference[]
-  const [film, setFilm] = useState<MessageReference>()
+  const [video, setVideo] = useState<MessageReference>()
   const [preview, setPreview] = useState<MessageReference>()
   const open = (file: MessageReference) => {
     const { type, url, fileId = '', filename = '' } = file
@@ -65,7 +65,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
     const page = type === 'webpage' && toInAppPath(url)
     if (page) appRouter.push(page)
     else if (type === 'image') openPicture(file, files)
-    else if (type === 'video') setFilm(file)
+    else if (type === 'video') setVideo(file)
     else if (type === 'audio')
       appRouter.push(`/audio-player?${new URLSearchParams({ fileId, name: filename }).toString()}`)
     else if (type === 'file' && fileId) setPreview(file)
@@ -107,27 +107,23 @@ export function MessageReferences({ references, isUser }: { references: readonly
         )
       })}
       {preview && (
-        <Suspense>
-          <FilePreviewSheet
-            open
-            onClose={() => setPreview(undefined)}
-            filename={preview.filename ?? preview.name ?? ''}
-            fileId={preview.fileId!}
-            fileUrl={preview.url}
-            fileSize={preview.size}
-          />
-        </Suspense>
+        <FilePreviewSheet
+          open
+          onClose={() => setPreview(undefined)}
+          filename={preview.filename ?? preview.name ?? ''}
+          fileId={preview.fileId!}
+          fileUrl={preview.url}
+          fileSize={preview.size}
+        />
       )}
-      {film && (
-        <Suspense>
-          <FullscreenVideoPlayer
-            src={film.url!}
-            fileId={film.fileId}
-            poster={film.thumbnailUrl}
-            filename={film.filename}
-            onClose={() => setFilm(undefined)}
-          />
-        </Suspense>
+      {video && (
+        <FullscreenVideoPlayer
+          src={video.url!}
+          fileId={video.fileId}
+          poster={video.thumbnailUrl}
+          filename={video.filename}
+          onClose={() => setVideo(undefined)}
+        />
       )}
     </div>
   )
