@@ -104,7 +104,7 @@ export const TodosApi = {
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
     return writeRecord<Todo, Todo>(
       {
-        send: async () => apiClient.post(todosPath(goal.id), body),
+        send: async () => apiClient.post(todosPath(goal.id), body, patience(options)),
         store,
         writeLocal: async (userId) =>
           fromLocalTodo(await todoRepository.createLocalTodo(buildLocalTodo(body, goal.id ?? null, userId))),
@@ -124,7 +124,8 @@ export const TodosApi = {
       todoRepository,
       id,
       {
-        send: async (serverId) => apiClient.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch),
+        send: async (serverId) =>
+          apiClient.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, patience(options)),
         store,
         async writeLocal() {
           const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, CHANGEABLE))
@@ -138,7 +139,8 @@ export const TodosApi = {
 
   async delete(goalId: GoalId, id: string, options?: CallOptions): Promise<Done> {
     const path = todosPath((await resolveGoal(goalId, options)).id)
-    return deleteRecord(todoRepository, id, async (each) => apiClient.delete(`${path}/${pathSegment(each)}`), options)
+    const send = async (each: string) => apiClient.delete<Done>(`${path}/${pathSegment(each)}`, patience(options))
+    return deleteRecord(todoRepository, id, send, options)
   },
 
   async deleteMany(ids: string[], options?: CallOptions): Promise<{ count: number }> {
@@ -146,7 +148,7 @@ export const TodosApi = {
     const known = todos.flatMap((todo) => (todo.isLocal ? [] : todo.id))
     return write(
       {
-        send: () => apiClient.post<{ count: number }>('/todos/batch-delete', { ids: known }),
+        send: () => apiClient.post<{ count: number }>('/todos/batch-delete', { ids: known }, patience(options)),
         async store() {
           for (const { id, isLocal } of todos) await (isLocal ? todoRepository.delete(id) : todoRepository.forget(id))
         },
@@ -170,7 +172,7 @@ export const TodosApi = {
     const reorderCopies = () => todoRepository.reorder(items)
     return write(
       {
-        send: async () => apiClient.put(`${todosPath(goal.id)}/reorder`, { items: known }),
+        send: async () => apiClient.put(`${todosPath(goal.id)}/reorder`, { items: known }, patience(options)),
         store: reorderCopies,
         writeLocal: reorderCopies,
       },
@@ -190,6 +192,12 @@ export const TodosApi = {
   getSessions: async <T>(todoId: string) => apiClient.get<T>(`/todos/${pathSegment(todoId)}/sessions`),
   getRecentSessions: async <T>() => unwrapData(await typedApiClient.GET<T>('/todos/sessions')),
 }
+
+/**
+ * A link that swallows requests would hold a todo for a minute, and lose it with an app that is closed meanwhile. The
+ * device takes it over sooner, and sends it again later. A push has nobody to take over.
+ */
+const patience = ({ serverOnly }: CallOptions = {}): number | undefined => (serverOnly ? undefined : 10_000)
 
 type GoalId = string | null | undefined
 

@@ -74,6 +74,19 @@ describe('the server away', () => {
     expect(requests).not.toHaveBeenCalled()
   })
 
+  test('a todo that a dead link has swallowed is kept here after some seconds', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    requests.mockImplementation(
+      (_, init) => new Promise((_resolve, reject) => init!.signal!.addEventListener('abort', reject)),
+    )
+    const made = TodosApi.createStandalone(todo('跑步'))
+    await vi.waitFor(() => expect(requests).toHaveBeenCalled())
+    vi.advanceTimersByTime(10_000)
+    vi.useRealTimers()
+    expect(await made).toMatchObject({ title: '跑步' })
+    expect(await queue()).toMatchObject([{ action: 'create', mayHaveArrived: true }])
+  })
+
   test('a push is never answered by a local write', async () => {
     server.fail({ path: '/', status: 503 })
     await expect(GoalsApi.create({ title: '跑步' }, { serverOnly: true })).rejects.toMatchObject({ status: 503 })
