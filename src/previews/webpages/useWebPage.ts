@@ -26,6 +26,8 @@ export interface WebPageState {
   offlineNoCache: boolean
 }
 
+export const webPageKey = (token: string): QueryKey => ['webpage', 'detail', { token }]
+
 const lengthOf = (page: WebPage): number => {
   try {
     return JSON.stringify(page).length
@@ -45,7 +47,7 @@ async function load(token: string, key: QueryKey): Promise<LoadedPage> {
 
 /** One generated page, also without a link when it was seen before. Another `reloadKey` asks the server anew. */
 export function useWebPage(token: string, { enabled = true, reloadKey = 0 } = {}): WebPageState {
-  const key: QueryKey = ['webpage', 'detail', { token }]
+  const key = webPageKey(token)
   const isActive = enabled && token !== ''
   const query = useLocalFirstQuery<LoadedPage>({
     key,

@@ -15,6 +15,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { isAndroidNative } from '@/media/files/fileActions'
 import { SHARE_SHEET_LAYERS, ShareDestinationSheet } from '@/media/share/ShareDestinationSheet'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
+import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
 import { useWebPage } from '@/previews/webpages/useWebPage'
 import { WebPageBody } from '@/previews/webpages/WebPageBody'
 import { GroupsApi } from '@/services/GroupsApi'
@@ -65,6 +66,7 @@ export function WebPageViewPage() {
     setDeleting(true)
     try {
       await WebPageApi.remove(token)
+      await forgetWebPage(token)
       toast.success('网页已删除，可在回收站中恢复')
       goBack()
     } catch (failure) {
