@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import type { ComponentType, ReactNode } from 'react'
+import type { ComponentType, ReactNode, Ref } from 'react'
 import { cn } from '@/ui/cn'
 import { Button, type ButtonProps } from '@/ui/form/Button'
 
@@ -33,8 +33,11 @@ export const CardHead = ({ icon, title, mark, line, end }: CardHeadProps) => (
 )
 
 /** Answers side by side, equally wide as long as their words fit: the no at the left, the yes at the right. */
-export const CardActions = ({ children }: { children: ReactNode }) => (
-  <div className="grid auto-cols-[minmax(max-content,1fr)] grid-flow-col gap-2 tablet:auto-cols-[minmax(8.5rem,auto)] tablet:justify-start">
+export const CardActions = ({ ref, children }: { ref?: Ref<HTMLDivElement>; children: ReactNode }) => (
+  <div
+    ref={ref}
+    className="grid auto-cols-[minmax(max-content,1fr)] grid-flow-col gap-2 tablet:auto-cols-[minmax(8.5rem,auto)] tablet:justify-start"
+  >
     {children}
   </div>
 )

@@ -1,6 +1,7 @@
 import { Check, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CardActions, CardButton } from './CardParts'
+import { useIsNewestQuestion } from './useIsNewestQuestion'
 import type { ProposalAction } from './useProposalDecision'
 
 interface ProposalAnswersProps {
@@ -10,22 +11,31 @@ interface ProposalAnswersProps {
   onDecide: (action: ProposalAction) => void
 }
 
-export const ProposalAnswers = ({ reject, accept, busy, onDecide }: ProposalAnswersProps) => (
-  <CardActions>
-    <CardButton
-      variant="outline"
-      icon={X}
-      busy={busy === 'reject'}
-      disabled={!!busy}
-      onClick={() => onDecide('reject')}
-    >
-      {reject}
-    </CardButton>
-    <CardButton icon={Check} busy={busy === 'accept'} disabled={!!busy} onClick={() => onDecide('accept')}>
-      {accept}
-    </CardButton>
-  </CardActions>
-)
+export function ProposalAnswers({ reject, accept, busy, onDecide }: ProposalAnswersProps) {
+  const { questionRef, isNewest } = useIsNewestQuestion()
+  return (
+    <CardActions ref={questionRef}>
+      <CardButton
+        variant="outline"
+        icon={X}
+        busy={busy === 'reject'}
+        disabled={!!busy}
+        onClick={() => onDecide('reject')}
+      >
+        {reject}
+      </CardButton>
+      <CardButton
+        variant={isNewest ? 'default' : 'secondary'}
+        icon={Check}
+        busy={busy === 'accept'}
+        disabled={!!busy}
+        onClick={() => onDecide('accept')}
+      >
+        {accept}
+      </CardButton>
+    </CardActions>
+  )
+}
 
 /** What became of it. */
 export const ProposalOutcome = ({ done, children }: { done: boolean; children: ReactNode }) => (

@@ -17,21 +17,19 @@ export function ProposalActions(props: ProposalActionsProps) {
   const { rejectLabel, confirmLabel, busy, disabled, hasIcons = false, onReject, onConfirm } = props
   const { questionRef, isNewest } = useIsNewestQuestion()
   return (
-    <div ref={questionRef}>
-      <CardActions>
-        <CardButton variant="outline" icon={hasIcons ? X : undefined} disabled={disabled} onClick={onReject}>
-          {rejectLabel}
-        </CardButton>
-        <CardButton
-          variant={isNewest ? 'default' : 'secondary'}
-          icon={hasIcons ? Check : undefined}
-          disabled={disabled}
-          busy={busy}
-          onClick={onConfirm}
-        >
-          {busy ? '处理中…' : confirmLabel}
-        </CardButton>
-      </CardActions>
-    </div>
+    <CardActions ref={questionRef}>
+      <CardButton variant="outline" icon={hasIcons ? X : undefined} disabled={disabled} onClick={onReject}>
+        {rejectLabel}
+      </CardButton>
+      <CardButton
+        variant={isNewest ? 'default' : 'secondary'}
+        icon={hasIcons ? Check : undefined}
+        disabled={disabled}
+        busy={busy}
+        onClick={onConfirm}
+      >
+        {busy ? '处理中…' : confirmLabel}
+      </CardButton>
+    </CardActions>
   )
 }
