@@ -48,7 +48,7 @@ export function HeatmapCalendar({ heatmap, onPick }: HeatmapCalendarProps) {
                 step === 1 && 'translate-x-full',
               )}
             >
-              <Month month={monthOf(month, step)} onPick={onPick} />
+              <Month month={monthOf(month, step)} onPick={onPick} onMonthChange={setMonth} />
             </div>
           ))}
         </div>
@@ -59,9 +59,17 @@ export function HeatmapCalendar({ heatmap, onPick }: HeatmapCalendarProps) {
 
 const monthOf = (day: Date, step: number): Date => new Date(day.getFullYear(), day.getMonth() + step, 1)
 
-const Month = ({ month, onPick }: { month: Date; onPick: (day: Date) => void }) => (
+interface MonthProps {
+  month: Date
+  onPick: (day: Date) => void
+  /** The arrow keys have passed its first or last day. */
+  onMonthChange: (month: Date) => void
+}
+
+const Month = ({ month, onPick, onMonthChange }: MonthProps) => (
   <DayPicker
     month={month}
+    onMonthChange={onMonthChange}
     hideNavigation
     fixedWeeks
     showOutsideDays

@@ -9,6 +9,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderBar } from '@/ui/page/HeaderBar'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
@@ -40,7 +41,7 @@ export function SearchPage() {
     setCategory(given.get('tab') ?? ALL)
   }
   const found = useSearchAll()
-  const { results, isSearching, hasSearched } = found
+  const { results, isSearching, hasSearched, hasFailed } = found
   const { history, saveToHistory, clearHistory, removeHistoryItem } = useSearchHistory()
   const heatmap = useDayCounts()
   const openHit = useOpenSearchHit()
@@ -58,7 +59,12 @@ export function SearchPage() {
     setAsked(query + date)
     setText(query || date)
   }
-  const searchAddress = useEffectEvent(() => void found.search(query, date || undefined))
+  const searchAddress = useEffectEvent(() => {
+    // What was typed just before leads nowhere any more.
+    clearTimeout(typing.current)
+    if (query || date) void found.search(query, date || undefined)
+    else found.clearResults()
+  })
   useEffect(() => searchAddress(), [query, date])
   useEffect(() => input.current?.focus(), [])
 
@@ -149,7 +155,7 @@ export function SearchPage() {
           items={SEARCH_CATEGORIES.map(({ key, label }) => ({
             id: key,
             label,
-            count: hasSearched && !isSearching ? countOf(key) : undefined,
+            count: hasSearched && !isSearching && !hasFailed ? countOf(key) : undefined,
           }))}
           activeId={SEARCH_CATEGORIES[at]!.key}
           onChange={setCategory}
@@ -178,6 +184,8 @@ export function SearchPage() {
                 onLoadMore={(kind) => void found.loadMoreByType(kind)}
               />
             </>
+          ) : hasFailed ? (
+            <LoadFailed onRetry={found.retry} className="py-16" />
           ) : (
             <StateNotice
               mark={<SearchX size={48} strokeWidth={1} aria-hidden />}

@@ -1,4 +1,5 @@
 import { Pause, Play } from 'lucide-react'
+import { useMessagePlayback } from '@/chat/cards/content/useMessagePlayback'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
 import { formatDateKeyLabel, formatDurationClock, formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
@@ -7,6 +8,7 @@ import type { SearchResult } from '@/services/SearchApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { ListGroup } from '@/ui/page/ListGroup'
+import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { Highlighted } from './Highlighted'
 import { SEARCH_KINDS } from './searchKinds'
 import type { KindPage } from './useSearchAll'
@@ -52,14 +54,7 @@ export function SearchResultList({ results, keyword, pagination, onOpen, onLoadM
     return (
       <ListGroup key={key} heading={heading}>
         {hits.map((hit) => (
-          <Hit
-            key={hit.id}
-            hit={hit}
-            keyword={keyword}
-            isPlaying={voices.snapshot.messageId === hit.id}
-            onPlay={() => voices.togglePlayback(hit.id, hit.extra?.audioUrl)}
-            onOpen={() => onOpen(hit)}
-          />
+          <Hit key={hit.id} hit={hit} keyword={keyword} voices={voices.listProps} onOpen={() => onOpen(hit)} />
         ))}
       </ListGroup>
     )
@@ -75,23 +70,46 @@ const whenOf = (date: string): string =>
 interface HitProps {
   hit: SearchResult
   keyword: string
-  isPlaying: boolean
-  onPlay: () => void
+  voices: ReturnType<typeof useVoicePlayback>['listProps']
   onOpen: () => void
 }
 
-function Hit({ hit, keyword, isPlaying, onPlay, onOpen }: HitProps) {
-  const { type, title, date, extra } = hit
-  const { audioUrl, duration, location } = extra ?? {}
-  const spoken = audioUrl && (duration ? `语音 ${formatDurationClock(duration)}` : '语音')
+function Hit({ hit, keyword, voices, onOpen }: HitProps) {
+  const { id, type, title, date, extra } = hit
+  const { audioUrl, duration = 0, location } = extra ?? {}
+  const { isPlaying, pausedTime, seekBar } = useMessagePlayback({ ...voices, message: { id } }, duration)
+  /** Until it is heard, drags on it turn the category like those on every other row. */
+  const isHeard = isPlaying || pausedTime > 0
+  const length = duration > 0 && formatDurationClock(duration)
+  const heard = isHeard && length && `${formatDurationClock(seekBar.shownFraction * duration)} / ${length}`
+  const spoken = audioUrl && ['语音', heard || length].filter(Boolean).join(' ')
   return (
-    <div className="relative flex items-center before:absolute before:top-0 before:right-0 before:left-4 before:h-px before:bg-border first:before:hidden">
+    <div
+      {...(isHeard && {
+        [NO_PANEL_SWIPE_ATTR]: '',
+        ref: seekBar.rowRef,
+        onMouseDown: seekBar.onMouseDown,
+        onClickCapture: seekBar.onClickCapture,
+      })}
+      className="relative flex items-center before:absolute before:top-0 before:right-0 before:left-4 before:h-px before:bg-border first:before:hidden"
+    >
+      {isHeard && (
+        <span
+          aria-hidden
+          style={{ width: `${seekBar.shownFraction * 100}%` }}
+          className={cn(
+            'pointer-events-none absolute inset-y-0 left-0 bg-fill',
+            !seekBar.isDragging && 'transition-[width] duration-fast',
+          )}
+        />
+      )}
       {audioUrl && (
         <button
           type="button"
           aria-label={isPlaying ? '暂停' : '播放'}
-          onClick={onPlay}
-          className="ml-4 grid size-9 shrink-0 place-items-center rounded-full bg-fill hover:bg-fill-hover"
+          onClick={() => voices.onToggleVoicePlayback(id, audioUrl, { pausedTime })}
+          onKeyDown={isHeard ? seekBar.onKeyDown : undefined}
+          className="relative ml-4 grid size-9 shrink-0 place-items-center rounded-full bg-fill hover:bg-fill-hover"
         >
           {isPlaying ? <Pause size={16} aria-hidden /> : <Play size={16} aria-hidden />}
         </button>
@@ -99,7 +117,7 @@ function Hit({ hit, keyword, isPlaying, onPlay, onOpen }: HitProps) {
       <button
         type="button"
         onClick={onOpen}
-        className="min-w-0 flex-1 px-4 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-fill"
+        className="relative min-w-0 flex-1 px-4 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-fill"
       >
         <span
           className={cn('line-clamp-2 wrap-anywhere', ['diary', 'note'].includes(type) && 'font-serif leading-6.5')}

@@ -1,12 +1,21 @@
 import { Mic } from 'lucide-react'
+import { useEffect, useRef } from 'react'
 import { useSpokenText } from '@/chat/engine/voiceMessages/useSpokenText'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
 
 /** Held down, it listens; let go, it searches for what it heard. */
 export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
+  const isHere = useRef(false)
+  useEffect(() => {
+    isHere.current = true
+    return () => {
+      isHere.current = false
+    }
+  }, [])
   const { isRecording, isTranscribing, recordingTime, startRecording, stopRecording } = useSpokenText({
-    onText,
+    // Who has typed or left while it was listening does not want it any more.
+    onText: (text) => isHere.current && onText(text),
     failure: '语音搜索失败',
   })
   return (

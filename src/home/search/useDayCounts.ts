@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { SearchApi } from '@/services/SearchApi'
 
 /** How many records the user has on each day; nothing until it is known. */
@@ -9,7 +8,7 @@ export function useDayCounts(): Record<string, number> {
   useEffect(() => {
     SearchApi.getHeatmap().then(
       ({ heatmap }) => setCounts(heatmap),
-      (error: unknown) => appLogger.warnUnlessTransient('[Search] Failed to load heatmap data', failureText(error)),
+      (error: unknown) => appLogger.warnUnlessTransient('[Search] Failed to load heatmap data', error),
     )
   }, [])
   return counts

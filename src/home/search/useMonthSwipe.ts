@@ -27,6 +27,8 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
     const finger = touches[0]
     gesture.current =
       glide === undefined && touches.length === 1 && finger ? { x: finger.clientX, y: finger.clientY } : undefined
+    // A second finger ends the first one's drag, and nothing else would bring the strip back.
+    if (touches.length > 1) setOffset(0)
   }
   const move = ({ touches }: TouchEvent) => {
     const finger = touches[0]

@@ -1,7 +1,7 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { SearchApi, type SearchResult } from '@/services/SearchApi'
@@ -19,11 +19,19 @@ interface SearchState {
   results: readonly SearchResult[]
   isSearching: boolean
   hasSearched: boolean
+  /** Nobody knows whether there is anything: the server gave no answer, and this device has none. */
+  hasFailed: boolean
   /** Empty where there is nothing more to be asked for. */
   pagination: Partial<Record<string, KindPage>>
 }
 
-const NOTHING: SearchState = { results: [], isSearching: false, hasSearched: false, pagination: {} }
+const NOTHING: SearchState = {
+  results: [],
+  isSearching: false,
+  hasSearched: false,
+  hasFailed: false,
+  pagination: {},
+}
 
 const firstPages = (results: readonly SearchResult[]): SearchState['pagination'] =>
   Object.fromEntries(
@@ -33,36 +41,58 @@ const firstPages = (results: readonly SearchResult[]): SearchState['pagination']
     }),
   )
 
+/** Records written since the first page push its last hits onto the next one. */
+const withoutKnown = (more: readonly SearchResult[], known: readonly SearchResult[]) =>
+  more.filter(({ id, type }) => !known.some((hit) => hit.id === id && hit.type === type))
+
 /** One search over everything. Answers to an earlier question change nothing any more. */
 export function useSearchAll() {
   const [state, setState] = useState(NOTHING)
   const turn = useRef(0)
   const asked = useRef<{ query: string; date?: string }>({ query: '' })
+  /** The server has not answered the question that is on view. */
+  const isOwed = useRef(false)
   const whenCurrent = (mine: number, change: (state: SearchState) => SearchState) => {
     if (turn.current === mine) setState(change)
   }
 
-  const search = async (query: string, date?: string) => {
-    if (!query.trim() && !date) return
+  const ask = async () => {
     const mine = (turn.current += 1)
-    asked.current = { query, date }
-    setState((known) => ({ ...known, isSearching: true, hasSearched: true }))
+    const { query, date } = asked.current
     const key: QueryKey = ['search', 'results', { query, date }]
-    const show = (results: readonly SearchResult[], pagination: SearchState['pagination'] = {}) =>
-      whenCurrent(mine, () => ({ results, pagination, isSearching: false, hasSearched: true }))
-    if (!networkStatusMonitor.canRequest()) {
-      show((await readQueryCache<SearchResult[]>(key))?.payload ?? [])
-      return
-    }
+    const show = (results: readonly SearchResult[], rest: Partial<SearchState> = {}) =>
+      whenCurrent(mine, () => ({ ...NOTHING, hasSearched: true, results, ...rest }))
     try {
       const results = await SearchApi.searchAll(query, date)
-      show(results, firstPages(results))
-      if (turn.current === mine) void writeQueryCache(key, results)
+      if (turn.current !== mine) return
+      isOwed.current = false
+      show(results, { pagination: firstPages(results) })
+      void writeQueryCache(key, results)
     } catch (error) {
-      appLogger.warnUnlessTransient('[Search] Global search failed', failureText(error))
-      show([])
+      appLogger.warnUnlessTransient('[Search] Global search failed', error)
+      const copy = await readQueryCache<SearchResult[]>(key)
+      // Without a link nobody expects an answer.
+      show(copy?.payload ?? [], { hasFailed: !copy && networkStatusMonitor.canRequest() })
     }
   }
+  const search = async (query: string, date?: string) => {
+    if (!query.trim() && !date) return
+    asked.current = { query, date }
+    isOwed.current = true
+    setState((known) => ({ ...known, isSearching: true, hasSearched: true }))
+    await ask()
+  }
+  const askAgain = useEffectEvent(() => {
+    if (isOwed.current) void ask()
+  })
+  useEffect(() => {
+    const stopWaiting = whenServerReturns(() => askAgain())
+    return () => {
+      stopWaiting()
+      // A late answer would be kept for whoever has signed in since.
+      turn.current += 1
+    }
+  }, [])
 
   const loadMoreByType = async (type: string) => {
     const known = state.pagination[type]
@@ -72,7 +102,7 @@ export function useSearchAll() {
     const setKind = (change: Partial<KindPage>, more: readonly SearchResult[] = []) =>
       whenCurrent(mine, ({ results, pagination, ...rest }) => ({
         ...rest,
-        results: [...results, ...more],
+        results: [...results, ...withoutKnown(more, results)],
         pagination: { ...pagination, [type]: { ...known, ...change } },
       }))
     setKind({ loading: true })
@@ -80,14 +110,21 @@ export function useSearchAll() {
       const { results, hasMore } = await SearchApi.searchByType({ type, page, ...asked.current })
       setKind({ page, hasMore, loading: false }, results)
     } catch (error) {
-      appLogger.warnUnlessTransient('[Search] Load more failed', { error: failureText(error), type, page })
+      appLogger.warnUnlessTransient('[Search] Load more failed', error, { type, page })
       setKind({ loading: false })
     }
   }
 
   const clearResults = () => {
     turn.current += 1
+    isOwed.current = false
     setState(NOTHING)
   }
-  return { ...state, search, loadMoreByType, clearResults }
+  return {
+    ...state,
+    search,
+    retry: () => void search(asked.current.query, asked.current.date),
+    loadMoreByType,
+    clearResults,
+  }
 }

@@ -1,13 +1,13 @@
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SearchApi, type SearchHistoryEntry } from '@/services/SearchApi'
 
 const KEY: QueryKey = ['search', 'history']
-const POLICY = { ttlMs: 30 * 60_000 }
+/** Other devices search too: every visit asks again. */
+const POLICY = { ttlMs: 0 }
 
 /** What the user looked for before. */
 export function useSearchHistory() {
@@ -23,17 +23,18 @@ export function useSearchHistory() {
       await SearchApi.saveHistory(keyword)
       await refresh({ force: true })
     } catch (error) {
-      appLogger.warnUnlessTransient('[Search] Failed to save search history', failureText(error))
+      appLogger.warnUnlessTransient('[Search] Failed to save search history', error)
     }
   }
   const clearHistory = async () => {
     try {
       await SearchApi.clearHistory()
-      await show([])
     } catch (error) {
-      appLogger.warnUnlessTransient('[Search] Failed to clear search history', failureText(error))
+      appLogger.warnUnlessTransient('[Search] Failed to clear search history', error)
+      // The list goes from this device; the server may still bring it back.
       toast.error('清空失败，请稍后重试')
     }
+    await show([])
   }
   return {
     history: history ?? [],

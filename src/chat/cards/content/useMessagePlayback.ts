@@ -2,8 +2,15 @@ import { useState } from 'react'
 import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
 import type { MessageContentProps } from './MessageContent'
 
+interface MessagePlayback extends Pick<
+  MessageContentProps,
+  'playingMessageId' | 'playbackCurrentTime' | 'onVoiceSeek'
+> {
+  message: { id: string }
+}
+
 /** How far the sound of one message has been heard, and a bar to move in it. */
-export function useMessagePlayback(props: MessageContentProps, duration: number) {
+export function useMessagePlayback(props: MessagePlayback, duration: number) {
   const { message, playingMessageId, playbackCurrentTime, onVoiceSeek } = props
   const isPlaying = playingMessageId === message.id
   /** Where it was left; the player tells of it only while it plays. */
