@@ -1,6 +1,7 @@
 import { Mic } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { useSpokenText } from '@/chat/engine/voiceMessages/useSpokenText'
+import { useKeyboardInset } from '@/chat/screen/composer/useKeyboardInset'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
 
@@ -18,8 +19,13 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
     onText: (text) => isHere.current && onText(text),
     failure: '语音搜索失败',
   })
+  const covered = useKeyboardInset()
   return (
-    <div className="sticky bottom-0 z-10 mt-auto flex justify-center pt-2 pb-[calc(var(--safe-area-bottom)+1rem)]">
+    <div
+      // Browsers that lay their keyboard over the page would hide the button below it.
+      style={{ bottom: covered }}
+      className="sticky z-10 mt-auto flex justify-center pt-2 pb-[calc(var(--safe-area-bottom)+1rem)]"
+    >
       <button
         type="button"
         data-surface="raised"

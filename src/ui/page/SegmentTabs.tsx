@@ -30,6 +30,19 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
       strip.current.scrollLeft = tab.offsetLeft - (strip.current.clientWidth - tab.offsetWidth) / 2
   }, [activeId])
 
+  useEffect(() => {
+    const element = strip.current!
+    // A mouse has no other way to the tabs beyond the edge. React's own listener could not keep the page still.
+    const turn = (event: WheelEvent) => {
+      const { deltaX, deltaY } = event
+      if (element.scrollWidth <= element.clientWidth || Math.abs(deltaY) <= Math.abs(deltaX) || event.ctrlKey) return
+      event.preventDefault()
+      element.scrollLeft += deltaY
+    }
+    element.addEventListener('wheel', turn, { passive: false })
+    return () => element.removeEventListener('wheel', turn)
+  }, [])
+
   const moveByKey = (event: KeyboardEvent) => {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
     const next = step && items[items.findIndex((item) => item.id === activeId) + step]

@@ -9,14 +9,20 @@ interface MessagePlayback extends Pick<
   message: { id: string }
 }
 
+/** The last second that is told of a sound lies up to this much before its end. */
+const END_SECONDS = 1.25
+
 /** How far the sound of one message has been heard, and a bar to move in it. */
 export function useMessagePlayback(props: MessagePlayback, duration: number) {
   const { message, playingMessageId, playbackCurrentTime, onVoiceSeek } = props
   const isPlaying = playingMessageId === message.id
   /** Where it was left; the player tells of it only while it plays. */
-  const [pausedTime, setPausedTime] = useState(0)
+  const [leftAt, setLeftAt] = useState(0)
   const heard = isPlaying ? playbackCurrentTime : undefined
-  if (heard !== undefined && heard !== pausedTime) setPausedTime(heard)
+  if (heard !== undefined && heard !== leftAt) setLeftAt(heard)
+  const isOver = !isPlaying && duration > 0 && duration - leftAt < END_SECONDS
+  /** What was heard to its end begins anew. */
+  const pausedTime = isOver ? 0 : leftAt
 
   const seekBar = useAudioSeekBar({
     enabled: duration > 0,
@@ -24,7 +30,7 @@ export function useMessagePlayback(props: MessagePlayback, duration: number) {
     fraction: duration > 0 ? Math.min(1, pausedTime / duration) : 0,
     stepSeconds: 5,
     onSeek: (fraction) => {
-      setPausedTime(fraction * duration)
+      setLeftAt(fraction * duration)
       onVoiceSeek?.(message.id, fraction * duration)
     },
   })
