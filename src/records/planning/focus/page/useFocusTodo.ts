@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { TodosApi, type Todo, type TodoPatch } from '@/services/TodosApi'
 import { changedFields } from '../../todos/data/todoActions'
@@ -11,25 +11,11 @@ import { changeTodos } from '../../todos/data/todoLists'
 import { useGoals } from '../../todos/data/useTodos'
 import { toCountdownSession, type AlertSettings } from '../countdownRules'
 import { CountdownStore } from '../CountdownStore'
-import type { ListedSession } from './FocusSessionList'
-
-/** A todo as it is read alone. The device's own copy lacks what belongs to other records. */
-interface TodoDetail extends Todo {
-  goal?: { id: string; title: string; description?: string | null } | null
-  keyResult?: { text: string; completed: boolean } | null
-  pomodoros?: ListedSession[]
-}
-
-const schema = 1
-
-function detailOf(id: string): LocalFirstQuery<TodoDetail> {
-  const read = () => TodosApi.getById(id)
-  return { key: ['todos', 'detail', { id }], schema, policy: { ttlMs: 0 }, fetcher: read, offlineFallback: read }
-}
+import { FOCUS_TODO_SCHEMA, focusTodo, type FocusTodo } from '../focusTodo'
 
 /** The todo that is focused on, and what the focus page can do to it. The countdown is bound to it once it is known. */
 export function useFocusTodo(id: string) {
-  const query = useLocalFirstQuery(detailOf(id))
+  const query = useLocalFirstQuery(focusTodo(id))
   const { data, source, refresh } = query
   const { goals } = useGoals()
 
@@ -71,14 +57,14 @@ interface Failure {
 }
 
 /** Changes the todo here and in every list that shows it. A failure is told to the user and to the caller. */
-async function change(todo: TodoDetail, patch: TodoPatch, failure: Failure): Promise<void> {
+async function change(todo: FocusTodo, patch: TodoPatch, failure: Failure): Promise<void> {
   try {
     const answer = await changeTodos([{ before: todo, after: { ...todo, ...patch } }], () =>
       TodosApi.update(todo.goalId, todo.id, patch),
     )
     const hasMoved = answer.goalId !== todo.goalId
     const next = { ...todo, ...answer, ...(hasMoved && { goal: null, keyResult: null }) }
-    await writeLocalFirstAndNotify(detailOf(todo.id).key, next, { schema })
+    await writeLocalFirstAndNotify(focusTodo(todo.id).key, next, { schema: FOCUS_TODO_SCHEMA })
     if (!networkStatusMonitor.canRequest()) toast.success('已离线，联网后同步')
   } catch (error) {
     appLogger.error(`[Focus] ${failure.log}`, { error: failureText(error) })

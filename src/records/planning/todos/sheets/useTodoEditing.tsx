@@ -1,5 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
+import { rememberForFocus } from '@/records/planning/focus/focusTodo'
 import { openFocusForTodo } from '@/records/planning/focus/openFocusForTodo'
 import type { Todo } from '@/services/TodosApi'
 import { deleteTodo, saveTodo, toggleTodo } from '../data/todoActions'
@@ -27,9 +28,10 @@ interface TodoEditing {
 const ignoreFailure = (work: Promise<unknown>): void => void work.catch(() => undefined)
 
 /** Starts the workout that a todo stands for, or the focus on it. */
-export function startTodo({ id, type, workoutPlanId }: Todo): void {
-  if (type !== 'workout' || !workoutPlanId) return openFocusForTodo(id, appRouter)
-  appRouter.push(`/workout/play?id=${encodeURIComponent(workoutPlanId)}&todoId=${encodeURIComponent(id)}`)
+export function startTodo(todo: Todo): void {
+  const { id, type, workoutPlanId } = todo
+  if (type !== 'workout' || !workoutPlanId) void rememberForFocus(todo).finally(() => openFocusForTodo(id, appRouter))
+  else appRouter.push(`/workout/play?id=${encodeURIComponent(workoutPlanId)}&todoId=${encodeURIComponent(id)}`)
 }
 
 /** All that a screen with todos needs so that each can be ticked, started, changed and deleted. */
