@@ -7,6 +7,7 @@ import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
+import { useToday } from '@/records/planning/todos/data/useToday'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { Mark } from '@/ui/page/Mark'
 import { scheduledTaskHref } from './scheduledTaskHref'
@@ -21,8 +22,9 @@ export function ScheduleTaskCard({ card, inChat }: ChatCardProps) {
   const given = card as unknown as ScheduleTask & { remainingSlots?: number }
   const [fresh, setFresh] = useState<ScheduleTask>()
   const path = usePathname()
+  const today = useToday()
   const { id, remainingSlots } = given
-  // It may have been changed on the page from which one comes back.
+  // It may have been changed on the page from which one comes back, and each day it runs anew.
   useEffect(() => {
     let isWanted = true
     ScheduleTasksApi.get(id).then(
@@ -32,7 +34,7 @@ export function ScheduleTaskCard({ card, inChat }: ChatCardProps) {
     return () => {
       isWanted = false
     }
-  }, [id, path])
+  }, [id, path, today])
   const task = fresh?.id === id ? fresh : given
   return (
     <MessageCardShell inChat={inChat} className={CARD_STACK}>

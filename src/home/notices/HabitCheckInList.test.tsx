@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
-import { HabitsApi } from '@/services/HabitsApi'
+import { HabitsApi, type Habit } from '@/services/HabitsApi'
 import { HabitCheckInList } from './HabitCheckInList'
 
 test('a habit is checked in once; without a link it says so and can be tapped again', async () => {
@@ -18,4 +18,16 @@ test('a habit is checked in once; without a link it says so and can be tapped ag
   fireEvent.click(button)
   await screen.findByText('已打卡')
   expect(checkIn).toHaveBeenCalledOnce()
+})
+
+test('a chat left open past midnight offers the habits of the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21) })
+  const list = vi.spyOn(HabitsApi, 'list').mockResolvedValueOnce([{ id: 'h', todayChecked: true } as Habit])
+  render(<HabitCheckInList habits={[{ id: 'h', name: '晨跑' }]} createdAt={new Date().toISOString()} />)
+  await screen.findByText('已打卡')
+  list.mockResolvedValue([])
+  vi.setSystemTime(new Date(2026, 2, 13, 7))
+  fireEvent(document, new Event('visibilitychange'))
+  expect(await screen.findByRole('button', { name: '晨跑：打卡' })).toBeTruthy()
+  vi.useRealTimers()
 })

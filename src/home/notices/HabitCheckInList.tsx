@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { CardLink } from '@/chat/cards/CardParts'
 import { appRouter } from '@/core/navigation/appRouter'
 import { actionSegmentHref } from '@/core/pages/actionHub'
+import { useToday } from '@/records/planning/todos/data/useToday'
 import { Button } from '@/ui/form/Button'
 import { VelmorineHabit } from '@/ui/icons/brandIcons'
 import { useHabitCheckIns, type ReminderHabit } from './useHabitCheckIns'
@@ -12,7 +13,10 @@ interface HabitCheckInListProps {
   createdAt?: string
 }
 
-export function HabitCheckInList({ habits, createdAt }: HabitCheckInListProps) {
+/** A chat left open past midnight begins anew: what was done yesterday is still to do today. */
+export const HabitCheckInList = (reminder: HabitCheckInListProps) => <CheckInsOfDay key={useToday()} {...reminder} />
+
+function CheckInsOfDay({ habits, createdAt }: HabitCheckInListProps) {
   const { isFresh, checked, checkingId, checkIn } = useHabitCheckIns(habits, createdAt)
   if (!habits.length) return null
   return (

@@ -4,6 +4,7 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { appRouter } from '@/core/navigation/appRouter'
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { useToday } from '@/records/planning/todos/data/useToday'
 import { cn } from '@/ui/cn'
 import { Mark } from '@/ui/page/Mark'
 import { FinanceCategoryIcon } from './FinanceCategoryIcon'
@@ -23,18 +24,19 @@ interface FinanceRecord {
 
 const YUAN = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
 
-function dayLabel(date: string): string {
+function dayLabel(date: string, today: string): string {
   const key = date.slice(0, 10)
-  const now = new Date()
-  if (key === toLocalDateKey(now)) return '今天'
-  if (key === toLocalDateKey(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return '昨天'
+  if (key === today) return '今天'
+  const [thisYear, thisMonth, thisDay] = today.split('-').map(Number)
+  if (key === toLocalDateKey(new Date(thisYear!, thisMonth! - 1, thisDay! - 1))) return '昨天'
   const [year, month, day] = key.split('-').map(Number)
   if (!month || !day) return key
-  return `${year === now.getFullYear() ? '' : `${year}年`}${month}月${day}日`
+  return `${year === thisYear ? '' : `${year}年`}${month}月${day}日`
 }
 
 /** One entry of the user's books. */
 export function FinanceCard({ card, inChat, className }: ChatCardProps & { className?: string }) {
+  const today = useToday()
   if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
   const { id, amount, financeType, category, date = '', time, ...more } = card as unknown as FinanceRecord
   const isIncome = financeType === 'income'
@@ -59,7 +61,7 @@ export function FinanceCard({ card, inChat, className }: ChatCardProps & { class
         <div className="min-w-0 flex-1">
           <h3 className="truncate font-semibold">{category}</h3>
           <p className="text-xs text-muted-foreground tabular-nums">
-            {[dayLabel(date), time].filter(Boolean).join(' · ')}
+            {[dayLabel(date, today), time].filter(Boolean).join(' · ')}
           </p>
         </div>
         <b className={cn('flex shrink-0 items-center gap-0.5 text-base font-semibold tabular-nums', tone)}>

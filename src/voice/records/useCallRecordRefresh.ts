@@ -16,7 +16,7 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
   const phase = useRef<keyof typeof MOST_ATTEMPTS>(card.summaryStatus === 'pending' ? 'summary' : 'audio')
   const attempts = useRef(0)
   const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
-  const audioUrl = card.audioUrl ?? fresh.audioUrl
+  const audioUrl = card.audioUrl || fresh.audioUrl
 
   const ask = async () => {
     const asked = phase.current
@@ -27,7 +27,7 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
         setFresh(({ audioUrl }) => ({
           summaryStatus: record.summaryStatus ?? 'done',
           summary: record.summary,
-          audioUrl: record.audioUrl ?? audioUrl,
+          audioUrl: record.audioUrl || audioUrl,
         }))
         if (asked === 'summary' && phase.current === 'summary') {
           phase.current = 'audio'
