@@ -69,7 +69,8 @@ test('places change their order, and one of each kind always stays', async () =>
   await waitFor(() => expect(screen.getByLabelText<HTMLButtonElement>('显示洞察').disabled).toBe(true))
   fireEvent.click(screen.getByLabelText('显示星域'))
   expect(screen.getByLabelText<HTMLButtonElement>('显示洞察').disabled).toBe(false)
-  expect([save.mock.calls.length, useNavLayoutStore.getState().layout.secondary.star.hidden]).toEqual([1, ['track']])
+  expect(useNavLayoutStore.getState().layout.secondary.star.hidden).toEqual(['track'])
+  await waitFor(() => expect(save).toHaveBeenCalledTimes(1))
 })
 
 test('a page of the own workspace is hidden for good, also when none was arranged before', async () => {

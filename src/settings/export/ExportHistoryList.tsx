@@ -1,5 +1,4 @@
 import { Clock, Download } from 'lucide-react'
-import { openExternalUrl } from '@/core/navigation/externalUrl'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
@@ -9,6 +8,7 @@ import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { Spinner } from '@/ui/page/Spinner'
 import { NothingToShow } from '../NothingToShow'
 import { EXPORT_DATA_TYPES, exportApi, type ExportRecord } from './exportApi'
+import { openDownload } from './openDownload'
 
 const TTL_MS = 600_000
 
@@ -64,23 +64,10 @@ function DownloadControl({ record, canDownload }: { record: ExportRecord; canDow
   if (record.status === 'deleted') return <span className="text-xs text-muted-foreground">已清理</span>
   if (record.expired) return <span className="text-xs text-muted-foreground">无法下载</span>
   if (!canDownload) return null
+  const download = () => openDownload(() => exportApi.getHistoryDownload(record.id)).catch(() => undefined)
   return (
-    <HeaderIconButton ariaLabel={`下载${record.filename}`} onClick={() => void download(record.id)}>
+    <HeaderIconButton ariaLabel={`下载${record.filename}`} onClick={() => void download()}>
       <Download />
     </HeaderIconButton>
   )
-}
-
-/** The window is opened within the press: later the browser would take it for an advertisement. */
-async function download(id: string): Promise<void> {
-  const opened = window.open('', '_blank')
-  try {
-    const { downloadUrl } = await exportApi.getHistoryDownload(id)
-    if (opened) {
-      opened.opener = null
-      opened.location.href = downloadUrl
-    } else openExternalUrl(downloadUrl)
-  } catch {
-    opened?.close()
-  }
 }

@@ -2,7 +2,6 @@ import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { getStoredToken } from '@/core/http/httpCore'
-import { openExternalUrl } from '@/core/navigation/externalUrl'
 import { messageOf } from '@/core/text/messageOf'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { Button } from '@/ui/form/Button'
@@ -11,6 +10,7 @@ import { ProgressBar } from '@/ui/page/ProgressBar'
 import { Spinner } from '@/ui/page/Spinner'
 import { buildExportFileName } from './buildExportFileName'
 import { exportApi, type ExportTask } from './exportApi'
+import { openDownload } from './openDownload'
 
 const POLL_MS = 2000
 
@@ -87,7 +87,7 @@ function FinishedExport({ taskId }: { taskId: string }) {
     setError('')
     setIsAsking(true)
     try {
-      openExternalUrl((await exportApi.getDownloadUrl(taskId)).downloadUrl)
+      await openDownload(() => exportApi.getDownloadUrl(taskId))
     } catch (failure) {
       setError(messageOf(failure, '下载失败'))
     }

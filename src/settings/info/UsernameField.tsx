@@ -33,7 +33,8 @@ export function UsernameField() {
     setIsSaving(true)
     try {
       setUser(await AuthApi.updateUsername({ username: name.trim() }))
-      setTyped(undefined)
+      // What was typed meanwhile stays.
+      setTyped((now) => (now === typed ? undefined : now))
       toast.success('用户名修改成功')
     } catch (failure) {
       toast.error(messageOf(failure, '修改失败，请重试'))

@@ -6,14 +6,13 @@ interface SoulProfiles {
   user: SoulDocument | null
 }
 
-const TTL_MS = 600_000
-
 /** Both documents that the server writes about an account. */
 export const useSoulProfiles = (userId: string | undefined) =>
   useLocalFirstQuery<SoulProfiles>({
     key: ['profile', 'soul', { userId: userId ?? 'anonymous' }],
     schema: 1,
-    policy: { ttlMs: TTL_MS },
+    // A portrait may have been finished since the page was left; who sees the old one would pay for another.
+    policy: { ttlMs: 0 },
     fetcher: async () => {
       const [assistant, user] = await Promise.all([SoulApi.getAssistantSoul(), SoulApi.getUserSoul()])
       return { assistant: assistant ?? null, user: user ?? null }

@@ -16,6 +16,8 @@ export function useTrashItems() {
     fetcher: fetchTrash,
   })
 
+  const reload = () => void refresh({ force: true })
+
   const restoreItem = async (item: TrashItem) => {
     try {
       await restoreFromTrash(item)
@@ -24,6 +26,8 @@ export function useTrashItems() {
     } catch (failure) {
       appLogger.error('[Trash] Failed to restore item', { error: failureText(failure) })
       toast.error('恢复失败')
+      // It may have worked, and only the answer was lost.
+      reload()
     }
   }
 
@@ -34,6 +38,7 @@ export function useTrashItems() {
     } catch (failure) {
       appLogger.error('[Trash] Failed to permanently delete item', { error: failureText(failure) })
       toast.error(messageOf(failure, '删除失败'))
+      reload()
       return false
     }
     await invalidateLocalFirst(['trash'])
@@ -55,6 +60,5 @@ export function useTrashItems() {
     }
   }
 
-  const reload = () => void refresh({ force: true })
   return { items: data, isLoading: isInitialLoading, reload, restoreItem, deleteItem, emptyAll }
 }

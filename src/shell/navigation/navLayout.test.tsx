@@ -66,6 +66,17 @@ test('the order follows the account, and a late answer undoes neither a choice n
   await later
   expect(first()).toBe('assistant')
 
+  // The first of two choices is held up on its way.
+  server.fail({ path: '/users/me/nav-layout', method: 'PATCH', delay: 100, times: 1 })
+  const slow = store().setLayout({ primary: ['star'] })
+  await new Promise((resolve) => setTimeout(resolve))
+  await Promise.all([slow, store().setLayout({ primary: ['memory'] }), refreshNavLayout()])
+  expect(first()).toBe('memory')
+  forgetNavLayout()
+  await refreshNavLayout()
+  expect(first()).toBe('memory')
+  forgetNavLayout()
+
   server.fail({ path: '/users/me/nav-layout', status: 500 })
   await refreshNavLayout()
   expect(store().ready).toBe(false)
