@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { showCompanionSpeech } from '../companionCues'
 import { ComposerCompanion, type ComposerCompanionProps } from './ComposerCompanion'
@@ -48,6 +49,23 @@ test.each([
     expect(await visit('/goals:goals')).toEqual([])
   },
 )
+
+test('what a page says in welcome stays there when the user goes to another page that was open before', async () => {
+  useOnboardingStore.setState({ ownerId: 'u-kept' })
+  const pages = (current: string) =>
+    ['/goals:goals', 'notes'].map((scope) => (
+      <PageActivityProvider key={scope} active={scope === current}>
+        <Composer welcome={{ scope, message: scope }} />
+      </PageActivityProvider>
+    ))
+  const { rerender } = render(pages('/goals:goals'))
+  await pass(400)
+  expect(words()).toEqual(['/goals:goals'])
+  rerender(pages('notes'))
+  expect(words()).toEqual([])
+  await pass(400)
+  expect(words()).toEqual(['notes'])
+})
 
 test('of two composers on view only one has the companion: the one where one writes', () => {
   const { container } = render(
