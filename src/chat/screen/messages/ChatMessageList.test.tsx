@@ -104,6 +104,18 @@ test('a view between the messages finds its place in every list', () => {
   expect(text([message('a')], 9)).toBe('a 中间 末尾')
 })
 
+test('a view between the messages keeps its state when the next message comes, and rests while one picks', () => {
+  const between = (index: number) => ({ index, node: <details>中间</details> })
+  const { rerender } = render(list([], { renderBetween: between(0) }))
+  const view = screen.getByText('中间')
+  rerender(list([message('a')], { renderBetween: between(0) }))
+  rerender(list([message('old'), message('a')], { renderBetween: between(2) }))
+  rerender(list([message('old'), message('a'), message('b')], { renderBetween: between(2), selectionMode: true }))
+  expect(screen.getByText('中间')).toBe(view)
+  expect(view.closest('[inert]')).not.toBeNull()
+  expect(row('b')!.closest('[inert]')).toBeNull()
+})
+
 test('a message is deleted for good only after a question, which stays when that fails', async () => {
   const onPermanentDelete = vi.fn().mockRejectedValueOnce(new Error('')).mockResolvedValueOnce(undefined)
   const complain = vi.spyOn(toast, 'error')

@@ -107,15 +107,10 @@ export function ChatMessageList(props: ChatMessageListProps) {
         <Spinner />
       </div>
     )
-  if (!messages.length)
-    return (
-      <>
-        {renderBetween?.node}
-        {props.emptySlot ?? (
-          <p className="py-10 text-center text-sm text-muted-foreground">{props.emptyMessage ?? '暂无消息'}</p>
-        )}
-      </>
-    )
+  const emptyState = props.emptySlot ?? (
+    <p className="py-10 text-center text-sm text-muted-foreground">{props.emptyMessage ?? '暂无消息'}</p>
+  )
+  if (!messages.length && !renderBetween) return emptyState
 
   const { enableSaveAsNote, maxWidthClass, showGoalReference, disableFeedback, alwaysShowTimestamp } = props
   const shared = {
@@ -129,29 +124,37 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const lastReply = messages.map(isReply).lastIndexOf(true)
   const selected = new Set(selectedMessageIds)
   const playback = { playbackProgress: props.playbackProgress, playbackCurrentTime: props.playbackCurrentTime }
+  const rows = messages.map((message, index) => (
+    <Fragment key={rowKeyOf(message)}>
+      {props.renderBeforeMessage?.(message)}
+      <ChatMessageRow
+        {...shared}
+        {...(message.id === props.playingMessageId && { playingMessageId: message.id, ...playback })}
+        message={message}
+        previousTime={index ? messageTimeOf(messages[index - 1]!) : undefined}
+        isEditing={message.id === props.editingMessageId}
+        imageIndex={pictures.starts.get(message.id)}
+        showInlineFeedback={index === lastReply}
+        isLatestMessage={index === messages.length - 1}
+        selectionMode={selectionMode}
+        isSelected={selected.has(message.id)}
+      />
+      {props.renderAfterMessage?.(message)}
+    </Fragment>
+  ))
+  if (renderBetween)
+    // A row among the others: inside a message's row it would begin anew whenever it stands before another one.
+    rows.splice(
+      renderBetween.index,
+      0,
+      <div key="between" inert={selectionMode} className="contents">
+        {renderBetween.node}
+      </div>,
+    )
   return (
     <div className="flex w-full min-w-0 flex-col gap-2.5">
-      {messages.map((message, index) => (
-        <Fragment key={rowKeyOf(message)}>
-          {renderBetween?.index === index && renderBetween.node}
-          {props.renderBeforeMessage?.(message)}
-          <ChatMessageRow
-            {...shared}
-            {...(message.id === props.playingMessageId && { playingMessageId: message.id, ...playback })}
-            message={message}
-            previousTime={index ? messageTimeOf(messages[index - 1]!) : undefined}
-            isEditing={message.id === props.editingMessageId}
-            imageIndex={pictures.starts.get(message.id)}
-            showInlineFeedback={index === lastReply}
-            isLatestMessage={index === messages.length - 1}
-            selectionMode={selectionMode}
-            isSelected={selected.has(message.id)}
-          />
-          {props.renderAfterMessage?.(message)}
-        </Fragment>
-      ))}
-      {renderBetween && renderBetween.index >= messages.length && renderBetween.node}
-      {props.renderTail}
+      {rows}
+      {messages.length ? props.renderTail : emptyState}
       {messageToDelete && onPermanentDelete && (
         <MessageDeleteConfirm
           message={messageToDelete}
