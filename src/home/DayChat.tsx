@@ -1,9 +1,9 @@
-import { Suspense, useEffect } from 'react'
+import { Suspense, useEffect, useState } from 'react'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { PREPENDED_MESSAGE_ANCHOR } from '@/chat/screen/banners'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
 import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
-import { ShareableChatView } from '@/chat/screen/ShareableChatView'
+import { ShareableChatView, type PickedMessages } from '@/chat/screen/ShareableChatView'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
@@ -33,6 +33,7 @@ export function DayChat() {
   const name = useAssistantName()
   const place = useMessageInAddress()
   const groupName = useCarriedGroup()
+  const [picked, setPicked] = useState<PickedMessages>()
   useAddressPrompt({ isActive: pageActive })
   useBreakthroughCard(conversation)
   useEffect(() => {
@@ -51,7 +52,7 @@ export function DayChat() {
   const dayIndex = todayIndex(messages, today)
   return (
     <main data-theme-page className="relative flex h-full flex-col">
-      <HomeHeader title={clampAssistantName(name)} onSearch={() => appRouter.push('/search')} />
+      <HomeHeader title={clampAssistantName(name)} onSearch={() => appRouter.push('/search')} picked={picked} />
       {groupName && (
         // On phones the header floats over the page.
         <div className="pt-[calc(var(--header-height)+var(--safe-area-top))] tablet:pt-0">
@@ -75,6 +76,7 @@ export function DayChat() {
         }}
         emptySlot={<p className="py-6 text-center text-sm text-muted-foreground">还没有聊过，在下面输入第一句吧</p>}
         takesRequests
+        onSelectionChange={setPicked}
         onReady={useLaunchReadyStore.getState().setContentReady}
         showHeader={false}
         desktopPanelWidthClass={COMPOSER_DESKTOP_PANEL_WIDTH}

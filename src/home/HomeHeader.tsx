@@ -1,7 +1,9 @@
 import { ArrowLeft } from 'lucide-react'
 import { Link } from 'wouter'
+import type { PickedMessages } from '@/chat/screen/ShareableChatView'
 import { useSidebarStore } from '@/core/navigation/sidebarStore'
 import { useAssistantNotificationCount } from '@/shell/navigation/assistantCount'
+import { Button } from '@/ui/form/Button'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HeaderBar } from '@/ui/page/HeaderBar'
@@ -18,16 +20,20 @@ interface HomeHeaderProps {
   onSearch: () => void
   /** From the conversation about one record; the main one has the menu there. */
   onBack?: () => void
+  /** While messages are chosen, it only leads out of that. */
+  picked?: PickedMessages
 }
 
-export function HomeHeader({ title, onSearch, onBack }: HomeHeaderProps) {
+export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps) {
   const name = (
     <Link href="/assistant-settings" title="管家设置" className="pointer-events-auto">
       {title}
     </Link>
   )
   if (useLayoutMode().modeByWidth !== 'phone')
-    return (
+    return picked ? (
+      <DesktopPageHeader sticky center={<Choosing {...picked} />} className="border-(--surface-chrome-border)" />
+    ) : (
       <DesktopPageHeader
         sticky
         title={name}
@@ -41,20 +47,36 @@ export function HomeHeader({ title, onSearch, onBack }: HomeHeaderProps) {
   return (
     <HeaderBar sticky={false}>
       <div className="relative flex h-header items-center justify-between px-1.5">
-        {onBack ? (
-          <HeaderIconButton ariaLabel="返回" onClick={onBack}>
-            <ArrowLeft />
-          </HeaderIconButton>
+        {picked ? (
+          <Choosing {...picked} />
         ) : (
-          <MenuButton />
+          <>
+            {onBack ? (
+              <HeaderIconButton ariaLabel="返回" onClick={onBack}>
+                <ArrowLeft />
+              </HeaderIconButton>
+            ) : (
+              <MenuButton />
+            )}
+            <HeaderTitle title={name} subtitle={SUBTITLE} align="center" className="max-w-[calc(100%-6rem)]" />
+            <HeaderSearchButton onClick={onSearch} />
+          </>
         )}
-        <HeaderTitle title={name} subtitle={SUBTITLE} align="center" className="max-w-[calc(100%-6rem)]" />
-        <HeaderSearchButton onClick={onSearch} />
       </div>
       <PageOfflineStrip />
     </HeaderBar>
   )
 }
+
+const Choosing = ({ count, exit }: PickedMessages) => (
+  <div className="relative flex grow items-center justify-between">
+    <Button variant="ghost" size="sm" onClick={exit} className="font-normal tablet:-ml-3">
+      取消
+    </Button>
+    <HeaderTitle title="选择对话" align="center" />
+    {count > 0 && <span className="text-xs text-muted-foreground tabular-nums max-tablet:pr-2.5">已选 {count} 条</span>}
+  </div>
+)
 
 function MenuButton() {
   const { count } = useAssistantNotificationCount()

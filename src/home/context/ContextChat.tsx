@@ -1,9 +1,10 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
 import { useMessageInAddress } from '@/chat/screen/messages/useMessageInAddress'
 import { RecordChat } from '@/chat/screen/recordChat/RecordChat'
 import { chatSceneOf, useChatSessionContext } from '@/chat/screen/recordChat/useChatSessionContext'
+import type { PickedMessages } from '@/chat/screen/ShareableChatView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { canGoBack } from '@/core/navigation/back'
 import { clampAssistantName, useAssistantName } from '@/services/assistantName'
@@ -25,6 +26,7 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
   const context = useChatSessionContext(sessionId, scene)
   const name = useAssistantName()
   const place = useMessageInAddress()
+  const [picked, setPicked] = useState<PickedMessages>()
   const { isLoading } = context
   const isAboutDiary = sessionId.startsWith('diary:')
   useAddressPrompt({ isActive: !isLoading, scene: isAboutDiary ? null : (scene ?? null) })
@@ -37,6 +39,7 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
         title={(!isAboutDiary && context.title) || clampAssistantName(name)}
         onBack={goBack}
         onSearch={() => appRouter.push('/search?tab=chat')}
+        picked={picked}
       />
       {isLoading ? (
         <Waiting />
@@ -47,6 +50,7 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
           context={context}
           {...place}
           takesRequests
+          onSelectionChange={setPicked}
           showHeader={false}
           desktopPanelWidthClass={COMPOSER_DESKTOP_PANEL_WIDTH}
           placeholder={`和${name}聊聊…`}

@@ -1,10 +1,10 @@
+import type { ComponentProps } from 'react'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
-import type { ChatViewProps } from '../ChatView'
 import { ShareableChatView } from '../ShareableChatView'
 import { QuickChatReference } from './QuickChatReference'
 import { chatSceneOf, type ChatSessionContext } from './useChatSessionContext'
 
-interface RecordChatProps extends Omit<ChatViewProps, 'conversation' | 'inputTopSlot'> {
+interface RecordChatProps extends Omit<ComponentProps<typeof ShareableChatView>, 'conversation' | 'inputTopSlot'> {
   sessionId: string
   scene?: string
   context: ChatSessionContext
