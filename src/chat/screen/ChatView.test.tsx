@@ -10,6 +10,8 @@ import { appLogger } from '@/core/log/appLogger'
 import { db } from '@/localdata/db'
 import { createTestServer } from '../../../server/testServer'
 import { ChatView } from './ChatView'
+// Late code, ahead of the first test: a busy machine takes long to bring it.
+import './messages/ChatMessageList'
 
 let server: ReturnType<typeof createTestServer>
 /** Holds back answers whose path it names. */

@@ -12,7 +12,7 @@ import { AiApi } from '@/services/AiApi'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
 // Late code, ahead of the first test: a busy machine takes long to bring it.
-import '../messages/ChatMessageArea'
+import '../messages/ChatMessageList'
 import './attach/PendingAttachmentStrip'
 
 // What only a browser can do with pictures and films.

@@ -6,6 +6,8 @@ import { createTestServer } from '../../../../server/testServer'
 import { QuickChatReference } from './QuickChatReference'
 import { RecordChat } from './RecordChat'
 import { useChatSessionContext } from './useChatSessionContext'
+// Late code, ahead of the first test: a busy machine takes long to bring it.
+import '../messages/ChatMessageList'
 
 const diary = (fields: Partial<DiaryEntry> = {}) =>
   ({ id: 'd', content: '江'.repeat(300), date: '2026-03-12', ...fields }) as DiaryEntry

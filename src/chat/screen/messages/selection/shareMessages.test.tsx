@@ -6,6 +6,10 @@ import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { GroupsApi } from '@/services/GroupsApi'
 import { PublicSharesApi } from '@/services/PublicSharesApi'
 import { createTestServer } from '../../../../../server/testServer'
+// Late code, ahead of the first test: a busy machine takes long to bring it.
+import '../ChatMessageList'
+import '../menu/MessageTools'
+import './ShareSelectionBar'
 
 const onPick = vi.fn()
 const Chat = () => (
