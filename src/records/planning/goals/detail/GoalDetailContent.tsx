@@ -44,7 +44,7 @@ export function GoalDetailContent({ screen, menu, onComposerAtEdge }: GoalDetail
           <GoldenCircleReviewCard screen={screen} />
         </div>
       </div>
-      <GoalNotes key={goal.id} goalId={goal.id} onComposerAtEdge={onComposerAtEdge} />
+      <GoalNotes goal={goal} onComposerAtEdge={onComposerAtEdge} />
     </PageContainer>
   )
 }

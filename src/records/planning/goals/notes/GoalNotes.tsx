@@ -10,6 +10,7 @@ import { ConversationComposer } from '@/chat/screen/ConversationComposer'
 import { ChatMessageList } from '@/chat/screen/messages/ChatMessageList'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { useJottings } from '@/records/diary/jottings/useJottings'
+import type { Goal } from '@/services/GoalsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { gentleScroll } from '@/ui/layout/reducedMotion'
@@ -21,14 +22,16 @@ const SHOWN_MS = 100
 const LOWER_QUARTER = '-75% 0px 0px 0px'
 
 interface GoalNotesProps {
-  goalId: string
+  goal: Pick<Goal, 'id' | 'clientId'>
   /** The composer has come to the window's lower edge, where the page's buttons float, or has left it. */
   onComposerAtEdge?: (isThere: boolean) => void
 }
 
 /** The jottings that belong to a goal. They stand in the stream of all jottings too. */
-export function GoalNotes({ goalId, onComposerAtEdge }: GoalNotesProps) {
-  const draftKey = chatScopeKey({ pagePath: `/goal-detail/${goalId}/notes` })
+export function GoalNotes({ goal, onComposerAtEdge }: GoalNotesProps) {
+  const goalId = goal.id
+  // A goal made without a link gets another id when it is sent. Whoever is writing here goes on in the same field.
+  const [draftKey] = useState(() => chatScopeKey({ pagePath: `/goal-detail/${goal.clientId ?? goalId}/notes` }))
   const { manager, conversation } = useJottings({ goalId, draftKey })
   const { messages, turnSignal } = conversation
   const count = useStore(manager.store, ({ totalCount }) => Math.max(totalCount, messages.length))
