@@ -147,6 +147,12 @@ test('two taps on a key result send one request; one that is gone elsewhere brin
   expect(shown().keyResults.map(({ text }) => text)).toEqual(['五公里'])
 })
 
+test('a goal that another device has deleted is no longer shown as one', async () => {
+  await apiClient.delete(`/goals/${goal.id}`)
+  await editor.choose('title', '夜跑')
+  expect(shownGoal(editor.store.getState())).toBeUndefined()
+})
+
 test('a refused tick is taken back', async () => {
   server.fail({ path: '/goals', method: 'PATCH', status: 400, times: 1 })
   await editor.toggleKeyResult(goal.keyResults[0]!.id)

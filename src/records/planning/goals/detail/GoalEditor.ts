@@ -35,11 +35,15 @@ export interface GoalEditorState {
   /** Since when the goal rests, when it was stopped here. */
   pausedAt?: Date
   isDeleting: boolean
+  /** Another device has deleted it. */
+  isGone?: boolean
 }
 
+const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
+
 /** The goal as the screen shows it. */
-export function shownGoal({ saved, changes, ticks }: GoalEditorState): Goal | undefined {
-  if (!saved) return undefined
+export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): Goal | undefined {
+  if (!saved || isGone) return undefined
   const goal = withChanges(saved, changes)
   const ids = Object.keys(ticks)
   if (!ids.length) return goal
@@ -68,8 +72,17 @@ export class GoalEditor {
     try {
       this.receive(await refreshGoal(this.id))
     } catch (failure) {
+      this.leaveIfGone(failure)
       appLogger.warnUnlessTransient('[Goals] Failed to reload goal', failure)
     }
+  }
+
+  /** Its copy on this device would go on looking like a goal. */
+  leaveIfGone = (failure: unknown): void => {
+    const { isGone, saved } = this.store.getState()
+    if (isGone || !isNotFound(failure)) return
+    this.store.setState({ isGone: true })
+    void forgetGoal(this.id, saved?.id ?? this.id)
   }
 
   // Writing
@@ -160,15 +173,15 @@ export class GoalEditor {
     // Whoever has written on meanwhile keeps the field.
     const nextField = () => {
       const now = this.store.getState().field
-      return now && (now !== field || textOf(this.goal!, now) !== textOf(goal, now)) ? now : undefined
+      return now && (now !== field || textOf(this.goal ?? goal, now) !== textOf(goal, now)) ? now : undefined
     }
     try {
       const answer = await GoalsApi.update(this.id, contentOf(goal, sent))
       const next = nextField()
       this.takeOver(answer, ({ changes }) => ({ changes: changesSince(changes, sent, answer), field: next }))
     } catch (failure) {
-      this.report('实时保存失败', failure, NOT_SAVED)
       this.store.setState({ field: nextField() })
+      await this.report('实时保存失败', failure, NOT_SAVED)
     }
   }
 
@@ -189,10 +202,8 @@ export class GoalEditor {
       }))
     } catch (failure) {
       this.store.setState({ ticks: this.ticksWithout(id) })
-      const isGone = failure instanceof ApiError && failure.status === 404
-      const notice = isGone ? '关键成果已在别处变更，正在为你刷新' : '勾选失败，请稍后重试'
-      this.report('Failed to update key result', failure, notice)
-      if (isGone) await this.reload()
+      const notice = isNotFound(failure) ? '关键成果已在别处变更，正在为你刷新' : '勾选失败，请稍后重试'
+      await this.report('Failed to update key result', failure, notice)
     }
   }
 
@@ -242,7 +253,7 @@ export class GoalEditor {
       await this.save()
       this.takeOver(await send(), () => change)
     } catch (failure) {
-      this.report(`Failed to ${name} goal`, failure, '操作失败，请稍后重试')
+      await this.report(`Failed to ${name} goal`, failure, '操作失败，请稍后重试')
     } finally {
       this.isActing = false
     }
@@ -256,7 +267,7 @@ export class GoalEditor {
       await forgetGoal(this.id, this.store.getState().saved?.id ?? this.id)
       return true
     } catch (failure) {
-      this.report('Failed to delete goal', failure, '删除失败，请稍后重试')
+      await this.report('Failed to delete goal', failure, '删除失败，请稍后重试')
       return false
     } finally {
       this.store.setState({ isDeleting: false })
@@ -271,8 +282,9 @@ export class GoalEditor {
     void showChangedGoal(this.id, this.store.getState().saved!)
   }
 
-  private report(log: string, failure: unknown, notice: string): void {
+  private async report(log: string, failure: unknown, notice: string): Promise<void> {
     appLogger.error(`[Goals] ${log}`, { error: failureText(failure) })
     toast.error(notice)
+    if (isNotFound(failure)) await this.reload()
   }
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -16,11 +17,14 @@ export function useGoalDetailScreen(id: string | undefined) {
   const query = useLocalFirstQuery({ ...goalDetail(id), enabled: isAuthenticated && !!id })
   const [editor] = useState(() => new GoalEditor(id ?? ''))
   const state = useStore(editor.store)
-  const { data } = query
+  const { data, error } = query
   const today = useToday()
   useEffect(() => {
     if (data) editor.receive(data)
   }, [data, editor])
+  useEffect(() => editor.leaveIfGone(error), [error, editor])
+  // Another device may have changed the goal while this page lay open.
+  useRefreshOnFocus({ active: isAuthenticated && !!id, onRefresh: () => query.refresh({ force: true }) })
 
   useEffect(() => {
     const hurryWhenHidden = () => document.hidden && editor.hurry()
