@@ -42,6 +42,7 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     setBusy(name)
     try {
       await step()
+      window.dispatchEvent(new CustomEvent('goal-updated', { detail: { goalId } }))
       return true
     } catch (failure) {
       toast.error(
@@ -58,7 +59,6 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     const answer = await GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision)
     if (answer.written) {
       setWritten(answer.written)
-      window.dispatchEvent(new CustomEvent('goal-updated', { detail: { goalId } }))
       toast.success('决议已采纳，已写入目标')
       return
     }

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState, type RefObject } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
@@ -49,18 +50,25 @@ export function useGoalTeam(goalId: string) {
   const [changingId, setChangingId] = useState<string>()
   const summoning = useRef(false)
   const changing = useRef(false)
+  const lastAsk = useRef(0)
+  const isOnline = useOnlineStatus()
 
-  useEffect(() => {
-    let isCurrent = true
+  const reload = () => {
+    const ask = ++lastAsk.current
     void loadTeam(goalId).then((loaded) => {
-      if (!isCurrent) return
-      setTeam(loaded)
+      // The team may have been changed here since.
+      if (loaded && ask === lastAsk.current) setTeam(loaded)
       setLoading(false)
     })
-    return () => {
-      isCurrent = false
-    }
-  }, [goalId])
+  }
+  const onChanged = useEffectEvent(reload)
+  useEffect(() => {
+    // Also when the link is back, and when a card in the chat has changed the team or settled a discussion.
+    onChanged()
+    const follow = () => onChanged()
+    window.addEventListener('goal-updated', follow)
+    return () => window.removeEventListener('goal-updated', follow)
+  }, [goalId, isOnline])
 
   const summon = () =>
     once(summoning, async () => {
@@ -68,12 +76,12 @@ export function useGoalTeam(goalId: string) {
       try {
         setDiscussion(await GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}))
         toast.success('智囊团讨论完成', { description: '决议已生成，可在下方查看摘要' })
-        const loaded = await loadTeam(goalId)
-        if (loaded) setTeam(loaded)
       } catch (failure) {
         fail('召集团队讨论失败', '召集团队失败', failure)
       } finally {
         setSummoning(false)
+        // Also after a failure: if only the answer was lost, the discussion stands in the history.
+        reload()
       }
     })
 
@@ -81,10 +89,13 @@ export function useGoalTeam(goalId: string) {
     once(changing, async () => {
       setChangingId(expertId)
       try {
-        setTeam(await send())
+        const changed = await send()
+        lastAsk.current += 1
+        setTeam(changed)
         toast.success(words.done)
       } catch (failure) {
         fail(words.failed, words.failed, failure)
+        reload()
       } finally {
         setChangingId(undefined)
       }
