@@ -7,7 +7,7 @@ import { GoalNotes } from './GoalNotes'
 test('half a note stays in its field when its goal, made without a link, gets its id', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init))
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
   localStorage.setItem('userId', user.id)
