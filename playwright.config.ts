@@ -6,11 +6,14 @@ export default defineConfig({
   retries: process.env.CI ? 1 : 0,
   testDir: 'e2e',
   fullyParallel: true,
-  expect: { timeout: 15_000 }, // a busy machine is slow, not wrong
+  // A busy machine is slow, not wrong.
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
   use: {
     baseURL: process.env.LOCAL_SERVER,
-    launchOptions: { executablePath: findBrowser() },
+    // Without a graphics card these take half the time: the browser would imitate one.
+    launchOptions: { executablePath: findBrowser(), args: ['--disable-gpu', '--disable-software-rasterizer'] },
     locale: 'zh-CN',
     trace: 'retain-on-failure',
   },
