@@ -20,3 +20,14 @@ test('a pick that was made meanwhile is there on the next visit; a failed questi
   const later = visit()
   await waitFor(() => expect(later.result.current.digest?.status).toBe('ready'))
 })
+
+test('the newest pick is asked for once, although its day comes into the address', async () => {
+  vi.spyOn(DailyDigestApi, 'list').mockResolvedValue([])
+  vi.spyOn(DailyDigestApi, 'latest').mockResolvedValue({ date: '2026-03-06', status: 'ready' })
+  const ask = vi.spyOn(DailyDigestApi, 'getByDate').mockRejectedValue(new Error('HTTP 502'))
+  const { result, rerender } = renderHook((date: string | null) => useDailyDigest(date), { initialProps: null })
+  await waitFor(() => expect(result.current.digest?.status).toBe('ready'))
+  rerender('2026-03-06' as unknown as null)
+  expect(result.current).toMatchObject({ isLoading: false, digest: { date: '2026-03-06' } })
+  await waitFor(() => expect(ask).not.toHaveBeenCalledWith('2026-03-06'))
+})

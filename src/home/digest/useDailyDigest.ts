@@ -5,6 +5,8 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DailyDigestApi, type DailyDigest } from '@/services/DailyDigestApi'
 import { useDigestRead } from './useDigestRead'
@@ -14,6 +16,8 @@ const MOST_WAIT_MS = 30_000
 
 export const showDigestOf = (date: string): void => appRouter.replace(`/daily-digest?date=${encodeURIComponent(date)}`)
 
+const keyOf = (date: string): QueryKey => ['daily-digest', 'detail', { date }]
+
 /** The pick of a day; without one the newest, whose day then stands in the address. */
 export function useDailyDigest(date: string | null) {
   const {
@@ -22,7 +26,7 @@ export function useDailyDigest(date: string | null) {
     isInitialLoading,
     refresh,
   } = useLocalFirstQuery<DailyDigest | null>({
-    key: ['daily-digest', 'detail', { date: date ?? 'latest' }],
+    key: keyOf(date ?? 'latest'),
     policy: { ttlMs: 600_000 },
     // A failed call leaves the copy that was there.
     fetcher: async () => (await (date ? DailyDigestApi.getByDate(date) : DailyDigestApi.latest())) ?? null,
@@ -44,7 +48,10 @@ export function useDailyDigest(date: string | null) {
   useEffect(() => {
     if (!shownDate) return
     if (isReady) markRead()
-    if (!date) showDigestOf(shownDate)
+    if (date) return
+    // A poor link would have to bring the same pick once more for its day.
+    if (source === 'network') void writeQueryCache(keyOf(shownDate), digest)
+    showDigestOf(shownDate)
     // Once for every pick that arrives.
     // eslint-disable-next-line react-hooks/exhaustive-deps
   }, [shownDate, isReady, date])
