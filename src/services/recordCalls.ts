@@ -155,10 +155,20 @@ export async function write<Answer, Copy>(
   let wasSent = false
   const sendOnce = () => {
     wasSent = true
-    return send()
+    return whileShown(send())
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
+}
+
+/** A phone may end a page that it no longer shows, and the request with it: the device then keeps the write at once. */
+function whileShown<T>(request: Promise<T>): Promise<T> {
+  if (typeof document === 'undefined') return request
+  return new Promise((resolve, reject) => {
+    const leave = () => document.hidden && reject(offlineError('离开时还没有保存到服务器'))
+    document.addEventListener('visibilitychange', leave)
+    void request.then(resolve, reject).then(() => document.removeEventListener('visibilitychange', leave))
+  })
 }
 
 /** The server has the record: a copy that fails must not make the write look failed, or it would be sent again. */

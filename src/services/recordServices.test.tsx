@@ -168,6 +168,19 @@ describe('what the server has saved', () => {
     expect(atServer('diaries')).toHaveLength(1)
   })
 
+  test('is kept here when the app is left before the server has answered, and is one diary in the end', async () => {
+    server.fail({ path: '/diaries', times: 1, delay: 300 })
+    const written = DiariesApi.create(diary('海边'))
+    await vi.waitFor(() => expect(requests).toHaveBeenCalled())
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await written
+    const [item] = await queue()
+    await vi.waitFor(() => expect(atServer('diaries')).toHaveLength(1))
+    await DiariesApi.create(item!.payload as never, { serverOnly: true })
+    expect(atServer('diaries')).toHaveLength(1)
+  })
+
   test('is awarded once, and only for a growth', async () => {
     const rewarded = (growth: number) => async () =>
       Response.json({ ...diary('海边'), id: 'd1', growthReward: { growth } })
