@@ -21,6 +21,10 @@ test('what was planned is found again, also without a link; the pick of the day 
   await page.getByRole('button', { name: '江边', exact: true }).click()
   await expect(page.getByRole('button', { name: /去江边拍照/ })).toBeVisible()
   await context.setOffline(false)
+  await page.getByRole('button', { name: /去江边拍照/ }).click()
+  await expect(page).not.toHaveURL(/search/)
+  await page.goBack()
+  await expect(page.getByRole('button', { name: /去江边拍照/ })).toBeVisible()
 
   await page.goto('/daily-digest')
   await page.getByRole('button', { name: '现在生成一份' }).click()

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { appRouter } from '@/core/navigation/appRouter'
+import type { SearchResult } from '@/services/SearchApi'
 import { Button } from '@/ui/form/Button'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { Surface } from '@/ui/overlays/Surface'
@@ -49,10 +50,20 @@ export function SearchPage() {
   const typing = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(typing.current), [])
 
-  const run = (query: string, date?: string) => {
+  const onView = useRef({ query: '', date: '' })
+  const search = (query: string, date = '') => {
     clearTimeout(typing.current)
+    onView.current = { query, date }
+    void found.search(query, date || undefined)
+  }
+  const run = (query: string, date?: string) => {
     setText(query || date || '')
-    void found.search(query, date)
+    search(query, date)
+  }
+  const empty = () => {
+    clearTimeout(typing.current)
+    onView.current = { query: '', date: '' }
+    found.clearResults()
   }
   const [asked, setAsked] = useState(query + date)
   if (asked !== query + date) {
@@ -60,18 +71,16 @@ export function SearchPage() {
     setText(query || date)
   }
   const searchAddress = useEffectEvent(() => {
-    // What was typed just before leads nowhere any more.
-    clearTimeout(typing.current)
-    if (query || date) void found.search(query, date || undefined)
-    else found.clearResults()
+    if (query === onView.current.query && date === onView.current.date) return
+    if (query || date) search(query, date)
+    else empty()
   })
   useEffect(() => searchAddress(), [query, date])
   useEffect(() => input.current?.focus(), [])
 
   const clear = () => {
-    clearTimeout(typing.current)
     setText('')
-    found.clearResults()
+    empty()
     if (!query && !date) return
     given.delete('q')
     given.delete('date')
@@ -85,7 +94,7 @@ export function SearchPage() {
     }
     setText(next)
     clearTimeout(typing.current)
-    typing.current = setTimeout(() => void found.search(next), TYPING_MS)
+    typing.current = setTimeout(() => search(next), TYPING_MS)
   }
   const submit = () => {
     const wanted = text.trim()
@@ -93,6 +102,14 @@ export function SearchPage() {
     run(wanted)
     void saveToHistory(wanted)
     input.current?.blur()
+  }
+
+  const open = (hit: SearchResult) => {
+    // Whoever comes back finds these hits again.
+    const { query, date } = onView.current
+    const kept = Object.entries({ q: query, date, tab: category }).filter(([, value]) => value)
+    appRouter.replace(`/search?${new URLSearchParams(kept).toString()}`)
+    openHit(hit)
   }
 
   const [area, setArea] = useState<HTMLElement | null>(null)
@@ -180,7 +197,7 @@ export function SearchPage() {
                 results={shown}
                 keyword={text}
                 pagination={found.pagination}
-                onOpen={openHit}
+                onOpen={open}
                 onLoadMore={(kind) => void found.loadMoreByType(kind)}
               />
             </>
