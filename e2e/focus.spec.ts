@@ -50,7 +50,8 @@ test('whoever leaves a running focus finds it again, and is asked before another
   page,
   isMobile,
 }) => {
-  await signIn(page, '/todos')
+  // Where no list of todos is read yet: it would be shown for two minutes.
+  await signIn(page, '/profile')
   const [first, second] = [await addTodo(page, '读完第三章'), await addTodo(page, '写周报')]
   await page.goto(`/focus?todoId=${first}`)
   await page.getByRole('button', { name: '开始', exact: true }).click()

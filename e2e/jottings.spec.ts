@@ -24,6 +24,8 @@ test('jot something down without a link, close the app, find it again, and once 
   const jottings = page.locator('[data-message-id]')
   await expect(jottings).toHaveCount(2)
   await expect(page.getByText('上传中')).toBeVisible()
+  // Until a jotting is stored, a closed app gives its words back to the field.
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain('起雾了')
 
   await context.setOffline(false)
   await page.reload()
@@ -60,13 +62,10 @@ test('older jottings come without moving what is read, and only those around it 
 
   const list = page.locator('[data-cmp=ChatMessageArea]')
   const topOfList = () => list.evaluate(({ scrollTop }) => scrollTop)
-  await jotting(79).hover()
-  await expect(async () => {
-    await page.mouse.wheel(0, -3000)
-    expect(await topOfList()).toBe(0)
-  }).toPass()
-  // The wheel turns a little longer than the list moves.
-  await page.waitForTimeout(500)
+  // A wheel would turn on after the list stands at its top.
+  await list.evaluate((element) => element.scrollTo(0, 0))
+  await expect(jotting(79)).not.toBeInViewport()
+  await expect.poll(topOfList).toBe(0)
   const id = await page.locator('[data-message-id]').first().getAttribute('data-message-id')
   const read = page.locator(`[data-message-id="${id}"]`)
   const before = await read.boundingBox()
