@@ -1,14 +1,10 @@
 import { useState } from 'react'
 import { truncateText } from '@/core/text/plainText'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { VideoPoster } from '@/media/video/VideoPoster'
 import { videoThumbSize } from '@/media/video/videoTexts'
-import { lateSheet } from '@/ui/overlays/lateSheet'
 import { useAssetUrlResolver } from './ImageGallery'
 import { ossImageUrlForKey, parseMarkdownVideoSrc } from './mediaAddresses'
-
-const FullscreenVideoPlayer = lateSheet(
-  async () => (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
-)
 
 /** A video in a text: its poster, which opens the player. */
 export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) {

@@ -4,15 +4,13 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { toInAppPath } from '@/core/navigation/inAppPath'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
 import { lateSheet } from '@/ui/overlays/lateSheet'
 import { DRIVE_KINDS } from '../composer/attach/driveKinds'
 
-const FullscreenVideoPlayer = lateSheet(
-  async () => (await import('@/media/video/FullscreenVideoPlayer')).FullscreenVideoPlayer,
-)
 const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A file of the drive, or a generated page, that the user attached to a message. */
