@@ -1,11 +1,11 @@
 import { Calendar, ChevronDown, Circle, CircleCheck, CirclePause, Target, Trash2 } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { useToday } from '@/core/activity/useToday'
 import type { Goal, KeyResult } from '@/services/GoalsApi'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { ProgressBar } from '@/ui/page/ProgressBar'
-import { useToday } from '../../todos/data/useToday'
 import { dayOf, isPaused, updatedText } from '../data/goalNumbers'
 
 export interface GoalView extends Pick<Partial<Goal>, 'description' | 'completedDate' | 'isActive' | 'lastUpdate'> {

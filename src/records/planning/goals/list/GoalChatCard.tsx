@@ -1,6 +1,6 @@
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { useToday } from '@/core/activity/useToday'
 import type { Goal } from '@/services/GoalsApi'
-import { useToday } from '../../todos/data/useToday'
 import { goalProgress, goalTime } from '../data/goalNumbers'
 import { useOpenGoal } from '../data/useOpenGoal'
 import { GoalCard } from './GoalCard'

@@ -1,6 +1,6 @@
+import { useToday } from '@/core/activity/useToday'
 import { cn } from '@/ui/cn'
 import { dayOfMonth, monthNumber } from '../data/calendarDays'
-import { useToday } from '../data/useToday'
 import { calendarDay, useCalendarHoverStore } from '../drag/calendarHover'
 
 interface CalendarDayProps {
