@@ -142,6 +142,7 @@ export function SearchPage() {
             <HeaderIconButton ariaLabel="返回" onClick={() => appRouter.back()} className="tablet:-ml-2">
               <ArrowLeft />
             </HeaderIconButton>
+            <h1 className="sr-only">搜索</h1>
             <SearchBar
               scopeLabel={SEARCH_CATEGORIES[at]!.label}
               value={text}
