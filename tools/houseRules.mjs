@@ -1,14 +1,18 @@
-/** The house's own lint rule: floors, lazy pages and no index files. */
-import { basename, dirname, relative, resolve } from 'node:path'
+/** The house's own lint rule: floors, lazy pages, code that may not arrive, and no index files. */
+import { basename, dirname, parse, relative, resolve } from 'node:path'
 
 const src = resolve(import.meta.dirname, '../src')
 const low = 'core localdata services sync ui auth shell companion media markdown previews chat'.split(' ') // then features, then app
 const height = (floor) => ({ app: 98, '..': 99 })[floor] ?? (low.indexOf(floor) + 1 || 50)
+const catchFailure = 'lazyOrElse latePage MobileSidebar MessageBox'.split(' ') // files that go on when code does not arrive
 
 const create = (context) => {
   const home = relative(src, context.filename).split('/')[0]
   const check = (node) => {
     const name = String(node.source?.value)
+    const isLazy = name === 'react' && node.specifiers?.some(({ imported }) => imported?.name === 'lazy')
+    if (isLazy && !catchFailure.includes(parse(context.filename).name))
+      context.report({ node, message: 'Offline, lazy() takes the page down: use lazyOrElse, lateSheet or latePage' })
     if (!/^(@\/|\.)/.test(name) || [node.importKind, node.exportKind].includes('type')) return
     const to = relative(src, resolve(dirname(context.filename), name.replace(/^@/, src)))
     const floor = to.split('/')[0]

@@ -1,5 +1,6 @@
 import { Folder } from 'lucide-react'
 import { useState } from 'react'
+import { ApiError } from '@/core/http/ApiError'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { fileKindStyle } from '@/media/files/fileKinds'
@@ -30,8 +31,10 @@ export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetP
   const [pages, setPages] = useState(1)
   const [file, setFile] = useState<DriveItem>()
   const openPage = useOpenWebPage()
-  const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
+  const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: ['drive', 'folder', { place, pages }],
+    // Other devices change folders too.
+    policy: { ttlMs: 0 },
     fetcher: async () => {
       const [{ folders, breadcrumb }, files, webPages] = await Promise.all([
         driveApi.listFolders(place),
@@ -46,6 +49,8 @@ export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetP
     setPlace(next)
     setPages(1)
   }
+  // The folder was deleted meanwhile, or is no longer shared.
+  if (place !== null && error instanceof ApiError && [403, 404].includes(error.status)) go(null)
   const open = (item: DriveItem) => {
     if (item.webPageToken) openPage({ token: item.webPageToken, title: item.filename })
     else setFile(item)
