@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { LocalGoal } from '@/localdata/db'
-import { goalRepository, toLocalGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
+import { goalRepository, toLocalGoal, type EditedGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 import {
   changeRecord,
@@ -94,12 +94,11 @@ export const GoalsApi = {
       options,
     ),
 
-  getById: (id: string): Promise<Goal> =>
-    readRecord(goalRepository, id, {
-      request: (serverId) => apiClient.get(`/goals/${pathSegment(serverId)}`),
-      show: fromLocalGoal,
-      refusal: offlineError(NOT_HERE),
-    }),
+  getById: (id: string, options?: CallOptions): Promise<Goal> => {
+    const request = async (serverId: string) => apiClient.get<Goal>(`/goals/${pathSegment(serverId)}`)
+    if (options?.serverOnly) return request(id)
+    return readRecord(goalRepository, id, { request, show: fromLocalGoal, refusal: offlineError(NOT_HERE) })
+  },
 
   async create(body: GoalInput, options?: CallOptions): Promise<Goal> {
     const clientId = body.clientId ?? generateUuid()
@@ -227,8 +226,8 @@ const change = (id: string, options: CallOptions | undefined, { send, writeLocal
     options,
   )
 
-function fromLocalGoal(row: LocalGoal): Goal {
-  const { userId: _userId, ...goal } = withoutSyncFields(row)
+function fromLocalGoal(row: EditedGoal): Goal {
+  const { userId: _userId, keyResultsBefore: _before, ...goal } = withoutSyncFields(row)
   return {
     ...goal,
     keyResults: row.keyResults.map(({ id, text, completed }) => ({ id, text, completed, order: 0 })),

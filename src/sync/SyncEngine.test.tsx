@@ -127,11 +127,11 @@ test('a record that was given up and discarded is sent once it is written to aga
 })
 
 /** Does something once, while an answer is on its way to this device. */
-function beforeAnswer(path: string, task: () => Promise<unknown>): void {
+function beforeAnswer(path: string, task: () => Promise<unknown>, method?: string): void {
   let isDone = false
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
     const answer = await server.fetch(url, init)
-    if (!isDone && url.includes(path)) {
+    if (!isDone && url.includes(path) && (!method || init?.method === method)) {
       isDone = true
       await task()
     }
@@ -230,6 +230,58 @@ test('key results written here take the ids that the server gives them', async (
   const ids = sent!.keyResults.map(({ id }) => id)
   expect((await goalRepository.getKeyResults(sent!.id)).map(({ id }) => id)).toEqual(ids)
   expect((await db.keyResults.toCollection().primaryKeys()).sort()).toEqual([...ids].sort())
+})
+
+describe('key results changed on two devices', () => {
+  type Sent = { id: string; keyResults: { id: string; text: string; completed: boolean }[] }
+  const atServer = () => server.records<Sent>('goals', userId())[0]!
+  const shown = ({ keyResults }: Pick<Sent, 'keyResults'>) =>
+    keyResults.map(({ text, completed }) => `${completed ? '✓' : ''}${text}`)
+  let goal: Sent
+
+  beforeEach(async () => {
+    await goalRepository.create({ title: '跑步', keyResults: [{ text: '一' }, { text: '二' }, { text: '三' }] })
+    await engine.sync()
+    goal = atServer()
+  })
+
+  test('a tick made without a link undoes nothing that was done elsewhere', async () => {
+    const [one, two, three] = goal.keyResults
+    await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })
+    const others = [{ ...three!, completed: true }, { ...one!, text: '第一' }, { text: '四' }]
+    await elsewhere('PUT', `/goals/${goal.id}`, { keyResults: others })
+    // A list that comes before the push must not pass for what was seen here.
+    await engine.pullFromServer(userId())
+    await goalRepository.update(goal.id, { why: '健康' })
+    await engine.sync()
+    expect(shown(atServer())).toEqual(['✓三', '✓第一', '四'])
+    expect(shown((await goalRepository.find(goal.id))!)).toEqual(['✓三', '✓第一', '四'])
+    expect(atServer().keyResults.some(({ id }) => id === two!.id)).toBe(false)
+  })
+
+  test('what was removed, written and added here arrives, once, though an answer is lost', async () => {
+    const [one, , three] = goal.keyResults
+    await goalRepository.update(goal.id, { keyResults: [{ ...one!, text: '第一' }, three!, { text: '五' }] })
+    await elsewhere('PATCH', `/goals/${goal.id}/key-results/${three!.id}`, { completed: true })
+    server.fail({ path: '/goals', method: 'PUT', times: 1, drop: true, applied: true })
+    await engine.sync()
+    await engine.sync()
+    expect(shown(atServer())).toEqual(['第一', '✓三', '五'])
+  })
+
+  test('a change made while another is on its way follows it', async () => {
+    const [one, two] = goal.keyResults
+    await goalRepository.addKeyResult(goal.id, '四')
+    const changeBoth = async () => {
+      await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })
+      await elsewhere('PATCH', `/goals/${goal.id}/key-results/${two!.id}`, { completed: true })
+    }
+    beforeAnswer(`/goals/${goal.id}`, changeBoth, 'PUT')
+    await engine.sync()
+    await engine.sync()
+    expect(shown(atServer())).toEqual(['✓一', '✓二', '三', '四'])
+    expect(await db.syncQueue.count()).toBe(0)
+  })
 })
 
 test('what was changed after a create whose answer was lost arrives with the next try', async () => {

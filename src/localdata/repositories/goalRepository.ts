@@ -1,5 +1,5 @@
 import { generateLocalId } from '@/core/storage/localIds'
-import { db, SyncStatus, type LocalGoal, type LocalKeyResult } from '../db'
+import { db, SyncStatus, type LocalGoal, type LocalKeyResult, type SyncQueueItem } from '../db'
 import { newestFirst, type NewRow } from './LocalRepository'
 import type { ServerRow } from './mergeServerRow'
 import { SyncedRepository } from './SyncedRepository'
@@ -17,6 +17,12 @@ export type ServerGoal = Omit<NewRow<LocalGoal>, 'userId' | 'keyResults'> & {
   keyResults?: { id: string; text: string; completed: boolean; order?: number }[] | null
   createdAt: string
   updatedAt: string
+}
+
+/** A goal whose key results were changed here. */
+export interface EditedGoal extends LocalGoal {
+  /** As they were before the changes that wait: without them nobody could tell what was removed here, and what added elsewhere. */
+  keyResultsBefore?: LocalKeyResult[]
 }
 
 type NewGoal = Omit<NewRow<LocalGoal>, 'userId' | 'isActive' | 'keyResults'> & { keyResults?: GivenKeyResult[] }
@@ -114,13 +120,20 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
   }
 
   private async replaceKeyResults(
-    goal: LocalGoal,
+    goal: EditedGoal,
     keyResults: LocalKeyResult[],
     changes: Partial<NewRow<LocalGoal>> = {},
   ): Promise<LocalGoal | undefined> {
-    const updated = await this.updateLocal(goal.id, { ...changes, keyResults })
+    const keyResultsBefore = (await this.hasWaitingKeyResults(goal.id)) ? goal.keyResultsBefore : goal.keyResults
+    const edit: Partial<NewRow<EditedGoal>> = { ...changes, keyResults, keyResultsBefore }
+    const updated = await this.updateLocal(goal.id, edit)
     if (updated) await this.storeKeyResults([updated])
     return updated
+  }
+
+  private async hasWaitingKeyResults(id: string): Promise<boolean> {
+    const waiting = (await this.queue.waitingFields()).get(id)
+    return waiting === 'all' || !!waiting?.has('keyResults')
   }
 
   /** Brings the table in line with the goals' own lists. */
@@ -155,6 +168,18 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
   }
 
   // The server's side
+
+  override acceptPushed(item: SyncQueueItem, said: ServerRow<LocalGoal>): Promise<void> {
+    return this.change(async () => {
+      await super.acceptPushed(item, said)
+      const goal = await this.locate(item.entityId)
+      if (!goal || !(await this.hasWaitingKeyResults(goal.id))) return
+      if (item.changed && !item.changed.includes('keyResults')) return
+      // What was changed while these were on their way was a change to these.
+      const edited: EditedGoal = { ...goal, keyResultsBefore: (item.payload as unknown as LocalGoal).keyResults }
+      await this.table.put(edited)
+    })
+  }
 
   protected override async drop(id: string): Promise<void> {
     await super.drop(id)

@@ -1,38 +1,59 @@
-import type { LocalGoal, SyncQueueItem } from '@/localdata/db'
-import { goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
-import { GoalsApi } from '@/services/GoalsApi'
-import { acceptAnswer, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import type { LocalGoal, LocalKeyResult, SyncQueueItem } from '@/localdata/db'
+import { goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
+import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
+import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
+import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
     return pushDeletion(goalRepository, item, (serverId) => GoalsApi.delete(serverId, SERVER_ONLY))
   const row = item.payload as unknown as LocalGoal
   const { title, description, targetDate, daysLeft, category, color, why, how, what } = row
-  const fields = {
-    title,
-    description,
-    targetDate,
-    daysLeft,
-    category,
-    color,
-    why,
-    how,
-    what,
-    // One made on this device has no name at the server yet.
-    keyResults: row.keyResults.map(({ id, serverId, text, completed }, order) => ({
-      ...(!id.startsWith('kr_') && { id: serverId ?? id }),
-      text,
-      completed,
-      order,
-    })),
-  }
+  const fields = { title, description, targetDate, daysLeft, category, color, why, how, what }
+  const own = row.keyResults.map(readKeyResult)
   if (item.action === 'create') {
     const { createdDate, totalDays, clientId = item.entityId } = row
-    const born = { ...fields, createdDate, totalDays, reminderEnabled: false, clientId }
+    const born = { ...fields, createdDate, totalDays, reminderEnabled: false, clientId, keyResults: forServer(own) }
     return acceptAnswer(goalRepository, item, await GoalsApi.create(born, SERVER_ONLY), toLocalGoal)
   }
   const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
   const standing = { isActive: row.isActive, completedDate: row.completedDate ?? null }
-  const goal = await GoalsApi.update(serverId, pickChanged(item, { ...fields, ...standing }), SERVER_ONLY)
-  return acceptAnswer(goalRepository, item, goal, toLocalGoal)
+  const changes: Partial<GoalInput> = pickChanged(item, { ...fields, ...standing })
+  if (isChanged(item, 'keyResults')) changes.keyResults = forServer(await addOthersChanges(item, serverId, own))
+  return acceptAnswer(goalRepository, item, await GoalsApi.update(serverId, changes, SERVER_ONLY), toLocalGoal)
+}
+
+const isMadeHere = ({ id }: KeyResult): boolean => id.startsWith('kr_')
+
+const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order: number): KeyResult => ({
+  id: serverId ?? id,
+  text,
+  completed,
+  order,
+})
+
+/** One made on this device has no name at the server yet. */
+const forServer = (keyResults: readonly KeyResult[]): GoalInput['keyResults'] =>
+  keyResults.map((each, order) => ({ ...each, id: isMadeHere(each) ? undefined : each.id, order }))
+
+/** The server takes the whole list, and another device may have changed it since it was seen here. */
+async function addOthersChanges(item: SyncQueueItem, serverId: string, after: KeyResult[]): Promise<KeyResult[]> {
+  // The payload may be older than the answer to an earlier change.
+  const goal: EditedGoal | undefined = await goalRepository.locate(item.entityId)
+  if (!goal?.keyResultsBefore) return after
+  const { keyResults: now } = await GoalsApi.getById(serverId, SERVER_ONLY)
+  return mergeKeyResults(nameNewOnes({ before: goal.keyResultsBefore.map(readKeyResult), after }, now), now)
+}
+
+/** Some may have arrived without our hearing of it: their words tell which the server has made of them. */
+function nameNewOnes({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
+  const own = [...before, ...after]
+  const unknown = now.filter(({ id }) => !own.some((each) => each.id === id))
+  const names = new Map<string, string>()
+  for (const each of own) {
+    const at = unknown.findIndex(({ text }) => text === each.text)
+    if (isMadeHere(each) && !names.has(each.id) && at >= 0) names.set(each.id, unknown.splice(at, 1)[0]!.id)
+  }
+  const rename = (all: readonly KeyResult[]) => all.map((each) => ({ ...each, id: names.get(each.id) ?? each.id }))
+  return { before: rename(before), after: rename(after) }
 }

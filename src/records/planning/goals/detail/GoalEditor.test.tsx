@@ -96,14 +96,24 @@ test('a goal never loses its name; what else was written is saved', async () => 
   expect(atServer()).toMatchObject({ title: '跑步', targetDate: '2030-01-31' })
 })
 
-test('a new key result is saved with its first words, and its field closes', async () => {
+test('whoever pauses in a text keeps the field, also in a new key result, which stays the same one', async () => {
   editor.toggleEditing()
+  editor.openField('title')
+  await editor.choose('title', '晨跑')
+  expect([atServer().title, editor.store.getState().field]).toEqual(['晨跑', 'title'])
+
   editor.addKeyResult()
-  const field = `kr-${shown().keyResults[2]!.id}` as const
+  const { id } = shown().keyResults[2]!
+  const field = `kr-${id}` as const
   editor.openField(field)
-  await editor.choose(field, '半程马拉松')
-  expect(atServer().keyResults.map(({ text }) => text)).toEqual(['五公里', '十公里', '半程马拉松'])
-  expect(editor.store.getState()).toMatchObject({ field: undefined, changes: {} })
+  await editor.choose(field, '半程')
+  const made = atServer().keyResults[2]!
+  expect([made.text, shown().keyResults[2]!.id, editor.store.getState().field]).toEqual(['半程', id, field])
+  editor.type(field, '半程马拉松')
+  editor.leaveField(field)
+  await vi.waitFor(() => expect(editor.store.getState().changes).toEqual({}))
+  expect(atServer().keyResults[2]).toMatchObject({ id: made.id, text: '半程马拉松' })
+  expect(shown().keyResults).toEqual(atServer().keyResults)
 })
 
 test('a key result that was removed is gone when editing ends, and so is a new one without words', async () => {

@@ -12,7 +12,6 @@ import {
   contentOf,
   keyResultOf,
   takeAnswer,
-  textOf,
   withChanges,
   type GoalChanges,
   type GoalField,
@@ -20,6 +19,7 @@ import {
 
 const SAVE_DELAY_MS = 800
 const NEW_TEXT = '新的关键成果'
+const NEW_ID = 'kr-'
 const NOT_SAVED = '保存失败，请重试'
 
 export interface GoalEditorState {
@@ -58,6 +58,8 @@ export class GoalEditor {
   private saving: Promise<void> | undefined
   private isSaveDue = false
   private isActing = false
+  /** What the server calls the key results that were added here. */
+  private readonly names = new Map<string, string>()
 
   /** `id` is the one that the page was opened by; a goal made without a link has another once it was sent. */
   constructor(private readonly id: string) {}
@@ -104,7 +106,7 @@ export class GoalEditor {
     this.saveSoon()
   }
 
-  /** Pinyin that waits for its characters: a save would send it, and close the field over the choice. */
+  /** Pinyin that waits for its characters: a save would send it. */
   compose = (field: GoalField, text: string): void => {
     this.change(field, text)
     clearTimeout(this.timer)
@@ -170,19 +172,23 @@ export class GoalEditor {
       this.isSaveDue = true
       return
     }
-    // Whoever has written on meanwhile keeps the field.
-    const nextField = () => {
-      const now = this.store.getState().field
-      return now && (now !== field || textOf(this.goal ?? goal, now) !== textOf(goal, now)) ? now : undefined
-    }
     try {
-      const answer = await GoalsApi.update(this.id, contentOf(goal, sent))
-      const next = nextField()
-      this.takeOver(answer, ({ changes }) => ({ changes: changesSince(changes, sent, answer), field: next }))
+      const answer = await GoalsApi.update(this.id, contentOf(goal, sent, this.names))
+      if (sent.keyResults) this.learnNames(goal, answer)
+      this.takeOver(answer, ({ changes, field: open }) => {
+        // Under its new id it would be another row, and whoever pauses while writing there would lose the field.
+        const isRenamed = this.names.has((open && keyResultOf(open)) ?? '')
+        return { changes: changesSince(changes, isRenamed ? { ...sent, keyResults: undefined } : sent, answer) }
+      })
     } catch (failure) {
-      this.store.setState({ field: nextField() })
       await this.report('实时保存失败', failure, NOT_SAVED)
     }
+  }
+
+  /** The answer lists them as they were sent. */
+  private learnNames({ keyResults }: Goal, answer: Goal): void {
+    for (const [at, { id }] of keyResults.entries())
+      if (id.startsWith(NEW_ID) && answer.keyResults[at]) this.names.set(id, answer.keyResults[at].id)
   }
 
   // Key results
@@ -213,10 +219,11 @@ export class GoalEditor {
   }
 
   private arrange(change: (keyResults: KeyResult[]) => KeyResult[]): void {
-    const { goal } = this
-    if (!goal) return
-    const before = this.store.getState().saved!.keyResults
-    const after = change(goal.keyResults)
+    const { saved, changes: earlier } = this.store.getState()
+    if (!saved) return
+    const before = saved.keyResults
+    // Without the ticks that are on their way: they are saved by themselves, or refused.
+    const after = change(withChanges(saved, earlier).keyResults)
     const isUndone = !this.saving && after.length === before.length && after.every((each, at) => each === before[at])
     this.store.setState(({ changes }) => {
       const { keyResults: _, ...texts } = changes
@@ -226,7 +233,10 @@ export class GoalEditor {
 
   /** It reaches the server with the next change that is saved. */
   addKeyResult = (): void =>
-    this.arrange((all) => [...all, { id: `kr-${Date.now()}`, text: NEW_TEXT, completed: false, order: all.length }])
+    this.arrange((all) => [
+      ...all,
+      { id: `${NEW_ID}${Date.now()}`, text: NEW_TEXT, completed: false, order: all.length },
+    ])
 
   deleteKeyResult = (id: string): void => {
     this.arrange((all) => (all.length > 1 ? all.filter((each) => each.id !== id) : all))

@@ -1,4 +1,5 @@
 import type { Goal, GoalInput, KeyResult } from '@/services/GoalsApi'
+import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
 import { progressOf } from '../data/goalNumbers'
 
 /** What can be written in a goal. */
@@ -6,12 +7,6 @@ export type GoalTextField = 'title' | 'description' | 'targetDate' | 'why' | 'ho
 
 /** One text of a goal, those of its key results included. */
 export type GoalField = GoalTextField | `kr-${string}`
-
-/** The key results that the user saw, and what has become of them under the user's hands. */
-interface KeyResultChanges {
-  before: readonly KeyResult[]
-  after: readonly KeyResult[]
-}
 
 /** What was changed here and has not been saved yet. */
 export type GoalChanges = Partial<Pick<Goal, GoalTextField>> & { keyResults?: KeyResultChanges }
@@ -34,23 +29,20 @@ export function withChanges(saved: Goal, { keyResults, ...texts }: GoalChanges):
   return { ...saved, ...texts, ...(keyResults && { keyResults: mergeKeyResults(keyResults, saved.keyResults) }) }
 }
 
-function mergeKeyResults({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResult[] {
-  const find = (all: readonly KeyResult[], { id }: KeyResult) => all.find((each) => each.id === id)
-  const kept = after.flatMap((own) => {
-    const seen = find(before, own)
-    const current = find(now, own)
-    const isWritten = own.text !== seen?.text
-    if (!current) return isWritten ? own : []
-    return isWritten ? { ...current, text: own.text } : current
-  })
-  return [...kept, ...now.filter((each) => !find(before, each) && !find(after, each))]
-}
-
 /** Only what was changed here is sent: another device may have written the other texts. */
-export const contentOf = (goal: Goal, { keyResults, ...texts }: GoalChanges): Partial<GoalInput> => ({
+export const contentOf = (
+  goal: Goal,
+  { keyResults, ...texts }: GoalChanges,
+  names: ReadonlyMap<string, string>,
+): Partial<GoalInput> => ({
   ...texts,
   ...(keyResults && {
-    keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({ id, text, completed, order })),
+    keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({
+      id: names.get(id) ?? id,
+      text,
+      completed,
+      order,
+    })),
   }),
 })
 

@@ -1,0 +1,37 @@
+import type { KeyResult } from './GoalsApi'
+
+/** The key results that the user saw, and what has become of them under the user's hands. */
+export interface KeyResultChanges {
+  before: readonly KeyResult[]
+  after: readonly KeyResult[]
+}
+
+/**
+ * A goal's key results are saved as one list. Only what was changed here wins: another device may have ticked, written,
+ * added, moved or removed others since.
+ */
+export function mergeKeyResults({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResult[] {
+  const find = (all: readonly KeyResult[], { id }: KeyResult) => all.find((each) => each.id === id)
+  const merge = (own: KeyResult): KeyResult[] => {
+    const seen = find(before, own)
+    const current = find(now, own)
+    const isWritten = own.text !== seen?.text
+    // Removed elsewhere. New words bring it back, a tick does not.
+    if (!current) return isWritten ? [own] : []
+    const isTicked = own.completed !== seen?.completed
+    if (!isWritten && !isTicked) return [current]
+    return [{ ...current, ...(isWritten && { text: own.text }), ...(isTicked && { completed: own.completed }) }]
+  }
+  const isNew = (each: KeyResult) => !find(before, each)
+  const unmoved = [...before.filter((each) => find(after, each)), ...after.filter(isNew)]
+  if (after.some(({ id }, at) => id !== unmoved[at]!.id))
+    return [...after.flatMap(merge), ...now.filter((each) => isNew(each) && !find(after, each))]
+  return [
+    ...now.flatMap((each) => {
+      const own = find(after, each)
+      if (own) return merge(own)
+      return isNew(each) ? [each] : []
+    }),
+    ...after.filter((each) => !find(now, each)).flatMap(merge),
+  ]
+}
