@@ -8,7 +8,7 @@ import { DiariesApi, STAR_INSIGHT_TAG } from './DiariesApi'
 import { GROWTH_AWARD_EVENT } from './dispatchGrowthAward'
 import { GoalsApi } from './GoalsApi'
 import { MessageApi } from './MessageApi'
-import { TodosApi } from './TodosApi'
+import { TodosApi, type Todo } from './TodosApi'
 
 const server = createTestServer()
 const answer = (input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init)
@@ -191,6 +191,18 @@ describe('what the server has saved', () => {
     await DiariesApi.create(diary('海边'))
     expect(awards.mock.calls).toEqual([[{ growth: 3 }]])
   })
+})
+
+test('a todo planned elsewhere and seen in a list can be ticked without a link, and the others stay listed', async () => {
+  const planned = ['跑步', '游泳'].map((title) => TodosApi.createStandalone(todo(title), { serverOnly: true }))
+  const [{ id }] = (await Promise.all(planned)) as [Todo, Todo]
+  // Another device made them: this one has no copies.
+  await db.todos.clear()
+  await TodosApi.getAllByDate('2024-05-01')
+  setLink(false)
+  await TodosApi.update(null, id, { completed: true })
+  expect(await TodosApi.getAllByDate('2024-05-01')).toHaveLength(2)
+  expect(await queue()).toMatchObject([{ entityId: id }])
 })
 
 test('a list of the server shows what still waits here as it was written, also under another date', async () => {
