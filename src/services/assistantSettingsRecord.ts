@@ -24,7 +24,16 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   schema: 1,
   policy: { ttlMs: 600_000 },
   // What waits here is newer than what the server knows.
-  fetcher: async () => ({ ...(await UsersApi.getAssistantSettings()), ...(await waitingSettings()) }),
+  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await waitingSettings()),
+}
+
+/** Task permissions are chosen on three pages, so a change names only its own part of them. */
+export function withChanges(settings: AssistantSettings, changes: AssistantSettings = {}): AssistantSettings {
+  const known = settings.remoteJobPermissions
+  const changed = changes.remoteJobPermissions
+  if (!known || !changed) return { ...settings, ...changes }
+  const privacy = known.privacy && changed.privacy && { ...known.privacy, ...changed.privacy }
+  return { ...settings, ...changes, remoteJobPermissions: { ...known, ...changed, ...(privacy && { privacy }) } }
 }
 
 /** The changes that the server may not have heard of yet. */
@@ -35,42 +44,62 @@ export async function waitingSettings(): Promise<AssistantSettings | undefined> 
 }
 
 /** Saves the given fields, now or when the network is back. Fails only if neither is possible. */
-export async function saveAssistantSettings(changes: AssistantSettings): Promise<'saved' | 'queued'> {
+export async function saveAssistantSettings(
+  changes: AssistantSettings,
+  /** What an account that has never chosen them gets besides. */
+  defaults?: AssistantSettings,
+): Promise<'saved' | 'queued'> {
   const owner = getDataOwner()
-  const isSent = networkStatusMonitor.canRequest() && (await trySending(changes))
+  const sent = networkStatusMonitor.canRequest() ? await trySending(changes, defaults) : undefined
   // Whoever has signed in meanwhile must not get them, neither in the queue nor in the record.
   if (getDataOwner() !== owner) throw new Error('The session ended before the settings were saved')
-  const isLastWord = isSent && (await dropQueuedFields(WRITE_KEY, Object.keys(changes)))
+  const isLastWord = sent && (await dropQueuedFields(WRITE_KEY, Object.keys(changes)))
   if (!isLastWord) await queueAssistantSettingsUpdate(changes)
-  await keepInRecord(changes)
-  return isSent ? 'saved' : 'queued'
+  await keepInRecord(sent ?? changes)
+  return sent ? 'saved' : 'queued'
 }
 
-/** False if the server could not be reached; a refusal is thrown. */
-async function trySending(changes: AssistantSettings): Promise<boolean> {
+/** What was sent; nothing if the server could not be reached. A refusal is thrown. */
+async function trySending(
+  changes: AssistantSettings,
+  defaults?: AssistantSettings,
+): Promise<AssistantSettings | undefined> {
   try {
-    await UsersApi.updateAssistantSettings(changes)
-    return true
+    const whole = await withWholePermissions(changes, defaults)
+    await UsersApi.updateAssistantSettings(whole)
+    return whole
   } catch (failure) {
-    if (shouldUseLocalFallback(failure)) return false
+    if (shouldUseLocalFallback(failure)) return undefined
     throw failure
   }
 }
 
+/**
+ * The server replaces task permissions as a whole. The record on this device may be old: sent back, it would open
+ * diaries again that another device has closed. So the rest is asked for just before.
+ */
+async function withWholePermissions(changes: AssistantSettings, defaults = {}): Promise<AssistantSettings> {
+  if (!changes.remoteJobPermissions) return changes
+  const latest = withChanges(defaults, await assistantSettingsQuery.fetcher())
+  return { ...changes, remoteJobPermissions: withChanges(latest, changes).remoteJobPermissions }
+}
+
 /** All changes made offline share one write, with the latest value of each field. */
-const queueAssistantSettingsUpdate = (payload: AssistantSettings): Promise<OutboxItem> =>
-  enqueueOfflineWrite({
+async function queueAssistantSettingsUpdate(changes: AssistantSettings): Promise<void> {
+  const { remoteJobPermissions } = withChanges((await waitingSettings()) ?? {}, changes)
+  await enqueueOfflineWrite({
     entity: 'assistant-settings',
     action: 'update',
-    payload,
+    payload: { ...changes, ...(remoteJobPermissions && { remoteJobPermissions }) },
     idempotencyKey: WRITE_KEY,
     mergePayload: 'shallow',
   })
+}
 
 /** Without a record there is nothing to change: a few fields alone would pass for the whole. */
 async function keepInRecord(changes: AssistantSettings): Promise<void> {
   const { data } = await readLocalFirst(assistantSettingsQuery)
-  if (data) await writeLocalFirstAndNotify(assistantSettingsQuery.key, { ...data, ...changes })
+  if (data) await writeLocalFirstAndNotify(assistantSettingsQuery.key, withChanges(data, changes))
 }
 
 /** Asks for the record anew; every screen that shows it hears of the answer. */
@@ -86,6 +115,6 @@ export async function reloadAssistantSettings(): Promise<void> {
 
 /** Sends what was changed offline. */
 export async function sendAssistantSettings(item: OutboxItem): Promise<void> {
-  await UsersApi.updateAssistantSettings((item.payload ?? {}) as AssistantSettings)
+  await UsersApi.updateAssistantSettings(await withWholePermissions((item.payload ?? {}) as AssistantSettings))
   void reloadAssistantSettings()
 }

@@ -7,6 +7,7 @@ import { clearAllData, db } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { AssistantSettings } from '@/services/AssistantSettings'
 import { sendAssistantSettings } from '@/services/assistantSettingsRecord'
+import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
 import { AssistantSettingsPage } from './AssistantSettingsPage'
 import { changeSettings, useSettingsEdits } from './data/settingsEdits'
@@ -78,6 +79,20 @@ test('a change made offline shows after a restart, and never undoes a newer one'
   await waitFor(() => expect(settings().responseStyle).toBe('detailed'))
   expect(settings().personalityStyle).toBe('warm')
   expect(atServer()).toMatchObject({ personalityStyle: 'warm', responseStyle: 'detailed' })
+})
+
+test('rights chosen offline join those that another device has chosen meanwhile', async () => {
+  const { settings } = await open()
+  const offline = goOffline()
+  await act(() => changeSettings({ remoteJobPermissions: { proactiveResearch: true } }))
+  await act(() => changeSettings({ remoteJobPermissions: { privacy: { diaries: false } } }))
+  const [waiting] = await db.outbox.toArray()
+  offline.mockRestore()
+  await UsersApi.updateAssistantSettings({ remoteJobPermissions: { privacy: { finance: false, diaries: true } } })
+  await act(() => sendAssistantSettings(waiting!))
+  const all = { proactiveResearch: true, privacy: { finance: false, diaries: false } }
+  expect(atServer()?.remoteJobPermissions).toEqual(all)
+  await waitFor(() => expect(settings().remoteJobPermissions).toEqual(all))
 })
 
 test('while the account’s settings are unknown, only what was changed is sent, and it survives a restart', async () => {

@@ -4,23 +4,42 @@ import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
 import { RemoteJobPermissionsPage } from './RemoteJobPermissionsPage'
 
-test('the defaults of new tasks are saved, and research that begins by itself stays as it was chosen', async () => {
+test('what another device has chosen meanwhile stays, and what was not chosen here', async () => {
   const server = createTestServer()
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
   localStorage.setItem('userId', user.id)
   apiClient.setToken(token)
-  await UsersApi.updateAssistantSettings({ remoteJobPermissions: { proactiveResearch: true } })
+  const save = () => fireEvent.click(screen.getAllByRole('button', { name: '保存' })[0]!)
+  const isAllowed = (name: string) => screen.getByRole('switch', { name }).getAttribute('aria-checked') === 'true'
+  const atServer = async () => (await UsersApi.getAssistantSettings()).remoteJobPermissions
 
   render(<RemoteJobPermissionsPage />)
-  fireEvent.click(await screen.findByRole('switch', { name: '日记' }))
-  fireEvent.click(screen.getByRole('button', { name: '增加出网上限' }))
-  fireEvent.click(screen.getAllByRole('button', { name: '保存' })[0]!)
+  fireEvent.click(await screen.findByRole('switch', { name: '记账' }))
+  await UsersApi.updateAssistantSettings({
+    remoteJobPermissions: { proactiveResearch: true, privacy: { diaries: false } },
+  })
+  save()
   await waitFor(async () =>
-    expect((await UsersApi.getAssistantSettings()).remoteJobPermissions).toMatchObject({
+    expect(await atServer()).toMatchObject({
       proactiveResearch: true,
+      egressMode: 'open',
+      privacy: { diaries: false, finance: false, notes: true },
+    }),
+  )
+  await waitFor(() => expect([isAllowed('日记'), isAllowed('记账')]).toEqual([false, false]))
+
+  // The first choice was saved; it is no longer this page's to repeat.
+  await UsersApi.updateAssistantSettings({ remoteJobPermissions: { privacy: { finance: true, health: false } } })
+  await waitFor(() =>
+    expect(screen.getByRole<HTMLButtonElement>('button', { name: '增加出网上限' }).disabled).toBe(false),
+  )
+  fireEvent.click(screen.getByRole('button', { name: '增加出网上限' }))
+  save()
+  await waitFor(async () =>
+    expect(await atServer()).toMatchObject({
       egressLimitBytes: 250 * 1_048_576,
-      privacy: { diaries: false, notes: true },
+      privacy: { finance: true, health: false },
     }),
   )
 })

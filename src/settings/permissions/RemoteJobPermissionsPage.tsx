@@ -3,29 +3,38 @@ import { toast } from 'sonner'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { assistantSettingsQuery, saveAssistantSettings } from '@/services/assistantSettingsRecord'
+import type { AssistantSettings } from '@/services/AssistantSettings'
+import { assistantSettingsQuery, saveAssistantSettings, withChanges } from '@/services/assistantSettingsRecord'
 import { Button } from '@/ui/form/Button'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Card } from '@/ui/page/Card'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
-import { normalizeJobPermissions, type JobPermissions } from './jobPermissions'
+import { changedPermissions, normalizeJobPermissions } from './jobPermissions'
 import { TaskPermissionsEditor } from './TaskPermissionsEditor'
+
+const DEFAULTS: AssistantSettings = { remoteJobPermissions: normalizeJobPermissions(undefined) }
+
+interface Edits {
+  changes: AssistantSettings
+  /** The record that was on view when they were saved. The next one has them. */
+  savedOver?: AssistantSettings
+}
 
 /** What every new cloud task may do unless it is told otherwise. */
 export function RemoteJobPermissionsPage() {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading, refresh } = useLocalFirstQuery(assistantSettingsQuery)
-  const [edited, setEdited] = useState<JobPermissions>()
+  const [{ changes, savedOver }, setEdits] = useState<Edits>({ changes: {} })
   const [isSaving, setIsSaving] = useState(false)
-  const value = edited ?? normalizeJobPermissions(data?.remoteJobPermissions)
+  const unsaved = savedOver && savedOver !== data ? {} : changes
+  const value = normalizeJobPermissions(withChanges(data ?? {}, unsaved).remoteJobPermissions)
 
   const save = async () => {
     setIsSaving(true)
     try {
-      // The record also says whether research begins by itself, which is chosen on another page.
-      const remoteJobPermissions = { ...data?.remoteJobPermissions, ...value }
-      const outcome = await saveAssistantSettings({ remoteJobPermissions })
+      const outcome = await saveAssistantSettings({ remoteJobPermissions: {}, ...unsaved }, DEFAULTS)
+      setEdits({ changes: unsaved, savedOver: data })
       if (outcome === 'saved') toast.success('默认权限已保存，之后新建的任务会沿用')
       else toast.info('已保存在本机，联网后同步生效')
     } catch (failure) {
@@ -64,7 +73,13 @@ export function RemoteJobPermissionsPage() {
       {data && (
         <>
           {!isOnline && <CachedContentNotice className="px-1" />}
-          <TaskPermissionsEditor value={value} onChange={setEdited} disabled={isSaving || !isOnline} />
+          <TaskPermissionsEditor
+            value={value}
+            onChange={(next) =>
+              setEdits({ changes: withChanges(unsaved, { remoteJobPermissions: changedPermissions(value, next) }) })
+            }
+            disabled={isSaving || !isOnline}
+          />
           <Button {...saveButton} />
         </>
       )}

@@ -45,6 +45,16 @@ const YUAN_PER_CREDIT = 0.0057
 export const estimateEgressCredits = (bytes: number): number =>
   Math.round(((Math.max(0, bytes || 0) / 1_000_000_000) * YUAN_PER_GB) / YUAN_PER_CREDIT)
 
+/** What the user has just chosen, without the rest: that may have been chosen anew on another device. */
+export function changedPermissions(before: JobPermissions, after: JobPermissions): Partial<JobPermissions> {
+  const isChanged = ([key, isAllowed]: [string, boolean]) => isAllowed !== before.privacy[key]
+  return {
+    ...(after.egressMode !== before.egressMode && { egressMode: after.egressMode }),
+    ...(after.egressLimitBytes !== before.egressLimitBytes && { egressLimitBytes: after.egressLimitBytes }),
+    privacy: Object.fromEntries(Object.entries(after.privacy).filter(isChanged)),
+  }
+}
+
 /** Whatever was stored, a complete record: a gap takes the built-in default. */
 export function normalizeJobPermissions(value: unknown): JobPermissions {
   const { egressMode, egressLimitBytes, privacy } = (value ?? {}) as Partial<Record<keyof JobPermissions, unknown>>

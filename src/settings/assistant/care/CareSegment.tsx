@@ -20,7 +20,6 @@ interface CareSegmentProps {
 /** When and how often the assistant speaks first, and what it does by itself. */
 export function CareSegment({ settings, isKnown, updateSetting }: CareSegmentProps) {
   const isOn = settings.enableProactivePush !== false
-  const permissions = settings.remoteJobPermissions
   return (
     <>
       <ListGroup
@@ -47,9 +46,9 @@ export function CareSegment({ settings, isKnown, updateSetting }: CareSegmentPro
           control={
             <Switch
               aria-label="自动研究与云任务"
-              checked={permissions?.proactiveResearch === true}
+              checked={settings.remoteJobPermissions?.proactiveResearch === true}
               disabled={!isOn || !isKnown}
-              onCheckedChange={(on) => updateSetting('remoteJobPermissions', { ...permissions, proactiveResearch: on })}
+              onCheckedChange={(on) => updateSetting('remoteJobPermissions', { proactiveResearch: on })}
             />
           }
         />

@@ -93,7 +93,6 @@ export function SystemScheduleTasksSection(props: SystemScheduleTasksSectionProp
 
 function MoreOfTask(props: Omit<SystemScheduleTasksSectionProps, 'isProactive'> & { id: SystemTask['id'] }) {
   const { id, settings, isKnown, updateSetting } = props
-  const permissions = settings.remoteJobPermissions
   if (id === 'morning')
     return (
       <ListRow
@@ -116,14 +115,9 @@ function MoreOfTask(props: Omit<SystemScheduleTasksSectionProps, 'isProactive'> 
         control={
           <Switch
             aria-label="星图洞察读取日记"
-            checked={permissions?.privacy?.diaries !== false}
+            checked={settings.remoteJobPermissions?.privacy?.diaries !== false}
             disabled={!isKnown}
-            onCheckedChange={(diaries) =>
-              updateSetting('remoteJobPermissions', {
-                ...permissions,
-                privacy: { ...permissions?.privacy, diaries },
-              })
-            }
+            onCheckedChange={(diaries) => updateSetting('remoteJobPermissions', { privacy: { diaries } })}
           />
         }
       />

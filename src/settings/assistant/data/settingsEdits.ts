@@ -6,7 +6,12 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import { setAssistantName } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
-import { reloadAssistantSettings, saveAssistantSettings, waitingSettings } from '@/services/assistantSettingsRecord'
+import {
+  reloadAssistantSettings,
+  saveAssistantSettings,
+  waitingSettings,
+  withChanges,
+} from '@/services/assistantSettingsRecord'
 
 type Field = keyof AssistantSettings
 
@@ -50,12 +55,16 @@ function watchSession(): () => boolean {
 }
 
 /** Shows the changes at once and saves them after those made before; false if they were refused and taken back. */
-export function changeSettings(changes: AssistantSettings): Promise<boolean> {
-  if (!fieldsOf(changes).length) return lastSave
+export function changeSettings(newest: AssistantSettings): Promise<boolean> {
+  const fields = fieldsOf(newest)
+  if (!fields.length) return lastSave
   const isSameSession = watchSession()
-  const { edits, pending } = useSettingsEdits.getState()
-  useSettingsEdits.setState({ edits: { ...edits, ...changes }, pending: pending + 1, error: '', notice: '' })
-  fieldsOf(changes).forEach((field) => settled.delete(field))
+  const { edits: before, pending } = useSettingsEdits.getState()
+  const edits = withChanges(before, newest)
+  // Task permissions take along those that were changed a moment ago.
+  const changes: AssistantSettings = Object.fromEntries(fields.map((field) => [field, edits[field]]))
+  useSettingsEdits.setState({ edits, pending: pending + 1, error: '', notice: '' })
+  fields.forEach((field) => settled.delete(field))
   const save = lastSave.then(() => isSameSession() && saveInTurn(changes, isSameSession))
   lastSave = save
   return save

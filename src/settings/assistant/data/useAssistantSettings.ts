@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { setAssistantName } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
-import { assistantSettingsQuery } from '@/services/assistantSettingsRecord'
+import { assistantSettingsQuery, withChanges } from '@/services/assistantSettingsRecord'
 import { changeSettings, showWaitingSettings, takeRecord, useSettingsEdits } from './settingsEdits'
 
 /** On view until the account's own are known; never sent. */
@@ -50,9 +50,9 @@ export function useAssistantSettings() {
     else if (!isInitialLoading) void showWaitingSettings()
   }, [data, isInitialLoading])
   return {
-    settings: { ...(data ?? INITIAL_SETTINGS), ...edits },
+    settings: withChanges(data ?? INITIAL_SETTINGS, edits),
     /** What is known of the account itself: nothing built in. */
-    known: { ...data, ...edits },
+    known: withChanges(data ?? {}, edits),
     /** Lists of rights can only be changed when the rest of the list is known. */
     isKnown: data !== undefined,
     isLoading: isInitialLoading,
