@@ -106,6 +106,23 @@ test('a question whose answer is stopped before it began stands once, and is not
   expect([bubbles('算了').length, screen.queryByLabelText('发送失败')]).toEqual([1, null])
 })
 
+test('a failed question is there after a reload too, and stands once when it is sent again', async () => {
+  const mend = server.fail({ path: '/ai/chat/stream', drop: true })
+  const before = render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('爬山吗')
+  await screen.findByLabelText('发送失败')
+  mend()
+  before.unmount()
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  await screen.findByLabelText('发送失败')
+  ask('爬山吗')
+  await waitFor(() => expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2))
+  await waitFor(() => expect(screen.queryByLabelText('发送失败')).toBeNull())
+  expect(bubbles('爬山吗')).toHaveLength(1)
+})
+
 test('work in the background ends with a word, and its card gives way', async () => {
   registerChatCard('diary_pending', () => <p>正在整理日记</p>)
   registerChatCard('diary', () => <p>今天的日记</p>)

@@ -124,6 +124,60 @@ test('a turn sent while the page was on its way stays', async () => {
   expect(textsOf(history)).toEqual(['早', '在吗'])
 })
 
+const failed = (id: string, fields: Partial<ChatMessage> = {}): ChatMessage => ({
+  id,
+  role: 'user',
+  type: 'text',
+  content: id,
+  error: true,
+  createdAt: new Date().toISOString(),
+  ...fields,
+})
+const leave = async (history: ChatHistory) => {
+  history.close()
+  await vi.waitFor(async () => {
+    const kept = (await db.chatSnapshots.get('chat'))?.messages.map(({ id }) => id)
+    expect(kept).toEqual(history.store.getState().messages.map(({ id }) => id))
+  })
+}
+
+test('a question that failed stays in its place, when the link is back and at every later visit', async () => {
+  await say('早')
+  const restore = server.fail({ path: '/ai', drop: true })
+  const first = new ChatHistory({ sessionId: 'chat' })
+  await first.open()
+  first.setMessages((messages) => [...messages, failed('user-temp-1'), failed('media-batch-1', { type: 'image' })])
+  await leave(first)
+  const offline = new ChatHistory({ sessionId: 'chat' })
+  await offline.open()
+  offline.setMessages((messages) => [...messages, failed('user-temp-2')])
+  await offline.refreshCopies()
+  restore()
+  await offline.retryFirstPage()
+  expect(textsOf(offline)).toEqual(['早', 'user-temp-1', 'media-batch-1', 'user-temp-2'])
+  await leave(offline)
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  await say('晚')
+  const later = new ChatHistory({ sessionId: 'chat' })
+  await later.open()
+  expect(textsOf(later)).toEqual(['早', 'user-temp-1', 'media-batch-1', 'user-temp-2', '晚'])
+  expect(later.store.getState().messages[1]).toMatchObject({ error: true })
+})
+
+test('a failed question that had arrived, or was only on its way, does not stand there besides', async () => {
+  const messages = [
+    failed('user-temp-1', { content: '早' }),
+    failed('media-batch-1', { type: 'image', error: false, sending: true }),
+  ]
+  const userId = localStorage.getItem('userId')!
+  await db.chatSnapshots.put({ key: 'chat', userId, messages, cursor: null, hasMore: false, updatedAt: new Date() })
+  await say('早')
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  expect(textsOf(history)).toEqual(['早'])
+  expect(history.store.getState().messages[0]!.error).toBeFalsy()
+})
+
 test('older pages and news come in their order', async () => {
   for (let count = 1; count <= 25; count++) await say(String(count))
   const history = new ChatHistory({ sessionId: 'chat' })
@@ -226,7 +280,8 @@ test('a long copy shows its end, and goes on upwards without a server; nothing o
   await history.open()
   expect(textsOf(history)).toEqual(long(41, 60).map(({ content }) => content))
   await history.loadMore()
-  expect([textsOf(history)[0], textsOf(history).length]).toEqual(['21', 40])
+  await history.retryFirstPage()
+  expect(textsOf(history)).toEqual(long(21, 60).map(({ content }) => content))
   await history.refreshCopies()
   expect((await db.chatSnapshots.get('chat'))!.messages).toHaveLength(60)
 })

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
-import { isGreetingId } from '../messages/messageIds'
+import { isClientOnlyMessageId, isGreetingId } from '../messages/messageIds'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { failReply } from '../reply/replyText'
 import type { ChatMessage, ReplyMessage } from '../types'
@@ -46,6 +46,13 @@ export function sinceCursor(messages: readonly ChatMessage[]): string {
 const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage): boolean =>
   Boolean(sending || isStreaming || offlineQueued)
 
+/**
+ * A question that failed is nowhere but here. A recording is not among them: its sound does not outlive the page, and
+ * those that wait have a queue of their own.
+ */
+const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
+  role === 'user' && type !== 'voice' && Boolean(error) && isClientOnlyMessageId(id)
+
 /** What was under way when a copy was made is over: nobody will finish it here. */
 function settleLeftover(message: ChatMessage): ChatMessage {
   if (message.isStreaming) return failReply(message as ReplyMessage)
@@ -80,6 +87,8 @@ export class ChatHistory {
   private older: ChatMessage[] = []
   /** Ids of what came from the server or from a copy. Everything else was written here. */
   private copied = new Set<string>()
+  /** Questions of the copy that were on their way when it was made. If they never arrived, they are back as drafts. */
+  private leftover = new Set<string>()
   /** The first page never came: it is asked for again when the link returns. */
   private hasMissedFirstPage = false
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
@@ -111,8 +120,8 @@ export class ChatHistory {
     }
     this.isLoadingFirstPage = true
     const stored = await this.readSnapshot()
-    // Whoever looks at the last conversation does not wait for the server.
-    if (this.isOpen && stored) this.showStored(stored)
+    // Whoever looks at the last conversation does not wait for the server. What is on view already is newer than the copy.
+    if (this.isOpen && stored && this.store.getState().isInitializing) this.showStored(stored)
     const page = this.isOpen
       ? await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage())
       : undefined
@@ -269,6 +278,7 @@ export class ChatHistory {
       if (isGreetingId(id)) return inPage.has(id)
       // What was written here meanwhile may be younger than the page. A copy that the page lacks was deleted elsewhere.
       if (inPage.has(id) || !this.copied.has(id) || isUnsettled(message)) return true
+      if (isFailedQuestion(message) && !this.leftover.has(id)) return true
       return isConnected && createdAt < start
     })
     const merged = mergeChatMessages(kept, page)
@@ -336,6 +346,7 @@ export class ChatHistory {
     if (!this.userId) return undefined
     try {
       const row = await readChatSnapshot(this.key, this.userId)
+      this.leftover = new Set(row?.messages.filter(({ sending }) => sending).map(({ id }) => id))
       return row?.messages.length ? { ...row, messages: row.messages.map(settleLeftover) } : undefined
     } catch (failure) {
       appLogger.warn('[Chat] 读取本地会话快照失败（忽略）', { error: String(failure) })

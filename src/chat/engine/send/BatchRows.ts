@@ -23,14 +23,16 @@ export class BatchRows {
     this.change(id, (message) => ({ ...message, sending: false, error: true }))
   }
 
-  /** The server's copy takes over the row. The history may have brought that copy already. */
+  /** The server's copy takes over the row. The history may have brought that copy already, beside the row or into it. */
   store(id: string, stored: { id: string }): void {
     this.chat.setMessages((messages) =>
-      messages
-        .filter((message) => message.id === id || message.id !== stored.id)
-        .map((message) =>
-          message.id === id ? { ...(stored as ChatMessage), rowId: rowKeyOf(message), sending: false } : message,
-        ),
+      messages.some((message) => message.id === id)
+        ? messages
+            .filter((message) => message.id === id || message.id !== stored.id)
+            .map((message) =>
+              message.id === id ? { ...(stored as ChatMessage), rowId: rowKeyOf(message), sending: false } : message,
+            )
+        : messages,
     )
   }
 }

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
-import { rowKeyOf } from '@/chat/engine/messages/messageIds'
+import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
 import { restoreDraftAfterFailure } from '@/chat/engine/send/restoreDraftAfterFailure'
@@ -62,11 +62,14 @@ export function useDelivery(options: DeliveryOptions) {
   })
   useEffect(() => withdraw(), [conversation.messages])
 
-  const forgetFailed = () => {
-    for (const id of returned.current?.messageIds ?? [])
+  const forgetFailed = (text: string) => {
+    const { messageIds = [] } = returned.current ?? {}
+    for (const { id, role, type, content, error } of conversation.messages) {
+      // After a reload only its words tell which message the text in the field comes from.
+      const hasSameWords = role === 'user' && type === 'text' && content === text && isClientOnlyMessageId(id)
       // One that has arrived meanwhile is nobody's to delete.
-      if (conversation.messages.some((message) => message.id === id && message.error))
-        void conversation.deleteMessage?.(id)
+      if (error && (messageIds.includes(id) || hasSameWords)) void conversation.deleteMessage?.(id)
+    }
     returned.current = null
   }
 
@@ -140,7 +143,7 @@ export function useDelivery(options: DeliveryOptions) {
     const { editingMessageId } = edits
     const { editMessage } = conversation
     const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
-    forgetFailed()
+    forgetFailed(trimTrailingWhitespace(message.text))
     return deliver(message, (onShown) => {
       if (!isResent || !editMessage || !editingMessageId) return sendNow(message, onShown)
       onShown()

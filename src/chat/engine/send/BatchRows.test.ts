@@ -1,0 +1,16 @@
+import { mergeChatMessages } from '../messages/mergeChatMessages'
+import type { ChatMessage } from '../types'
+import { BatchRows } from './BatchRows'
+
+test.each(['text', 'image'] as const)('a %s that the history brings before its answer comes stands once', (type) => {
+  let messages: ChatMessage[] = []
+  const rows = new BatchRows({
+    setMessages: (next) => void (messages = typeof next === 'function' ? next(messages) : next),
+  })
+  const own = { role: 'user', type, content: '周末', createdAt: new Date().toISOString() } as const
+  rows.show([{ ...own, id: 'text-batch-1', sending: true }])
+  const stored = { ...own, id: 'stored' }
+  messages = mergeChatMessages(messages, [stored])
+  rows.store('text-batch-1', stored)
+  expect(messages).toMatchObject([{ id: 'stored', rowId: 'text-batch-1' }])
+})
