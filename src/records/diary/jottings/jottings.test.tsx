@@ -85,6 +85,16 @@ test('refused words wait where they were written', async () => {
   expect(atServer()).toEqual([])
 })
 
+test('earlier ones stay in view while a new one waits for the link', async () => {
+  const timestamp = '2026-03-12T08:12:50.000Z'
+  await MessageApi.createText({ content: '早上', source: 'daily_note', timestamp }, { queueOffline: false })
+  await manager.open()
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await sendText(host(), '晚上')
+  await manager.open()
+  expect(manager.shown(manager.store.getState()).map(({ content }) => content)).toEqual(['早上', '晚上'])
+})
+
 test('one that waits for the link takes what would be sent along when it is deleted', async () => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await sendText(host(), '留下')

@@ -231,8 +231,12 @@ export class NotesManager {
     return first && this.store.getState().hasMore ? jottingTime(first) : -Infinity
   }
 
-  private hasMoreAfter = ({ messages, total }: RecentNotes): boolean =>
-    messages.length > 0 && (messages.length >= PAGE_SIZE || this.readCount < total)
+  private hasMoreAfter = (page: RecentNotes): boolean => {
+    const { length } = page.messages
+    // The total has what waits on this device, which is never read as a page of the server's.
+    const waiting = length - countOnServer(page)
+    return length > 0 && (length >= PAGE_SIZE || this.readCount < page.total - waiting)
+  }
 
   /** A jotting written without a link has a new id since it was sent; its row stays. */
   private async followNewIds(): Promise<void> {
