@@ -18,7 +18,7 @@ export const DayBlock = ({ today }: { today: string }) => (
     />
     <TodayDivider today={today} />
     <Suspense>
-      <DayCards key={today} today={today} />
+      <DayCards today={today} />
     </Suspense>
   </section>
 )

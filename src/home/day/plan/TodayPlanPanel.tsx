@@ -36,10 +36,13 @@ export function TodayPlanPanel({ today }: { today: string }) {
   const plan = useTodayPlan(today)
   const isMobile = useIsMobile()
   const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')
-  const [isCreating, setCreating] = useState(false)
+  // The place is chosen once: a phone that is turned on its side would else lose what was typed in the other one.
+  const [creating, setCreating] = useState<'inline' | 'sheet'>()
+  const create = () => setCreating(isMobile ? 'sheet' : 'inline')
+  const stopCreating = () => setCreating(undefined)
   const { handlers, inlineEdit, sheets } = useTodoEditing({ goals, canEditInline: !isMobile })
 
-  const isFormOpen = isCreating && !isMobile
+  const isFormOpen = creating === 'inline'
   const isPlanning = plan.status !== 'idle'
   const isSummary = todos.length > 0 && isCollapsed && !isPlanning && !isFormOpen
   const toggle = () => {
@@ -77,7 +80,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
               </div>
               <footer className="mt-2 flex justify-between border-t border-border pt-1">
                 <FootButton
-                  onClick={() => setCreating(!isCreating)}
+                  onClick={isFormOpen ? stopCreating : create}
                   className={cn('-ml-3', isFormOpen && 'text-primary')}
                 >
                   <Plus size={16} aria-hidden />
@@ -93,7 +96,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
                   <TodoCreateForm
                     goals={goals}
                     onSubmit={(values) => createTodoOn(today, values)}
-                    onClose={() => setCreating(false)}
+                    onClose={stopCreating}
                   />
                 </div>
               )}
@@ -101,15 +104,10 @@ export function TodayPlanPanel({ today }: { today: string }) {
           )}
         </Surface>
       ) : (
-        <QuickActions onCreate={() => setCreating(true)} onPlan={goals.length ? plan.ask : undefined} />
+        <QuickActions onCreate={create} onPlan={goals.length ? plan.ask : undefined} />
       )}
       {sheets}
-      <CreateTodoBottomSheet
-        open={isCreating && isMobile}
-        onClose={() => setCreating(false)}
-        goals={goals}
-        selectedDate={today}
-      />
+      <CreateTodoBottomSheet open={creating === 'sheet'} onClose={stopCreating} goals={goals} selectedDate={today} />
     </>
   )
 }

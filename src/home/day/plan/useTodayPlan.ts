@@ -20,9 +20,14 @@ export interface TodayPlan {
 const IDLE: TodayPlan = { status: 'idle', summary: '', items: [], chosen: new Set(), isConfirming: false }
 const FAILED = '加入今日计划失败，请稍后重试'
 
-/** The assistant plans a day. Nothing becomes a todo before the user confirms it. Each day needs a hook of its own. */
+/** The assistant plans a day. Nothing becomes a todo before the user confirms it. What was proposed ends with its day. */
 export function useTodayPlan(date: string) {
   const [plan, setPlan] = useState(IDLE)
+  const [plannedDate, setPlannedDate] = useState(date)
+  if (plannedDate !== date) {
+    setPlannedDate(date)
+    setPlan(IDLE)
+  }
   const newest = useRef(0)
   const change = (part: Partial<TodayPlan>) => setPlan((current) => ({ ...current, ...part }))
 

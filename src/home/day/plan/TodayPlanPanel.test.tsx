@@ -1,0 +1,44 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { appLogger } from '@/core/log/appLogger'
+import { TodosApi } from '@/services/TodosApi'
+import { DayBlock } from '../DayBlock'
+// Loaded ahead: the first test would else wait for all of it.
+import '../DayCards'
+
+afterEach(() => vi.unstubAllGlobals())
+
+/** Gives back what turns the phone. */
+function holdPhone(width: number): (width: number) => void {
+  const query = new EventTarget()
+  vi.stubGlobal('matchMedia', () => query)
+  vi.stubGlobal('innerWidth', width)
+  return (next) => {
+    vi.stubGlobal('innerWidth', next)
+    act(() => void query.dispatchEvent(new Event('change')))
+  }
+}
+
+const day = (today: string) => (
+  <AuthContext value={{ user: { id: 'ann' } } as AuthContextValue}>
+    <DayBlock today={today} />
+  </AuthContext>
+)
+
+test.each([
+  ['upright', 390, 844],
+  ['on its side', 844, 390],
+])('a todo begun on a phone held %s keeps its text when the phone is turned, and at midnight', async (_, from, to) => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([])
+  const turn = holdPhone(from)
+  const { rerender } = render(day('2026-03-12'))
+  fireEvent.click(await screen.findByRole('button', { name: '添加待办' }))
+  const title = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: '标题' })
+  fireEvent.change(title(), { target: { value: '给妈妈回' } })
+  turn(to)
+  expect(title().value).toBe('给妈妈回')
+  rerender(day('2026-03-13'))
+  expect(title().value).toBe('给妈妈回')
+})
