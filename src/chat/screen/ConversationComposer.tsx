@@ -18,6 +18,7 @@ import { ChatComposer, type ChatComposerProps } from './composer/ChatComposer'
 import type { ComposerTextStore } from './composer/composerText'
 import { useDelivery } from './composer/useDelivery'
 import { useChatRequests } from './promptSheet/useChatRequests'
+import { WaitingHandoff } from './promptSheet/WaitingHandoff'
 
 const ScreenshotHint = lazyOrElse(async () => (await import('./composer/offers/ScreenshotHint')).ScreenshotHint)
 const ClipboardOffer = lazyOrElse(async () => (await import('./composer/offers/ClipboardOffer')).ClipboardOffer)
@@ -56,10 +57,11 @@ export function ConversationComposer(props: ConversationComposerProps) {
     enabled: takesRequests && isDefaultChatSession(conversation.key) && !conversation.isInitializing,
     setInput: setText,
   })
+  const isReady = !conversation.isInitializing && !conversation.isReplying
   const requestSignal = useChatRequests({
     enabled: takesRequests,
     sessionId: conversation.key,
-    isReady: !conversation.isInitializing && !conversation.isReplying,
+    isReady,
     setInput: setText,
     send: (message) => void delivery.sendFromElsewhere(message),
   })
@@ -89,6 +91,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         inputTopSlot={
           <>
             <InlineReadAloudBar className="mb-2" />
+            {takesRequests && !isReady && <WaitingHandoff sessionId={conversation.key} />}
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
             <Suspense>
               <ScreenshotHint />

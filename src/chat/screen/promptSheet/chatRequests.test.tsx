@@ -91,6 +91,19 @@ test('what was spoken elsewhere is said once with all that goes along, after wha
   ])
 })
 
+test('words sent elsewhere are seen while the chat still answers; the latest are said, once', async () => {
+  const said: string[] = []
+  const shown = conversation({ isReplying: true, send: async ({ text }) => void said.push(text) })
+  const { rerender } = render(chatView(shown))
+  act(() => void queueChatHandoff({ prompt: '第一句' }))
+  expect(screen.getByText('第一句')).toBeTruthy()
+  act(() => void queueChatHandoff({ prompt: '第二句' }))
+  expect([screen.queryByText('第一句'), screen.queryByText('第二句') !== null, said]).toEqual([null, true, []])
+  rerender(chatView({ ...shown, isReplying: false }))
+  await turn()
+  expect([screen.queryByText('第二句'), said]).toEqual([null, ['第二句']])
+})
+
 test('what other apps share waits while the chat about a diary is shown', async () => {
   useChatShareImportStore.getState().pushPendingText('一篇文章')
   const { rerender } = render(chatView(conversation({ key: 'diary:1' })))
