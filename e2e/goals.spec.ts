@@ -21,12 +21,19 @@ test('a goal is set, worked on, thought over and completed', async ({ page }) =>
   await expect(page.getByRole('region', { name: '最新决议' })).toContainText('学会游泳')
   await page.getByRole('button', { name: '完成目标' }).click()
   await page.getByRole('button', { name: /^编辑为什么/ }).click()
-  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.ok())
-  await page.getByRole('textbox', { name: '为什么' }).fill('想去海里')
-  await saved
+  const save = () => page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.ok())
+  const first = save()
+  await page.getByRole('textbox', { name: '为什么' }).fill('想去海')
+  await first
+  // Whoever has paused goes on writing, and the first press on what stands below counts although the field closes.
+  const second = save()
+  await page.keyboard.type('里游')
+  await page.getByRole('button', { name: /^编辑如何做/ }).click()
+  await expect(page.getByRole('textbox', { name: '如何做' })).toBeVisible()
+  await second
 
   await page.reload()
-  await expect(page.getByText('想去海里')).toBeVisible()
+  await expect(page.getByText('想去海里游')).toBeVisible()
   await expect(page.getByRole('button', { name: '已合作 1 次' })).toBeVisible()
   const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])

@@ -26,7 +26,8 @@ export function GoalActionMenu({ screen, onDeleted }: GoalActionMenuProps) {
           <Ellipsis />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
-          {!goal.completedDate && !isPaused && (
+          {/* Whoever is editing can end it, also when another device has just completed or paused the goal. */}
+          {(isEditing || (!goal.completedDate && !isPaused)) && (
             <DropdownMenuItem onSelect={editor.toggleEditing}>
               <Pencil aria-hidden />
               {isEditing ? '完成编辑' : '编辑'}

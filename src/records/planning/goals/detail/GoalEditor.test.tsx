@@ -173,8 +173,10 @@ test('a refused tick is taken back', async () => {
 test('a completed goal can be taken up again, without a link too', async () => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await open(await GoalsApi.create({ title: '离线目标', keyResults: [{ text: '第一步' }] }))
+  editor.toggleEditing()
   await editor.complete()
   expect(shown()).toMatchObject({ isActive: false, completedDate: expect.any(String) })
+  expect(editor.store.getState().isEditing).toBe(false)
   await editor.uncomplete()
   expect(shown()).toMatchObject({ isActive: true, title: '离线目标' })
   expect(shown().completedDate).toBeFalsy()

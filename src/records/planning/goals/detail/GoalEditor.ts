@@ -250,7 +250,7 @@ export class GoalEditor {
 
   // Decisions
 
-  complete = () => this.act('complete', () => GoalsApi.complete(this.id))
+  complete = () => this.act('complete', () => GoalsApi.complete(this.id), { isEditing: false })
   uncomplete = () => this.act('uncomplete', () => GoalsApi.uncomplete(this.id))
   pause = () => this.act('pause', () => GoalsApi.pause(this.id), { isEditing: false, pausedAt: new Date() })
   resume = () => this.act('resume', () => GoalsApi.resume(this.id), { pausedAt: undefined })

@@ -29,7 +29,10 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit, c
       onChange,
       onCompositionEnd: ({ currentTarget }: CompositionEvent<HTMLInputElement | HTMLTextAreaElement>) =>
         editor.type(field, currentTarget.value),
-      onBlur: () => editor.leaveField(field),
+      onBlur: () => {
+        editor.hurry()
+        afterPress(() => editor.leaveField(field))
+      },
       className: 'w-full min-w-0 font-normal',
     }
     return isMultiline ? (
@@ -54,4 +57,10 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit, c
       {text || `写下${label}`}
     </button>
   )
+}
+
+/** A field is left when a press begins. If it closed then, what is pressed would move from under the finger. */
+function afterPress(task: () => void): void {
+  if (!document.querySelector(':active')) return task()
+  window.addEventListener('mouseup', () => setTimeout(task), { once: true })
 }

@@ -74,6 +74,7 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
   const isStopped = isPaused({ isActive: goal.isActive ?? true, completedDate: goal.completedDate })
   const StateIcon = isCompleted ? CircleCheck : isStopped ? CirclePause : Target
   const isQuiet = isCompleted || goal.isActive === false
+  const title = <span className="line-clamp-2">{goal.title}</span>
   return (
     <div className="@container grid gap-2.5">
       <div className="flex min-h-6.5 items-center gap-2">
@@ -82,17 +83,12 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
           aria-hidden
           className={cn('shrink-0 text-muted-foreground', isCompleted ? 'text-success' : isStopped && 'text-warning')}
         />
-        <h3
-          className={cn(
-            'line-clamp-2 min-w-0 grow text-base font-semibold wrap-anywhere',
-            isQuiet && 'text-muted-foreground',
-          )}
-        >
+        <h3 className={cn('min-w-0 grow text-base font-semibold wrap-anywhere', isQuiet && 'text-muted-foreground')}>
           {inChat || !onClick ? (
-            goal.title
+            title
           ) : (
             <button type="button" className="text-left">
-              {goal.title}
+              {title}
             </button>
           )}
         </h3>

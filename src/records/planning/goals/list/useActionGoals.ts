@@ -53,6 +53,10 @@ export function useActionGoals(isActive: boolean) {
     const items = ids.map((each, at) => ({ id: each, order: at })).filter((item) => !isLocalId(item.id))
     try {
       await GoalsApi.reorder(items)
+      // A list that was asked for before would bring the old order back. From the next one on the server's counts:
+      // the goals may be arranged on another device too.
+      await refresh({ force: true })
+      setOrder((latest) => (latest === ids ? undefined : latest))
     } catch (failure) {
       appLogger.error('[Goals] reorder failed', { error: failureText(failure), count: items.length })
     }
