@@ -138,6 +138,17 @@ test('what was written on another device meanwhile is there when one comes back,
   expect(diaries()).toMatchObject([{ content: '早上\n\n中午\n\n晚上', mood: '开心' }])
 })
 
+test('two devices with the same diary open do not save over each other', async () => {
+  const { id } = await DiariesApi.create({ content: '早上', date: today })
+  const [mobile, laptop] = [await open(id), await open(id)]
+  mobile.change({ content: '早上\n\n中午' })
+  await rest(mobile)
+  laptop.change({ content: '早上\n\n晚上' })
+  await rest(laptop)
+  expect(laptop.state.getState().form.content).toBe('早上\n\n中午\n\n晚上')
+  expect(diaries()).toMatchObject([{ content: '早上\n\n中午\n\n晚上' }])
+})
+
 test('a diary that could not be loaded is not written over', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   await db.diaries.clear()

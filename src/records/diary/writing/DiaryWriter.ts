@@ -175,6 +175,12 @@ export class DiaryWriter {
     if (diary && !isOutdated && diary.updatedAt !== this.version) this.takeOver(diary)
   }
 
+  /** Two devices may have the same diary open, side by side: neither comes back to it, and both save. */
+  private async takeInNews(diaryId: string): Promise<void> {
+    const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
+    if (diary && diary.updatedAt !== this.version) this.takeOver(diary)
+  }
+
   private takeOver(diary: DiaryEntry): void {
     const stored = readForm(diary, this.options.date)
     this.version = diary.updatedAt
@@ -275,8 +281,10 @@ export class DiaryWriter {
     if (this.state.getState().phase !== 'ready' || !this.hasChanges || !this.isWorthSaving()) return true
     clearTimeout(this.statusTimer)
     this.state.setState({ saveStatus: 'saving' })
+    const { diaryId } = this.state.getState()
     try {
       if (this.isUnread) this.takeOver(await DiariesApi.getById(this.options.editId!))
+      else if (diaryId) await this.takeInNews(diaryId)
       this.isUnread = false
       const { form } = this.state.getState()
       const diary = await this.send(form)
