@@ -31,6 +31,14 @@ test('of three todos the one that failed is made by the next try, the others onl
   expect([made, result.current.recommendations]).toEqual([['一', '三', '二'], []])
 })
 
+test('whoever asks for todos without a link can be told', async () => {
+  vi.spyOn(AiApi, 'recommendTodosQuestions').mockRejectedValue(new Error('away'))
+  vi.mocked(AiApi.recommendTodos).mockRejectedValue(new Error('away'))
+  const { result } = renderHook(() => useTodoRecommendation('g1'))
+  expect(await act(() => result.current.handleRecommend())).toBe(false)
+  expect(result.current).toMatchObject({ isGeneratingQuestions: false, recommendations: [] })
+})
+
 test('an answer in own words goes to the assistant as it was meant', async () => {
   vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [question] })
   const { result } = renderHook(() => useTodoRecommendation('g1'))

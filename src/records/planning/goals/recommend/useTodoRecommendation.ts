@@ -67,19 +67,30 @@ export function useTodoRecommendation(goalId?: string) {
   const ask = (tell: Tell, questions: readonly RecommendQuestion[]) =>
     tell({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
 
-  const handleRecommend = async (mode = 'list', presetQuestions: readonly RecommendQuestion[] = []) => {
+  /** False when the assistant could not be reached. */
+  const handleRecommend = async (
+    mode = 'list',
+    presetQuestions: readonly RecommendQuestion[] = [],
+  ): Promise<boolean> => {
     const tell = beginRun()
     tell({ ...NO_RECOMMENDATIONS, ...NOT_BUSY, mode })
-    if (presetQuestions.length) return ask(tell, presetQuestions)
+    if (presetQuestions.length) {
+      ask(tell, presetQuestions)
+      return true
+    }
     tell({ isGeneratingQuestions: true })
     try {
       const { questions = [] } = await AiApi.recommendTodosQuestions(goalId)
       if (questions.length) ask(tell, questions)
       else await propose(tell, mode)
+      return true
     } catch (failure) {
       appLogger.error('[TodoRecommend] Failed to generate questions', { error: failureText(failure) })
       // Without questions there may still be proposals.
-      await propose(tell, mode).catch(() => undefined)
+      return await propose(tell, mode).then(
+        () => true,
+        () => false,
+      )
     } finally {
       tell({ isGeneratingQuestions: false })
     }

@@ -1,5 +1,6 @@
 import { ListChecks, Plus, Sparkles } from 'lucide-react'
 import { useState } from 'react'
+import { toast } from 'sonner'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
@@ -54,6 +55,9 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
   const todoRec = useTodoRecommendation(goal.id)
   const { recommendations, isGeneratingQuestions } = todoRec
 
+  const recommend = async () => {
+    if (!(await todoRec.handleRecommend())) toast.error('暂时没有拿到推荐，请检查网络后重试')
+  }
   const drop = (todo: Todo, overId: string) => {
     const move = moveInGroups([{ goalId: goal.id, title: goal.title, todos }], todo, overId)
     if (move) ignoreFailure(arrangeTodos(todo, move))
@@ -109,7 +113,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
           variant="ghost"
           size="sm"
           busy={isGeneratingQuestions}
-          onClick={() => void todoRec.handleRecommend()}
+          onClick={() => void recommend()}
           className="-mr-3 font-normal text-muted-foreground"
         >
           {!isGeneratingQuestions && <Sparkles size={16} aria-hidden />}
