@@ -58,6 +58,16 @@ test('of three decisions two show; a choice makes room for the third, and undoin
   await waitFor(() => expect(shown()).toEqual(['要不要甲', '要不要乙']))
 })
 
+test('a choice whose answer was lost may have been carried out: the questions and the todos are asked for again', async () => {
+  vi.spyOn(TrackingApi, 'chooseDecision').mockRejectedValue(new TypeError('Failed to fetch'))
+  const [onChanged, onTodos] = [vi.fn(), vi.fn()]
+  window.addEventListener('todo-updated', onTodos, { once: true })
+  render(<DecisionsCard decisions={[decision('甲')]} episode={null} onChanged={onChanged} />)
+  fireEvent.click(screen.getByRole('button', { name: /去做甲/ }))
+  await waitFor(() => expect(onTodos).toHaveBeenCalledOnce())
+  expect(onChanged).toHaveBeenCalledOnce()
+})
+
 test.each([
   ['https://elsewhere.example/', false],
   ['//elsewhere.example', false],

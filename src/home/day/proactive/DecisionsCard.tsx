@@ -57,8 +57,8 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       announce()
     } catch {
       toast.error('选择失败，请稍后重试')
-      // Another device may have decided.
-      onChanged()
+      // Only the answer may have been lost, or another device has decided.
+      announce()
     } finally {
       setSending(undefined)
     }
