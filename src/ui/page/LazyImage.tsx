@@ -1,4 +1,5 @@
 import { Suspense, type ComponentPropsWithRef, type ComponentType } from 'react'
+import { cn } from '../cn'
 
 interface LazyImageProps extends ComponentPropsWithRef<'img'> {
   /** How far from the window an image starts to load. */
@@ -20,7 +21,9 @@ export function LazyImage({ src, alt = '', rootMargin = '600px', ref, ...rest }:
   return (
     // Its place until the code for pictures has come.
     <Suspense
-      fallback={<span role="img" aria-label={alt || undefined} className={rest.className} style={rest.style} />}
+      fallback={
+        <span role="img" aria-label={alt || undefined} className={cn('block', rest.className)} style={rest.style} />
+      }
     >
       <CachedImage {...rest} src={src} alt={alt} loading="lazy" rootMargin={rootMargin} />
     </Suspense>

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { db } from '@/localdata/db'
+import { addMessage } from '../../../../server/messages.ts'
 import { createTestServer } from '../../../../server/testServer'
 import { putChatCard, useChatCardStore } from '../cards/store'
 import { mergeChatMessages } from '../messages/mergeChatMessages'
@@ -113,6 +114,20 @@ test('what stands within a reply is there without a server too', async () => {
   await readChatSnapshot('chat', userId)
   expect([blocks().blocks.b?.spec, blocks().answers]).toEqual([spec, { b: '先散步' }])
   expect(useChatCardStore.getState().cards).toEqual({ 'goal:g': goal })
+})
+
+test('a question whose stream was lost comes with the history; its answer may come alone, from another device', async () => {
+  const ask = { type: 'ChatChoice', props: { question: '先做哪件？', options: ['先散步', '先休息'] } }
+  const uiSpec = [{ id: 'q', spec: { root: 'a', elements: { a: ask } } }]
+  useUiBlockStore.getState().start('q')
+  const userId = localStorage.getItem('userId')!
+  addMessage(server.world, userId, { role: 'assistant', sessionId: 'chat', content: '你来选：[[ui:q]]', uiSpec })
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  expect(useUiBlockStore.getState().blocks.q).toMatchObject({ status: 'done', spec: uiSpec[0]!.spec })
+  await say('先休息')
+  await history.sync()
+  expect(useUiBlockStore.getState().answers.q).toBe('先休息')
 })
 
 test('a turn sent while the page was on its way stays', async () => {

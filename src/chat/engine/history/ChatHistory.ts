@@ -4,6 +4,7 @@ import { AiApi } from '@/services/AiApi'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId, isGreetingId } from '../messages/messageIds'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
+import { noteChoices } from '../messages/uiBlockStore'
 import { failReply } from '../reply/replyText'
 import type { ChatMessage, ReplyMessage } from '../types'
 import {
@@ -261,6 +262,7 @@ export class ChatHistory {
   private receive(messages: readonly ChatMessage[]): void {
     messages.forEach(({ id }) => this.copied.add(id))
     this.setMessages((shown) => mergeChatMessages(shown, messages))
+    noteChoices(this.store.getState().messages)
   }
 
   private isStillMine = (): boolean => currentChatUserId() === this.userId

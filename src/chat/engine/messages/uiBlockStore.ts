@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import type { ChatHistoryItem, UiBlockSpec } from '../types'
+import type { ChatHistoryItem, ChatMessage, UiBlockSpec } from '../types'
+import { parseChatTokenSegments } from './chatTokens'
 
 /** A piece of interface that a reply brings along. */
 export interface UiBlockEntry {
@@ -69,7 +70,29 @@ export function restoreUiBlocks(items: readonly ChatHistoryItem[]): void {
         .find(({ role, content }) => role === 'user' && options.includes(content?.trim() ?? ''))
         ?.content!.trim()
       if (answer) store.answer(id, answer)
-      if (!store.blocks[id]) store.done(id, answer ? withAnswer(spec, answer) : spec)
+      // One that stands without a spec lost its stream halfway; the server has finished it since.
+      if (!store.blocks[id]?.spec) store.done(id, answer ? withAnswer(spec, answer) : spec)
     }
   })
+}
+
+/**
+ * Finds the answers to questions that stand in earlier messages. News from another device bring the answer alone,
+ * without the question.
+ */
+export function noteChoices(messages: readonly ChatMessage[]): void {
+  const store = useUiBlockStore.getState()
+  let open: { id: string; options: string[] }[] = []
+  for (const { role, content = '', sending, error } of messages) {
+    if (role === 'user' && !sending && !error) {
+      const words = content.trim()
+      for (const { id, options } of open) if (options.includes(words)) store.answer(id, words)
+      open = open.filter(({ options }) => !options.includes(words))
+    } else if (content.includes('[[ui:'))
+      for (const segment of parseChatTokenSegments(content)) {
+        if (segment.type !== 'ui' || store.answers[segment.uiId]) continue
+        const options = choiceOptions(store.blocks[segment.uiId]?.spec ?? {})
+        if (options.length) open.push({ id: segment.uiId, options })
+      }
+  }
 }

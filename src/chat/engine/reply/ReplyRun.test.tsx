@@ -139,6 +139,16 @@ test('thinking, pictures and blocks on their way', async () => {
   expect(useUiBlockStore.getState().blocks.b1).toMatchObject({ status: 'done', lines: ['{}'] })
 })
 
+test.each<[string, Step]>([
+  ['the link breaks', lost],
+  ['it ends without them', done],
+])('blocks that nobody finishes do not load for ever when %s', async (_, end) => {
+  const { outcome } = start([saved, { type: 'ui_start', data: { id: 'b2' } }, text('[[ui:b2]]'), end])
+  await outcome
+  await vi.advanceTimersByTimeAsync(0)
+  expect(useUiBlockStore.getState().blocks.b2?.status).toBe('error')
+})
+
 test('one copy of a reply stands, whoever brought it first', () => {
   const reply = {
     id: 'bot-temp-1',

@@ -75,6 +75,8 @@ export class ReplyRun {
   private readonly streamId = generateUuid()
   private readonly controller = new AbortController()
   private readonly shownCards = new Set<string>()
+  /** Blocks that are still being built. */
+  private readonly openBlocks = new Set<string>()
   private isStopped = false
   private isConfirmed = false
   private hasFailed = false
@@ -138,6 +140,8 @@ export class ReplyRun {
     } finally {
       // Leaving the loop does not close the connection.
       this.controller.abort()
+      // Nobody goes on building these; they would seem to load for ever.
+      this.openBlocks.forEach((id) => useUiBlockStore.getState().fail(id))
       if (!this.hasEnded) this.throttle.flush()
     }
   }
@@ -249,13 +253,17 @@ export class ReplyRun {
     const blockId = typeof id === 'string' ? id : ''
     switch (type) {
       case 'ui_start':
-        if (blockId) blocks.start(blockId)
+        if (!blockId) return true
+        this.openBlocks.add(blockId)
+        blocks.start(blockId)
         return true
       case 'ui_patch':
         if (blockId && Array.isArray(lines)) blocks.patch(blockId, lines as string[])
         return true
       case 'ui_done':
-        if (blockId && spec) blocks.done(blockId, spec as UiBlockSpec)
+        if (!blockId || !spec) return true
+        this.openBlocks.delete(blockId)
+        blocks.done(blockId, spec as UiBlockSpec)
         return true
       case 'ui_error':
         if (blockId) blocks.fail(blockId)

@@ -16,14 +16,19 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
   const [submittingId, setSubmittingId] = useState<string>()
   const [execution, setExecution] = useState<DecisionExecution>()
   const isTaken = useRef(false)
+  const isUndone = useRef(false)
 
   const undo = async () => {
+    // The notice offers it as well as the card.
+    if (isUndone.current) return
+    isUndone.current = true
     try {
       const { message } = await TrackingApi.undoDecision(decisionId)
       setExecution((before) => before && { ...before, message, undoable: false })
       toast.success(message)
       tellTodos()
     } catch {
+      isUndone.current = false
       toast.error('撤销失败，请稍后重试')
     }
   }

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { Suspense, useState } from 'react'
-import { formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
+import { useToday } from '@/core/activity/useToday'
+import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import { Button } from '@/ui/form/Button'
 import { MessageCardShell } from '../../MessageCardShell'
 import { drawTodoDraftSheet } from './todoDraftSheetSlot'
@@ -9,7 +10,7 @@ import { drawTodoDraftSheet } from './todoDraftSheetSlot'
 export function TodoDraftSuggestion({ text, date }: { text: string; date: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const [isCreated, setIsCreated] = useState(false)
-  const isPast = date < toLocalDateKey()
+  const isPast = date < useToday()
   return (
     <MessageCardShell inChat className="flex flex-col gap-2.5">
       <p className="font-semibold">待办草稿</p>
