@@ -26,7 +26,7 @@ export function ChatSuggestion({ props }: UiElement<'ChatSuggestion'>) {
           <ul className="flex flex-col gap-1.5">
             {data.items.map(({ id, title, time }) => (
               <li key={id} className="flex items-baseline gap-2">
-                {time && <time className="shrink-0 text-xs text-muted-foreground tabular-nums">{time}</time>}
+                {time && <time className="max-w-1/2 shrink-0 text-xs text-muted-foreground tabular-nums">{time}</time>}
                 <span className="min-w-0">{title}</span>
               </li>
             ))}

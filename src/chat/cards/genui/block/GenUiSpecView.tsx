@@ -16,7 +16,7 @@ export function GenUiSpecView({ spec, loading }: GenUiSpecViewProps) {
   if (!drawable) return null
   return (
     <JSONUIProvider registry={chatUiRegistry}>
-      <div className="w-full min-w-0 empty:hidden">
+      <div className="w-full min-w-0 wrap-anywhere empty:hidden">
         <Renderer spec={drawable} registry={chatUiRegistry} loading={loading} />
       </div>
     </JSONUIProvider>

@@ -22,9 +22,9 @@ export function ChartLegend({ labels, series }: ChartLegendProps) {
         <ul aria-hidden className="flex min-w-0 flex-1 flex-wrap gap-x-3.5 gap-y-0.5">
           {series.map(({ name, values }, at) => (
             <li key={at} className="flex items-center gap-1.5">
-              <span className="size-2 rounded-full" style={{ background: seriesColor(at) }} />
+              <span className="size-2 shrink-0 rounded-full" style={{ background: seriesColor(at) }} />
               {name}
-              <span className="text-muted-foreground tabular-nums">{rangeOf(values)}</span>
+              <span className="shrink-0 text-muted-foreground tabular-nums">{rangeOf(values)}</span>
             </li>
           ))}
         </ul>

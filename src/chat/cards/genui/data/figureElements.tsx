@@ -19,7 +19,7 @@ export function Progress({ props: { label = '', value = 0, caption } }: UiElemen
     <div className="flex min-w-0 flex-col gap-1.5 text-sm">
       <p className="flex justify-between gap-3">
         <span className="truncate">{label}</span>
-        <span className="text-muted-foreground tabular-nums">{Math.round(value)}%</span>
+        <span className="shrink-0 text-muted-foreground tabular-nums">{Math.round(value)}%</span>
       </p>
       <ProgressBar value={value} ariaLabel={label} />
       {caption && <p className="text-xs text-muted-foreground">{caption}</p>}

@@ -61,7 +61,7 @@ export const KeyValue = ({ props: { items = [] } }: UiElement<'KeyValue'>) => (
   <dl className="text-sm">
     {items.map(({ label, value }, at) => (
       <div key={at} className="flex justify-between gap-4 border-border py-1.5 not-first:border-t">
-        <dt className="shrink-0 text-muted-foreground">{label}</dt>
+        <dt className="max-w-3/5 shrink-0 text-muted-foreground">{label}</dt>
         <dd className="min-w-0 text-right wrap-anywhere">{value}</dd>
       </div>
     ))}
