@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
 import { Skeleton } from '@/ui/page/Skeleton'
@@ -19,19 +19,29 @@ const SEGMENTS = [
 
 export function AssistantSettingsPage() {
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['id']>('persona')
+  const tabs = useRef<HTMLDivElement>(null)
   const assistant = useAssistantSettings()
   // Words not yet saved and the last preview stay while the user looks at another segment.
   const prompt = useCustomPrompt(assistant.settings.customPrompt)
   const preview = usePersonaPreview(assistant.known, prompt.draft)
 
+  const show = (next: typeof segment) => {
+    setSegment(next)
+    // The tabs stay in sight while one scrolls; the next segment is read from its beginning.
+    tabs.current?.parentElement?.scrollIntoView({ block: 'start' })
+  }
+
   return (
     <SettingsFrame title="管家设置" className="gap-section pt-0">
       <PageVisitMarker pageKey={`/assistant-settings:${segment}`} />
-      <div className="sticky top-0 z-sticky -mx-gutter -mb-2 flex items-center justify-between gap-3 bg-background px-gutter">
+      <div
+        ref={tabs}
+        className="sticky top-0 z-sticky -mx-gutter -mb-2 flex items-center justify-between gap-3 bg-background px-gutter"
+      >
         <SegmentTabs
           items={SEGMENTS}
           activeId={segment}
-          onChange={setSegment}
+          onChange={show}
           ariaLabel="管家设置分段"
           className="min-w-0 grow"
         />

@@ -82,7 +82,9 @@ export function AccountDeletionPage() {
             checked={hasConsented}
             onCheckedChange={(checked) => setHasConsented(checked === true)}
           />
-          <Label htmlFor={CONSENT_ID}>我已阅读并同意上述注销须知，确认注销账号</Label>
+          <Label htmlFor={CONSENT_ID} className="leading-5">
+            我已阅读并同意上述注销须知，确认注销账号
+          </Label>
         </div>
       </Card>
       <Card className="grid gap-3">

@@ -17,7 +17,7 @@ export function FontScaleSection() {
       <Heading title="字体大小" text="正文、聊天、表单与列表一起缩放，选中即生效并保存在本机。" />
       <ChoiceRow label="字体大小档位" columns="grid-cols-4">
         {FONT_SCALE_OPTIONS.map(({ id, label, scale }) => (
-          <Choice key={id} isChosen={id === chosen.id} onChoose={() => setFontScale(id)}>
+          <Choice key={id} group="font-scale" isChosen={id === chosen.id} onChoose={() => setFontScale(id)}>
             <span aria-hidden="true" className="leading-none" style={{ fontSize: `${scale}rem` }}>
               Aa
             </span>
@@ -61,7 +61,12 @@ export function MarkdownTemplateSection() {
       <Heading title="Markdown 模板" text="用于聊天、日记等正文，选中即生效。" />
       <ChoiceRow label="Markdown 模板" columns="grid-cols-5">
         {MARKDOWN_THEMES.map(({ id, name }) => (
-          <Choice key={id} isChosen={id === chosen.id} onChoose={() => useThemeStore.getState().setMarkdown(id)}>
+          <Choice
+            key={id}
+            group="markdown-theme"
+            isChosen={id === chosen.id}
+            onChoose={() => useThemeStore.getState().setMarkdown(id)}
+          >
             <span className="text-sm">{name}</span>
           </Choice>
         ))}
@@ -89,19 +94,21 @@ const ChoiceRow = ({ label, columns, children }: { label: string; columns: strin
 )
 
 interface ChoiceProps {
+  /** The arrow keys choose within a group. */
+  group: string
   isChosen: boolean
   onChoose: () => void
   children: ReactNode
 }
 
-const Choice = ({ isChosen, onChoose, children }: ChoiceProps) => (
+const Choice = ({ group, isChosen, onChoose, children }: ChoiceProps) => (
   <label
     className={cn(
       'relative grid min-h-14 cursor-pointer place-items-center content-center gap-1 rounded-inner border text-center has-focus-visible:outline-2 has-focus-visible:outline-ring',
       isChosen ? 'border-primary-line bg-primary-soft font-semibold' : 'border-border hover:bg-fill',
     )}
   >
-    <input type="radio" checked={isChosen} onChange={onChoose} className="sr-only" />
+    <input type="radio" name={group} checked={isChosen} onChange={onChoose} className="sr-only" />
     {children}
   </label>
 )

@@ -71,7 +71,7 @@ function VoiceFacts({ voice }: { voice: TtsVoice }) {
   const { name, gender, categoryLabel, description, vitality = 0 } = voice
   return (
     <>
-      <span className="flex items-center gap-2">
+      <span className="flex flex-wrap items-center gap-x-2">
         {name}
         <span className="text-xs text-muted-foreground">
           {[GENDERS[gender], categoryLabel].filter(Boolean).join(' · ')}
