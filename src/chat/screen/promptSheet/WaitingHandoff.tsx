@@ -9,7 +9,7 @@ export function WaitingHandoff({ sessionId }: { sessionId: string }) {
     <p
       role="status"
       data-surface="raised"
-      className="mb-2 flex w-fit max-w-full items-center gap-1.5 rounded-full px-3 py-1.5 text-xs text-muted-foreground"
+      className="mb-2 flex items-center gap-1.5 rounded-card px-3 py-2 text-xs text-muted-foreground"
     >
       <Clock size={14} aria-hidden className="shrink-0" />
       <span className="shrink-0">待发送</span>
