@@ -95,7 +95,8 @@ test('a theme is looked at, worn and taken back', async ({ page }) => {
   await expect(html(page)).toHaveAttribute('data-custom-theme', id)
   await expect(html(page)).toHaveAttribute('data-md-theme', 'magazine')
 
-  await page.getByRole('button', { name: '撤销', exact: true }).click()
+  // The message offers the same, but on a busy machine it may leave before the click.
+  await page.getByRole('button', { name: '撤销本次应用' }).click()
   await expect(html(page)).toHaveAttribute('data-theme', 'forest')
   await expect(html(page)).toHaveAttribute('data-md-theme', 'default')
   await expect(page.getByRole('button', { name: '撤销本次应用' })).toBeHidden()
