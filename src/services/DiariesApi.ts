@@ -102,6 +102,7 @@ export const DiariesApi = {
   readDiary: (id: string): Promise<DiaryEntry> =>
     readRecord(diaryRepository, id, {
       request: (serverId) => apiClient.get(`/diaries/${pathSegment(serverId)}`),
+      toRow: toLocalDiary,
       show: fromLocalDiary,
       refusal: new ApiError(NOT_HERE, 404, 'Not Found'),
     }),

@@ -97,7 +97,12 @@ export const GoalsApi = {
   getById: (id: string, options?: CallOptions): Promise<Goal> => {
     const request = async (serverId: string) => apiClient.get<Goal>(`/goals/${pathSegment(serverId)}`)
     if (options?.serverOnly) return request(id)
-    return readRecord(goalRepository, id, { request, show: fromLocalGoal, refusal: offlineError(NOT_HERE) })
+    return readRecord(goalRepository, id, {
+      request,
+      toRow: toLocalGoal,
+      show: fromLocalGoal,
+      refusal: offlineError(NOT_HERE),
+    })
   },
 
   async create(body: GoalInput, options?: CallOptions): Promise<Goal> {

@@ -10,7 +10,7 @@ import { todoRepository, toLocalTodo, type ServerTodo } from '@/localdata/reposi
 import {
   changeRecord,
   deleteRecord,
-  keepCopy,
+  readAndCopy,
   listCopies,
   mustExist,
   offlineError,
@@ -184,6 +184,7 @@ export const TodosApi = {
   getById: (id: string): Promise<Todo> =>
     readRecord(todoRepository, id, {
       request: (serverId) => apiClient.get(`/todos/${pathSegment(serverId)}`),
+      toRow: toLocalTodo,
       show: fromLocalTodo,
       refusal: offlineError(NOT_HERE),
     }),
@@ -226,9 +227,12 @@ const readTodos = (
 ): Promise<Todo[]> =>
   readRecords(
     async () => {
-      const ask = () => apiClient.get<Todo[]>('/todos', query)
-      if (options?.serverOnly) return todoRepository.readServer(ask)
-      return showWaiting(todoRepository, await readAndCopy(ask), { show: fromLocalTodo, isListed })
+      const ask = () => todoRepository.readServer(() => apiClient.get<Todo[]>('/todos', query))
+      if (options?.serverOnly) return ask()
+      return showWaiting(todoRepository, await readAndCopy(todoRepository, toLocalTodo, ask), {
+        show: fromLocalTodo,
+        isListed,
+      })
     },
     () => listCopies(todoRepository, read, fromLocalTodo),
     options,
@@ -245,24 +249,10 @@ async function readOfGoal(
   const readCopies = () => listCopies(todoRepository, read, fromLocalTodo)
   if (goal.isLocal) return (await readCopies()) ?? []
   return readRecords(async () => {
-    const todos = await readAndCopy(() => request(todosPath(goal.id)))
+    const ask = () => todoRepository.readServer(() => request(todosPath(goal.id)))
+    const todos = await readAndCopy(todoRepository, toLocalTodo, ask)
     return showWaiting(todoRepository, todos, { show: fromLocalTodo, isListed })
   }, readCopies)
-}
-
-/**
- * The assistant or another device may have planned a todo since the last pull. Without a copy it could be seen here, but
- * not be ticked once the link is gone.
- */
-async function readAndCopy(ask: () => Promise<Todo[]>): Promise<Todo[]> {
-  const userId = getCurrentUserId()
-  const askedAt = Date.now()
-  const todos = await todoRepository.readServer(ask)
-  if (userId && getCurrentUserId() === userId) {
-    const rows = todos.map((todo) => toLocalTodo(todo, userId))
-    await keepCopy(() => todoRepository.importFromServer(rows, askedAt), '[Sync] 保存待办副本失败（忽略）')
-  }
-  return todos
 }
 
 const store = (todo: Todo, userId: string) => todoRepository.importFromServer([toLocalTodo(todo, userId)])

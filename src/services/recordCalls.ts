@@ -7,6 +7,7 @@ import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
+import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 
@@ -89,8 +90,30 @@ export async function listCopies<T, Row extends SyncFields>(
   return rows.length || (await repository.hasDeleted()) ? rows.map(show) : undefined
 }
 
-interface RecordView<T, Row> {
+/**
+ * The assistant or another device may have written a record since the last pull. Without a copy it could be seen here,
+ * but not be changed once the link is gone.
+ */
+export async function readAndCopy<T, Row extends SyncFields>(
+  repository: SyncedRepository<Row>,
+  toRow: (record: T, userId: string) => ServerRow<Row>,
+  ask: () => Promise<T[]>,
+): Promise<T[]> {
+  const userId = getCurrentUserId()
+  const askedAt = Date.now()
+  const records = await ask()
+  const copy = async () => {
+    if (!userId || getCurrentUserId() !== userId) return
+    const rows = records.map((record) => toRow(record, userId))
+    await repository.importFromServer(rows, askedAt)
+  }
+  await keepCopy(copy, '[Sync] 保存本地副本失败（忽略）')
+  return records
+}
+
+interface RecordView<T, Row extends SyncFields> {
   request: (serverId: string) => Promise<T>
+  toRow: (record: T, userId: string) => ServerRow<Row>
   show: (row: Row) => T
   refusal: ApiError
 }
@@ -99,7 +122,7 @@ interface RecordView<T, Row> {
 export async function readRecord<T extends { id: string }, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
-  { request, show, refusal }: RecordView<T, Row>,
+  { request, toRow, show, refusal }: RecordView<T, Row>,
 ): Promise<T> {
   const ref = await resolveRecord(repository, id)
   const readCopy = async () => {
@@ -112,9 +135,9 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
     throw refusal
   }
   return withLocalFallback(async () => {
-    const record = await request(ref.id)
-    const [shown = record] = await showWaiting(repository, [record], { show, isMissing: () => false })
-    return shown
+    const records = await readAndCopy(repository, toRow, async () => [await request(ref.id)])
+    const [shown] = await showWaiting(repository, records, { show, isMissing: () => false })
+    return shown ?? records[0]!
   }, readCopy)
 }
 

@@ -205,6 +205,18 @@ test('a todo planned elsewhere and seen in a list can be ticked without a link, 
   expect(await queue()).toMatchObject([{ entityId: id }])
 })
 
+test('a diary and a goal written elsewhere can be changed without a link once they were opened', async () => {
+  const { id } = await DiariesApi.create(diary('海边'), { serverOnly: true })
+  const goal = await GoalsApi.create({ title: '跑步' }, { serverOnly: true })
+  await Promise.all([db.diaries.clear(), db.goals.clear()])
+  await DiariesApi.getById(id)
+  await GoalsApi.getById(goal.id)
+  setLink(false)
+  await DiariesApi.update(id, { content: '海边的风' })
+  await GoalsApi.update(goal.id, { title: '慢跑' })
+  expect(await queue()).toMatchObject([{ entityId: id }, { entityId: goal.id }])
+})
+
 test('a list of the server shows what still waits here as it was written, also under another date', async () => {
   const { id } = await TodosApi.createStandalone(todo('跑步'))
   await TodosApi.createStandalone(todo('游泳'))
