@@ -12,10 +12,9 @@ export default defineConfig({
   forbidOnly: !!process.env.CI,
   use: {
     baseURL: process.env.LOCAL_SERVER,
-    // Without a graphics card these take half the time: the browser would imitate one.
-    launchOptions: { executablePath: findBrowser(), args: ['--disable-gpu', '--disable-software-rasterizer'] },
+    launchOptions: { executablePath: findBrowser() },
     locale: 'zh-CN',
-    trace: 'retain-on-failure',
+    trace: 'on-first-retry', // a quarter of the time goes into it; `--trace on` records every run
   },
   projects: [
     { name: 'phone', use: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } } },

@@ -54,20 +54,22 @@ export function TodayPlanPanel({ today }: { today: string }) {
       {todos.length > 0 || isPlanning || isFormOpen ? (
         <Surface role="group" aria-label="今日计划" className="rounded-card p-card text-sm">
           {todos.length > 0 && (
-            <button
-              type="button"
-              aria-expanded={!isCollapsed}
-              aria-label={isCollapsed ? '今日计划，展开' : '今日计划，折叠'}
-              onClick={toggle}
-              className="relative mb-1 flex w-full items-center justify-between after:absolute after:inset-x-0 after:-inset-y-2.5"
-            >
-              <b className="font-semibold">今日计划</b>
-              <ChevronDown
-                size={18}
-                aria-hidden
-                className={cn('text-muted-foreground transition-transform', isCollapsed && '-rotate-90')}
-              />
-            </button>
+            <h2>
+              <button
+                type="button"
+                aria-expanded={!isCollapsed}
+                aria-label={isCollapsed ? '今日计划，展开' : '今日计划，折叠'}
+                onClick={toggle}
+                className="relative mb-1 flex w-full items-center justify-between font-semibold after:absolute after:inset-x-0 after:-inset-y-2.5"
+              >
+                今日计划
+                <ChevronDown
+                  size={18}
+                  aria-hidden
+                  className={cn('text-muted-foreground transition-transform', isCollapsed && '-rotate-90')}
+                />
+              </button>
+            </h2>
           )}
           {isSummary ? (
             groupTodos(todos, goals).map((group) => <GroupLine key={group.goalId ?? ''} {...group} />)
