@@ -8,7 +8,7 @@ const NoticeCard = part(() => import('@/home/notices/NoticeCard'), 'NoticeCard')
 export const assistantCards: FeatureBindings = {
   cards: {
     breakthrough: card(() => import('@/records/planning/breakthrough/BreakthroughCard'), 'BreakthroughCard'),
-    call: card(() => import('@/voice/records/CallCard'), 'CallCard'),
+    call: card(() => import('@/calls/records/CallCard'), 'CallCard'),
     daily_digest: card(() => import('@/home/digest/DailyDigestCard'), 'DailyDigestCard'),
     directory: card(() => import('@/drive/folders/DirectoryCard'), 'DirectoryCard'),
     drive_change_proposal: card(() => import('@/drive/folders/DriveChangeProposalCard'), 'DriveChangeProposalCard'),

@@ -1,4 +1,4 @@
-import { registerMemoryPane } from '@/graph/memory/memoryPanes'
+import { registerMemoryPane } from '@/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
 import { card, page, part, segment } from './lazyParts'
 

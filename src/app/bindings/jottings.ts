@@ -1,10 +1,10 @@
-import { registerMemoryPane } from '@/graph/memory/memoryPanes'
+import { registerMemoryPane } from '@/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, segment } from './lazyParts'
 
 export const jottings: FeatureBindings = {
   pages: {
-    '/notes': page(() => import('@/graph/memory/MemoryHub'), 'MemoryHub'),
+    '/notes': page(() => import('@/memory/MemoryHub'), 'MemoryHub'),
     '/map': page(() => import('@/records/diary/places/map/FootprintMapPage'), 'FootprintMapPage'),
     '/notes/stream': page(() => import('@/records/diary/jottings/JottingsPage'), 'JottingsPage'),
   },

@@ -1,5 +1,5 @@
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { hasMorePages } from '@/media/album/PagedList'
+import { hasMorePages } from '@/localdata/queryCache/PagedList'
 import type { AlbumPhoto, useAlbumPhotos } from '@/media/album/useAlbumPhotos'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 

@@ -2,9 +2,9 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAllData, db } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { hasMorePages, PagedList, renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { createTestServer } from '../../../server/testServer'
 import { albumImagesApi, sendAlbumImageEdit, type AlbumImage } from './albumImagesApi'
-import { hasMorePages, PagedList, renewFirstPage, type PagedListConfig } from './PagedList'
 
 const server = createTestServer()
 let userId = ''

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
+import { renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { cancelMediaPrewarm, enqueueMediaPrewarm } from '@/media/images/mediaPrewarm'
 import { albumImagesApi, type AlbumImage } from './albumImagesApi'
-import { renewFirstPage, type PagedListConfig } from './PagedList'
-import { useLocalFirstPagedList } from './useLocalFirstPagedList'
 
 /** A picture as the album lays it out. Its size is a guess where the server knows none. */
 export interface AlbumPhoto extends Pick<
