@@ -7,18 +7,15 @@ import { FEATURES } from './features.ts'
 import { assistantRoutes } from './resources/assistantServices.ts'
 import { authRoutes, smsRoutes } from './resources/auth.ts'
 import { chatRoutes } from './resources/chat.ts'
-import { checkinRoutes } from './resources/checkin.ts'
 import { dailyDigestRoutes } from './resources/dailyDigest.ts'
 import { diaryRoutes } from './resources/diaries.ts'
 import { goalRoutes } from './resources/goals.ts'
-import { groupRoutes } from './resources/groups.ts'
 import { imageRoutes } from './resources/images.ts'
 import { mediaFileRoutes, signUrlRoutes } from './resources/mediaFiles.ts'
 import { messageRoutes } from './resources/messages.ts'
 import { noteRoutes } from './resources/notes.ts'
-import { remoteJobRoutes } from './resources/remoteJobs.ts'
 import { searchRoutes } from './resources/search.ts'
-import { inviteRoutes, publicRoutes, publicShareRoutes } from './resources/shares.ts'
+import { publicRoutes, publicShareRoutes } from './resources/shares.ts'
 import { shellRoutes } from './resources/shell.ts'
 import { tagRoutes } from './resources/tags.ts'
 import { testSwitchRoutes } from './resources/testSwitch.ts'
@@ -84,13 +81,9 @@ export function createApi(world: World) {
   api.route('/images', imageRoutes(world))
   // The app names this one with the whole path, behind an address that may already end in /api.
   for (const path of ['/oss', '/api/oss']) api.route(path, signUrlRoutes(world))
-  api.route('/groups', groupRoutes(world))
   api.route('/search', searchRoutes(world))
-  api.route('/share', inviteRoutes(world))
   api.route('/tracking', trackingRoutes(world))
   api.route('/daily-digest', dailyDigestRoutes(world))
-  api.route('/checkin', checkinRoutes(world))
-  api.route('/remote-jobs', remoteJobRoutes(world))
   api.route('/', shellRoutes(world))
 
   api.all('*', (c) => {

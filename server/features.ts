@@ -1,43 +1,49 @@
 /** Each file of `features/` holds what the server has for one feature of the app. */
-import { actions } from './features/actions.ts'
-import { assistantCards } from './features/assistantCards.ts'
-import { assistantSettings } from './features/assistantSettings.ts'
-import { builtAnswers } from './features/builtAnswers.ts'
-import { conversation } from './features/chat.ts'
+import { calls } from './features/calls.ts'
+import { chat } from './features/chat.ts'
+import { cloudtasks } from './features/cloudtasks.ts'
 import { companion } from './features/companion.ts'
 import { diary } from './features/diary.ts'
-import { sound } from './features/drive.ts'
+import { drive } from './features/drive.ts'
 import { focus } from './features/focus.ts'
 import { goals } from './features/goals.ts'
+import { graph } from './features/graph.ts'
+import { groups } from './features/groups.ts'
+import { growth } from './features/growth.ts'
 import { home } from './features/home.ts'
 import { jottings } from './features/jottings.ts'
-import { pictures } from './features/media.ts'
-import { pageComposer } from './features/pageComposer.ts'
-import { files } from './features/previews.ts'
-import { search } from './features/search.ts'
+import { media } from './features/media.ts'
+import { memory } from './features/memory.ts'
+import { plugins } from './features/plugins.ts'
+import { previews } from './features/previews.ts'
 import type { ServerFeature } from './features/ServerFeature.ts'
 import { settings } from './features/settings.ts'
 import { todos } from './features/todos.ts'
-import { drive } from './features/workspace.ts'
+import { vault } from './features/vault.ts'
+import { wellbeing } from './features/wellbeing.ts'
+import { workspace } from './features/workspace.ts'
 
 export const FEATURES: readonly ServerFeature[] = [
-  conversation,
-  actions,
+  chat,
   jottings,
   todos,
   focus,
   diary,
   goals,
-  pictures,
-  sound,
-  files,
-  drive,
-  assistantCards,
-  builtAnswers,
+  media,
+  previews,
   home,
   companion,
-  pageComposer,
+  memory,
+  drive,
+  workspace,
+  cloudtasks,
+  calls,
+  graph,
+  vault,
+  groups,
+  plugins,
+  wellbeing,
+  growth,
   settings,
-  assistantSettings,
-  search,
 ]

@@ -1,7 +1,9 @@
+import { scheduleCard } from '../features/cloudtasks.ts'
+import { habitCard } from '../features/plugins.ts'
 import { addMessage, type MessageFields } from '../messages.ts'
 import { habitsOf } from '../resources/habits.ts'
+import { digestCard } from './digestCard.ts'
 import { createGoal } from './newRecords.ts'
-import { digestCard, RECORD_CARDS } from './recordCards.ts'
 import type { Scene } from './scenes.ts'
 import type { Stage } from './Stage.ts'
 
@@ -20,10 +22,10 @@ function detailsOf(stage: Stage, noticeType: string): Partial<MessageFields> {
     const { id, title } = createGoal(stage).card
     return { noticeGoals: [{ id, title }] }
   }
-  if (noticeType === 'schedule_task') return { noticeTask: RECORD_CARDS.schedule!(stage).card }
+  if (noticeType === 'schedule_task') return { noticeTask: scheduleCard(stage).card }
   if (noticeType === 'daily_digest') return { type: 'card', card: digestCard() }
   if (noticeType !== 'habit_reminder') return {}
-  if (!habitsOf(world).all(turn.userId).length) RECORD_CARDS.habit!(stage)
+  if (!habitsOf(world).all(turn.userId).length) habitCard(stage)
   return { noticeHabits: habitsOf(world).all(turn.userId) }
 }
 

@@ -1,5 +1,13 @@
+import { Hono } from 'hono'
+import { accountsOf } from '../accounts.ts'
+import { asText, notFound, readBody } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { remainingMedia } from '../media.ts'
+import { adminOperationRoutes, createAdminOperation } from '../resources/adminOperations.ts'
+import { proposalRoutes } from '../resources/proposals.ts'
+import type { SignedIn } from '../session.ts'
+import { APPROVAL_KINDS, askApproval } from './chat/approvals.ts'
+import { allBlocks, showApproval, showBlock, walkOrRest } from './chat/blocks.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 const readList = <Item>(json = '[]') => JSON.parse(json) as Item[]
@@ -21,8 +29,43 @@ function received({ world, turn }: Stage): string[] {
   return parts.filter(([, names]) => names.length).map(([label, names]) => `- ${label}：${names.join('、')}`)
 }
 
-export const conversation: ServerFeature = {
+export const chat: ServerFeature = {
+  // Nobody becomes an administrator but by the test switch.
+  openRoutes: (world) =>
+    new Hono().post('/_test/admin', async (c) => {
+      const account = world.testSwitch && accountsOf(world).byPhone(asText((await readBody(c)).phone))
+      if (!account) throw notFound('账号')
+      accountsOf(world).update(account, { role: 'super_admin', status: 'active' })
+      return c.json({ message: 'ok' })
+    }),
+  routes: (world) =>
+    new Hono<SignedIn>()
+      .route('/agent-tools/proposals', proposalRoutes(world))
+      .route('/admin/assistant/inline', adminOperationRoutes(world)),
   scenes: {
+    '#ui': {
+      about: '生成的界面：一道选择题；#ui all 是全部组件',
+      async play(stage, rest) {
+        await stage.say(rest === 'all' ? '都在这里：' : '你来选：')
+        for (const block of rest === 'all' ? allBlocks(stage) : [walkOrRest()]) await showBlock(stage, block)
+        if (rest === 'all') await showApproval(stage, await askApproval(stage, 'schedule'))
+      },
+    },
+    '#approve': {
+      about: `请你确认一件事，后面可跟 ${APPROVAL_KINDS.join('、')}`,
+      async play(stage, rest) {
+        await stage.say('要你点头才行：')
+        await showApproval(stage, await askApproval(stage, rest))
+      },
+    },
+    '#admin': {
+      about: '给管理员的操作；其他人看不到卡片',
+      async play(stage) {
+        await stage.say('已经准备好，等你验证身份：')
+        const id = createAdminOperation(stage.world, stage.turn.userId)
+        await showApproval(stage, `admin_action_${id}`)
+      },
+    },
     '#received': {
       about: '列出随这条消息一起收到的东西',
       play: (stage) => stage.say(received(stage).join('\n') || '只有文字。', { letters: 12 }),

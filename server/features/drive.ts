@@ -2,7 +2,10 @@ import { Hono } from 'hono'
 import type { CardMaker } from '../assistant/newRecords.ts'
 import { playTune } from '../assistant/playTune.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
+import { driveProposalRoutes, driveProposalsOf } from '../resources/changeProposals.ts'
+import { driveFolderRoutes, driveFoldersOf } from '../resources/driveFolders.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
+import { isLiving } from '../resources/trash.ts'
 import { videoFrameRoutes, videoRoutes } from '../resources/videos.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
@@ -20,10 +23,50 @@ const soundCard =
     return { event: `${type}_created`, card }
   }
 
-export const sound: ServerFeature = {
+const driveProposal: CardMaker = ({ world, turn }) => {
+  const files = mediaOf(world).all(turn.userId)
+  const loose = files.filter((file) => isLiving(file) && !file.folderId).slice(-7)
+  const to = `照片/${new Date().getFullYear()}`
+  const proposal = driveProposalsOf(world).insert(turn.userId, {
+    status: 'pending',
+    folders: [{ name: to.slice(3), path: to }],
+    moves: loose.map(({ id, filename }) => ({ fileId: id, filename, from: '我的网盘', to })),
+    privates: [],
+    applied: null,
+    errors: [],
+  })
+  const card = { ...proposal, type: 'drive_change_proposal', summary: '把散落的文件收进一个文件夹' }
+  return { event: 'drive_change_proposal_created', card }
+}
+
+const directory: CardMaker = ({ world, turn }) => {
+  const folders = driveFoldersOf(world)
+  const name = '旅行照片'
+  const known = folders.all(turn.userId).find((folder) => folder.name === name && !folder.parentId)
+  const { id } = known ?? folders.insert(turn.userId, { name, parentId: null })
+  const inside = mediaOf(world)
+    .all(turn.userId)
+    .filter((file) => file.folderId === id && isLiving(file))
+  const totalSize = inside.reduce((sum, { size }) => sum + size, 0)
+  return {
+    event: 'directory_card',
+    card: { type: 'directory', id, name, fileCount: inside.length, folderCount: 0, totalSize },
+  }
+}
+
+export const drive: ServerFeature = {
   openRoutes: videoFrameRoutes,
-  routes: (world) => new Hono<SignedIn>().route('/', videoRoutes(world)).route('/', linkPreviewRoutes()),
+  routes: (world) =>
+    new Hono<SignedIn>()
+      .route('/', videoRoutes(world))
+      .route('/', linkPreviewRoutes())
+      .route('/drive', driveFolderRoutes(world))
+      .route('/', driveProposalRoutes(world))
+      // Forwarded conversations are not imported yet.
+      .get('/wechat-records/summaries', (c) => c.json({ items: [] })),
   cards: {
+    drive: driveProposal,
+    directory,
     audio: soundCard('audio', '海浪.wav', 24),
     music: soundCard('music', '退潮.wav', 96, { title: '退潮', artist: '小汐' }),
   },

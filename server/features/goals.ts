@@ -1,9 +1,44 @@
 import { Hono } from 'hono'
+import { createGoal, type CardMaker } from '../assistant/newRecords.ts'
+import { goalProposalRoutes, goalProposalsOf } from '../resources/changeProposals.ts'
+import { discuss } from '../resources/experts.ts'
 import { goalDiscoveryRoutes } from '../resources/goalDiscovery.ts'
+import { goalsOf } from '../resources/goals.ts'
+import { discussionsOf } from '../resources/goalTeams.ts'
 import { goalTeamRoutes } from '../resources/goalTeams.ts'
+import { teamDecisionRoutes } from '../resources/teamDecisions.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
+const goalProposal: CardMaker = (stage) => {
+  const { card: goal } = createGoal(stage)
+  const [first] = goal.keyResults as { id: string; text: string }[]
+  const proposal = goalProposalsOf(stage.world).insert(stage.turn.userId, {
+    goalId: String(goal.id),
+    status: 'pending',
+    items: [{ krId: first!.id, text: first!.text }],
+  })
+  const said = { goalTitle: goal.title, reason: '这一条已经一个月没有动过，留着反而有压力。' }
+  const card = { ...proposal, ...said, type: 'goal_change_proposal', kind: 'remove_key_results' }
+  return { event: 'goal_change_proposal_created', card }
+}
+
+const team: CardMaker = (stage) => {
+  const { world, turn } = stage
+  const goal = goalsOf(world).find(turn.userId, String(createGoal(stage).card.id))!
+  const discussion = discussionsOf(world).insert(turn.userId, { goalId: goal.id, ...discuss(goal) })
+  const { id, goalId, topic, participants, resolution } = discussion
+  const [guest] = (participants as { id: string; name: string }[]).slice(-1)
+  const card = { type: 'team', goalId, discussionId: id, topic, participants, resolution }
+  return { event: 'team_resolution_card', card: { ...card, inviteCandidates: guest ? [guest] : [] } }
+}
+
 export const goals: ServerFeature = {
-  routes: (world) => new Hono<SignedIn>().route('/', goalTeamRoutes(world)).route('/', goalDiscoveryRoutes(world)),
+  routes: (world) =>
+    new Hono<SignedIn>()
+      .route('/', goalTeamRoutes(world))
+      .route('/', goalDiscoveryRoutes(world))
+      .route('/', goalProposalRoutes(world))
+      .route('/', teamDecisionRoutes(world)),
+  cards: { 'goal-change': goalProposal, team },
 }

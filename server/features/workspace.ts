@@ -1,12 +1,12 @@
 import { Hono } from 'hono'
 import { webPageCard } from '../assistant/webPageCard.ts'
-import { driveFolderRoutes } from '../resources/driveFolders.ts'
+import { customWorkspaceRoutes } from '../resources/customWorkspace.ts'
 import { webPageRoutes } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const drive: ServerFeature = {
+export const workspace: ServerFeature = {
   routes: (world) =>
-    new Hono<SignedIn>().route('/drive', driveFolderRoutes(world)).route('/pages', webPageRoutes(world)),
+    new Hono<SignedIn>().route('/pages', webPageRoutes(world)).route('/custom-workspace', customWorkspaceRoutes(world)),
   cards: { webpage: webPageCard },
 }

@@ -79,21 +79,21 @@ function tidyDrive(world: World, { userId, folders, moves, privates }: DriveProp
   return { applied, errors }
 }
 
-export function changeProposalRoutes(world: World) {
-  return new Hono<SignedIn>()
-    .post('/goals/:goalId/change-proposals/:id/confirm', async (c) => {
-      const table = goalProposalsOf(world)
-      const proposal = findOwn(table, c.var.userId, c.req.param('id'), '提案')
-      const { action } = await readBody(c)
-      return c.json({
-        removed: 0,
-        ...decide(world, table, proposal, action, () => removeKeyResults(world, proposal)),
-      })
+export const goalProposalRoutes = (world: World) =>
+  new Hono<SignedIn>().post('/goals/:goalId/change-proposals/:id/confirm', async (c) => {
+    const table = goalProposalsOf(world)
+    const proposal = findOwn(table, c.var.userId, c.req.param('id'), '提案')
+    const { action } = await readBody(c)
+    return c.json({
+      removed: 0,
+      ...decide(world, table, proposal, action, () => removeKeyResults(world, proposal)),
     })
-    .post('/ai/drive-proposals/:id/confirm', async (c) => {
-      const table = driveProposalsOf(world)
-      const proposal = findOwn(table, c.var.userId, c.req.param('id'), '提案')
-      const { action } = await readBody(c)
-      return c.json(decide(world, table, proposal, action, () => tidyDrive(world, proposal)))
-    })
-}
+  })
+
+export const driveProposalRoutes = (world: World) =>
+  new Hono<SignedIn>().post('/ai/drive-proposals/:id/confirm', async (c) => {
+    const table = driveProposalsOf(world)
+    const proposal = findOwn(table, c.var.userId, c.req.param('id'), '提案')
+    const { action } = await readBody(c)
+    return c.json(decide(world, table, proposal, action, () => tidyDrive(world, proposal)))
+  })

@@ -3,18 +3,13 @@ import { Hono } from 'hono'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { pageVisitRoutes } from './pageVisits.ts'
-import { pluginRoutes } from './plugins.ts'
 import { pushDeviceRoutes } from './pushDevices.ts'
 import { reminderRoutes } from './reminders.ts'
 import { userInfoRoutes } from './userInfo.ts'
-import { userSkillRoutes } from './userSkills.ts'
 
 export const shellRoutes = (world: World) =>
   new Hono<SignedIn>()
-    .route('/plugins', pluginRoutes(world))
     .route('/page-visits', pageVisitRoutes(world))
     .route('/notifications', reminderRoutes(world))
     .route('/push/devices', pushDeviceRoutes(world))
     .route('/graph/user-info', userInfoRoutes(world))
-    .route('/user-skills', userSkillRoutes(world))
-    .get('/system/skills', (c) => c.json({ currentGrowth: 0, starCoins: 0, skills: [] }))

@@ -1,43 +1,49 @@
-import { actions } from './actions'
-import { assistantCards } from './assistantCards'
-import { assistantSettings } from './assistantSettings'
-import { builtAnswers } from './builtAnswers'
-import { conversation } from './chat'
+import { calls } from './calls'
+import { chat } from './chat'
+import { cloudtasks } from './cloudtasks'
 import { companion } from './companion'
 import { diary } from './diary'
-import { sound } from './drive'
+import { drive } from './drive'
 import type { FeatureBindings } from './FeatureBindings'
 import { focus } from './focus'
 import { goals } from './goals'
+import { graph } from './graph'
+import { groups } from './groups'
+import { growth } from './growth'
 import { home } from './home'
 import { jottings } from './jottings'
-import { pictures } from './media'
-import { pageComposer } from './pageComposer'
-import { files } from './previews'
-import { search } from './search'
+import { media } from './media'
+import { memory } from './memory'
+import { plugins } from './plugins'
+import { previews } from './previews'
 import { settings } from './settings'
 import { todos } from './todos'
-import { drive } from './workspace'
+import { vault } from './vault'
+import { wellbeing } from './wellbeing'
+import { workspace } from './workspace'
 
 /** Each file of this folder holds what one feature gives to the app: its pages, cards, records in the pane, senders. */
 export const FEATURES: readonly FeatureBindings[] = [
-  conversation,
-  actions,
+  chat,
   jottings,
   todos,
   focus,
   diary,
   goals,
-  pictures,
-  sound,
-  files,
-  drive,
-  assistantCards,
-  builtAnswers,
+  media,
+  previews,
   home,
   companion,
-  pageComposer,
+  memory,
+  drive,
+  workspace,
+  cloudtasks,
+  calls,
+  graph,
+  vault,
+  groups,
+  plugins,
+  wellbeing,
+  growth,
   settings,
-  assistantSettings,
-  search,
 ]

@@ -7,9 +7,15 @@ export const goals: FeatureBindings = {
   pages: {
     '/goal-detail': page(() => import('@/records/planning/goals/detail/GoalDetailPage'), 'GoalDetailPage'),
     '/create-goal': page(() => import('@/records/planning/goals/create/CreateGoalPage'), 'CreateGoalPage'),
-    '/tasks/detail': page(() => import('@/cloudtasks/RemoteJobChatPage'), 'RemoteJobChatPage'),
   },
-  cards: { goal: card(() => import('@/records/planning/goals/list/GoalChatCard'), 'GoalChatCard') },
+  cards: {
+    goal: card(() => import('@/records/planning/goals/list/GoalChatCard'), 'GoalChatCard'),
+    goal_change_proposal: card(
+      () => import('@/records/planning/cards/GoalChangeProposalCard'),
+      'GoalChangeProposalCard',
+    ),
+    team: card(() => import('@/records/planning/cards/team/TeamResolutionCard'), 'TeamResolutionCard'),
+  },
   paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {

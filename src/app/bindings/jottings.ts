@@ -4,7 +4,6 @@ import { page, segment } from './lazyParts'
 
 export const jottings: FeatureBindings = {
   pages: {
-    '/notes': page(() => import('@/memory/MemoryHub'), 'MemoryHub'),
     '/map': page(() => import('@/records/diary/places/map/FootprintMapPage'), 'FootprintMapPage'),
     '/notes/stream': page(() => import('@/records/diary/jottings/JottingsPage'), 'JottingsPage'),
   },

@@ -1,6 +1,6 @@
 import { registerMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import type { FeatureBindings } from './FeatureBindings'
-import { page, PAGE_PRELOADS, part } from './lazyParts'
+import { PAGE_PRELOADS, part } from './lazyParts'
 
 // Pictures are looked at without a link too, also when none was opened before it went.
 PAGE_PRELOADS.unshift(
@@ -21,11 +21,7 @@ function renewAlbumSoon(): void {
   }, RENEW_ALBUM_AFTER_MS)
 }
 
-export const pictures: FeatureBindings = {
-  pages: {
-    '/album': page(() => import('@/drive/album/AlbumPage'), 'AlbumPage'),
-    '/image-search': page(() => import('@/drive/album/ImageSearchPage'), 'ImageSearchPage'),
-  },
+export const media: FeatureBindings = {
   bind: () => {
     registerMarkdownView(part(() => import('@/markdown/MarkdownRenderer'), 'MarkdownRenderer'))
     window.addEventListener('picture-stored', renewAlbumSoon)

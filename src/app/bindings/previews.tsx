@@ -6,7 +6,7 @@ const FileActions = part(() => import('@/previews/FilePaneActions'), 'FilePaneAc
 const WebpagePane = part(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
 const WebpageActions = part(() => import('@/previews/webpages/WebpagePaneActions'), 'WebpagePaneActions')
 
-export const files: FeatureBindings = {
+export const previews: FeatureBindings = {
   paneKinds: {
     file: {
       view: ({ entry }) => <FilePane entry={entry} />,

@@ -3,6 +3,12 @@ import { page } from './lazyParts'
 
 export const settings: FeatureBindings = {
   pages: {
+    '/assistant-settings': page(() => import('@/settings/assistant/AssistantSettingsPage'), 'AssistantSettingsPage'),
+    '/assistant-settings/companion-motions': page(
+      () => import('@/settings/assistant/motions/CompanionMotionsPage'),
+      'CompanionMotionsPage',
+    ),
+    '/message-cards': page(() => import('@/settings/cardGallery/MessageCardsPage'), 'MessageCardsPage'),
     '/profile': page(() => import('@/settings/profile/ProfilePage'), 'ProfilePage'),
     '/profile/security': page(() => import('@/settings/security/ProfileSecurityPage'), 'ProfileSecurityPage'),
     '/profile/nav-layout': page(() => import('@/settings/navigation/NavLayoutSettingsPage'), 'NavLayoutSettingsPage'),
@@ -22,6 +28,9 @@ export const settings: FeatureBindings = {
     '/profile/feedback': page(() => import('@/settings/feedback/FeedbackPage'), 'FeedbackPage'),
     '/profile/more-settings': page(() => import('@/settings/more/ProfileMoreSettingsPage'), 'ProfileMoreSettingsPage'),
     '/trash': page(() => import('@/settings/trash/TrashPage'), 'TrashPage'),
+  },
+  outboxSenders: {
+    'assistant-settings': async () => (await import('@/services/assistantSettingsRecord')).sendAssistantSettings,
   },
   deviceTools: {
     undo_app_theme_on_device: async () => (await import('@/shell/theme/undoThemeTool')).undoTheme,

@@ -31,7 +31,7 @@ export function coverAspectRatio({ width, height }: { width?: number | null; hei
 
 export const textCoverMinHeight = (excerpt: string): number => 26 + 21 * clamp(linesOf(excerpt), 2, 6)
 
-export function estimateCardHeight(diary: CardFields): number {
+function estimateCardHeight(diary: CardFields): number {
   const excerpt = diaryExcerpt(diary)
   const photo = diary.images?.[0]
   const words = excerpt ? 19 * clamp(linesOf(excerpt), 1, 2) : 0

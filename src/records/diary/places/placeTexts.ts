@@ -9,7 +9,7 @@ export interface Position {
   longitude: number
 }
 
-export const isLatLngText = (value: unknown): boolean => typeof value === 'string' && LAT_LNG.test(value.trim())
+const isLatLngText = (value: unknown): boolean => typeof value === 'string' && LAT_LNG.test(value.trim())
 
 /** The name of a place, or nothing where there is none for people. */
 export function sanitizeLocationText(value: unknown): string {

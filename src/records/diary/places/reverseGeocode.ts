@@ -2,7 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 import { sanitizeLocationText } from './placeTexts'
 
-export interface PointOfInterest {
+interface PointOfInterest {
   name: string
   /** Categories, from the widest to the narrowest, with ";" between them. */
   type?: string

@@ -8,7 +8,7 @@ export interface SourceRef {
 }
 
 /** Text without the marks and blanks in which a diary and its anchors may differ. */
-export const normalizeAnchorText = (text: string): string =>
+const normalizeAnchorText = (text: string): string =>
   text
     .replace(/<\/?u\s*>/gi, '')
     .replace(/\*\*|__|==|`|~~/g, '')

@@ -100,7 +100,7 @@ const TimerCard = ({ icon, isLit, title, text, onOpen, children }: TimerCardProp
   </Surface>
 )
 
-export function formatRecordedDuration(seconds: number): string {
+function formatRecordedDuration(seconds: number): string {
   const whole = Math.max(0, Math.round(seconds))
   if (whole < 60) return `${whole} 秒`
   const minutes = Math.floor(whole / 60)

@@ -2,7 +2,7 @@ import { getCurrentUserId } from '@/localdata/currentUser'
 import type { FocusSession } from './recordFocusSession'
 
 export const DEFAULT_FOCUS_SECONDS = 1500
-export const DEFAULT_REST_SECONDS = 300
+const DEFAULT_REST_SECONDS = 300
 export const POMODORO_FOCUS_SECONDS = 1500
 
 export type CountdownMode = 'free' | 'pomodoro' | 'stopwatch'

@@ -3,7 +3,7 @@ import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResul
 import { progressOf } from '../data/goalNumbers'
 
 /** What can be written in a goal. */
-export type GoalTextField = 'title' | 'description' | 'targetDate' | 'why' | 'how' | 'what'
+type GoalTextField = 'title' | 'description' | 'targetDate' | 'why' | 'how' | 'what'
 
 /** One text of a goal, those of its key results included. */
 export type GoalField = GoalTextField | `kr-${string}`

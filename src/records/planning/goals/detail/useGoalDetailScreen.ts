@@ -56,6 +56,6 @@ export function useGoalDetailScreen(id: string | undefined) {
   }
 }
 
-export type GoalDetailScreen = ReturnType<typeof useGoalDetailScreen>
+type GoalDetailScreen = ReturnType<typeof useGoalDetailScreen>
 /** A screen whose goal is there. */
 export type OpenGoal = GoalDetailScreen & { goal: NonNullable<GoalDetailScreen['goal']> }

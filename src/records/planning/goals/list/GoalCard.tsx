@@ -8,7 +8,7 @@ import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { dayOf, isPaused, updatedText } from '../data/goalNumbers'
 
-export interface GoalView extends Pick<Partial<Goal>, 'description' | 'completedDate' | 'isActive' | 'lastUpdate'> {
+interface GoalView extends Pick<Partial<Goal>, 'description' | 'completedDate' | 'isActive' | 'lastUpdate'> {
   id: string
   title: string
   progress: number

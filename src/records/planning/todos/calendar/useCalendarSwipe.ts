@@ -13,7 +13,7 @@ const EXPANDS = 24
 type Outcome = { shift: 1 | -1 } | { expand: boolean }
 
 /** What a finger asks for that has come so far; a diagonal asks for nothing. */
-export function readCalendarSwipe(dx: number, dy: number): Outcome | undefined {
+function readCalendarSwipe(dx: number, dy: number): Outcome | undefined {
   const x = Math.abs(dx)
   const y = Math.abs(dy)
   if (x >= TAKES_A_DIRECTION && x >= 1.5 * y) return x >= SHIFTS ? { shift: dx > 0 ? -1 : 1 } : undefined

@@ -8,7 +8,7 @@ const MOUSE_TREMBLE = 3
 const EDGE = 72
 const SCROLL_PER_FRAME = 14
 
-export interface DragPoint {
+interface DragPoint {
   x: number
   y: number
   /** How far down it has come over the ground, whatever was scrolled meanwhile. */

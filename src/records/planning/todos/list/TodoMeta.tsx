@@ -52,7 +52,7 @@ export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoM
 export const timeTextOf = ({ time, endTime }: Pick<Todo, 'time' | 'endTime'>): string | null =>
   time && endTime ? `${time} - ${endTime}` : time
 
-export function formatEstimatedDuration(seconds: number): string {
+function formatEstimatedDuration(seconds: number): string {
   const minutes = Math.floor(seconds / 60)
   if (minutes < 60) return `${minutes}分钟`
   const rest = minutes % 60

@@ -1,8 +1,8 @@
 /** Where the hours of a day stand on the time axis. Times of day are "HH:mm"; the end of the day is "24:00". */
-export const DAY_MINUTES = 1440
+const DAY_MINUTES = 1440
 /** One grid slot: the shortest block, and the length of a todo that has no end. */
-export const SLOT_MINUTES = 30
-export const SNAP_MINUTES = 15
+const SLOT_MINUTES = 30
+const SNAP_MINUTES = 15
 /** A slot that is marked by a tap. */
 const TAPPED_MINUTES = 60
 const SLOT_HEIGHT = 22

@@ -1,3 +1,3 @@
 import type { FeatureBindings } from './FeatureBindings'
 
-export const pageComposer: FeatureBindings = {}
+export const vault: FeatureBindings = {}

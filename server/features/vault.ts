@@ -1,3 +1,3 @@
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const actions: ServerFeature = {}
+export const vault: ServerFeature = {}

@@ -1,3 +1,3 @@
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const pageComposer: ServerFeature = {}
+export const memory: ServerFeature = {}

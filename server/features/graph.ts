@@ -1,3 +1,3 @@
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const search: ServerFeature = {}
+export const graph: ServerFeature = {}

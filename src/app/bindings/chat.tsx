@@ -1,11 +1,19 @@
+import { Suspense } from 'react'
+import { registerUiBlock } from '@/chat/cards/content/uiBlockSlot'
+import { registerTodoDraftSheet } from '@/chat/cards/genui/answers/todoDraftSheetSlot'
 import { richText } from '@/chat/screen/composer/editor/richTextArea'
 import type { FeatureBindings } from './FeatureBindings'
 import { PAGE_PRELOADS, part } from './lazyParts'
 
 const messageTextArea = () => import('./MessageTextArea')
+const UiBlockPlace = part(() => import('@/chat/cards/genui/block/UiBlockPlace'), 'UiBlockPlace')
+const TodoDraftSheet = part(
+  () => import('@/records/planning/todos/sheets/CreateTodoBottomSheet'),
+  'CreateTodoBottomSheet',
+)
 const voice = () => import('@/chat/readAloud/voicePreferenceTools')
 
-export const conversation: FeatureBindings = {
+export const chat: FeatureBindings = {
   deviceTools: {
     set_app_voice_preferences: async () => (await voice()).setVoicePreferences,
     show_app_voice_preferences: async () => (await voice()).describeVoicePreferences,
@@ -25,6 +33,12 @@ export const conversation: FeatureBindings = {
       () => import('@/chat/skills/ChatSkillsSheet'),
     )
     richText.Area = part(messageTextArea, 'MessageTextArea')
+    registerUiBlock((uiId) => (
+      <Suspense>
+        <UiBlockPlace uiId={uiId} />
+      </Suspense>
+    ))
+    registerTodoDraftSheet((props) => <TodoDraftSheet {...props} />)
   },
   cleaners: {
     离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).forgetOutboxVoices(userId),

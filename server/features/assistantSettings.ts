@@ -1,4 +1,0 @@
-import { personaPreviewRoutes } from '../resources/assistantSettings.ts'
-import type { ServerFeature } from './ServerFeature.ts'
-
-export const assistantSettings: ServerFeature = { routes: personaPreviewRoutes }

@@ -1,0 +1,30 @@
+import type { CardMaker } from '../assistant/newRecords.ts'
+import { playTune } from '../assistant/playTune.ts'
+import { mediaOf } from '../media.ts'
+import { callRecordsOf } from '../resources/callRecords.ts'
+import type { ServerFeature } from './ServerFeature.ts'
+
+const call: CardMaker = ({ world, turn }) => {
+  const durationSec = 24
+  const bytes = playTune(durationSec)
+  const recording = { type: 'audio', mimeType: 'audio/wav', filename: '通话.wav', size: bytes.length }
+  const { id: audioFileId } = mediaOf(world).insert(turn.userId, { ...recording, duration: durationSec })
+  void world.files.write(audioFileId, bytes)
+  const record = callRecordsOf(world).insert(turn.userId, {
+    durationSec,
+    audioFileId,
+    transcript: [
+      { role: 'user', content: '清明我想回趟家，三天够不够' },
+      { role: 'assistant', content: '够的。4 月 4 日上午走，6 日傍晚回，中间有两个整天。' },
+      { role: 'user', content: '爸爸的体检报告出来了' },
+      { role: 'assistant', content: '记下了，到家那天晚上提醒你看。' },
+    ],
+    summary: '清明三天回家，4 月 4 日上午的车。爸爸的体检报告带回来看。',
+    summaryStatus: 'done',
+  })
+  // The recording and the summary follow.
+  const { audioFileId: _, ...said } = record
+  return { event: 'call_card', card: { ...said, type: 'call', summary: '', summaryStatus: 'pending' } }
+}
+
+export const calls: ServerFeature = { cards: { call } }

@@ -1,0 +1,13 @@
+import { Hono } from 'hono'
+import { checkinRoutes } from '../resources/checkin.ts'
+import { inviteRoutes } from '../resources/shares.ts'
+import type { SignedIn } from '../session.ts'
+import type { ServerFeature } from './ServerFeature.ts'
+
+export const growth: ServerFeature = {
+  routes: (world) =>
+    new Hono<SignedIn>()
+      .route('/checkin', checkinRoutes(world))
+      .route('/share', inviteRoutes(world))
+      .get('/system/skills', (c) => c.json({ currentGrowth: 0, starCoins: 0, skills: [] })),
+}

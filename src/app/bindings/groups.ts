@@ -1,0 +1,3 @@
+import type { FeatureBindings } from './FeatureBindings'
+
+export const groups: FeatureBindings = {}
