@@ -9,6 +9,7 @@ import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
+import { startClock } from './clock.ts'
 import { createGate } from './gate.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { voiceCall } from './voiceCall.ts'
@@ -68,7 +69,10 @@ server.once('error', (error: NodeJS.ErrnoException) => {
   server.listen(0, HOST)
 })
 
+const stopClock = startClock(world)
+
 function stop() {
+  stopClock()
   sockets.clients.forEach((socket) => socket.terminate())
   server.close(() => {
     world?.records.close()

@@ -8,6 +8,7 @@
 import { Hono } from 'hono'
 import { accountsOf } from './accounts.ts'
 import { createApi } from './app.ts'
+import { tick } from './clock.ts'
 import type { Fault } from './faults.ts'
 import { createGate } from './gate.ts'
 import { accountOfPhone, signInAnswer } from './resources/auth.ts'
@@ -41,6 +42,8 @@ export function createTestServer() {
     /** What the server holds of a user, in the order of its making. */
     records: <T extends object = Fields>(table: string, userId: string) => world.records.table<T>(table).all(userId),
     account: (id: string) => accountsOf(world).find(id),
+    /** Lets the server see what is due, as it does each second when it runs. */
+    tick: (now?: number) => tick(world, now),
     dispose: () => world.faults.clear(),
   }
 }

@@ -10,6 +10,8 @@ export interface ServerFeature {
   openRoutes?: (world: World) => Hono
   routes?: (world: World) => Hono<SignedIn>
   scenes?: Readonly<Record<string, Scene>>
+  /** What happens by the clock, called about once a second; it finds in the records what is due, so a restart loses nothing. */
+  tick?: (world: World, now: number) => void
   /** By the name that stands behind "#card". */
   cards?: Readonly<Record<string, CardMaker>>
 }

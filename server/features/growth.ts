@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { checkinRoutes } from '../resources/checkin.ts'
 import { inviteRoutes } from '../resources/shares.ts'
+import { subscriptionRoutes } from '../resources/subscriptions.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
@@ -9,5 +10,6 @@ export const growth: ServerFeature = {
     new Hono<SignedIn>()
       .route('/checkin', checkinRoutes(world))
       .route('/share', inviteRoutes(world))
+      .route('/subscriptions', subscriptionRoutes(world))
       .get('/system/skills', (c) => c.json({ currentGrowth: 0, starCoins: 0, skills: [] })),
 }

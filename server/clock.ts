@@ -1,0 +1,20 @@
+/** What happens on the server without being asked: tasks that go on, timed tasks, reminders. */
+import { FEATURES } from './features.ts'
+import type { World } from './World.ts'
+
+const EVERY_MS = 1000
+
+/** One look at the clock for every feature. What fails in one doesn't stop the others. */
+export function tick(world: World, now = Date.now()): void {
+  for (const feature of FEATURES)
+    try {
+      feature.tick?.(world, now)
+    } catch (error) {
+      console.error('clock', error)
+    }
+}
+
+export function startClock(world: World): () => void {
+  const timer = setInterval(() => tick(world), EVERY_MS)
+  return () => clearInterval(timer)
+}

@@ -1,0 +1,84 @@
+/** The one ledger of credits: whatever earns or costs some writes here, so balance, batches and entries always agree. */
+import { Refusal } from './answers.ts'
+import type { Stored } from './storage/RecordStore.ts'
+import type { World } from './World.ts'
+
+/** A part of the balance. */
+interface CreditBatch {
+  /** "monthly" for the periodic grant, else where it came from. */
+  kind: string
+  label: string
+  amount: number
+  remaining: number
+  expiresAt?: string
+  note?: string
+}
+
+interface CreditEntry {
+  type: 'grant_monthly' | 'consume' | 'reward' | 'adjust' | 'refund'
+  /** What it was for, such as "chat" or "sandbox_job". */
+  scene?: string
+  /** Below 0 for credits spent. */
+  amount: number
+  balanceAfter: number
+}
+
+interface Gain {
+  type?: Exclude<CreditEntry['type'], 'consume'>
+  scene?: string
+  label: string
+  kind?: string
+  note?: string
+  expiresAt?: string
+}
+
+const WELCOME = 500
+
+export function creditsOf(world: World, userId: string) {
+  const batches = world.records.table<CreditBatch>('creditBatches')
+  const entries = world.records.table<CreditEntry>('creditEntries')
+
+  /** In the order in which they are spent: what lapses first, then what came first. */
+  const living = () => {
+    const all = batches.all(userId).filter(({ expiresAt }) => !expiresAt || Date.parse(expiresAt) > Date.now())
+    return all.sort((a, b) => (a.expiresAt ?? '9999').localeCompare(b.expiresAt ?? '9999'))
+  }
+  const sum = () => living().reduce((total, { remaining }) => total + remaining, 0)
+
+  function add(amount: number, { type = 'reward', scene, kind = type, ...batch }: Gain): void {
+    batches.insert(userId, { ...batch, kind, amount, remaining: amount })
+    entries.insert(userId, { type, scene, amount, balanceAfter: sum() })
+  }
+  if (!entries.all(userId).length) add(WELCOME, { scene: 'system', kind: 'welcome', label: '新人赠送' })
+
+  function take(amount: number, scene: string): void {
+    let rest = amount
+    for (const batch of living()) {
+      const part = Math.min(rest, batch.remaining)
+      if (part > 0) batches.update(batch, { remaining: batch.remaining - part })
+      rest -= part
+    }
+    entries.insert(userId, { type: 'consume', scene, amount: -amount, balanceAfter: sum() })
+  }
+
+  return {
+    balance: sum,
+    batches: living,
+    /** The newest first. */
+    entries: (): (CreditEntry & Stored)[] => entries.all(userId).reverse(),
+    earn(amount: number, gain: Gain): void {
+      if (amount > 0) add(amount, gain)
+    },
+    /** For what is bought: without enough credits nothing happens. */
+    spend(amount: number, scene: string): void {
+      if (amount > sum()) throw new Refusal(402, `积分不足，需要 ${amount} 积分`, 'INSUFFICIENT_CREDITS')
+      if (amount > 0) take(amount, scene)
+    },
+    /** For work that is done already: takes what is there, and says how much that was. */
+    charge(amount: number, scene: string): number {
+      const charged = Math.min(amount, sum())
+      if (charged > 0) take(charged, scene)
+      return charged
+    },
+  }
+}

@@ -1,0 +1,38 @@
+/** What an account may use, and what it has used: room for files, and credits. */
+import { Hono } from 'hono'
+import { readNumber } from '../answers.ts'
+import { creditsOf } from '../credits.ts'
+import { mediaOf } from '../media.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+
+const OWN_ROOM = 500 * 1024 * 1024
+
+export const subscriptionRoutes = (world: World) =>
+  new Hono<SignedIn>()
+    .get('/usage', (c) => {
+      const used = mediaOf(world)
+        .all(c.var.userId)
+        .reduce((sum, { size }) => sum + size, 0)
+      const credits = creditsOf(world, c.var.userId)
+      const monthly = credits.batches().find(({ kind }) => kind === 'monthly')
+      const spent = credits.entries().filter(({ type }) => type === 'consume')
+      return c.json({
+        storage: { used, total: OWN_ROOM, bonus: 0, percentage: Math.round((used / OWN_ROOM) * 1000) / 10 },
+        credits: {
+          remaining: credits.balance(),
+          totalConsumed: spent.reduce((sum, { amount }) => sum - amount, 0),
+          monthlyGrant: monthly?.amount ?? 0,
+          grantedRemaining: monthly?.remaining ?? 0,
+          bonusBalance: credits.balance() - (monthly?.remaining ?? 0),
+          monthResetDate: monthly?.expiresAt ?? '',
+        },
+      })
+    })
+    .get('/credits/batches', (c) => c.json({ items: creditsOf(world, c.var.userId).batches() }))
+    .get('/credits/transactions', (c) => {
+      const page = Math.max(1, readNumber(c, 'page', 1, 1_000_000))
+      const size = Math.max(1, readNumber(c, 'pageSize', 20, 100))
+      const entries = creditsOf(world, c.var.userId).entries()
+      return c.json({ items: entries.slice((page - 1) * size, page * size), total: entries.length, page })
+    })

@@ -1,0 +1,45 @@
+/** Days and times as the user's own clock shows them, wherever this server stands. */
+import { ownRecord } from './storage/ownRecord.ts'
+import type { World } from './World.ts'
+
+/** The zone that the app reported last; until then this computer's. */
+function zoneOf(world: World, userId: string): string {
+  const { timeZone } = ownRecord<{ timeZone?: string }>(world, 'assistantSettings', {}).read(userId)
+  return timeZone && isZone(timeZone) ? timeZone : Intl.DateTimeFormat().resolvedOptions().timeZone
+}
+
+function isZone(timeZone: string): boolean {
+  try {
+    return !!Intl.DateTimeFormat('sv', { timeZone })
+  } catch {
+    return false
+  }
+}
+
+export interface UserClock {
+  /** YYYY-MM-DD of a moment; today without one. */
+  day: (moment?: Date | number | string) => string
+  /** HH:mm of a moment. */
+  time: (moment?: Date | number | string) => string
+  /** The moment at which the user's clock shows this day and time. */
+  at: (day: string, time: string) => number
+}
+
+export function userClock(world: World, userId: string): UserClock {
+  const timeZone = zoneOf(world, userId)
+  const shown = (moment: Date | number | string) => new Date(moment).toLocaleString('sv', { timeZone })
+  return {
+    day: (moment = Date.now()) => shown(moment).slice(0, 10),
+    time: (moment = Date.now()) => shown(moment).slice(11, 16),
+    at(day, time) {
+      const wanted = Date.parse(`${day}T${time}:00Z`)
+      const offsetAt = (moment: number) => Date.parse(`${shown(moment).replace(' ', 'T')}Z`) - moment
+      // The second look is for the hours around a change of the clocks.
+      return wanted - offsetAt(wanted - offsetAt(wanted))
+    },
+  }
+}
+
+/** The day `days` later, as YYYY-MM-DD. */
+export const dayAfter = (day: string, days: number): string =>
+  new Date(Date.parse(`${day}T00:00:00Z`) + days * 24 * 3600_000).toISOString().slice(0, 10)

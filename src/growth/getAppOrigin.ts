@@ -1,0 +1,7 @@
+import { isNativeApp } from '@/core/platform/platform'
+
+/** Where others open the app. The phone app's own address leads nowhere on another device. */
+export const getAppOrigin = (): string =>
+  !isNativeApp() && window.location.protocol.startsWith('http')
+    ? window.location.origin
+    : import.meta.env.VITE_WEB_APP_URL || window.location.origin

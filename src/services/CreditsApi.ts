@@ -1,0 +1,52 @@
+import { apiClient } from '@/core/http/apiClient'
+
+export interface AccountUsage {
+  /** In bytes; a percentage of 0 or less was not worked out. */
+  storage: { used: number; total: number; bonus: number; percentage: number }
+  credits: {
+    remaining: number
+    totalConsumed: number
+    monthlyGrant: number
+    grantedRemaining: number
+    bonusBalance: number
+    /** When the periodic grant lapses; may be empty. */
+    monthResetDate: string
+  }
+}
+
+/** A part of the balance. The server lists them in the order in which they are spent. */
+export interface CreditBatch {
+  id: string
+  /** "monthly" for the periodic grant. */
+  kind: string
+  label: string
+  amount: number
+  remaining: number
+  createdAt: string
+  expiresAt?: string
+  note?: string
+}
+
+export interface CreditTransaction {
+  id: string
+  type: string
+  /** What it was for. */
+  scene?: string
+  /** Below 0 for credits spent. */
+  amount: number
+  balanceAfter: number
+  createdAt: string
+}
+
+export interface CreditPage {
+  items: CreditTransaction[]
+  total: number
+  page: number
+}
+
+export const CreditsApi = {
+  getUsage: () => apiClient.get<AccountUsage>('/subscriptions/usage'),
+  getCreditBatches: () => apiClient.get<{ items: CreditBatch[] }>('/subscriptions/credits/batches'),
+  getTransactions: (page = 1, pageSize = 20) =>
+    apiClient.get<CreditPage>('/subscriptions/credits/transactions', { page, pageSize }),
+}

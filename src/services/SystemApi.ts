@@ -1,0 +1,138 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import type { GrowthReward } from './dispatchGrowthAward'
+
+export interface SkillRef {
+  id: string
+  name: string
+}
+
+export interface LevelUpGift {
+  levelTitle: string
+  levelIndex: number
+  coins: number
+  unlockedSkills: SkillRef[]
+}
+
+export interface LevelUpGiftClaimResult {
+  claimed: boolean
+  coins: number
+  unlockedSkills: { name: string }[]
+}
+
+export interface SystemProfile {
+  templateId: string
+  /** How the chosen system calls the user. */
+  userTitle: string
+  levelTitle: string
+  growthValue: number
+  currentLevelGrowth: number
+  /** null at the last realm */
+  nextLevelGrowth: number | null
+  nextLevelTitle?: string
+  /** The balance, whatever the system calls its currency. */
+  starCoins: number
+  tasksCompleted: number
+  coinBoosterRate?: number
+  coinBoosterExpiresAt?: string | null
+  pendingLevelUpGift?: LevelUpGift | null
+}
+
+export type SystemTaskCategory = 'daily' | 'main' | 'hidden' | 'ai'
+export type SystemTaskStatus = 'published' | 'accepted' | 'completed' | 'claimed' | 'expired' | 'rejected'
+
+export interface RewardOption {
+  id: string
+  type: 'coins' | 'credits' | 'booster' | 'hidden'
+  label: string
+  description: string
+}
+
+export interface SystemTask {
+  id: string
+  title: string
+  description: string
+  category: SystemTaskCategory
+  status: SystemTaskStatus
+  criterion: {
+    grade?: string
+    /** The todo that the accepted task became. */
+    todoId?: string
+  }
+  rewardCoins: number
+  rewardGrowth: number
+  requireFocusSeconds?: number
+  focusedSeconds: number
+  /** After it the reward is void. */
+  expiresAt?: string
+  rewardOptions?: RewardOption[]
+}
+
+export interface TaskClaimReward extends GrowthReward {
+  /** The deadline had passed and nothing was paid. */
+  forfeited: boolean
+  coins: number
+  /** Above 1 when a booster raised the coins. */
+  multiplier?: number
+  rewardType?: string
+  booster?: { rate: number; minutes: number }
+}
+
+/** A reward that the users set for themselves. */
+export interface RewardItem {
+  id: string
+  title: string
+  icon: string
+  description?: string
+  /** Empty without a picture. */
+  imageFileId: string
+  imageUrl?: string
+  cost: number
+  repeatable: boolean
+  redeemedCount: number
+  /** "active" while it can be redeemed. */
+  status: string
+  lastRedeemedAt?: string
+}
+
+export interface RewardItemInput {
+  title: string
+  icon: string
+  description?: string
+  imageFileId?: string
+  cost: number
+  repeatable?: boolean
+}
+
+export interface RewardRedemption {
+  id: string
+  icon: string
+  title: string
+  cost: number
+  createdAt: string
+}
+
+export const SystemApi = {
+  getProfile: () => apiClient.get<SystemProfile>('/system/profile'),
+  claimDailyLogin: () => apiClient.post<GrowthReward>('/system/daily-login', {}),
+  claimDailyUse: (featureKey: string) => apiClient.post<GrowthReward>('/system/daily-use', { featureKey }),
+  claimLevelUpGift: () => apiClient.post<LevelUpGiftClaimResult>('/system/levelup-gift/claim', {}),
+  listTemplates: <T>() => apiClient.get<T>('/system/templates'),
+  switchTemplate: (templateId: string) => apiClient.put<SystemProfile>('/system/template', { templateId }),
+
+  listTasks: (category?: SystemTaskCategory) => apiClient.get<SystemTask[]>('/system/tasks', { category }),
+  countPending: () => apiClient.get<number>('/system/tasks/pending-count'),
+  acceptTask: async (id: string) => apiClient.post(`/system/tasks/${pathSegment(id)}/accept`),
+  claimTask: async (id: string, optionId?: string) =>
+    apiClient.post<{ reward: TaskClaimReward }>(`/system/tasks/${pathSegment(id)}/claim`, optionId ? { optionId } : {}),
+  rejectTask: async (id: string) => apiClient.post(`/system/tasks/${pathSegment(id)}/reject`),
+  recommendTasks: () => apiClient.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),
+
+  listRewardPool: () => apiClient.get<RewardItem[]>('/system/rewards'),
+  listRedemptions: () => apiClient.get<RewardRedemption[]>('/system/rewards/redemptions'),
+  createRewardItem: (item: RewardItemInput) => apiClient.post<RewardItem>('/system/rewards', item),
+  updateRewardItem: async (id: string, item: RewardItemInput) =>
+    apiClient.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item),
+  deleteRewardItem: async (id: string) => apiClient.delete(`/system/rewards/${pathSegment(id)}`),
+  redeemReward: async (id: string) => apiClient.post(`/system/rewards/${pathSegment(id)}/redeem`),
+}
