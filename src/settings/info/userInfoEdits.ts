@@ -6,6 +6,7 @@ import { endsWithSession } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { peekQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { savingInTurn } from '@/localdata/savingInTurn'
 import { GraphApi, type GraphUserInfo } from '@/services/GraphApi'
 
 const SAVE_DELAY_MS = 600
@@ -32,7 +33,7 @@ endsWithSession(useUserInfoEdits)
 
 let timer: ReturnType<typeof setTimeout> | undefined
 let onItsWay: GraphUserInfo | undefined
-let lastSave: Promise<void> = Promise.resolve()
+const { save } = savingInTurn(send)
 
 /** Saved a moment after the last key. */
 export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void {
@@ -47,15 +48,12 @@ export function saveUserInfo(): void {
   const { changes, known } = useUserInfoEdits.getState()
   if (!changes || changes === onItsWay) return
   onItsWay = changes
-  const userId = getDataOwner()
-  // One after the other: an older record must not be the last to arrive.
-  lastSave = lastSave.then(() => send(changes, known, userId))
+  void save({ changes, known })
 }
 
 /** The server takes whole records: the other fields go as they were last heard of. */
-async function send(changes: GraphUserInfo, known: GraphUserInfo | undefined, userId: string): Promise<void> {
-  // While an earlier save was under way, somebody else may have signed in.
-  if (getDataOwner() !== userId) return
+async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>> & UserInfoEdits): Promise<void> {
+  const userId = getDataOwner()
   const { key } = userInfoQuery(userId)
   const info = { ...(peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known), ...changes }
   try {

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
+import { savingInTurn } from '@/localdata/savingInTurn'
 import { UsersApi } from '@/services/UsersApi'
 
 export type SecondaryNavBlockId = 'memory' | 'goals' | 'star'
@@ -112,9 +113,7 @@ interface NavLayoutStore {
 
 /** Raised by whatever makes an answer under way outdated: a choice made here, another user. */
 let changes = 0
-/** Saves go one after the other: over a slow link an older layout could else be the last to arrive. */
-let lastSave: Promise<unknown> = Promise.resolve()
-const whenSaved = () => lastSave.catch(() => undefined)
+const { save, settled } = savingInTurn(UsersApi.updateNavLayout)
 
 /** The user's order of places. It belongs to the account and follows it to every device. */
 export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
@@ -123,16 +122,13 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
   setLayout: async (wished) => {
     const layout = normalizeNavLayout(wished)
     changes += 1
-    const own = changes
     set({ layout, ready: true })
-    // A newer layout holds this change too, and the next user's account has nothing to do with it.
-    lastSave = whenSaved().then(() => (own === changes ? UsersApi.updateNavLayout(layout) : undefined))
-    await lastSave
+    await save(layout)
   },
   reset: () => get().setLayout(DEFAULT_NAV_LAYOUT),
   refresh: async () => {
     const before = changes
-    await whenSaved()
+    await settled()
     try {
       const layout = normalizeNavLayout(await UsersApi.getNavLayout())
       if (changes === before) set({ layout, ready: true })
@@ -148,6 +144,5 @@ export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState(
 /** At sign-out: the next user has an order of their own. */
 export function forgetNavLayout(): void {
   changes += 1
-  lastSave = Promise.resolve()
   useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })
 }

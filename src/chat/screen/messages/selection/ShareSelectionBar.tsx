@@ -2,7 +2,6 @@ import { Share2 } from 'lucide-react'
 import { useState } from 'react'
 import { ComposerDock } from '@/chat/screen/composer/ComposerDock'
 import { Button } from '@/ui/form/Button'
-import { useExitMultiSelectOnBack } from '@/ui/lists/useExitMultiSelectOnBack'
 import { MessageShareSheet } from './MessageShareSheet'
 import type { MessageSelection } from './useMessageSelection'
 
@@ -17,7 +16,6 @@ interface ShareSelectionBarProps {
 export function ShareSelectionBar({ selection, hasCancel = true, desktopPanelWidthClass }: ShareSelectionBarProps) {
   const { selectedMessageIds, exitSelection } = selection
   const [isSharing, setIsSharing] = useState(false)
-  useExitMultiSelectOnBack({ active: true, onCancel: exitSelection })
   const count = selectedMessageIds.length
   return (
     <>

@@ -1,17 +1,15 @@
-import { useState } from 'react'
 import type { ChatMessage } from '@/chat/engine/types'
+import { useSelection } from '@/ui/lists/useSelection'
 
 /** Messages that are being picked to be shared. */
 export function useMessageSelection() {
-  /** In the order in which they were picked; undefined while nobody picks. */
-  const [selectedIds, setSelectedIds] = useState<readonly string[]>()
+  const { isChoosing, ids, start, toggle, end } = useSelection()
   return {
-    selectionMode: selectedIds !== undefined,
-    selectedMessageIds: selectedIds ?? [],
-    enterSelection: ({ id }: ChatMessage) => setSelectedIds([id]),
-    toggleSelectedMessage: (id: string) =>
-      setSelectedIds((ids = []) => (ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id])),
-    exitSelection: () => setSelectedIds(undefined),
+    selectionMode: isChoosing,
+    selectedMessageIds: [...ids],
+    enterSelection: ({ id }: ChatMessage) => start(id),
+    toggleSelectedMessage: toggle,
+    exitSelection: end,
   }
 }
 

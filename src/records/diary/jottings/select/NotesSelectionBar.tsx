@@ -3,7 +3,6 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { ComposerDock } from '@/chat/screen/composer/ComposerDock'
 import type { MessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
 import { Button } from '@/ui/form/Button'
-import { useExitMultiSelectOnBack } from '@/ui/lists/useExitMultiSelectOnBack'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { copyJottings } from './copyJottings'
 
@@ -17,7 +16,6 @@ interface NotesSelectionBarProps {
 /** Stands in the composer's place while jottings are chosen. */
 export function NotesSelectionBar({ selection, jottings, onShare }: NotesSelectionBarProps) {
   const { selectedMessageIds: ids, exitSelection } = selection
-  useExitMultiSelectOnBack({ active: true, onCancel: exitSelection })
   const copy = async () => {
     if (await copyJottings(jottings.filter(({ id }) => ids.includes(id)))) exitSelection()
   }

@@ -4,6 +4,7 @@ import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
 import { VelmorineAction } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { useSelection } from '@/ui/lists/useSelection'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadFailed } from '@/ui/page/LoadFailed'
@@ -43,13 +44,15 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const today = useToday()
   const [date, setDate] = useState(today)
   const [mode, setMode] = useTodoMode({ route, isActive })
-  const [chosen, setChosen] = useState<ReadonlySet<string>>()
   const [isConfirming, setConfirming] = useState(false)
   const [creating, setCreating] = useState<{ time?: string }>()
   const { todos, isLoading, hasFailed, retry } = useTodosOfDay(date)
   const { goals, isLoading: areGoalsLoading, hasFailed: haveGoalsFailed, refresh: refreshGoals } = useGoals()
+  const shown = mode === 'list' ? groupTodos(todos, goals).flatMap((group) => group.todos) : todos
+  const choosing = useSelection(shown.map(({ id }) => id))
+  const selection = choosing.isChoosing ? { ids: choosing.ids, onToggle: choosing.toggle } : undefined
   // The time axis has no place for the editor.
-  const canEditInline = !useIsMobile() && mode === 'list' && !chosen
+  const canEditInline = !useIsMobile() && mode === 'list' && !selection
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline })
   useImperativeHandle(ref, () => ({ openCreate: () => setCreating({}) }))
   useRouteFocusRefresh({
@@ -67,28 +70,16 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
     if (newGoalId && !areGoalsLoading) void refreshGoals({ force: true })
   }, [newGoalId, areGoalsLoading, refreshGoals])
 
-  const shown = mode === 'list' ? groupTodos(todos, goals).flatMap((group) => group.todos) : todos
   const areSomeMissing = haveGoalsFailed && shown.length < todos.length
-  // One of them may have been deleted elsewhere meanwhile.
-  const chosenTodos = todos.filter(({ id }) => chosen?.has(id))
-  const selection = chosen && {
-    ids: chosen,
-    onToggle: (id: string) => {
-      const next = new Set(chosen)
-      if (!next.delete(id)) next.add(id)
-      setChosen(next)
-    },
-  }
-  const stopChoosing = () => setChosen(undefined)
   /** Before another day or view: what was begun in this one would appear there. */
   const leaveOff = () => {
-    stopChoosing()
+    choosing.end()
     closeEditor()
   }
   const deleteChosen = async () => {
     try {
-      await deleteTodos(chosenTodos)
-      stopChoosing()
+      await deleteTodos(shown.filter(({ id }) => choosing.ids.has(id)))
+      choosing.end()
       toast.success('已删除')
     } catch {
       // Told already. What was chosen stays chosen for another try.
@@ -118,14 +109,14 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
       <TodoDayHeader
         title={date === today ? '今日待办' : '当日待办'}
         hasTodos={todos.length > 0}
-        chosenCount={chosen && chosenTodos.length}
+        chosenCount={selection?.ids.size}
         onChoose={() => {
           closeEditor()
-          setChosen(new Set())
+          choosing.start()
         }}
-        onChooseAll={() => setChosen(new Set(shown.map(({ id }) => id)))}
+        onChooseAll={choosing.chooseAll}
         onDelete={() => setConfirming(true)}
-        onCancel={stopChoosing}
+        onCancel={choosing.end}
       />
       {isLoading || areGoalsLoading ? (
         <LoadingRows />
@@ -178,7 +169,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         open={isConfirming}
         onOpenChange={setConfirming}
         title="删除待办"
-        text={`确定删除选中的 ${chosenTodos.length} 个待办吗？删除后不可恢复。`}
+        text={`确定删除选中的 ${choosing.ids.size} 个待办吗？删除后不可恢复。`}
         confirm="删除"
         isDangerous
         onConfirm={() => void deleteChosen()}
