@@ -13,3 +13,6 @@ export class ApiError extends Error {
     super(message)
   }
 }
+
+/** The server knows no such thing, or no longer. */
+export const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404

@@ -2,11 +2,10 @@ import { Clock, Download } from 'lucide-react'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
+import { ListStates } from '@/ui/lists/ListStates'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { Spinner } from '@/ui/page/Spinner'
-import { NothingToShow } from '../NothingToShow'
 import { EXPORT_DATA_TYPES, exportApi, type ExportRecord } from './exportApi'
 import { openDownload } from './openDownload'
 
@@ -16,44 +15,52 @@ const labelOf = (type: string): string => EXPORT_DATA_TYPES.find(({ value }) => 
 
 /** The archives of before. Without a network they are listed, but none can be fetched. */
 export function ExportHistoryList({ canDownload = true }: { canDownload?: boolean }) {
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery<ExportRecord[]>({
+  const history = useLocalFirstQuery<ExportRecord[]>({
     key: ['export', 'history'],
     schema: 1,
     policy: { ttlMs: TTL_MS },
     fetcher: exportApi.getHistory,
   })
-  if (isInitialLoading) return <Spinner label="加载中..." className="mx-auto my-10" />
-  if (!data) return <NothingToShow failed="导出记录加载失败" onRetry={() => void refresh({ force: true })} />
-  if (!data.length) return <EmptyState icon={VelmorineProject} title="暂无导出记录" />
   return (
-    <ListGroup heading="导出文件保留 7 天，请及时下载保存">
-      {data.map((record) => (
-        <ListRow
-          key={record.id}
-          title={
-            <>
-              {record.types.map(labelOf).join('、')}
-              {!!record.fileSize && (
-                <span className="ml-2 text-xs text-muted-foreground">{formatFileSize(record.fileSize)}</span>
-              )}
-            </>
-          }
-          description={
-            <>
-              <span className="block truncate">{record.filename}</span>
-              <span className="mt-0.5 flex items-center gap-1.5">
-                <Clock className="size-3.5" aria-hidden />
-                {new Date(record.createdAt).toLocaleString('zh-CN')}
-                <StateMark record={record} />
-              </span>
-            </>
-          }
-          control={<DownloadControl record={record} canDownload={canDownload} />}
-        />
-      ))}
-    </ListGroup>
+    <ListStates
+      query={history}
+      failed="导出记录加载失败"
+      empty={<EmptyState icon={VelmorineProject} title="暂无导出记录" />}
+    >
+      {(records) => (
+        <ListGroup heading="导出文件保留 7 天，请及时下载保存">
+          {records.map((record) => (
+            <ExportRow key={record.id} record={record} canDownload={canDownload} />
+          ))}
+        </ListGroup>
+      )}
+    </ListStates>
   )
 }
+
+const ExportRow = ({ record, canDownload }: { record: ExportRecord; canDownload: boolean }) => (
+  <ListRow
+    title={
+      <>
+        {record.types.map(labelOf).join('、')}
+        {!!record.fileSize && (
+          <span className="ml-2 text-xs text-muted-foreground">{formatFileSize(record.fileSize)}</span>
+        )}
+      </>
+    }
+    description={
+      <>
+        <span className="block truncate">{record.filename}</span>
+        <span className="mt-0.5 flex items-center gap-1.5">
+          <Clock className="size-3.5" aria-hidden />
+          {new Date(record.createdAt).toLocaleString('zh-CN')}
+          <StateMark record={record} />
+        </span>
+      </>
+    }
+    control={<DownloadControl record={record} canDownload={canDownload} />}
+  />
+)
 
 function StateMark({ record }: { record: ExportRecord }) {
   if (record.status === 'deleted') return <span className="text-destructive">已清理</span>

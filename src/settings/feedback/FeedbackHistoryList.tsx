@@ -11,8 +11,8 @@ import { cn } from '@/ui/cn'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Card } from '@/ui/page/Card'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Spinner } from '@/ui/page/Spinner'
-import { NothingToShow } from '../NothingToShow'
 import { FEEDBACK_TYPES, feedbackApi, type FeedbackRecord } from './feedbackApi'
 
 const TTL_MS = 600_000

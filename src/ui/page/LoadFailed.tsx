@@ -4,6 +4,7 @@ import { VelmorineBug } from '@/ui/icons/brandIcons'
 import { StateNotice } from './EmptyState'
 
 interface LoadFailedProps {
+  title?: string
   /** What happened, and that nothing written is lost if that is true. */
   message?: string
   onRetry?: () => void
@@ -11,9 +12,10 @@ interface LoadFailedProps {
 }
 
 /** In place of content that could not be loaded and has no copy on this device. */
-export function LoadFailed({ message = '没有取到内容，可能是网络不太稳', onRetry, className }: LoadFailedProps) {
+export function LoadFailed(props: LoadFailedProps) {
+  const { title = '出错了', message = '没有取到内容，可能是网络不太稳', onRetry, className } = props
   return (
-    <StateNotice mark={<FailureMark />} title="出错了" text={message} className={className}>
+    <StateNotice mark={<FailureMark />} title={title} text={message} className={className}>
       {onRetry && (
         <Button variant="secondary" onClick={onRetry}>
           <RefreshCw className="size-4" />

@@ -2,7 +2,7 @@ import { ThumbsDown, ThumbsUp } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import type { ChatMessage } from '@/chat/engine/types'
-import { appLogger } from '@/core/log/appLogger'
+import { useBusy } from '@/ui/form/useBusy'
 import { FeedbackReasonSheet } from './FeedbackReasonSheet'
 import { MessageActionButton } from './MessageActionButton'
 import { rateMessage, useMessageRating, type MessageRating } from './messageFeedback'
@@ -13,23 +13,16 @@ const THANKS = '感谢你的反馈'
 export function MessageFeedback({ message, isInMenu }: { message: ChatMessage; isInMenu?: boolean }) {
   const current = useMessageRating(message)
   const [draft, setDraft] = useState<MessageRating>()
-  const [isSubmitting, setIsSubmitting] = useState(false)
+  const { isBusy, run } = useBusy()
   const isLiked = current.rating === 'like'
   const isDisliked = current.rating === 'dislike'
 
-  const submit = async (rating: MessageRating, thanks = THANKS) => {
-    if (isSubmitting) return
-    setIsSubmitting(true)
-    try {
+  const submit = (rating: MessageRating, thanks = THANKS) =>
+    run(async () => {
       await rateMessage(message.id, rating)
       setDraft(undefined)
       toast.success(thanks)
-    } catch (failure) {
-      appLogger.error('[MessageFeedback] 提交反馈失败', { messageId: message.id, error: String(failure) })
-      toast.error('反馈提交失败，请稍后重试')
-    }
-    setIsSubmitting(false)
-  }
+    }, '反馈提交失败，请稍后重试')
 
   return (
     <>
@@ -37,7 +30,7 @@ export function MessageFeedback({ message, isInMenu }: { message: ChatMessage; i
         label={isLiked ? '取消点赞' : '点赞'}
         caption={isInMenu ? '有用' : undefined}
         isPressed={isLiked}
-        disabled={isSubmitting}
+        disabled={isBusy}
         onClick={() => void (isLiked ? submit({ rating: 'none' }, '已取消反馈') : submit({ rating: 'like' }))}
       >
         <ThumbsUp size={16} aria-hidden />
@@ -46,7 +39,7 @@ export function MessageFeedback({ message, isInMenu }: { message: ChatMessage; i
         label={isDisliked ? '已反馈，可修改' : '点踩'}
         caption={isInMenu ? '没用' : undefined}
         isPressed={isDisliked}
-        disabled={isSubmitting}
+        disabled={isBusy}
         onClick={() => setDraft(isDisliked ? current : {})}
       >
         <ThumbsDown size={16} aria-hidden />
@@ -55,7 +48,7 @@ export function MessageFeedback({ message, isInMenu }: { message: ChatMessage; i
         draft={draft}
         onChange={setDraft}
         onClose={() => setDraft(undefined)}
-        isSubmitting={isSubmitting}
+        isSubmitting={isBusy}
         onSubmit={({ reasons, comment }) =>
           void submit({ rating: 'dislike', reasons, comment: comment?.trim() || undefined })
         }

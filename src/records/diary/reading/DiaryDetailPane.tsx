@@ -1,9 +1,8 @@
 import { createPortal } from 'react-dom'
 import { appRouter } from '@/core/navigation/appRouter'
-import { Button } from '@/ui/form/Button'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
-import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { EmptyState } from '@/ui/page/EmptyState'
+import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
+import { RecordStates } from '@/ui/page/RecordStates'
 import { diaryHref } from '../cards/useOpenDiary'
 import { DiaryChatDock } from './DiaryChatDock'
 import { DiaryDetailContent } from './DiaryDetailContent'
@@ -18,40 +17,32 @@ interface DiaryDetailPaneProps {
 
 /** One diary beside the page. */
 export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps) {
-  const { diary, isLoading, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
-  const openPage = () => appRouter.push(diaryHref(id))
-  if (isLoading) return <DiarySkeleton label="正在加载日记…" />
-  if (diary)
-    return (
-      <div className="flex min-h-full flex-col">
-        {headerActionsHost && createPortal(<DiaryReadAloudButton diary={diary} />, headerActionsHost)}
-        {isOffline && (
-          <CachedContentNotice className="px-5 pt-2" description="当前离线，显示的是上次缓存的日记；联网后会自动更新" />
-        )}
-        <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
-        <div className="sticky bottom-0 z-sticky mt-auto border-t border-border bg-card">
-          <DiaryChatDock diary={diary} isInline />
-        </div>
-      </div>
-    )
-  if (isOffline)
-    return (
-      <OfflineEmptyState
-        title="当前离线，这篇日记还没有缓存"
-        description="联网后打开过一次，断网也能查看"
-        retryLabel="打开完整页面"
-        onRetry={openPage}
-      />
-    )
+  const { query, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
   return (
-    <EmptyState
+    <RecordStates
+      query={query}
+      loading={<DiarySkeleton label="正在加载日记…" />}
+      failed="日记加载失败"
+      offline={{ title: '当前离线，这篇日记还没有缓存', description: '联网后打开过一次，断网也能查看' }}
       icon={VelmorineDiary}
-      title="这篇日记不存在或已被删除"
-      action={
-        <Button variant="secondary" onClick={openPage}>
-          打开完整页面
-        </Button>
-      }
-    />
+      gone="这篇日记不存在或已被删除"
+      exit={{ label: '打开完整页面', onPress: () => appRouter.push(diaryHref(id)) }}
+    >
+      {(diary) => (
+        <div className="flex min-h-full flex-col">
+          {headerActionsHost && createPortal(<DiaryReadAloudButton diary={diary} />, headerActionsHost)}
+          {isOffline && (
+            <CachedContentNotice
+              className="px-5 pt-2"
+              description="当前离线，显示的是上次缓存的日记；联网后会自动更新"
+            />
+          )}
+          <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
+          <div className="sticky bottom-0 z-sticky mt-auto border-t border-border bg-card">
+            <DiaryChatDock diary={diary} isInline />
+          </div>
+        </div>
+      )}
+    </RecordStates>
   )
 }

@@ -33,11 +33,7 @@ async function readDiary(id: string): Promise<DiaryDetail> {
 export function useDiaryDetail(id: string | undefined) {
   const { isAuthenticated } = useAuth()
   const isOnline = useOnlineStatus()
-  const {
-    data: diary,
-    isInitialLoading,
-    refresh,
-  } = useLocalFirstQuery<DiaryDetail>({
+  const query = useLocalFirstQuery<DiaryDetail>({
     key: diaryDetailKey(id ?? 'none'),
     fetcher: () => readDiary(id!),
     offlineFallback: async () => (await DiariesApi.getById(id!)) as DiaryDetail,
@@ -45,11 +41,10 @@ export function useDiaryDetail(id: string | undefined) {
     enabled: isAuthenticated && !!id,
   })
   return {
-    diary,
-    isLoading: isInitialLoading,
+    query,
     isOffline: !isOnline,
-    refresh: () => void refresh({ force: true }),
-    isGeneratingTags: useTagSuggestion(diary, isOnline),
+    refresh: () => void query.refresh({ force: true }),
+    isGeneratingTags: useTagSuggestion(query.data, isOnline),
   }
 }
 

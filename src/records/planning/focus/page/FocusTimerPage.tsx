@@ -3,11 +3,10 @@ import { useSearch } from 'wouter'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { Button } from '@/ui/form/Button'
+import { VelmorineTodo } from '@/ui/icons/brandIcons'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { StateNotice } from '@/ui/page/EmptyState'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
+import { RecordStates } from '@/ui/page/RecordStates'
 import { Spinner } from '@/ui/page/Spinner'
 import { TodoCreateForm } from '../../todos/form/TodoCreateForm'
 import { todoPatch } from '../../todos/form/todoDraft'
@@ -55,16 +54,17 @@ function forgetLastFocus(): void {
 }
 
 function TodoFocus({ id }: { id: string }) {
-  const { query, todo, goal, keyResult, goals } = useFocusTodo(id)
+  const { query, todo: known, goal, keyResult, goals } = useFocusTodo(id)
   const isOnline = useOnlineStatus()
   const { open, show, close } = useFocusSheets()
-  if (!todo) return <NoTodo isLoading={query.isInitialLoading} onRetry={() => void query.refresh({ force: true })} />
-
   return (
     <FocusStage
-      title={timeText(todo)}
-      actions={{ onHistory: () => show('history'), onEdit: () => show('edit'), onInfo: () => show('info') }}
+      title={known ? timeText(known) : '专注'}
+      actions={
+        known ? { onHistory: () => show('history'), onEdit: () => show('edit'), onInfo: () => show('info') } : {}
+      }
       notice={
+        known &&
         !isOnline && (
           <CachedContentNotice
             description="当前离线，显示的是上次缓存的待办；完成/修改会在联网后同步"
@@ -73,63 +73,50 @@ function TodoFocus({ id }: { id: string }) {
         )
       }
     >
-      <FocusTimer
-        heading={<FocusTodoHeading todo={todo} goal={goal} />}
-        todo={todo}
-        onChangeAlert={(settings) => void changeTodoAlert(todo, settings)}
-      />
-      <FocusHistorySheet open={open === 'history'} onClose={close} todoId={todo.id} known={todo.pomodoros} />
-      <TodoInfoSheet open={open === 'info'} onClose={close} todo={todo} goal={goal} keyResult={keyResult} />
-      <BottomSheet
-        open={open === 'edit'}
-        onClose={close}
-        title="编辑待办"
-        className="data-[sheet-presentation=bottom]:max-h-[90dvh]"
-      >
-        <TodoCreateForm
-          goals={goals}
-          editingTodo={todo}
-          showHeader={false}
-          onSubmit={(values) => saveFocusTodo(todo, todoPatch(values))}
-          onDelete={async () => {
-            await deleteFocusTodo(todo)
-            goBack()
-          }}
-          onClose={close}
-        />
-      </BottomSheet>
-    </FocusStage>
-  )
-}
-
-function NoTodo({ isLoading, onRetry }: { isLoading: boolean; onRetry: () => void }) {
-  const isOnline = useOnlineStatus()
-  return (
-    <FocusStage title="专注" actions={{}}>
-      <div className="grid grow place-content-center justify-items-center gap-3 text-sm text-muted-foreground">
-        {isLoading ? (
-          <>
+      <RecordStates
+        query={query}
+        loading={
+          <p className="m-auto grid justify-items-center gap-3 text-sm text-muted-foreground">
             <Spinner label="加载中..." />
             加载中...
+          </p>
+        }
+        failed="待办加载失败，请稍后重试"
+        offline={{ description: '当前离线，这个待办还没有缓存；联网后打开过一次，断网也能继续专注' }}
+        icon={VelmorineTodo}
+        gone="待办不存在"
+        exit={{ label: '返回', onPress: goBack }}
+      >
+        {(todo) => (
+          <>
+            <FocusTimer
+              heading={<FocusTodoHeading todo={todo} goal={goal} />}
+              todo={todo}
+              onChangeAlert={(settings) => void changeTodoAlert(todo, settings)}
+            />
+            <FocusHistorySheet open={open === 'history'} onClose={close} todoId={todo.id} known={todo.pomodoros} />
+            <TodoInfoSheet open={open === 'info'} onClose={close} todo={todo} goal={goal} keyResult={keyResult} />
+            <BottomSheet
+              open={open === 'edit'}
+              onClose={close}
+              title="编辑待办"
+              className="data-[sheet-presentation=bottom]:max-h-[90dvh]"
+            >
+              <TodoCreateForm
+                goals={goals}
+                editingTodo={todo}
+                showHeader={false}
+                onSubmit={(values) => saveFocusTodo(todo, todoPatch(values))}
+                onDelete={async () => {
+                  await deleteFocusTodo(todo)
+                  goBack()
+                }}
+                onClose={close}
+              />
+            </BottomSheet>
           </>
-        ) : isOnline ? (
-          <StateNotice mark={<FailureMark />} title="待办加载失败，请稍后重试">
-            <span className="flex gap-3">
-              <Button variant="secondary" onClick={goBack}>
-                返回
-              </Button>
-              <Button variant="secondary" onClick={onRetry}>
-                重新加载
-              </Button>
-            </span>
-          </StateNotice>
-        ) : (
-          <OfflineEmptyState
-            title="暂无离线内容"
-            description="当前离线，这个待办还没有缓存；联网后打开过一次，断网也能继续专注"
-          />
         )}
-      </div>
+      </RecordStates>
     </FocusStage>
   )
 }

@@ -6,13 +6,8 @@ import { navigateBack } from '@/core/navigation/back'
 import { chatHref } from '@/core/navigation/chatLinks'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { useUnreadGreeting } from '@/services/notices/unreadGreetings'
-import { Button } from '@/ui/form/Button'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
-import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { EmptyState } from '@/ui/page/EmptyState'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
-import { PageLayout } from '@/ui/page/PageLayout'
+import { RecordFrame } from '@/ui/page/RecordFrame'
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { GoalActionMenu } from './GoalActionMenu'
 import { GoalDetailContent } from './GoalDetailContent'
@@ -32,7 +27,7 @@ export function GoalDetailPage() {
 
 function GoalPage({ id }: { id: string | undefined }) {
   const screen = useGoalDetailScreen(id)
-  const { goal, isLoading, isOffline } = screen
+  const { goal, query } = screen
   // What floats would lie over the button that sends.
   const [isComposerAtEdge, setComposerAtEdge] = useState(false)
   const isDeleted = !!goal?.deletedAt
@@ -41,46 +36,31 @@ function GoalPage({ id }: { id: string | undefined }) {
   }, [isDeleted])
   const menu = goal && <GoalActionMenu screen={{ ...screen, goal }} onDeleted={leaveForList} />
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title="目标详情" onBack={goBack} rightContent={menu} />
-          <DesktopPageHeader sticky title="目标详情" onBack={goBack} actions={menu} />
-        </>
+    <RecordFrame
+      title="目标详情"
+      onBack={goBack}
+      actions={menu}
+      query={query}
+      loading={<GoalDetailSkeleton />}
+      failed="目标加载失败"
+      offline={
+        id ? { title: '当前离线，这个目标还没有缓存', description: '联网后打开过一次，断网也能查看' } : undefined
       }
+      icon={VelmorineGoal}
+      gone="目标不存在"
     >
-      {goal ? (
+      {(shown) => (
         <>
-          <GoalDetailContent screen={{ ...screen, goal }} onComposerAtEdge={setComposerAtEdge} />
+          <GoalDetailContent screen={{ ...screen, goal: shown }} onComposerAtEdge={setComposerAtEdge} />
           {!isComposerAtEdge && (
             <>
               <ScrollJumpButtons />
-              <GoalChatButton goalId={goal.id} />
+              <GoalChatButton goalId={shown.id} />
             </>
           )}
         </>
-      ) : isLoading ? (
-        <GoalDetailSkeleton />
-      ) : isOffline && id ? (
-        <OfflineEmptyState
-          title="当前离线，这个目标还没有缓存"
-          description="联网后打开过一次，断网也能查看"
-          retryLabel="返回"
-          onRetry={goBack}
-        />
-      ) : (
-        <EmptyState
-          icon={VelmorineGoal}
-          title="目标不存在"
-          action={
-            <Button variant="secondary" onClick={goBack}>
-              返回
-            </Button>
-          }
-        />
       )}
-    </PageLayout>
+    </RecordFrame>
   )
 }
 

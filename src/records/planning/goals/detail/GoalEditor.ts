@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
 import { createStore } from 'zustand/vanilla'
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
@@ -38,8 +38,6 @@ export interface GoalEditorState {
   /** Another device has deleted it. */
   isGone?: boolean
 }
-
-const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
 
 /** The goal as the screen shows it. */
 export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): Goal | undefined {

@@ -3,7 +3,6 @@ import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
-import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { goalDetail } from '../data/goalCaches'
@@ -13,7 +12,6 @@ import { GoalEditor, shownGoal } from './GoalEditor'
 /** One opened goal with all that its page or pane can do. Another goal needs another screen: give it the id as its key. */
 export function useGoalDetailScreen(id: string | undefined) {
   const { isAuthenticated } = useAuth()
-  const isOnline = useOnlineStatus()
   const query = useLocalFirstQuery({ ...goalDetail(id), enabled: isAuthenticated && !!id })
   const [editor] = useState(() => new GoalEditor(id ?? ''))
   const state = useStore(editor.store)
@@ -44,6 +42,8 @@ export function useGoalDetailScreen(id: string | undefined) {
   const goal = shownGoal({ ...state, saved: state.saved ?? data })
   const countedOn = state.pausedAt && goal && !goal.isActive ? toLocalDateKey(state.pausedAt) : today
   return {
+    /** As the server answers, with what was changed here. */
+    query: { ...query, data: goal },
     goal,
     editor,
     isEditing: state.isEditing,
@@ -51,8 +51,6 @@ export function useGoalDetailScreen(id: string | undefined) {
     isDeleting: state.isDeleting,
     isPaused: !!goal && isPaused(goal),
     time: goal && goalTime(goal, countedOn),
-    isLoading: !!id && query.isInitialLoading,
-    isOffline: !isOnline,
   }
 }
 

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react'
+import { DesktopPageHeader } from './DesktopPageHeader'
+import { MobilePageHeader } from './MobilePageHeader'
+import { PageLayout } from './PageLayout'
+import { RecordStates, type RecordStatesProps } from './RecordStates'
+
+interface RecordFrameProps<T> extends Omit<RecordStatesProps<T>, 'exit'> {
+  title: string
+  /** Buttons at the right of the header. */
+  actions?: ReactNode
+  titleLayout?: 'center' | 'flow'
+  onBack: () => void
+}
+
+/** The page of one record. Its title and the way back stand while the record loads, fails, is out of reach or gone. */
+export function RecordFrame<T>({ title, actions, titleLayout, onBack, ...record }: RecordFrameProps<T>) {
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title={title} titleLayout={titleLayout} onBack={onBack} rightContent={actions} />
+          <DesktopPageHeader sticky title={title} onBack={onBack} actions={actions} />
+        </>
+      }
+    >
+      <RecordStates {...record} exit={{ label: '返回', onPress: onBack }} />
+    </PageLayout>
+  )
+}
