@@ -127,6 +127,7 @@ export const DiariesApi = {
     // When only the answer is lost, the diary is sent again later: its client id keeps it one.
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
     const diary = await writeRecord<DiaryEntry, DiaryEntry>(
+      diaryRepository,
       {
         send: () => apiClient.post('/diaries', body),
         store,

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { LocalGoal } from '@/localdata/db'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { goalRepository, toLocalGoal, type EditedGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 import {
@@ -109,6 +110,7 @@ export const GoalsApi = {
     const clientId = body.clientId ?? generateUuid()
     const { reminderEnabled: _enabled, reminderTime: _time, ...fields } = { ...body, clientId }
     const goal = await writeRecord<Goal, Goal>(
+      goalRepository,
       {
         send: () => apiClient.post('/goals', { ...body, clientId }),
         store,
@@ -184,10 +186,10 @@ export const GoalsApi = {
     }),
 
   getTrash: () => apiClient.get<Goal[]>('/goals/trash'),
-  restore: async (id: string) => apiClient.post<Goal>(`/goals/${pathSegment(id)}/restore`),
+  restore: async (id: string) => changing('goals', apiClient.post<Goal>(`/goals/${pathSegment(id)}/restore`)),
   permanentDelete: async (id: string) => apiClient.delete(`/goals/${pathSegment(id)}/permanent`),
   emptyTrash: () => apiClient.delete('/goals/trash/empty'),
-  reorder: (items: { id: string; order: number }[]) => apiClient.patch('/goals/reorder', { items }),
+  reorder: (items: { id: string; order: number }[]) => changing('goals', apiClient.patch('/goals/reorder', { items })),
 
   // The experts who think a goal through
 
@@ -197,15 +199,20 @@ export const GoalsApi = {
   getTeamDiscussion: async <T>(goalId: string, discussionId: string) =>
     apiClient.get<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}`),
   addResident: async <T>(goalId: string, expertId: string) =>
-    apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }),
+    changing('goals', apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId })),
   removeResident: async <T>(goalId: string, expertId: string) =>
-    apiClient.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`),
+    changing('goals', apiClient.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`)),
   startTeamDiscussion: async <T>(goalId: string, body: object) =>
     apiClient.post<T>(`${teamPath(goalId)}/discussions`, body),
-  confirmTeamDiscussion: async <T>(goalId: string, discussionId: string, body: object) =>
-    apiClient.post<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`, body),
-  confirmChangeProposal: async <T>(goalId: string, changeProposalId: string, body: object) =>
-    apiClient.post<T>(`/goals/${pathSegment(goalId)}/change-proposals/${pathSegment(changeProposalId)}/confirm`, body),
+  /** What the experts advise becomes key results and todos. */
+  confirmTeamDiscussion: async <T>(goalId: string, discussionId: string, body: object) => {
+    const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
+    return changing('todos', changing('goals', apiClient.post<T>(path, body)))
+  },
+  confirmChangeProposal: async <T>(goalId: string, changeProposalId: string, body: object) => {
+    const path = `/goals/${pathSegment(goalId)}/change-proposals/${pathSegment(changeProposalId)}/confirm`
+    return changing('goals', apiClient.post<T>(path, body))
+  },
 }
 
 const teamPath = (goalId: string): string => `/goals/${pathSegment(goalId)}/team`

@@ -57,6 +57,7 @@ export const MessageApi = {
     const goalId = goal?.id ?? body.goalId
     const clientId = body.clientId ?? generateUuid()
     return writeRecord<NoteMessage, NoteMessage>(
+      noteMessageRepository,
       {
         send: () => apiClient.post('/messages/text', { ...body, clientId, ...(goalId && { goalId }) }),
         store: (message, userId) => keepCopy(() => store([message], userId), STORE_FAILED),

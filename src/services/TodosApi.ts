@@ -104,6 +104,7 @@ export const TodosApi = {
     // When only the answer is lost, the todo is sent again later: its client id keeps it one.
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
     return writeRecord<Todo, Todo>(
+      todoRepository,
       {
         send: async () => apiClient.post(todosPath(goal.id), body, patience(options)),
         store,
@@ -148,6 +149,7 @@ export const TodosApi = {
     const todos = await resolveTodos(ids, options)
     const known = todos.flatMap((todo) => (todo.isLocal ? [] : todo.id))
     return write(
+      todoRepository,
       {
         send: () => apiClient.post<{ count: number }>('/todos/batch-delete', { ids: known }, patience(options)),
         async store() {
@@ -172,6 +174,7 @@ export const TodosApi = {
     const known = items.flatMap(({ order }, at) => (todos[at]!.isLocal ? [] : { id: todos[at]!.id, order }))
     const reorderCopies = () => todoRepository.reorder(items)
     return write(
+      todoRepository,
       {
         send: async () => apiClient.put(`${todosPath(goal.id)}/reorder`, { items: known }, patience(options)),
         store: reorderCopies,

@@ -7,6 +7,7 @@ import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
@@ -157,6 +158,8 @@ interface WriteOptions extends CallOptions {
   isLocal?: boolean
 }
 
+type RecordKind = Pick<SyncedRepository<SyncFields>, 'namespace'>
+
 interface Write<Answer, Copy> {
   send: () => Promise<Answer>
   /** Takes over here what the server has done. */
@@ -164,9 +167,20 @@ interface Write<Answer, Copy> {
   writeLocal: () => Promise<Copy>
 }
 
+/** Writes to the server or, when it is away, to this device. A push tells by itself what it has changed, for all at once. */
 export async function write<Answer, Copy>(
+  { namespace }: RecordKind,
+  parts: Write<Answer, Copy>,
+  options: WriteOptions = {},
+): Promise<Answer | Copy> {
+  const answer = await writeSomewhere(parts, options)
+  if (!options.serverOnly) recordsChanged(namespace)
+  return answer
+}
+
+async function writeSomewhere<Answer, Copy>(
   { send, store, writeLocal }: Write<Answer, Copy>,
-  { serverOnly, isLocal }: WriteOptions = {},
+  { serverOnly, isLocal }: WriteOptions,
 ): Promise<Answer | Copy> {
   const onServerSuccess = (answer: Answer) => keepCopy(() => store(answer))
   if (serverOnly) {
@@ -213,12 +227,14 @@ interface UserWrite<Answer, Copy> {
 
 /** Writes a record of the user who is signed in now; once that has changed, nothing of it belongs on this device. */
 export function writeRecord<Answer, Copy>(
+  kind: RecordKind,
   { send, store, writeLocal, refusal }: UserWrite<Answer, Copy>,
   options?: WriteOptions,
 ): Promise<Answer | Copy> {
   const userId = getCurrentUserId()
   const isStillSignedIn = () => !!userId && getCurrentUserId() === userId
   return write(
+    kind,
     {
       send,
       store: async (answer) => isStillSignedIn() && store(answer, userId!),
@@ -242,7 +258,7 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   { send, store, writeLocal, refusal }: RecordChange<Answer, Copy>,
   { serverOnly, isLocal }: WriteOptions = {},
 ): Promise<Answer | Copy> {
-  if (serverOnly) return writeRecord({ send: () => send(id), store, writeLocal, refusal }, { serverOnly })
+  if (serverOnly) return writeRecord(repository, { send: () => send(id), store, writeLocal, refusal }, { serverOnly })
   const { id: name } = await resolveRecord(repository, id)
   // One after the other: an earlier write that fails late would else undo a later one on this device.
   return runExclusive(`${repository.entityType}:${name}`, async () => {
@@ -250,6 +266,7 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
     // What waits takes this change in: sent past it, the older one would come later and undo it.
     const isBehindOthers = await repository.hasQueuedWrite(id)
     return writeRecord(
+      repository,
       { send: () => send(ref.id), store, writeLocal, refusal },
       { isLocal: isLocal || ref.isLocal || isBehindOthers },
     )
@@ -284,6 +301,7 @@ export async function deleteRecord<Row extends SyncFields>(
   pathSegment(id) // Refuses an impossible id before anything is queued under it.
   const ref = serverOnly ? { id, isLocal: false } : await resolveRecord(repository, id)
   return write(
+    repository,
     {
       send: () => sendDeletion(repository, id, () => send(ref.id)),
       store: () => repository.forget(id),

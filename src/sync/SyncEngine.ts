@@ -10,6 +10,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { isOfCurrentUser, updatePendingCount } from '@/localdata/countPending'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, type SyncQueueItem } from '@/localdata/db'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
@@ -28,7 +29,7 @@ import { pushTodo } from './push/pushTodo'
 
 interface RecordKind {
   push: (item: SyncQueueItem) => Promise<void>
-  repository: { forget: (id: string) => Promise<void> }
+  repository: { forget: (id: string) => Promise<void>; namespace: string }
 }
 
 const KINDS: Partial<Record<string, RecordKind>> = {
@@ -96,6 +97,8 @@ export class SyncEngineService {
   private initialized = false
   private pass: Promise<void> | undefined
   private nextPass: ReturnType<typeof setTimeout> | undefined
+  /** What this pass has sent. Screens that were loaded before have older ids and times. */
+  private readonly sent = new Set<string>()
   private readonly wait: (ms: number) => Promise<unknown>
   private readonly nextPassMs: number
 
@@ -156,6 +159,9 @@ export class SyncEngineService {
       status.setError((failure as Error).message || 'Sync failed')
     } finally {
       status.setSyncProgress(null)
+      // Once for the whole pass: a list asked for after each record would hold up the others.
+      this.sent.forEach((namespace) => recordsChanged(namespace))
+      this.sent.clear()
     }
   }
 
@@ -221,15 +227,15 @@ export class SyncEngineService {
 
   syncItem = async (item: SyncQueueItem): Promise<void> => {
     const kind = KINDS[item.entityType]
-    if (kind)
-      try {
-        await kind.push(item)
-      } catch (failure) {
-        // Deleted on another device: there is nothing left to change.
-        if (item.action !== 'update' || !isGone(failure)) throw failure
-        await kind.repository.forget(item.entityId)
-      }
-    else appLogger.warn('[Sync] Unknown entity type', { entityType: item.entityType })
+    if (!kind) return appLogger.warn('[Sync] Unknown entity type', { entityType: item.entityType })
+    try {
+      await kind.push(item)
+    } catch (failure) {
+      // Deleted on another device: there is nothing left to change.
+      if (item.action !== 'update' || !isGone(failure)) throw failure
+      await kind.repository.forget(item.entityId)
+    }
+    this.sent.add(kind.repository.namespace)
   }
 
   private async fileRefusal({ id, retryCount, mayHaveArrived, lastError }: SyncQueueItem): Promise<void> {

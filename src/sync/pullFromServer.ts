@@ -1,9 +1,12 @@
 import { mapInPieces } from '@/core/activity/mapInPieces'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
+import type { SyncFields } from '@/localdata/db'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
 import { goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
+import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 import { toLocalTag } from '@/localdata/repositories/TagRepository'
 import { todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
 import { DiariesApi, STAR_INSIGHT_TAG } from '@/services/DiariesApi'
@@ -22,14 +25,27 @@ export async function pullFromServer(userId: string): Promise<void> {
   const pullAll = <Record, Row>(read: () => Promise<Record[]>, toRow: (record: Record, userId: string) => Row) => {
     return async () => mapInPieces(await read(), (record) => toRow(record, userId))
   }
+  const mirror = async <Row extends SyncFields>(
+    repository: SyncedRepository<Row>,
+    ...list: Parameters<SyncedRepository<Row>['mirrorServer']>
+  ) => {
+    if (await repository.mirrorServer(...list)) recordsChanged(repository.namespace)
+  }
   await Promise.all([
-    diaryRepository.mirrorServer(
+    mirror(
+      diaryRepository,
       pullAll(() => DiariesApi.getAll(undefined, undefined, SERVER_ONLY), toLocalDiary),
       ({ tags }) => !tags.includes(STAR_INSIGHT_TAG),
     ),
-    goalRepository.mirrorServer(pullAll(() => GoalsApi.getAll(SERVER_ONLY), toLocalGoal)),
-    tagRepository.mirrorServer(pullAll(TagsApi.getAll, toLocalTag)),
-    todoRepository.mirrorServer(pullAll(() => TodosApi.getAllByRange(...ALL_DAYS, SERVER_ONLY), toLocalTodo)),
+    mirror(
+      goalRepository,
+      pullAll(() => GoalsApi.getAll(SERVER_ONLY), toLocalGoal),
+    ),
+    mirror(tagRepository, pullAll(TagsApi.getAll, toLocalTag)),
+    mirror(
+      todoRepository,
+      pullAll(() => TodosApi.getAllByRange(...ALL_DAYS, SERVER_ONLY), toLocalTodo),
+    ),
     pullNotes(userId),
   ])
 }

@@ -1,5 +1,4 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
-import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
 import { card, page, part, segment } from './lazyParts'
 
@@ -23,6 +22,5 @@ export const goals: FeatureBindings = {
       createLabel: '新建目标',
       searchHref: '/search?tab=goal',
     })
-    announcePushed('goal')
   },
 }

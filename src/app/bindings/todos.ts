@@ -1,5 +1,4 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
-import { announcePushed } from '@/records/planning/announcePushed'
 import type { FeatureBindings } from './FeatureBindings'
 import { card, page, part, segment } from './lazyParts'
 
@@ -16,6 +15,5 @@ export const todos: FeatureBindings = {
       createLabel: '新建待办',
       searchHref: '/search?tab=todo',
     })
-    announcePushed('todo')
   },
 }

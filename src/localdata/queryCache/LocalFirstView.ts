@@ -1,5 +1,6 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { hasChangedSince } from './changeTimes'
 import {
   fetchAndCache,
   isStaleResult,
@@ -39,7 +40,7 @@ export class LocalFirstView<T> {
       data: known?.payload,
       source: known?.source ?? 'none',
       savedAt: known?.savedAt ?? null,
-      isStale: !known || isStaleResult(known.savedAt, query.policy),
+      isStale: !known || isStaleResult(query, known.savedAt),
       isInitialLoading: isEnabled && !known,
       isRefreshing: false,
       error: null,
@@ -59,8 +60,8 @@ export class LocalFirstView<T> {
     if (this.query.enabled === false) return () => this.end()
     let couldRequest = networkStatusMonitor.canRequest()
     const stopWatching = [
-      subscribeLocalFirstInvalidation((namespace) => {
-        if (namespace === this.query.key[0]) void this.reread()
+      subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+        if (namespace === this.query.key[0]) void (haveRecordsChanged ? this.askAgain() : this.reread())
       }),
       networkStatusMonitor.subscribe(() => {
         const canRequest = networkStatusMonitor.canRequest()
@@ -109,7 +110,11 @@ export class LocalFirstView<T> {
     const generation = ++this.generation
     const { query } = this
     let read = await readLocalFirst(query)
-    if (read.data === undefined && !networkStatusMonitor.canRequest()) read = await readOfflineFallback(query)
+    const isOutdated = read.savedAt === null || hasChangedSince(query.key[0], read.savedAt)
+    if (isOutdated && !networkStatusMonitor.canRequest()) {
+      const own = await readOfflineFallback(query)
+      if (own.data !== undefined) read = own
+    }
     if (generation !== this.generation) return false
     this.hasLoaded = true
     const isDue = shouldRevalidate(query, read)
@@ -118,7 +123,16 @@ export class LocalFirstView<T> {
     return isDue
   }
 
-  /** The namespace has changed. What is shown stays until there is something newer. */
+  /** The records are others now. Without a link the device knows what was written on it. */
+  private async askAgain(): Promise<void> {
+    if (!this.hasLoaded) return this.load()
+    if (networkStatusMonitor.canRequest()) return this.refresh()
+    const generation = ++this.generation
+    const read = await readOfflineFallback(this.query)
+    if (generation === this.generation) this.publish(read.data === undefined ? { isRefreshing: false } : read)
+  }
+
+  /** A copy was rewritten. What is shown stays until there is something newer. */
   private async reread(): Promise<void> {
     if (!this.hasLoaded) return this.load()
     const wasRefreshing = this.state.isRefreshing
@@ -135,7 +149,7 @@ export class LocalFirstView<T> {
   /** The link is back: what aged without it is asked for again. */
   private catchUp(): void {
     const { data, savedAt } = this.state
-    const isStale = savedAt === null || isStaleResult(savedAt, this.query.policy)
+    const isStale = savedAt === null || isStaleResult(this.query, savedAt)
     if (shouldRevalidate(this.query, { data, isStale })) void this.refresh()
     else this.publish({ isStale })
   }

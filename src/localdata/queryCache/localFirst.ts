@@ -1,6 +1,7 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
+import { hasChangedSince, noteChange } from './changeTimes'
 import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache, type WriteOptions } from './queryCacheStore'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
@@ -42,14 +43,16 @@ const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOption
 })
 
 /** While nothing can be asked, everything counts as stale. */
-export const isStaleResult = (savedAt: number, policy?: LocalFirstPolicy): boolean =>
-  !networkStatusMonitor.canRequest() || Date.now() - savedAt > (policy?.ttlMs ?? DEFAULT_TTL_MS)
+export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt: number): boolean =>
+  !networkStatusMonitor.canRequest() ||
+  Date.now() - savedAt > (policy?.ttlMs ?? DEFAULT_TTL_MS) ||
+  hasChangedSince(key[0], savedAt)
 
-export async function readLocalFirst<T>({ key, schema, policy }: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
-  const cached = await readQueryCache<T>(key, { schema })
+export async function readLocalFirst<T>(query: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
+  const cached = await readQueryCache<T>(query.key, { schema: query.schema })
   if (!cached) return miss
   const { payload: data, savedAt, source } = cached
-  return { data, source, savedAt, isStale: isStaleResult(savedAt, policy) }
+  return { data, source, savedAt, isStale: isStaleResult(query, savedAt) }
 }
 
 export async function readOfflineFallback<T>(query: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
@@ -108,7 +111,8 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
   return result
 }
 
-type InvalidationListener = (namespace: string) => void
+/** `haveRecordsChanged`: the copies have aged, and the server or the device is to be asked again. */
+type InvalidationListener = (namespace: string, haveRecordsChanged: boolean) => void
 const listeners = new Set<InvalidationListener>()
 
 export function subscribeLocalFirstInvalidation(listener: InvalidationListener): () => void {
@@ -116,10 +120,13 @@ export function subscribeLocalFirstInvalidation(listener: InvalidationListener):
   return () => void listeners.delete(listener)
 }
 
-export function notifyLocalFirstInvalidation(namespace: string): void {
+export const notifyLocalFirstInvalidation = (namespace: string): void => notify(namespace, false)
+export const notifyRecordsChanged = (namespace: string): void => notify(namespace, true)
+
+function notify(namespace: string, haveRecordsChanged: boolean): void {
   for (const listener of listeners) {
     try {
-      listener(namespace)
+      listener(namespace, haveRecordsChanged)
     } catch (error) {
       appLogger.warn('[LocalFirst] 失效监听回调异常（忽略）', { error: String(error) })
     }
@@ -134,11 +141,24 @@ export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, 
   notifyLocalFirstInvalidation(key[0])
 }
 
-/** Empties whole namespaces, each named by itself or by one of its keys, and has their screens ask again. */
+/** Answers on their way are older than the change: nobody joins them any more, and they are not kept. */
+function dropRunning(namespace: string): void {
+  for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
+}
+
+export function letCopiesAge(namespace: string): void {
+  dropRunning(namespace)
+  noteChange(namespace)
+}
+
+/**
+ * Deletes all copies of whole namespaces, each named by itself or by one of its keys. Without a link nothing is left to
+ * show, so this is only for what must leave the device at once; after a write there is `recordsChanged`.
+ */
 export async function invalidateLocalFirst(entries: readonly (QueryKey | string)[]): Promise<void> {
   const namespaces = new Set(entries.map((entry) => (typeof entry === 'string' ? entry : entry[0])))
   for (const namespace of namespaces) {
-    for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
+    dropRunning(namespace)
     await invalidateQueryCacheNamespace(namespace)
     notifyLocalFirstInvalidation(namespace)
   }

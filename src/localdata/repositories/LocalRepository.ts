@@ -21,6 +21,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
   constructor(
     protected readonly table: Table<Row, string>,
     readonly entityType: string,
+    /** Under which the answers about such records are cached. */
+    readonly namespace: string,
   ) {
     this.queue = new RecordQueue(entityType)
   }

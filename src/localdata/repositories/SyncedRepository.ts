@@ -140,19 +140,22 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return known
   }
 
-  /** Makes this device's copies the same as the server's whole list: what the list lacks was deleted elsewhere. */
+  /**
+   * Makes this device's copies the same as the server's whole list: what the list lacks was deleted elsewhere. Answers
+   * whether there was anything new.
+   */
   async mirrorServer(
     read: () => Promise<ServerRow<Row>[]>,
     isListed: (row: Row) => boolean = () => true,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const userId = this.getUserId()
     const askedAt = Date.now()
     const rows = await read()
     // Another user signed in while the server was answering.
-    if (!userId || this.getUserId() !== userId) return
-    await this.change(async () => {
+    if (!userId || this.getUserId() !== userId) return false
+    return this.change(async () => {
       const copies = await this.table.where('userId').equals(userId).toArray()
-      await this.importNewer(rows, { askedAt, copies })
+      const taken = await this.importNewer(rows, { askedAt, copies })
       const ids = new Set(rows.map(({ id }) => id))
       const waiting = await this.queue.waitingFields()
       const isGone = (row: Row) =>
@@ -161,9 +164,11 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
         !ids.has(row.serverId) &&
         !isSince(askedAt, row.storedAt) &&
         isListed(row)
-      await this.removeRows(copies.filter(isGone).map((row) => row.id))
+      const gone = copies.filter(isGone).map((row) => row.id)
+      await this.removeRows(gone)
       const isOld = ({ value }: { value: unknown }) => !isSince(askedAt - DAY_MS, Number(value))
       await db.syncMetadata.where('key').startsWith(this.goneKey('')).and(isOld).delete()
+      return taken.length + gone.length > 0
     })
   }
 

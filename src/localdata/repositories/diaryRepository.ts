@@ -105,7 +105,7 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
   }
 }
 
-export const diaryRepository = new DiaryRepository(db.diaries, 'diary')
+export const diaryRepository = new DiaryRepository(db.diaries, 'diary', 'diaries')
 
 export const toLocalDiaryImages = (images: readonly LocalDiaryImage[]): LocalDiaryImage[] =>
   images.map(({ id, url, width, height, size, mimeType }) => ({

@@ -252,7 +252,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
 
 const isCompleted = (goal: LocalGoal): boolean => !goal.isActive && !!goal.completedDate
 
-export const goalRepository = new GoalRepository(db.goals, 'goal')
+export const goalRepository = new GoalRepository(db.goals, 'goal', 'goals')
 
 export function toLocalGoal(goal: ServerGoal, userId: string): ServerRow<LocalGoal> {
   const { id, title, description, createdDate, targetDate, daysLeft, totalDays, category, color } = goal

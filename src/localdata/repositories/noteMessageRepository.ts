@@ -90,7 +90,7 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
   }
 }
 
-export const noteMessageRepository = new NoteMessageRepository(db.noteMessages, 'noteMessage')
+export const noteMessageRepository = new NoteMessageRepository(db.noteMessages, 'noteMessage', 'notes')
 
 export function toLocalNoteMessage(message: ServerMessage, userId: string): ServerRow<LocalNoteMessage> {
   const timestamp = new Date(message.timestamp)

@@ -83,7 +83,9 @@ describe('a change and its place in the queue', () => {
     await diaryRepository.delete(id)
     userId = null
     await expect(diaryRepository.create(diary('谁的'))).rejects.toThrow('User not authenticated')
-    await expect(new TagRepository(db.tags, 'tag').create({ name: '谁的' })).rejects.toThrow('User not authenticated')
+    await expect(new TagRepository(db.tags, 'tag', 'tags').create({ name: '谁的' })).rejects.toThrow(
+      'User not authenticated',
+    )
     expect(await db.diaries.toArray()).toMatchObject([{ content: '我的' }])
     expect(await queue()).toHaveLength(1)
   })
@@ -159,7 +161,7 @@ describe("the server's records", () => {
   })
 
   test('a tag made here under a name that the server knows is the server’s', async () => {
-    const tags = new TagRepository(db.tags, 'tag')
+    const tags = new TagRepository(db.tags, 'tag', 'tags')
     const { id } = await tags.create({ name: 'Run' })
     const times = { createdAt: '2099-01-01', updatedAt: '2099-01-01' }
     await tags.importFromServer([toLocalTag({ id: 's1', name: 'run', ...times }, 'me')])

@@ -53,7 +53,7 @@ class TodoRepository extends SyncedRepository<LocalTodo> {
   }
 }
 
-export const todoRepository = new TodoRepository(db.todos, 'todo')
+export const todoRepository = new TodoRepository(db.todos, 'todo', 'todos')
 
 export function toLocalTodo(todo: ServerTodo, userId: string): ServerRow<LocalTodo> {
   return {

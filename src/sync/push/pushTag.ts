@@ -3,7 +3,7 @@ import { TagRepository, toLocalTag } from '@/localdata/repositories/TagRepositor
 import { TagsApi } from '@/services/TagsApi'
 import { acceptAnswer, pickChanged, pushDeletion, requireServerId } from './pushRecord'
 
-export const tagRepository = new TagRepository(db.tags, 'tag')
+export const tagRepository = new TagRepository(db.tags, 'tag', 'tags')
 
 export async function pushTag(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete') return pushDeletion(tagRepository, item, TagsApi.delete)

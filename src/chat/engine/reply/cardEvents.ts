@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { arrivedSongs } from '../cards/arrivedSongs'
 import { putChatCard, putChatCardWithKey } from '../cards/store'
 import type { ChatCardData, ChatCardType } from '../cards/types'
@@ -60,7 +61,7 @@ const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
   goal_created: {
     keep: putChatCard,
     prepare: (payload) => {
-      if (payload.id) window.dispatchEvent(new CustomEvent('goal-updated', { detail: { goalId: payload.id } }))
+      if (payload.id) recordsChanged('goals')
       return payload
     },
   },

@@ -65,7 +65,6 @@ export function useTodayPlan(date: string) {
     if (failed) toast.warning(`已加入 ${items.length - failed} 项，${failed} 项失败`)
     else toast.success('已加入今日计划')
     setPlan(IDLE)
-    window.dispatchEvent(new Event('todo-updated'))
   }
 
   return {

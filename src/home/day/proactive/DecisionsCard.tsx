@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { navigateInApp, toInAppPath } from '@/core/navigation/inAppPath'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TrackingApi, type ProactiveDecision, type ProactiveInbox } from '@/services/TrackingApi'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
@@ -41,7 +42,7 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
   const announce = () => {
     onChanged()
     // What was chosen may have moved or made todos.
-    window.dispatchEvent(new Event('todo-updated'))
+    recordsChanged('todos')
   }
   const choose = async (id: string, optionId: string) => {
     if (sending) return

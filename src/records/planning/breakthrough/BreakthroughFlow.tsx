@@ -72,7 +72,6 @@ export function BreakthroughFlow({ todo, onEnd }: BreakthroughFlowProps) {
         throw reason
       })
     })
-    window.dispatchEvent(new Event('todo-updated'))
     if (failure) {
       isConfirming.current = false
       appLogger.error('[BreakthroughHost] Failed to create breakthrough todos', { error: failureText(failure) })

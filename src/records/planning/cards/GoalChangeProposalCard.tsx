@@ -33,10 +33,7 @@ export function GoalChangeProposalCard({ card, inChat }: ChatCardProps) {
     send: (action) => GoalsApi.confirmChangeProposal<Answer>(goalId, id, { action }),
     onDecided(action, answer) {
       const isAccepted = answer.status === 'accepted'
-      if (isAccepted) {
-        setRemoved(answer.removed)
-        window.dispatchEvent(new CustomEvent('goal-updated', { detail: { goalId } }))
-      }
+      if (isAccepted) setRemoved(answer.removed)
       if (answer.alreadyResolved) toast.success('该提案已处理过，未重复执行')
       else toast.success(action === 'accept' ? `已移除 ${answer.removed} 条关键成果` : '已保留，未做任何改动')
     },

@@ -3,12 +3,13 @@ import { toast } from 'sonner'
 import { appRouter } from '@/core/navigation/appRouter'
 import { resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { toInAppPath } from '@/core/navigation/inAppPath'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TrackingApi, type DecisionExecution } from '@/services/TrackingApi'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 import { DecisionOption } from './DecisionOption'
 
 /** A decision may move or make todos. */
-const tellTodos = () => window.dispatchEvent(new Event('todo-updated'))
+const tellTodos = () => recordsChanged('todos')
 
 /** A decision that the steward has prepared. One tap takes it, and may set something going. */
 export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'ChoiceGroup'>) {

@@ -3,6 +3,7 @@ import { APPROVED_ASYNC_TASK_EVENT } from '@/chat/engine/useAsyncTaskPolling'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
@@ -15,7 +16,7 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
   for (const result of results ?? []) {
     if (!result.ok) continue
     handleAppearanceToolResult(result.type)
-    if (result.type === 'create_todo') window.dispatchEvent(new Event('todo-updated'))
+    if (result.type === 'create_todo') recordsChanged('todos')
     if (DELETIONS_OF_FILES.has(result.type))
       refreshAlbumAfterDelete(result.deletedMessageIds).catch((failure: unknown) =>
         appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),

@@ -42,7 +42,6 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     setBusy(name)
     try {
       await step()
-      window.dispatchEvent(new CustomEvent('goal-updated', { detail: { goalId } }))
       return true
     } catch (failure) {
       toast.error(

@@ -73,15 +73,13 @@ async function change(todo: FocusTodo, patch: TodoPatch, failure: Failure): Prom
   }
 }
 
-const announce = () => window.dispatchEvent(new Event('todo-updated'))
-
 export async function toggleFocusTodo(todo: Todo): Promise<void> {
   const failure = {
     log: '切换完成状态失败',
     notice: '更新失败，请重试',
     offline: '当前离线，完成状态未能保存，联网后可重试',
   }
-  await change(todo, { completed: !todo.completed }, failure).then(announce, () => undefined)
+  await change(todo, { completed: !todo.completed }, failure).catch(() => undefined)
 }
 
 export async function changeTodoAlert(todo: Todo, settings: Partial<AlertSettings>): Promise<void> {
@@ -100,9 +98,7 @@ export async function changeTodoAlert(todo: Todo, settings: Partial<AlertSetting
 export async function saveFocusTodo(todo: Todo, patch: TodoPatch): Promise<void> {
   const failure = { log: '更新待办失败', notice: '更新失败', offline: '当前离线，修改未能保存，联网后可重试' }
   const changes = changedFields(todo, patch)
-  if (!Object.keys(changes).length) return
-  await change(todo, changes, failure)
-  announce()
+  if (Object.keys(changes).length) await change(todo, changes, failure)
 }
 
 export async function deleteFocusTodo(todo: Todo): Promise<void> {
@@ -114,5 +110,4 @@ export async function deleteFocusTodo(todo: Todo): Promise<void> {
     throw error
   }
   await CountdownStore.getState().stop()
-  announce()
 }

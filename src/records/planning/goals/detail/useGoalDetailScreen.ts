@@ -30,15 +30,6 @@ export function useGoalDetailScreen(id: string | undefined) {
     return () => document.removeEventListener('visibilitychange', hurryWhenHidden)
   }, [editor])
 
-  useEffect(() => {
-    const onUpdated = (event: Event) => {
-      const changedId = (event as CustomEvent<{ goalId?: string } | null>).detail?.goalId
-      if (!changedId || changedId === id || changedId === editor.store.getState().saved?.id) void editor.reload()
-    }
-    window.addEventListener('goal-updated', onUpdated)
-    return () => window.removeEventListener('goal-updated', onUpdated)
-  }, [editor, id])
-
   const goal = shownGoal({ ...state, saved: state.saved ?? data })
   const countedOn = state.pausedAt && goal && !goal.isActive ? toLocalDateKey(state.pausedAt) : today
   return {

@@ -22,7 +22,6 @@ test('goals stay where they were dropped, until another device arranges them ane
   expect(titles()).toBe('三一二')
 
   await GoalsApi.reorder(['二', '三', '一'].map((title, order) => ({ id: ids[title]!, order })))
-  act(() => void window.dispatchEvent(new Event('goal-updated')))
   await waitFor(() => expect(titles()).toBe('二三一'))
   server.dispose()
 })

@@ -24,14 +24,9 @@ export function useActionGoals(isActive: boolean) {
   const goals = order ? keepOrder(loaded, order) : loaded
   const refreshNow = () => void refresh({ force: true })
   useRouteFocusRefresh({ route: '/goals', segmentActive: isActive, onRefresh: refreshNow })
-  const onUpdated = useEffectEvent(refreshNow)
-  useEffect(() => {
-    // The copy may be minutes old, and another device has changed the goals since.
-    onUpdated()
-    const follow = () => onUpdated()
-    window.addEventListener('goal-updated', follow)
-    return () => window.removeEventListener('goal-updated', follow)
-  }, [])
+  const onOpened = useEffectEvent(refreshNow)
+  // The copy may be minutes old, and another device has changed the goals since.
+  useEffect(() => onOpened(), [])
   const { discovering, handleGoalDiscovery } = useGoalDiscovery({
     onQueued: (jobId) => appRouter.push(`/tasks/detail?id=${encodeURIComponent(jobId)}`),
     onError: (failure) => {

@@ -65,8 +65,8 @@ export const deleteTodo = (todo: Todo) =>
     DELETE_FAILED,
   )
 
-export async function deleteTodos(todos: readonly Todo[]): Promise<void> {
-  await attempt(
+export const deleteTodos = (todos: readonly Todo[]) =>
+  attempt(
     changeTodos(
       todos.map((before) => ({ before })),
       () => TodosApi.deleteMany(todos.map(({ id }) => id)),
@@ -74,8 +74,6 @@ export async function deleteTodos(todos: readonly Todo[]): Promise<void> {
     'Failed to delete todos',
     DELETE_FAILED,
   )
-  window.dispatchEvent(new Event('todo-updated'))
-}
 
 export const moveTodoToDate = (todo: Todo, date: string) =>
   attempt(update(todo, { date }), 'Failed to move todo to another day', '切换日期失败，请重试')

@@ -6,6 +6,7 @@ import {
   type LocalFirstQuery,
 } from '@/localdata/queryCache/localFirst'
 import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { monthOf } from './calendarDays'
 
@@ -92,7 +93,8 @@ export async function changeTodos<T>(changes: readonly TodoChange[], send: () =>
     await show(changes.map(({ before, after }) => ({ before: after, after: before })))
     throw failure
   } finally {
-    for (const date of datesOf(changes)) void refreshTodosOfDay(date)
+    // Also after a failure: only the answer may have been lost.
+    recordsChanged('todos')
   }
 }
 

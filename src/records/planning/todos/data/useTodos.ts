@@ -1,9 +1,9 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { GOAL_LIST } from '../../goals/data/goalCaches'
-import { refreshTodosOfDay, todosOfDay } from './todoLists'
+import { todosOfDay } from './todoLists'
 
 const NO_TODOS: Todo[] = []
 const NO_GOALS: Goal[] = []
@@ -11,12 +11,6 @@ const NO_GOALS: Goal[] = []
 /** A day's todos, kept up to date with whatever changes them anywhere in the app. */
 export function useTodosOfDay(date: string) {
   const query = useLocalFirstQuery(todosOfDay(date))
-  const refresh = useEffectEvent(() => refreshTodosOfDay(date))
-  useEffect(() => {
-    const onUpdated = () => void refresh()
-    window.addEventListener('todo-updated', onUpdated)
-    return () => window.removeEventListener('todo-updated', onUpdated)
-  }, [])
   return {
     todos: useUnchanged(query.data ?? NO_TODOS),
     isLoading: query.isInitialLoading,

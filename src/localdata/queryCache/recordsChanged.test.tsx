@@ -1,0 +1,63 @@
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { fetchAndCache, invalidateLocalFirst, type LocalFirstQuery } from './localFirst'
+import { readQueryCache } from './queryCacheStore'
+import { recordsChanged } from './recordsChanged'
+import { useLocalFirstQuery } from './useLocalFirstQuery'
+
+let atServer = 0
+const ask = vi.fn(async () => atServer)
+const query: LocalFirstQuery<number> = { key: ['todos', 'count'], fetcher: ask }
+const show = () => renderHook(() => useLocalFirstQuery(query)).result
+const shownAs = (data: number) => (result: { current: { data?: number } }) =>
+  waitFor(() => expect(result.current.data).toBe(data))
+
+beforeEach(async () => {
+  localStorage.setItem('userId', 'ann')
+  await invalidateLocalFirst(['todos'])
+  atServer = 1
+  ask.mockClear()
+})
+afterEach(() => vi.restoreAllMocks())
+
+test('ten changes in one go let every open screen ask once, and are one event', async () => {
+  const heard = vi.fn()
+  window.addEventListener('todo-updated', heard)
+  const [one, other] = [show(), show()]
+  await shownAs(1)(one)
+  atServer = 2
+  for (let at = 0; at < 10; at++) recordsChanged('todos')
+  await shownAs(2)(one)
+  await shownAs(2)(other)
+  expect([ask.mock.calls.length, heard.mock.calls.length]).toEqual([2, 1])
+  window.removeEventListener('todo-updated', heard)
+})
+
+test('a copy that nobody looked at is shown later, and asked for again although it is young', async () => {
+  await fetchAndCache(query)
+  atServer = 2
+  recordsChanged('todos')
+  const result = show()
+  expect(result.current).toMatchObject({ data: 1, isStale: true })
+  await shownAs(2)(result)
+})
+
+test('an answer that was asked for before the change is not kept', async () => {
+  let answer: (value: number) => void = () => undefined
+  const late = fetchAndCache({ ...query, fetcher: () => new Promise<number>((resolve) => (answer = resolve)) })
+  recordsChanged('todos')
+  answer(1)
+  await late
+  expect(await readQueryCache(query.key)).toBeNull()
+})
+
+test('without a link the device is asked for what was written on it', async () => {
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  let here = 1
+  const { result } = renderHook(() => useLocalFirstQuery({ ...query, offlineFallback: () => here }))
+  await shownAs(1)(result)
+  here = 2
+  act(() => recordsChanged('todos'))
+  await shownAs(2)(result)
+  expect(ask).not.toHaveBeenCalled()
+})

@@ -1,0 +1,38 @@
+import { letCopiesAge, notifyRecordsChanged } from './localFirst'
+
+/** So long it waits for more: ten todos written in one go are one change. */
+const WINDOW_MS = 100
+
+/** For those who keep such records elsewhere than in the cached answers. */
+const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 'goal-updated' }
+
+const waiting = new Set<string>()
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/**
+ * Says after a write that the records of a namespace, such as "todos", are others now: their cached answers have aged,
+ * and open queries and lists ask again. A read never says it, or it would ask in circles.
+ */
+export function recordsChanged(namespace: string): void {
+  letCopiesAge(namespace)
+  waiting.add(namespace)
+  timer ??= setTimeout(tell, WINDOW_MS)
+}
+
+/** Gives back a write, and says what it has changed once it is done. */
+export async function changing<T>(namespace: string, write: Promise<T>): Promise<T> {
+  const answer = await write
+  recordsChanged(namespace)
+  return answer
+}
+
+function tell(): void {
+  timer = undefined
+  const namespaces = [...waiting]
+  waiting.clear()
+  for (const namespace of namespaces) {
+    notifyRecordsChanged(namespace)
+    const event = EVENTS[namespace]
+    if (event && typeof window !== 'undefined') window.dispatchEvent(new Event(event))
+  }
+}
