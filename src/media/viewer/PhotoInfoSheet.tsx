@@ -1,13 +1,13 @@
-import { useId, useRef, useState, type FormEvent } from 'react'
+import { useId, useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { albumImagesApi } from '@/media/album/albumImagesApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
+import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { TimePickerField } from '@/ui/pickers/TimePicker'
@@ -37,36 +37,24 @@ function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>)
   const [chosenTime, setChosenTime] = useState<string>()
   const locationName = typedPlace ?? metadata.locationName ?? ''
   const shotAt = chosenTime ?? metadata.shotAt
-  const [isSaving, setSaving] = useState(false)
+  const { isBusy, run } = useBusy()
   const { date, time } = splitShotAt(toLocalMinuteString(shotAt))
-  const isOpen = useRef(true)
 
   const save = async (event: FormEvent) => {
     event.preventDefault()
-    if (!fileId || isSaving) return
-    setSaving(true)
-    try {
+    if (!fileId) return
+    const isSaved = await run(async () => {
       await albumImagesApi.updateImage(fileId, { locationName, shotAt: date && shotAt ? new Date(shotAt) : null })
       const correction = { locationName, shotAt: shotAt || undefined }
       keepCorrection(fileId, metadata, correction)
       describePicture(fileId, () => correction)
       toast.success('照片信息已更新')
       appLogger.info('[ImageViewer] 照片信息更新成功')
-      if (isOpen.current) onClose()
-    } catch (failure) {
-      appLogger.error('[ImageViewer] 照片信息更新失败', { error: failureText(failure) })
-      toast.error('保存失败，请重试')
-      setSaving(false)
-    }
+    }, '保存失败，请重试')
+    if (isSaved) onClose()
   }
   return (
-    <form
-      ref={(form) => {
-        isOpen.current = form !== null
-      }}
-      onSubmit={(event) => void save(event)}
-      className="grid gap-4"
-    >
+    <form onSubmit={(event) => void save(event)} className="grid gap-4">
       <div className="grid gap-2">
         <Label>拍摄时间</Label>
         <div className="grid grid-cols-2 gap-2">
@@ -98,8 +86,8 @@ function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>)
         <Button variant="secondary" onClick={onClose} className="flex-1">
           取消
         </Button>
-        <Button type="submit" busy={isSaving} className="flex-2">
-          {isSaving ? '保存中...' : '保存'}
+        <Button type="submit" busy={isBusy} className="flex-2">
+          {isBusy ? '保存中...' : '保存'}
         </Button>
       </div>
     </form>

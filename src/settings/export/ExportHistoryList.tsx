@@ -25,7 +25,7 @@ export function ExportHistoryList({ canDownload = true }: { canDownload?: boolea
     <ListStates
       query={history}
       failed="导出记录加载失败"
-      empty={<EmptyState icon={VelmorineProject} title="暂无导出记录" />}
+      empty={<EmptyState icon={VelmorineProject} title="暂无导出记录" className="my-auto" />}
     >
       {(records) => (
         <ListGroup heading="导出文件保留 7 天，请及时下载保存">

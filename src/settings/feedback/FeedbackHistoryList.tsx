@@ -1,13 +1,11 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
-import { messageOf } from '@/core/text/messageOf'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { cn } from '@/ui/cn'
+import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Card } from '@/ui/page/Card'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -33,20 +31,14 @@ export function FeedbackHistoryList() {
     fetcher: feedbackApi.getHistory,
   })
   const [toDelete, setToDelete] = useState<FeedbackRecord>()
-  const [isDeleting, setIsDeleting] = useState(false)
-  const remove = async () => {
-    setIsDeleting(true)
-    try {
+  const { isBusy, run } = useBusy()
+  const remove = () =>
+    run(async () => {
       await feedbackApi.remove(toDelete!.id)
       toast.success('已删除')
       setToDelete(undefined)
       await invalidateLocalFirst(['feedback'])
-    } catch (failure) {
-      appLogger.error('[Feedback] 删除失败', { error: failureText(failure) })
-      toast.error(messageOf(failure, '删除失败，请稍后重试'))
-    }
-    setIsDeleting(false)
-  }
+    }, '删除失败，请稍后重试')
   return (
     <Card>
       <h2 className="mb-3 text-base font-semibold">我的反馈</h2>
@@ -60,12 +52,12 @@ export function FeedbackHistoryList() {
       ))}
       <DeleteConfirmDialog
         open={!!toDelete}
-        onOpenChange={(isOpen) => !isOpen && !isDeleting && setToDelete(undefined)}
+        onOpenChange={(isOpen) => !isOpen && !isBusy && setToDelete(undefined)}
         title="永久删除这条反馈？"
         description={
           toDelete?.content ? `「${toDelete.content.slice(0, QUOTED)}」将永久删除。` : '反馈删除后无法恢复。'
         }
-        isDeleting={isDeleting}
+        isDeleting={isBusy}
         onConfirm={() => void remove()}
       />
     </Card>

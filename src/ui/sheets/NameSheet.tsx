@@ -1,7 +1,8 @@
-import { useEffect, useId, useRef, useState, type FormEvent } from 'react'
+import { useId, useState, type FormEvent } from 'react'
 import { Button } from '../form/Button'
 import { Input } from '../form/Input'
 import { Label } from '../form/Label'
+import { useBusy } from '../form/useBusy'
 import { BottomSheet } from '../overlays/BottomSheet'
 
 interface NameSheetProps {
@@ -31,29 +32,12 @@ function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
   const { label, initialName = '', placeholder, maxLength, submitLabel = '保存', onSubmit, onClose } = props
   const id = useId()
   const [name, setName] = useState(initialName)
-  const [isSaving, setSaving] = useState(false)
-  const isOpen = useRef(false)
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  const { isBusy, run } = useBusy()
   const text = name.trim()
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     event.stopPropagation()
-    if (!text || isSaving) return
-    setSaving(true)
-    try {
-      await onSubmit(text)
-      // The sheet may have been closed meanwhile, and opened for another name.
-      if (isOpen.current) onClose()
-    } catch {
-      // Told already; what was typed is still there.
-    } finally {
-      setSaving(false)
-    }
+    if (text && (await run(() => onSubmit(text)))) onClose()
   }
   return (
     <form onSubmit={(event) => void submit(event)} className="grid gap-2">
@@ -67,7 +51,7 @@ function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
         onFocus={({ currentTarget }) => currentTarget.select()}
         onChange={({ target }) => setName(target.value)}
       />
-      <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isSaving} className="mt-2">
+      <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isBusy} className="mt-2">
         {submitLabel}
       </Button>
     </form>

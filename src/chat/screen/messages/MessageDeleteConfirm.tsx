@@ -1,10 +1,8 @@
-import { useState } from 'react'
-import { toast } from 'sonner'
 import { describeMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
-import { messageOf } from '@/core/text/messageOf'
 import { truncateText } from '@/core/text/plainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
+import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 
 const PREVIEW_LENGTH = 100
@@ -17,27 +15,19 @@ interface MessageDeleteConfirmProps {
 
 /** Asks before a message is gone for good. After a failure the question stays. */
 export function MessageDeleteConfirm({ message, onDelete, onClose }: MessageDeleteConfirmProps) {
-  const [isDeleting, setIsDeleting] = useState(false)
+  const { isBusy, run } = useBusy()
   const preview = truncateText(maskSecretsInText(describeMessage(message)).trim(), PREVIEW_LENGTH, '')
   const confirm = async () => {
-    if (isDeleting) return
-    setIsDeleting(true)
-    try {
-      await onDelete(message.id)
-      onClose()
-    } catch (failure) {
-      toast.error(messageOf(failure, '删除消息失败，请重试'))
-      setIsDeleting(false)
-    }
+    if (await run(() => onDelete(message.id), '删除消息失败，请重试')) onClose()
   }
   return (
     <DeleteConfirmDialog
       open
       title="永久删除这条消息？"
       description={preview ? `「${preview}」将永久删除。` : '此消息删除后无法恢复。'}
-      isDeleting={isDeleting}
+      isDeleting={isBusy}
       onConfirm={() => void confirm()}
-      onOpenChange={(open) => !open && !isDeleting && onClose()}
+      onOpenChange={(open) => !open && !isBusy && onClose()}
     />
   )
 }

@@ -1,8 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { DiariesApi } from '@/services/DiariesApi'
+import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { removeDeletedDiary } from '../list/diaryCaches'
 import { useDeletedDiariesStore } from './deletedDiaries'
@@ -10,23 +9,11 @@ import { useDeletedDiariesStore } from './deletedDiaries'
 /** Moves diaries to the trash once the user has confirmed it. The dialog belongs into the page. */
 export function useDiaryDeletion(onDeleted?: () => void): { askToDelete: (id: string) => void; dialog: ReactNode } {
   const [id, setId] = useState<string>()
-  const [isDeleting, setIsDeleting] = useState(false)
+  const { isBusy, run } = useBusy()
 
   const remove = async (deletedId: string) => {
-    setIsDeleting(true)
-    try {
-      await DiariesApi.delete(deletedId)
-      useDeletedDiariesStore.getState().markAsDeleted(deletedId)
-      await removeDeletedDiary(deletedId)
-      toast.success('日记已移到回收站', { description: '30天内可在回收站中恢复' })
-      onDeleted?.()
-    } catch (failure) {
-      appLogger.error('[Diaries] Failed to delete diary', { error: failureText(failure) })
-      toast.error('删除失败')
-    } finally {
-      setIsDeleting(false)
-      setId(undefined)
-    }
+    const isDeleted = await run(() => moveToTrash(deletedId).finally(() => setId(undefined)), '删除失败')
+    if (isDeleted) onDeleted?.()
   }
   return {
     askToDelete: setId,
@@ -34,9 +21,16 @@ export function useDiaryDeletion(onDeleted?: () => void): { askToDelete: (id: st
       <DeleteConfirmDialog
         open={id !== undefined}
         onOpenChange={(open) => !open && setId(undefined)}
-        isDeleting={isDeleting}
+        isDeleting={isBusy}
         onConfirm={() => id && void remove(id)}
       />
     ),
   }
+}
+
+async function moveToTrash(id: string): Promise<void> {
+  await DiariesApi.delete(id)
+  useDeletedDiariesStore.getState().markAsDeleted(id)
+  await removeDeletedDiary(id)
+  toast.success('日记已移到回收站', { description: '30天内可在回收站中恢复' })
 }
