@@ -43,7 +43,7 @@ export function DetailPane() {
       className="relative flex h-full min-w-0 flex-col border-l border-border bg-card [--velmorine-icon-paper:var(--card)]"
     >
       {!isZoomed && isOpen && <DetailPaneResizeHandle />}
-      <header className="flex h-header shrink-0 items-center gap-1 border-b border-border pr-4 pl-5">
+      <header data-keep-clear className="flex h-header shrink-0 items-center gap-1 border-b border-border pr-4 pl-5">
         {stack.length > 1 && (
           <HeaderIconButton ariaLabel="返回上一层" title="返回上一层" onClick={pop} className="-ml-2">
             <ChevronLeft />

@@ -25,6 +25,7 @@ export function FloatingPill({ isVisible, measureKey, label, onOpen, className, 
       aria-label={label}
       data-surface="raised"
       data-state="open"
+      data-keep-clear
       style={{ left: pos?.x, top: pos?.y, visibility: pos ? undefined : 'hidden' }}
       className={cn('pop fixed z-dock flex items-center rounded-full shadow-raised select-none', className)}
     >

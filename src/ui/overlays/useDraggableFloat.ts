@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useRef, useState, type PointerEvent } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type PointerEvent } from 'react'
+import { floatPlace, type Point } from './floatPlace'
 
 interface DraggableFloatOptions {
   visible: boolean
@@ -7,46 +8,48 @@ interface DraggableFloatOptions {
   initialY?: number
 }
 
-interface Point {
-  x: number
-  y: number
-}
-
 const RIM = 4
 const FROM_RIGHT = 16
 /** A finger is never quite still. */
 const TAP_SLOP = 5
 const WIDTH_BEFORE_MEASURING = 56
+const LOOK_AGAIN_MS = 300
 
-/** Something small that floats over the pages, and stays where it was dragged to. */
+/**
+ * Something small that floats over the pages, and stays where it was dragged to. Until then it keeps below whatever is
+ * marked `data-keep-clear`.
+ */
 export function useDraggableFloat({ visible, measureKey, initialY = 60 }: DraggableFloatOptions) {
   const elRef = useRef<HTMLDivElement>(null)
   const movedRef = useRef(false)
   const drag = useRef<{ from: Point; start: Point; frame: number } | null>(null)
   const [pos, setPos] = useState<Point | null>(null)
+  const [isHandPlaced, setHandPlaced] = useState(false)
 
   const clamp = ({ x, y }: Point): Point => {
     const { offsetWidth = WIDTH_BEFORE_MEASURING, offsetHeight = 0 } = elRef.current ?? {}
     const within = (value: number, room: number) => Math.max(RIM, Math.min(value, room - RIM))
     return { x: within(x, innerWidth - offsetWidth), y: within(y, innerHeight - offsetHeight) }
   }
-  const place = () =>
-    setPos((last) => {
-      const width = elRef.current?.offsetWidth || WIDTH_BEFORE_MEASURING
-      return clamp(last ?? { x: innerWidth - width - FROM_RIGHT, y: initialY })
-    })
-  const placeAgain = useRef(place)
-  useLayoutEffect(() => {
-    placeAgain.current = place
+  const place = useEffectEvent(() => {
+    if (drag.current) return
+    const next = clamp(isHandPlaced && pos ? pos : ownPlace(elRef.current, initialY))
+    if (next.x !== pos?.x || next.y !== pos.y) setPos(next)
   })
   useLayoutEffect(() => {
-    if (visible) placeAgain.current()
+    if (visible) place()
   }, [visible, measureKey])
   useEffect(() => {
-    const fit = () => placeAgain.current()
+    const fit = () => place()
     window.addEventListener('resize', fit)
     return () => window.removeEventListener('resize', fit)
   }, [])
+  useEffect(() => {
+    if (!visible || isHandPlaced) return undefined
+    // Headers come late with their pages, panes slide and kept pages return: no single event tells of all that.
+    const timer = setInterval(() => place(), LOOK_AGAIN_MS)
+    return () => clearInterval(timer)
+  }, [visible, isHandPlaced])
 
   const reach = (event: PointerEvent): Point => {
     const { from, start } = drag.current!
@@ -77,9 +80,26 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
     onPointerUp: (event: PointerEvent) => {
       if (!drag.current) return
       cancelAnimationFrame(drag.current.frame)
-      if (movedRef.current) setPos(reach(event))
+      if (movedRef.current) {
+        setPos(reach(event))
+        setHandPlaced(true)
+      }
       if (elRef.current) elRef.current.style.transform = ''
       drag.current = null
     },
   }
+}
+
+/** At the upper right, clear of what has to stay within reach. */
+function ownPlace(element: HTMLElement | null, y: number): Point {
+  const { offsetWidth: width = WIDTH_BEFORE_MEASURING, offsetHeight: height = 0 } = element ?? {}
+  const marked = [...document.querySelectorAll<HTMLElement>('[data-keep-clear]')].filter((other) => {
+    // Pages that are kept while another one shows are inert.
+    if (other.closest('[inert]')) return false
+    // Of two that float the later one gives way, or they would change places for ever.
+    const isFloat = other.parentElement === element?.parentElement
+    return !isFloat || Boolean(other.compareDocumentPosition(element!) & Node.DOCUMENT_POSITION_FOLLOWING)
+  })
+  const boxes = marked.map((other) => other.getBoundingClientRect())
+  return floatPlace({ x: innerWidth - width - FROM_RIGHT, y }, { width, height }, boxes)
 }

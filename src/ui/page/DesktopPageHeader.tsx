@@ -66,6 +66,7 @@ export function DesktopHeaderFrame(props: { sticky: boolean; className?: string;
   return (
     <header
       data-surface="chrome"
+      data-keep-clear
       data-sticky
       className={cn('peer/header relative shrink-0 pt-safe-top', props.className)}
     >

@@ -18,6 +18,7 @@ export function HeaderBar({ sticky, hasOfflineStrip = false, className, children
       {sticky && <TopOfPage onLeave={setIsContentBelow} />}
       <header
         data-surface="chrome"
+        data-keep-clear
         data-sticky={sticky || undefined}
         className={cn(
           'peer/header top-0 z-header shrink-0 border-b pt-safe-top transition-colors',

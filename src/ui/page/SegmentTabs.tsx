@@ -56,6 +56,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
     <div
       ref={strip}
       role="tablist"
+      data-keep-clear
       aria-label={ariaLabel}
       onKeyDown={moveByKey}
       className={cn(

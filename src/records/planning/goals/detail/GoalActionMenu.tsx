@@ -22,7 +22,12 @@ export function GoalActionMenu({ screen, onDeleted }: GoalActionMenuProps) {
   return (
     <>
       <DropdownMenu>
-        <DropdownMenuTrigger aria-label="更多操作" title="更多操作" className={HEADER_ICON_BUTTON_CLASS}>
+        <DropdownMenuTrigger
+          data-keep-clear
+          aria-label="更多操作"
+          title="更多操作"
+          className={HEADER_ICON_BUTTON_CLASS}
+        >
           <Ellipsis />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
