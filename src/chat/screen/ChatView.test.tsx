@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { Zap } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { registerChatCard } from '@/chat/cards/ChatCard'
@@ -228,4 +229,33 @@ test('a conversation with something else needs only its messages and a way to se
   send.mockResolvedValueOnce(undefined)
   ask('整理照片')
   await waitFor(() => expect(field.value).toBe(''))
+})
+
+test('a host adds entries to the menu and has skills of its own, which go along with the message', async () => {
+  const send = vi.fn(async () => undefined)
+  const run = vi.fn()
+  function TaskChat() {
+    const [selected, setSelected] = useState<{ slug: string; name: string }[]>([])
+    const animation = { slug: 'animation', name: '动画' }
+    return (
+      <ChatView
+        conversation={{ key: 'task', messages: [], isInitializing: false, takesAttachments: true, send }}
+        attachEntries={[{ label: '快捷消息', icon: Zap, run }]}
+        skills={{ selected, open: () => setSelected([animation]), remove: () => setSelected([]) }}
+        showHeader={false}
+      />
+    )
+  }
+  render(<TaskChat />)
+  const choose = async (name: string) => {
+    fireEvent.click(await screen.findByRole('button', { name: '添加附件' }))
+    fireEvent.click(await screen.findByRole('button', { name }))
+  }
+  await choose('快捷消息')
+  expect(run).toHaveBeenCalledOnce()
+  await choose('技能')
+  expect(await screen.findByRole('button', { name: '移除技能 动画' })).toBeTruthy()
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: '做一段片头' } })
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  await waitFor(() => expect(send).toHaveBeenCalledWith(expect.objectContaining({ skillSlugs: ['animation'] })))
 })

@@ -8,7 +8,7 @@ import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileReco
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
-import { useSelectedSkills } from '@/chat/skills/useSkillPacks'
+import { useSelectedSkills, type SelectedSkill } from '@/chat/skills/useSkillPacks'
 import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
@@ -28,6 +28,7 @@ type FromComposer =
   | 'placeholder'
   | 'inputTopSlot'
   | 'inputRightSlot'
+  | 'attachEntries'
   | 'showCall'
   | 'onStartCall'
   | 'dockInline'
@@ -35,21 +36,35 @@ type FromComposer =
   | 'hasSidebarOffset'
   | 'desktopPanelWidthClass'
 
+/** The host lets the user choose, and keeps the choice. What is chosen goes along with each message. */
+export interface HostSkills {
+  selected: readonly SelectedSkill[]
+  /** From the "+" menu. */
+  open: () => void
+  remove: (slug: string) => void
+}
+
 export interface ConversationComposerProps extends Pick<ChatComposerProps, FromComposer> {
   conversation: Conversation
   composer: ComposerTextStore
   edits: MessageEditActions
   /** Other pages may put words into this chat, or have it send them. */
   takesRequests?: boolean
+  /** In place of those that the assistant has everywhere. */
+  skills?: HostSkills
 }
 
 /** Where one writes to a conversation. It keeps the text and the attachments until they have arrived. */
 export function ConversationComposer(props: ConversationComposerProps) {
   const { conversation, composer, edits, draftKey, takesRequests = false, inputTopSlot } = props
   const { text, focusSignal, setText } = useStore(composer)
-  const attachments = useChatAttachments(attachSources(conversation))
-  const skills = useSelectedSkills()
-  const delivery = useDelivery({ conversation, composer, edits, attachments, skillSlugs: skills.slugs, draftKey })
+  const { skills: hostSkills } = props
+  const takesSkills = conversation.takesSkills || hostSkills !== undefined
+  const attachments = useChatAttachments(attachSources({ ...conversation, takesSkills }), hostSkills?.open)
+  const ownSkills = useSelectedSkills()
+  const skills = hostSkills ?? ownSkills
+  const skillSlugs = skills.selected.map(({ slug }) => slug)
+  const delivery = useDelivery({ conversation, composer, edits, attachments, skillSlugs, draftKey })
   const recording = useVoiceRecording({ onAudioReady: (made) => void delivery.sendVoice(made) })
   useQuietWhileRecording(recording)
   useChatShareImport({
@@ -69,7 +84,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
   const { work, uploadVoice } = conversation
   return (
     <>
-      {conversation.takesAttachments && <AttachmentPickers attachments={attachments} skills={skills} />}
+      {conversation.takesAttachments && <AttachmentPickers attachments={attachments} skills={ownSkills} />}
       <ChatComposer
         {...props}
         input={text}

@@ -24,8 +24,11 @@ import { attachmentIds, type SentAttachments } from './sentAttachments'
 
 export type ChatAttachments = ReturnType<typeof useChatAttachments>
 
-/** What waits in one composer to be sent along with its text, and the ways by which it got there. */
-export function useChatAttachments(sources: readonly AttachSource[] = []) {
+/**
+ * What waits in one composer to be sent along with its text, and the ways by which it got there. `openSkills` is for a
+ * host with skills of its own.
+ */
+export function useChatAttachments(sources: readonly AttachSource[] = [], openSkills?: () => void) {
   const [pendingImages, setPendingImages] = useState<PendingImage[]>([])
   const [pendingFiles, setPendingFiles] = useState<PendingFile[]>([])
   const [pendingDirectories, setPendingDirectories] = useState<PendingDirectory[]>([])
@@ -96,6 +99,7 @@ export function useChatAttachments(sources: readonly AttachSource[] = []) {
       // A browser opens its dialogs only while it handles the user's press.
       if (source === 'files') fileInput.current?.click()
       else if (source === 'folder') void pickFolder(folderInput.current, addDirectory)
+      else if (source === 'skills' && openSkills) openSkills()
       else setOpenSource(source)
     },
     close: () => setOpenSource(null),

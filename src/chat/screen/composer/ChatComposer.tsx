@@ -11,7 +11,7 @@ import { ComposerPerch } from '../companion/ComposerPerch'
 import { AssetMentionMenu } from './attach/AssetMentionMenu'
 import { AttachButton } from './attach/AttachButton'
 import { AttachMenuGrid } from './attach/AttachMenuGrid'
-import { attachMenuItems } from './attach/attachMenuItems'
+import { attachMenuItems, type AttachEntry } from './attach/attachMenuItems'
 import { useAssetMention } from './attach/useAssetMention'
 import { useAttachmentMenu } from './attach/useAttachmentMenu'
 import { useFileDrop, useFilePaste } from './attach/useComposerFiles'
@@ -56,6 +56,8 @@ export interface ChatComposerProps {
   onStartCall?: () => void
   /** What waits to be sent along; without it a chat takes text only. */
   attachments?: ChatAttachments
+  /** Stand in the "+" menu after the ways to attach something. */
+  attachEntries?: readonly AttachEntry[]
   fileProgress?: FileProgress | null
   /** The microphone; without it nobody can speak here. */
   voice?: ComposerVoice
@@ -93,7 +95,7 @@ export function ChatComposer(props: ChatComposerProps) {
 
 function ComposerStage(props: ChatComposerProps) {
   const { input, setInput, isLoading = false, isUploading, isCompressing, attachments } = props
-  const { quotedMessage, replySuggestions, inputTopSlot } = props
+  const { quotedMessage, replySuggestions, inputTopSlot, attachEntries: entries } = props
   const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
   const deliver = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput, field })
@@ -220,7 +222,7 @@ function ComposerStage(props: ChatComposerProps) {
           )}
           {!isTalking && attachments && (
             <AttachButton
-              items={attachMenuItems(attachments, isDesktopWeb() ? undefined : startCall)}
+              items={attachMenuItems(attachments, { entries, onStartCall: isDesktopWeb() ? undefined : startCall })}
               disabled={isBusyWithFiles}
               menu={hasMenu ? menu : undefined}
             />
@@ -280,7 +282,10 @@ function ComposerStage(props: ChatComposerProps) {
         {props.inputRightSlot}
       </div>
       {attachments && menu.isOpen && (
-        <AttachMenuGrid items={attachMenuItems(attachments, startCall)} onClose={menu.close} />
+        <AttachMenuGrid
+          items={attachMenuItems(attachments, { entries, onStartCall: startCall })}
+          onClose={menu.close}
+        />
       )}
     </ComposerContext>
   )

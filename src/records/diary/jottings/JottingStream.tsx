@@ -1,3 +1,4 @@
+import { PenLine } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
@@ -5,6 +6,7 @@ import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { ChatView } from '@/chat/screen/ChatView'
 import { MessageShareSheet } from '@/chat/screen/messages/selection/MessageShareSheet'
 import type { MessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
+import { appRouter } from '@/core/navigation/appRouter'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
@@ -17,6 +19,8 @@ import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
 import { useTodayLink } from './useTodayLink'
 import './jottings.css'
+
+const ATTACH_ENTRIES = [{ label: '写日记', icon: PenLine, run: () => appRouter.push('/create-diary') }]
 
 interface JottingStreamProps {
   path: string
@@ -82,6 +86,7 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
         enableSaveAsNote={false}
         emptyMessage="暂无可显示的随记"
         emptySlot={isNew ? <FirstNoteGuide onPick={(prompt) => composer.current?.insertPrompt(prompt)} /> : undefined}
+        attachEntries={ATTACH_ENTRIES}
         inputTopSlot={<NotesComposerLink ref={composer} />}
         renderBeforeMessage={({ id }) => headings.has(id) && <DayLine heading={headings.get(id)!} />}
         renderTail={rows.tail}

@@ -17,6 +17,8 @@ interface AttachButtonProps {
 /** Opens the ways to add something. Where files are the only one, their dialog opens at once. */
 export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   const files = items.find(({ id }) => id === 'files')
+  // Their dialog has the pictures too.
+  const areAllFiles = items.every(({ id }) => id === 'files' || id === 'album')
   const button = (label: string, onClick?: () => void) => (
     <CapsuleButton
       testId="chat-attach-button"
@@ -29,7 +31,7 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
     </CapsuleButton>
   )
   if (menu) return button(menu.isOpen ? '收起' : '添加附件', menu.toggle)
-  if (files && !items.some(({ id }) => id === 'drive')) return button('上传文件或图片', files.run)
+  if (files && areAllFiles) return button('上传文件或图片', files.run)
   return (
     <Suspense fallback={button('添加附件')}>
       <ActionMenuSheet

@@ -2,11 +2,20 @@ import { Camera, FileText, FolderUp, HardDrive, Image, Phone, Sparkles, type Luc
 import type { AttachSource } from '@/chat/engine/attachments/attachSources'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 
-export interface AttachMenuItem {
-  id: string
+/** What the host of a chat adds to the menu. */
+export interface AttachEntry {
   label: string
   icon: LucideIcon
   run: () => void
+}
+
+export interface AttachMenuItem extends AttachEntry {
+  id: string
+}
+
+interface MenuAdditions {
+  entries?: readonly AttachEntry[]
+  onStartCall?: () => void
 }
 
 const SOURCES: Record<AttachSource, Pick<AttachMenuItem, 'label' | 'icon'>> = {
@@ -19,7 +28,11 @@ const SOURCES: Record<AttachSource, Pick<AttachMenuItem, 'label' | 'icon'>> = {
 }
 
 /** What the attachment menu offers in this composer. */
-export const attachMenuItems = ({ sources, open }: ChatAttachments, onStartCall?: () => void): AttachMenuItem[] => [
+export const attachMenuItems = (
+  { sources, open }: ChatAttachments,
+  { entries = [], onStartCall }: MenuAdditions,
+): AttachMenuItem[] => [
   ...sources.map((source) => ({ id: source, ...SOURCES[source], run: () => open(source) })),
+  ...entries.map((entry) => ({ id: `extra-${entry.label}`, ...entry })),
   ...(onStartCall ? [{ id: 'call', label: '打电话', icon: Phone, run: onStartCall }] : []),
 ]
