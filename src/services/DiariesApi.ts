@@ -7,6 +7,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalDiary } from '@/localdata/db'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { diaryRepository, toLocalDiary, type ServerDiary } from '@/localdata/repositories/diaryRepository'
 import { newestFirst } from '@/localdata/repositories/LocalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
@@ -173,7 +174,7 @@ export const DiariesApi = {
     apiClient.get<{ date: string; count: number }[]>('/diaries/stats/heatmap', { startDate, endDate }),
 
   getTrash: () => apiClient.get<DiaryEntry[]>('/diaries/trash'),
-  restore: async (id: string) => apiClient.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`),
+  restore: async (id: string) => changing(apiClient.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`), 'diaries'),
   permanentDelete: async (id: string) => apiClient.delete(`/diaries/${pathSegment(id)}/permanent`),
   emptyTrash: () => apiClient.delete('/diaries/trash/empty'),
 }

@@ -186,10 +186,10 @@ export const GoalsApi = {
     }),
 
   getTrash: () => apiClient.get<Goal[]>('/goals/trash'),
-  restore: async (id: string) => changing('goals', apiClient.post<Goal>(`/goals/${pathSegment(id)}/restore`)),
+  restore: async (id: string) => changing(apiClient.post<Goal>(`/goals/${pathSegment(id)}/restore`), 'goals'),
   permanentDelete: async (id: string) => apiClient.delete(`/goals/${pathSegment(id)}/permanent`),
   emptyTrash: () => apiClient.delete('/goals/trash/empty'),
-  reorder: (items: { id: string; order: number }[]) => changing('goals', apiClient.patch('/goals/reorder', { items })),
+  reorder: (items: { id: string; order: number }[]) => changing(apiClient.patch('/goals/reorder', { items }), 'goals'),
 
   // The experts who think a goal through
 
@@ -199,19 +199,19 @@ export const GoalsApi = {
   getTeamDiscussion: async <T>(goalId: string, discussionId: string) =>
     apiClient.get<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}`),
   addResident: async <T>(goalId: string, expertId: string) =>
-    changing('goals', apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId })),
+    changing(apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), 'goals'),
   removeResident: async <T>(goalId: string, expertId: string) =>
-    changing('goals', apiClient.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`)),
+    changing(apiClient.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
   startTeamDiscussion: async <T>(goalId: string, body: object) =>
     apiClient.post<T>(`${teamPath(goalId)}/discussions`, body),
   /** What the experts advise becomes key results and todos. */
   confirmTeamDiscussion: async <T>(goalId: string, discussionId: string, body: object) => {
     const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
-    return changing('todos', changing('goals', apiClient.post<T>(path, body)))
+    return changing(apiClient.post<T>(path, body), 'goals', 'todos')
   },
   confirmChangeProposal: async <T>(goalId: string, changeProposalId: string, body: object) => {
     const path = `/goals/${pathSegment(goalId)}/change-proposals/${pathSegment(changeProposalId)}/confirm`
-    return changing('goals', apiClient.post<T>(path, body))
+    return changing(apiClient.post<T>(path, body), 'goals')
   },
 }
 

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
 /** A page that the assistant has made. Lists may leave out its html. */
 export interface WebPage {
@@ -23,8 +24,8 @@ export const WebPageApi = {
   list: () => apiClient.get<WebPage[]>('/pages'),
   getTrash: () => apiClient.get<WebPage[]>('/pages/trash'),
   /** Into the trash. */
-  remove: async (token: string) => apiClient.delete(at(token)),
-  restore: async (token: string) => apiClient.post(`${at(token)}/restore`),
+  remove: async (token: string) => changing(apiClient.delete(at(token)), 'webpage', 'drive'),
+  restore: async (token: string) => changing(apiClient.post(`${at(token)}/restore`), 'webpage', 'drive'),
   permanentDelete: async (token: string) => apiClient.delete(`${at(token)}/permanent`),
   emptyTrash: () => apiClient.delete('/pages/trash/empty'),
 

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { cacheDriveItems, withDriveListCache } from './driveCache'
 
 export const DRIVE_PAGE_SIZE = 16
@@ -198,6 +199,9 @@ async function listAll(page = 1, pageSize = DRIVE_PAGE_SIZE, folder?: FolderPlac
 const folderAt = (id: string): string => `/drive/folders/${pathSegment(id)}`
 const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 
+/** Photos stand in the album too. */
+const changed = <T>(write: Promise<T>): Promise<T> => changing(write, 'drive', 'album')
+
 /** Files, folders and web pages of the user's drive. Lists open offline when they were seen before; writes need the server. */
 export const driveApi = {
   listImages,
@@ -212,22 +216,23 @@ export const driveApi = {
     return withDriveListCache('folders', params, () => apiClient.get<DriveFolderListing>('/drive/folders', params))
   },
   createFolder: (name: string, parentId?: string | null) =>
-    apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null }),
-  renameFolder: async (id: string, name: string) => apiClient.patch(folderAt(id), { name }),
-  moveFolder: async (id: string, parentId: string | null) => apiClient.patch(`${folderAt(id)}/move`, { parentId }),
-  deleteFolder: async (id: string) => apiClient.delete<{ removedFiles: number }>(folderAt(id)),
+    changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
+  renameFolder: async (id: string, name: string) => changed(apiClient.patch(folderAt(id), { name })),
+  moveFolder: async (id: string, parentId: string | null) =>
+    changed(apiClient.patch(`${folderAt(id)}/move`, { parentId })),
+  deleteFolder: async (id: string) => changed(apiClient.delete<{ removedFiles: number }>(folderAt(id))),
 
   moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
-    apiClient.patch('/drive/files/move', { fileIds, folderId: folderId ?? null }),
-  renameItem: async (id: string, filename: string) => apiClient.patch(`${fileAt(id)}/rename`, { filename }),
+    changed(apiClient.patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),
+  renameItem: async (id: string, filename: string) => changed(apiClient.patch(`${fileAt(id)}/rename`, { filename })),
   /** Into the trash. */
-  deleteItem: async (id: string) => apiClient.delete(fileAt(id)),
+  deleteItem: async (id: string) => changed(apiClient.delete(fileAt(id))),
 
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
-  restoreTrashItem: async (id: string) => apiClient.post(`${fileAt(id)}/restore`),
+  restoreTrashItem: async (id: string) => changed(apiClient.post(`${fileAt(id)}/restore`)),
   permanentDeleteTrashItem: async (id: string) => apiClient.delete(`${fileAt(id)}/permanent`),
   emptyTrash: () => apiClient.delete('/upload/trash/empty'),
 
   confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
-    apiClient.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body),
+    changed(apiClient.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),
 }

@@ -7,12 +7,12 @@ import {
   deleteQueryCacheEntry,
   deleteQueryCacheKey,
   listQueryCacheNamespace,
-  overwriteQueryCachePayload,
   readQueryCache,
   writeQueryCache,
   type CachedEntry,
 } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+import { takeOutOfCopies, without } from '@/localdata/queryCache/takeOutOfCopies'
 
 /**
  * Lists of the drive that were seen once open again without a link, and a file is found by its id.
@@ -54,19 +54,6 @@ async function attempt<T>(work: () => Promise<T>, otherwise: T, failed: string, 
     appLogger.warn(`[DriveCache] ${failed}`, { ...details, error: failureText(failure) })
     return otherwise
   }
-}
-
-/** Lists come bare, or as the fields of a page. */
-function without(ids: ReadonlySet<string>, data: unknown): unknown {
-  if (!ids.size) return data
-  if (Array.isArray(data)) {
-    const left = data.filter((each: { id?: string } | null) => !ids.has(each?.id ?? ''))
-    return left.length === data.length ? data : left
-  }
-  if (!data || typeof data !== 'object') return data
-  const fields = Object.entries(data)
-  const left = fields.map(([name, value]) => [name, Array.isArray(value) ? without(ids, value) : value] as const)
-  return left.every(([, value], at) => value === fields[at]![1]) ? data : Object.fromEntries(left)
 }
 
 async function readFresh<T>(key: QueryKey): Promise<T | undefined> {
@@ -155,22 +142,18 @@ export async function getLatestCachedDriveList<T>(scope: string): Promise<T | nu
 export async function purgeDriveItemCache(itemId: string): Promise<void> {
   if (!itemId) return
   purgedIds.add(itemId)
-  const purge = async () => {
-    await deleteQueryCacheEntry(itemKey(itemId))
-    const gone = new Set([itemId])
-    for (const { key, payload } of await storedLists()) {
-      const data = without(gone, payload.data)
-      if (data !== payload.data) await overwriteQueryCachePayload(key, { ...payload, data })
-    }
-  }
-  await attempt(purge, undefined, '清理文件离线缓存失败（忽略）', { itemId })
+  await forgetDriveItems([itemId])
 }
 
 export const releaseDriveItemPurge = (itemId: string): void => void purgedIds.delete(itemId)
-/** For a file that was deleted. Back from the trash, it is listed and kept again. */
-export async function forgetDriveItem(itemId: string): Promise<void> {
-  await purgeDriveItemCache(itemId)
-  releaseDriveItemPurge(itemId)
+
+/** For files that were deleted. Back from the trash, they are listed and kept again. */
+export async function forgetDriveItems(itemIds: readonly string[]): Promise<void> {
+  const forget = async () => {
+    await Promise.all(itemIds.map((id) => deleteQueryCacheEntry(itemKey(id))))
+    await takeOutOfCopies('drive', itemIds)
+  }
+  await attempt(forget, undefined, '清理文件离线缓存失败（忽略）', { itemIds })
 }
 
 export const clearDriveItemPurges = (): void => purgedIds.clear()

@@ -30,9 +30,9 @@ function announce(isAccepted: boolean, { applied, errors, alreadyResolved }: Dri
   else toast.success(`已整理 ${applied} 项`)
 }
 
-/** Lists on this device still have the files where they were; what became private leaves no copy of its content either. */
-async function forgetOldPlaces(hasPrivates: boolean): Promise<void> {
-  await Promise.all([invalidateLocalFirst(['drive', 'album']), hasPrivates && dropPreviews()])
+/** What became private leaves this device at once: no list tells of it, and no copy of its content is left. */
+async function forgetPrivates(): Promise<void> {
+  await Promise.all([invalidateLocalFirst(['drive', 'album']), dropPreviews()])
 }
 
 /** How the steward would tidy the drive, if the user agrees. */
@@ -45,7 +45,7 @@ export function DriveChangeProposalCard({ card, inChat }: ChatCardProps) {
     send: (action) => driveApi.confirmChangeProposal(id, { action }),
     onDecided(action, answer) {
       setOutcome(answer)
-      if (action === 'accept') void forgetOldPlaces(privates.length > 0)
+      if (action === 'accept' && privates.length) void forgetPrivates()
       announce(action === 'accept', answer)
     },
   })

@@ -4,8 +4,8 @@ import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DailyDigestApi, type DailyDigest } from '@/services/DailyDigestApi'
@@ -74,7 +74,7 @@ export function useMakeDigest() {
   const finish = (date: string | undefined) => {
     setSince(undefined)
     if (!date) return
-    void invalidateLocalFirst(['daily-digest'])
+    recordsChanged('daily-digest')
     showDigestOf(date)
   }
   usePolling({

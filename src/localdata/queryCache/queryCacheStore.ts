@@ -188,6 +188,34 @@ export function overwriteQueryCachePayload(key: string, payload: unknown): Promi
   return attempt(overwrite, undefined, '覆写缓存 payload 失败（忽略）')
 }
 
+/**
+ * Rewrites all results of a namespace in one step, so that two changes at once don't undo each other. `change` gives
+ * back the same object where nothing is to change; how old the result is stays.
+ */
+export async function changeQueryCacheNamespace(
+  namespace: string,
+  change: (payload: unknown) => unknown,
+): Promise<void> {
+  const userId = getDataOwner()
+  const prefix = `${namespace}:`
+  // A row that is being read now would come into memory as it was.
+  removals += 1
+  for (const [key, entry] of memory)
+    if (key.startsWith(prefix) && entry.userId === userId) entry.payload = change(entry.payload)
+  const rewrite = () =>
+    db.queryCache
+      .where('key')
+      .startsWith(prefix)
+      .and((row) => row.userId === userId)
+      .modify((row) => {
+        const payload = change(row.payload)
+        if (payload === row.payload) return false
+        Object.assign(row, { payload, size: jsonSize(payload) })
+        return true
+      })
+  await attempt(rewrite, 0, '改写缓存失败（忽略）', { namespace })
+}
+
 export const deleteQueryCacheEntry = (queryKey: QueryKey): Promise<void> =>
   deleteQueryCacheKey(stableQueryKey(queryKey))
 

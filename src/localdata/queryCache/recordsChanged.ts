@@ -13,16 +13,18 @@ let timer: ReturnType<typeof setTimeout> | undefined
  * Says after a write that the records of a namespace, such as "todos", are others now: their cached answers have aged,
  * and open queries and lists ask again. A read never says it, or it would ask in circles.
  */
-export function recordsChanged(namespace: string): void {
-  letCopiesAge(namespace)
-  waiting.add(namespace)
+export function recordsChanged(...namespaces: string[]): void {
+  for (const namespace of namespaces) {
+    letCopiesAge(namespace)
+    waiting.add(namespace)
+  }
   timer ??= setTimeout(tell, WINDOW_MS)
 }
 
 /** Gives back a write, and says what it has changed once it is done. */
-export async function changing<T>(namespace: string, write: Promise<T>): Promise<T> {
+export async function changing<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
   const answer = await write
-  recordsChanged(namespace)
+  recordsChanged(...namespaces)
   return answer
 }
 

@@ -11,6 +11,7 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
     offlineExhausted: state.isOffline && !state.items.length,
     loadMore: list.loadMore,
     refresh: list.refresh,
+    remove: list.remove,
     /** What the list holds at this moment, for whoever has waited for more. */
     read: list.getState,
   }

@@ -4,7 +4,9 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db, type OutboxItem } from '@/localdata/db'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { forgetDriveItems } from '@/services/driveCache'
 import { rewriteCachedPhoto } from './cachedPhotos'
 
 /** One picture as the server lists it. */
@@ -66,7 +68,7 @@ export const albumImagesApi = {
         return await albumImagesApi.patchAlbumImage(id, data)
       } catch (failure) {
         if (!shouldUseLocalFallback(failure)) {
-          void invalidateLocalFirst(['album'])
+          recordsChanged('album')
           throw failure
         }
       }
@@ -76,7 +78,7 @@ export const albumImagesApi = {
   },
 
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
-    apiClient.patch<AlbumImage>(`/images/${pathSegment(id)}`, data),
+    changing(apiClient.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
 
   /** A later correction of the same photo takes the place of the one that waits. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
@@ -100,7 +102,6 @@ const hasWaitingEdit = async (fileId: string): Promise<boolean> =>
 export async function sendAlbumImageEdit({ payload }: OutboxItem): Promise<void> {
   const { fileId, data } = payload as QueuedEdit
   await albumImagesApi.patchAlbumImage(fileId, data)
-  await invalidateLocalFirst(['album'])
 }
 
 /** Photos were deleted, and with them the messages that had nothing else. The others only lose the photo. */
@@ -116,7 +117,13 @@ export async function refreshAlbumAfterDelete(
     const detail = { fileIds, privacy: false, isDeleted: true }
     window.dispatchEvent(new CustomEvent('privacy:vault-changed', { detail }))
   }
-  await invalidateLocalFirst(['album', 'drive'])
+  await takeOutOfLists(fileIds)
+}
+
+/** The lists that were seen before open without a link too, only without these files. */
+export async function takeOutOfLists(fileIds: readonly string[]): Promise<void> {
+  await Promise.all([takeOutOfCopies('album', fileIds), forgetDriveItems(fileIds)])
+  recordsChanged('album', 'drive')
 }
 
 const deleteLocalMessages = (ids: readonly string[]): Promise<unknown> =>

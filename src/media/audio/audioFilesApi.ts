@@ -3,7 +3,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { networkService } from '@/core/link/networkService'
 import { driveApi, type DriveAudio } from '@/services/driveApi'
-import { cacheDriveItems, forgetDriveItem, getCachedDriveItem, getLatestCachedDriveList } from '@/services/driveCache'
+import { cacheDriveItems, forgetDriveItems, getCachedDriveItem, getLatestCachedDriveList } from '@/services/driveCache'
 import { UploadApi } from '@/services/UploadApi'
 import type { AudioTrack } from './useAudioPlayerStore'
 
@@ -39,7 +39,7 @@ export const audioFilesApi = {
   /** Into the trash. */
   async deleteAudio(id: string): Promise<void> {
     await UploadApi.deleteFile(id)
-    await forgetDriveItem(id)
+    await forgetDriveItems([id])
   },
 }
 

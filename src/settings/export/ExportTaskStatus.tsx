@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { getStoredToken } from '@/core/http/httpCore'
 import { messageOf } from '@/core/text/messageOf'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { Button } from '@/ui/form/Button'
 import { Card } from '@/ui/page/Card'
 import { ProgressBar } from '@/ui/page/ProgressBar'
@@ -41,7 +41,7 @@ export function ExportTaskStatus({ taskId, onRetry, onBack }: ExportTaskStatusPr
     onPoll: (signal) => exportApi.getTaskStatus(taskId, signal),
     onData: (answer) => {
       setTask(answer)
-      if (answer.status === 'completed') void invalidateLocalFirst(['export'])
+      if (answer.status === 'completed') recordsChanged('export')
     },
   })
 

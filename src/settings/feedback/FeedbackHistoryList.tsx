@@ -1,7 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { cn } from '@/ui/cn'
@@ -37,7 +36,6 @@ export function FeedbackHistoryList() {
       await feedbackApi.remove(toDelete!.id)
       toast.success('已删除')
       setToDelete(undefined)
-      await invalidateLocalFirst(['feedback'])
     }, '删除失败，请稍后重试')
   return (
     <Card>

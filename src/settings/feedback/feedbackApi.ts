@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export const FEEDBACK_TYPES = [
   { value: 'bug', label: '问题反馈' },
@@ -33,8 +34,8 @@ const SHOWN = 20
 
 /** What users tell the makers, and how far those are with it. */
 export const feedbackApi = {
-  send: (feedback: NewFeedback) => apiClient.post('/feedback', feedback),
+  send: (feedback: NewFeedback) => changing(apiClient.post('/feedback', feedback), 'feedback'),
   getHistory: async () =>
     (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data,
-  remove: async (id: string) => apiClient.delete(`/feedback/${pathSegment(id)}`),
+  remove: async (id: string) => changing(apiClient.delete(`/feedback/${pathSegment(id)}`), 'feedback'),
 }

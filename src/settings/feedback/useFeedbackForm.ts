@@ -5,7 +5,6 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getPlatformName } from '@/core/platform/platform'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { feedbackApi, type FeedbackType } from './feedbackApi'
 
@@ -71,7 +70,6 @@ export function useFeedbackForm() {
       })
       toast.success('反馈已提交，感谢你的支持！')
       setDraft(EMPTY)
-      await invalidateLocalFirst(['feedback'])
     } catch (failure) {
       appLogger.error('[Feedback] 提交失败', { error: failureText(failure) })
       toast.error('提交失败，请稍后重试')

@@ -1,4 +1,3 @@
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
 import { forgetFurtherDiaries } from '@/records/diary/list/diaryCaches'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
@@ -26,8 +25,6 @@ interface TrashSource<Type extends TrashType> {
   restore: (id: string) => Promise<unknown>
   destroy: (id: string) => Promise<unknown>
   empty: () => Promise<unknown>
-  /** The screens that list living records of this kind. */
-  namespaces: readonly string[]
   counted: string
 }
 
@@ -42,7 +39,6 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     },
     destroy: DiariesApi.permanentDelete,
     empty: DiariesApi.emptyTrash,
-    namespaces: ['diaries'],
     counted: '篇日记',
   },
   goal: {
@@ -50,7 +46,6 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     restore: GoalsApi.restore,
     destroy: GoalsApi.permanentDelete,
     empty: GoalsApi.emptyTrash,
-    namespaces: ['goals'],
     counted: '个目标',
   },
   webpage: {
@@ -58,7 +53,6 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     restore: WebPageApi.restore,
     destroy: WebPageApi.permanentDelete,
     empty: WebPageApi.emptyTrash,
-    namespaces: ['webpage', 'drive'],
     counted: '个网页',
   },
   workout: {
@@ -66,7 +60,6 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     restore: WorkoutApi.restore,
     destroy: WorkoutApi.permanentDelete,
     empty: WorkoutApi.emptyTrash,
-    namespaces: ['workout'],
     counted: '个训练课程',
   },
   drive: {
@@ -74,7 +67,6 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     restore: driveApi.restoreTrashItem,
     destroy: driveApi.permanentDeleteTrashItem,
     empty: driveApi.emptyTrash,
-    namespaces: ['drive', 'album'],
     counted: '个网盘文件',
   },
 }
@@ -92,11 +84,8 @@ export async function fetchTrash(): Promise<TrashItem[]> {
 
 const nameInPaths = (item: TrashItem): string => (item.type === 'webpage' ? item.token : item.id)
 
-export async function restoreFromTrash(item: TrashItem): Promise<void> {
-  const { restore, namespaces } = TRASH_SOURCES[item.type]
-  await restore(nameInPaths(item))
-  await invalidateLocalFirst(namespaces)
-}
+export const restoreFromTrash = (item: TrashItem): Promise<unknown> =>
+  TRASH_SOURCES[item.type].restore(nameInPaths(item))
 
 export const destroyForGood = (item: TrashItem): Promise<unknown> => TRASH_SOURCES[item.type].destroy(nameInPaths(item))
 

@@ -2,7 +2,8 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { destroyForGood, emptyAllTrashes, fetchTrash, restoreFromTrash, type TrashItem } from './trashSources'
 import { trashItemLabel } from './trashTexts'
@@ -21,7 +22,7 @@ export function useTrashItems() {
   const restoreItem = async (item: TrashItem) => {
     try {
       await restoreFromTrash(item)
-      await invalidateLocalFirst(['trash'])
+      await takeOutOfCopies('trash', [item.id])
       toast.success(`${trashItemLabel(item)}已恢复`)
     } catch (failure) {
       appLogger.error('[Trash] Failed to restore item', { error: failureText(failure) })
@@ -41,7 +42,7 @@ export function useTrashItems() {
       reload()
       return false
     }
-    await invalidateLocalFirst(['trash'])
+    await takeOutOfCopies('trash', [item.id])
     toast.success(`${trashItemLabel(item)}已永久删除`)
     return true
   }
@@ -56,7 +57,7 @@ export function useTrashItems() {
       return false
     } finally {
       // Some of the five may be empty now, whatever became of the others.
-      await invalidateLocalFirst(['trash'])
+      recordsChanged('trash')
     }
   }
 

@@ -1,7 +1,7 @@
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { driveApi } from '@/services/driveApi'
 import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
 import {
@@ -28,7 +28,7 @@ export async function uploadPendingDirectory({ name, tree }: PendingDirectory): 
     if (missing) toast.warning(`${folder}已上传，${missing}`, { id, duration: 10_000 })
     else toast.success(`${folder}已上传到网盘`, { id })
     void releaseNativeDirectoryTree(tree)
-    void invalidateLocalFirst(['drive', 'album'])
+    recordsChanged('drive', 'album')
     return result
   } catch (failure) {
     appLogger.error('[Chat] Failed to upload pending directory', { folder: name, error: failureText(failure) })

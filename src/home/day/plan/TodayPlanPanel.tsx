@@ -1,12 +1,10 @@
 import { Calendar, ChevronDown, Plus } from 'lucide-react'
-import { useEffect, useState, type ReactNode } from 'react'
-import { usePageActivity } from '@/core/activity/PageActivity'
+import { useState, type ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { NOTES_COMPOSE_HREF } from '@/core/pages/pageSegments'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { shouldShowFirstNoteHint } from '@/onboarding/journeyHints'
-import { refreshTodosOfDay } from '@/records/planning/todos/data/todoLists'
 import { useGoals, useTodosOfDay } from '@/records/planning/todos/data/useTodos'
 import { TodoCreateForm } from '@/records/planning/todos/form/TodoCreateForm'
 import { groupTodos, type TodoGroup } from '@/records/planning/todos/list/groupTodos'
@@ -28,11 +26,6 @@ const CALENDAR_HREF = `${actionSegmentHref('todos')}&mode=calendar`
 export function TodayPlanPanel({ today }: { today: string }) {
   const { goals } = useGoals()
   const { todos } = useTodosOfDay(today)
-  const { canWork } = usePageActivity()
-  useEffect(() => {
-    // The assistant, or another device, may have planned something since.
-    if (canWork) void refreshTodosOfDay(today)
-  }, [canWork, today])
   const plan = useTodayPlan(today)
   const isMobile = useIsMobile()
   const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')

@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
+import { refreshAlbumAfterDelete, takeOutOfLists } from '@/media/album/albumImagesApi'
 import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import { PROPOSE_CLOUD_TASK } from './operationKinds'
@@ -17,10 +17,13 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
     if (!result.ok) continue
     handleAppearanceToolResult(result.type)
     if (result.type === 'create_todo') recordsChanged('todos')
-    if (DELETIONS_OF_FILES.has(result.type))
-      refreshAlbumAfterDelete(result.deletedMessageIds).catch((failure: unknown) =>
-        appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),
+    if (DELETIONS_OF_FILES.has(result.type)) {
+      const deletions = operations.filter(({ type }) => type === result.type)
+      const fileIds = deletions.flatMap(({ payload }) => (typeof payload?.fileId === 'string' ? payload.fileId : []))
+      Promise.all([refreshAlbumAfterDelete(result.deletedMessageIds), takeOutOfLists(fileIds)]).catch(
+        (failure: unknown) => appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),
       )
+    }
     if (result.type === 'delete_app_chat_session') {
       const deletion = operations.find(({ type }) => type === result.type)
       const sessionId = deletion?.payload?.sessionId

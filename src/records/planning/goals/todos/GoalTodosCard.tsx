@@ -2,7 +2,6 @@ import { ListChecks, Plus, Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { toLocalDateKey } from '@/core/text/dateTexts'
-import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
@@ -10,8 +9,7 @@ import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { TodoCalendarStrip } from '../../todos/calendar/TodoCalendarStrip'
 import { arrangeTodos, createTodo, moveTodoToDate } from '../../todos/data/todoActions'
-import { todosOfMonth } from '../../todos/data/todoLists'
-import { useTodosOfDay } from '../../todos/data/useTodos'
+import { useTodosOfDay, useTodosOfMonth } from '../../todos/data/useTodos'
 import { TodoCreateForm } from '../../todos/form/TodoCreateForm'
 import { moveInGroups } from '../../todos/list/groupTodos'
 import { TodoDragArea } from '../../todos/list/TodoDragArea'
@@ -47,7 +45,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
   const goals = [goal]
   const isOfGoal = ({ goalId }: Todo) => goalId === goal.id
   const todos = useTodosOfDay(date).todos.filter(isOfGoal)
-  const month = useLocalFirstQuery(todosOfMonth(date)).data?.filter(isOfGoal) ?? []
+  const month = useTodosOfMonth(date).filter(isOfGoal)
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({
     goals,
     canEditInline: !isPhone && mode === 'list',

@@ -1,14 +1,13 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { useToday } from '@/core/activity/useToday'
-import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { addDays, addMonths, dayOfMonth, monthNumber, weekdayOf } from '../data/calendarDays'
-import { todosOfMonth } from '../data/todoLists'
+import { useTodosOfMonth } from '../data/useTodos'
 import { TodoMonthGrid } from './TodoMonthGrid'
 import { useCalendarSwipe } from './useCalendarSwipe'
 
@@ -27,8 +26,8 @@ export function TodoCalendarStrip(props: TodoCalendarStripProps) {
   const [isExpanded, setExpanded] = useState(false)
   const [shift, setShift] = useState({ count: 0, direction: 0 })
   const today = useToday()
-  const { data } = useLocalFirstQuery({ ...todosOfMonth(selectedDate), enabled: selfFetch })
-  const counts = countByDay(data, todosByDate)
+  const month = useTodosOfMonth(selectedDate, { enabled: selfFetch })
+  const counts = countByDay(month, todosByDate)
 
   const move = (direction: 1 | -1) => {
     setShift(({ count }) => ({ count: count + 1, direction }))
@@ -79,12 +78,9 @@ export function TodoCalendarStrip(props: TodoCalendarStripProps) {
   )
 }
 
-function countByDay(
-  month: readonly Todo[] | undefined,
-  known: TodoCalendarStripProps['todosByDate'],
-): Map<string, number> {
+function countByDay(month: readonly Todo[], known: TodoCalendarStripProps['todosByDate']): Map<string, number> {
   const counts = new Map<string, number>()
-  for (const { date } of month ?? []) counts.set(date, (counts.get(date) ?? 0) + 1)
+  for (const { date } of month) counts.set(date, (counts.get(date) ?? 0) + 1)
   for (const [date, todos] of Object.entries(known)) counts.set(date, todos.length)
   return counts
 }

@@ -1,6 +1,4 @@
-import { appLogger } from '@/core/log/appLogger'
 import {
-  fetchAndCache,
   notifyLocalFirstInvalidation,
   writeLocalFirstAndNotify,
   type LocalFirstQuery,
@@ -16,6 +14,9 @@ import { monthOf } from './calendarDays'
  */
 
 const schema = 1
+
+/** The assistant, or another device, may have made todos since. The copy stands there meanwhile. */
+const AS_IT_IS_NOW = { ttlMs: 0 }
 
 /** Changes on their way. A list that is asked for meanwhile would come without them. */
 const underWay = new Set<Promise<unknown>>()
@@ -33,7 +34,7 @@ export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
   return {
     key: ['todos', 'day', { date }],
     schema,
-    policy: { ttlMs: 120_000, revalidateWhenEmpty: true },
+    policy: AS_IT_IS_NOW,
     fetcher: read,
     offlineFallback: read,
   }
@@ -46,17 +47,7 @@ export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
     await changesSent()
     return TodosApi.getAllByRange(first, last)
   }
-  return { key: ['todos', 'month', { first }], schema, policy: { ttlMs: 60_000 }, fetcher: read, offlineFallback: read }
-}
-
-/** Asks for a day anew, also without a link: then the device knows what was written on it. */
-export async function refreshTodosOfDay(date: string): Promise<void> {
-  try {
-    await fetchAndCache(todosOfDay(date), { dedupe: false })
-    notifyLocalFirstInvalidation('todos')
-  } catch (failure) {
-    appLogger.warnUnlessTransient('[TodoPage] 拉取当日待办失败', failure)
-  }
+  return { key: ['todos', 'month', { first }], schema, policy: AS_IT_IS_NOW, fetcher: read, offlineFallback: read }
 }
 
 /** The place after all others of a day. */

@@ -1,22 +1,35 @@
 import { useState } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { GOAL_LIST } from '../../goals/data/goalCaches'
-import { todosOfDay } from './todoLists'
+import { todosOfDay, todosOfMonth } from './todoLists'
 
 const NO_TODOS: Todo[] = []
 const NO_GOALS: Goal[] = []
 
-/** A day's todos, kept up to date with whatever changes them anywhere in the app. */
+/** A day's todos, kept up to date with whatever changes them, here or elsewhere. */
 export function useTodosOfDay(date: string) {
-  const query = useLocalFirstQuery(todosOfDay(date))
+  const query = useFollowed(todosOfDay(date))
   return {
     todos: useUnchanged(query.data ?? NO_TODOS),
     isLoading: query.isInitialLoading,
     hasFailed: hasFailed(query),
     retry: () => void query.refresh({ force: true }),
   }
+}
+
+/** The todos of a day's month, in the same way. */
+export const useTodosOfMonth = (date: string, { enabled = true } = {}): Todo[] =>
+  useFollowed({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
+
+/** Another device may have written while the user was away. */
+function useFollowed(list: LocalFirstQuery<Todo[]>) {
+  const query = useLocalFirstQuery(list)
+  useRefreshOnFocus({ active: list.enabled !== false, onRefresh: () => query.refresh({ force: true }) })
+  return query
 }
 
 export function useGoals() {

@@ -12,7 +12,6 @@ import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { TodoCalendarStrip } from '../calendar/TodoCalendarStrip'
 import { deleteTodos, moveTodoToDate } from '../data/todoActions'
-import { refreshTodosOfDay } from '../data/todoLists'
 import { useGoals, useTodosOfDay } from '../data/useTodos'
 import { groupTodos } from '../list/groupTodos'
 import { TodoGroupedList } from '../list/TodoGroupedList'
@@ -58,10 +57,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   useRouteFocusRefresh({
     route,
     segmentActive: isActive,
-    onRefresh: () => {
-      void refreshGoals()
-      void refreshTodosOfDay(date)
-    },
+    onRefresh: refreshGoals,
   })
 
   // A goal may be newer than the list of goals, and its todos would stay out of sight.

@@ -1,0 +1,39 @@
+import { notifyLocalFirstInvalidation } from './localFirst'
+import { changeQueryCacheNamespace } from './queryCacheStore'
+
+/** What may name a thing in a list. */
+const NAMES = ['id', 'fileId', 'token', 'webPageToken']
+
+const isPlain = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** What is left of a list, or of a page with lists in it; the same object when nothing of it is gone. */
+export function without<T>(gone: ReadonlySet<string>, data: T): T {
+  return gone.size ? (leave(gone, data) as T) : data
+}
+
+function leave(gone: ReadonlySet<string>, data: unknown): unknown {
+  if (Array.isArray(data)) {
+    const left = data.filter((each) => !isPlain(each) || !NAMES.some((name) => gone.has(each[name] as string)))
+    const changed = left.map((each) => leave(gone, each))
+    return left.length === data.length && changed.every((each, at) => each === data[at]) ? data : changed
+  }
+  if (!isPlain(data)) return data
+  const fields = Object.entries(data)
+  const left = fields.map(([name, value]) => [name, leave(gone, value)] as const)
+  if (left.every(([, value], at) => value === fields[at]![1])) return data
+  const countOf = (value: unknown) => (Array.isArray(value) ? value.length : 0)
+  const missing = left.reduce((sum, [, value], at) => sum + countOf(fields[at]![1]) - countOf(value), 0)
+  const total = typeof data.total === 'number' && { total: Math.max(0, data.total - missing) }
+  return { ...Object.fromEntries(left), ...total }
+}
+
+/**
+ * Takes deleted things out of every kept answer of a namespace. Without a link its lists open as before, only without
+ * them.
+ */
+export async function takeOutOfCopies(namespace: string, ids: readonly string[]): Promise<void> {
+  const gone = new Set(ids)
+  await changeQueryCacheNamespace(namespace, (payload) => without(gone, payload))
+  notifyLocalFirstInvalidation(namespace)
+}
