@@ -1,8 +1,13 @@
 import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAllData, db } from '@/localdata/db'
-import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { invalidateLocalFirst, subscribeLocalFirstInvalidation } from '@/localdata/queryCache/localFirst'
 import { hasMorePages, PagedList, renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { deletePicture } from '@/media/viewer/pictureActions'
+import { driveApi } from '@/services/driveApi'
+import { getCachedDriveItem, getLatestCachedDriveList } from '@/services/driveCache'
 import { createTestServer } from '../../../server/testServer'
 import { albumImagesApi, sendAlbumImageEdit, type AlbumImage } from './albumImagesApi'
 
@@ -18,8 +23,12 @@ beforeEach(async () => {
   await clearAllData()
   await invalidateLocalFirst(['album'])
 })
-afterEach(() => {
+afterEach(async () => {
   server.dispose()
+  // What a test has changed would have the next one's lists ask once more.
+  const told = new Promise<void>((resolve) => subscribeLocalFirstInvalidation(() => resolve()))
+  recordsChanged('album')
+  await told
   vi.restoreAllMocks()
 })
 
@@ -101,6 +110,30 @@ test('after a deletion the list is read again as far as it was shown', async () 
   await apiClient.delete(`/upload/${first}?hard=true`)
   await invalidateLocalFirst(['album'])
   await vi.waitFor(() => expect(names(list)).toEqual(['四.png', '三.png', '二.png']))
+  close()
+})
+
+test('after a photo was deleted, album and drive open without a link as before, without that photo', async () => {
+  const ids = [await upload('一.png'), await upload('二.png'), await upload('三.png')]
+  const visit = openAlbum()
+  await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))
+  await visit.list.loadMore()
+  visit.close()
+  await driveApi.listImages()
+  await vi.waitFor(async () => expect(await getLatestCachedDriveList('images')).toMatchObject({ total: 3 }))
+  expect(await deletePicture(ids[1]!, false)).toBe(true)
+  await vi.waitFor(async () => expect(await getCachedDriveItem(ids[1]!)).toBeNull())
+
+  goOffline()
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await vi.waitFor(async () => {
+    const { images, total } = await driveApi.listImages()
+    expect([images.map(({ filename }) => filename), total]).toEqual([['三.png', '一.png'], 2])
+  })
+  const { list, close } = openAlbum()
+  await vi.waitFor(() => expect(names(list)).toEqual(['三.png']))
+  await list.loadMore()
+  expect(names(list)).toEqual(['三.png', '一.png'])
   close()
 })
 

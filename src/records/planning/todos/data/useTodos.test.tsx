@@ -1,0 +1,74 @@
+import { act, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { clearAllData } from '@/localdata/db'
+import { GoalsApi } from '@/services/GoalsApi'
+import { TodosApi } from '@/services/TodosApi'
+import { SyncEngineService } from '@/sync/SyncEngine'
+import { createTestServer } from '../../../../../server/testServer'
+import { GoalTodosCard } from '../../goals/todos/GoalTodosCard'
+import { TodoCalendarStrip } from '../calendar/TodoCalendarStrip'
+import { dayOfMonth, monthNumber } from './calendarDays'
+import { useTodosOfDay, useTodosOfMonth } from './useTodos'
+
+const server = createTestServer()
+const date = toLocalDateKey()
+let requests: string[] = []
+
+beforeEach(async () => {
+  requests = []
+  vi.stubGlobal('fetch', (input: string, init?: RequestInit) => {
+    requests.push(`${init?.method ?? 'GET'} ${new URL(input, 'http://127.0.0.1').pathname}`)
+    return server.fetch(input, init)
+  })
+  await clearAllData()
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+})
+afterEach(() => {
+  server.dispose()
+  vi.restoreAllMocks()
+})
+
+/** Another device writes past everything that this one keeps. */
+const writeElsewhere = (todo: object) =>
+  server.fetch('/api/todos', {
+    method: 'POST',
+    body: JSON.stringify({ date, ...todo }),
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` },
+  })
+
+test('twenty todos written without a link reach the server, and the lists ask for them once', async () => {
+  const links = [vi.spyOn(networkStatusMonitor, 'canRequest'), vi.spyOn(networkService, 'getStatus')]
+  links.forEach((link) => link.mockReturnValue(false))
+  const { result } = renderHook(() => ({ day: useTodosOfDay(date).todos, month: useTodosOfMonth(date) }))
+  for (let order = 0; order < 20; order++) await TodosApi.create(null, { title: `第 ${order} 件`, date, order })
+  await waitFor(() => expect(result.current.day).toHaveLength(20))
+
+  links.forEach((link) => link.mockRestore())
+  server.fail({ path: '/todos', delay: 20 })
+  await act(() => new SyncEngineService().sync())
+  await waitFor(() => expect(result.current.month.map(({ id }) => id.startsWith('local'))).not.toContain(true))
+  expect(result.current.month).toHaveLength(20)
+  expect(requests.filter((request) => request === 'POST /api/todos')).toHaveLength(20)
+  expect(requests.filter((request) => request === 'GET /api/todos').length).toBeLessThan(10)
+})
+
+test('a todo made on another device stands in the calendar and with its goal when one comes back', async () => {
+  const goal = await GoalsApi.create({ title: '跑步' })
+  render(<TodoCalendarStrip selectedDate={date} onSelectDate={() => undefined} todosByDate={{}} />)
+  await waitFor(() => expect(requests).toContain('GET /api/todos'))
+  const card = render(<GoalTodosCard goal={goal} />)
+  await card.findByText('当天没有待办')
+  await writeElsewhere({ title: '买跑鞋', goalId: goal.id })
+  act(() => void window.dispatchEvent(new Event('focus')))
+  await card.findByText('买跑鞋')
+  await waitFor(() =>
+    expect(
+      screen.getAllByRole('button', { name: `${monthNumber(date)}月${dayOfMonth(date)}日，1 个待办` }),
+    ).toHaveLength(2),
+  )
+})
