@@ -14,11 +14,13 @@ export default defineConfig({
     baseURL: process.env.LOCAL_SERVER,
     launchOptions: { executablePath: findBrowser() },
     locale: 'zh-CN',
+    reducedMotion: 'reduce', // nothing moves away under a click
     trace: 'on-first-retry', // a quarter of the time goes into it; `--trace on` records every run
   },
   projects: [
-    { name: 'phone', use: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } } },
-    { name: 'desktop', use: { viewport: { width: 1440, height: 900 } } },
+    // A journey that width does not matter to has the tag of one of the two.
+    { name: 'phone', grepInvert: /@desktop\b/, use: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } } },
+    { name: 'desktop', grepInvert: /@phone\b/, use: { viewport: { width: 1440, height: 900 } } },
     { name: 'bench', testDir: 'bench', use: { trace: 'off' } },
   ],
   webServer: {

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, signInByCode } from './signIn'
 
-test('after a sign-out the next user of the device sees nothing of the last one', async ({ page }) => {
+test('after a sign-out the next user of the device sees nothing of the last one @phone', async ({ page }) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
   await field.fill('只有我知道的事')

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('the assistant takes the name, the address and the tone that it is given, and sounds like it', async ({
+test('the assistant takes the name, the address and the tone that it is given, and sounds like it @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('an option is answered with one tap, a proposal is allowed; both are still so after a reload', async ({
+test('an option is answered with one tap, a proposal is allowed; both are still so after a reload @phone', async ({
   page,
 }) => {
   const complaints = watchConsole(page)

@@ -6,7 +6,7 @@ async function ask(page: Page, text: string) {
   await page.getByTestId('chat-send-button').click()
 }
 
-test('what the assistant proposes happens once, a habit is checked in where its reminder stands, and both stay so', async ({
+test('what the assistant proposes happens once, a habit is checked in where its reminder stands, and both stay so @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)

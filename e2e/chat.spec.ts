@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, signInByCode, watchConsole } from './signIn'
 
-test('sign in, ask, stop, ask again, reload offline, read', async ({ page, context }) => {
+test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page, context }) => {
   const complaints = watchConsole(page)
   await page.goto('/')
   await expect(page).toHaveURL(/\/login\?next=%2F$/)
@@ -34,7 +34,7 @@ test('sign in, ask, stop, ask again, reload offline, read', async ({ page, conte
   await expect(page.getByText(words, { exact: true })).toBeVisible()
 })
 
-test('a turn that never arrived comes back to the field', async ({ page }) => {
+test('a turn that never arrived comes back to the field @desktop', async ({ page }) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
   await field.fill('#break-before')

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn } from './signIn'
 
-test('the companion comes up for whoever writes, makes room for suggestions and has ideas to begin with', async ({
+test('the companion comes up for whoever writes, makes room for suggestions and has ideas to begin with @desktop', async ({
   page,
 }) => {
   await signIn(page)
@@ -27,7 +27,9 @@ test('the companion comes up for whoever writes, makes room for suggestions and 
   await expect(field).toHaveValue(/^帮我配一顿今天吃得舒服的饭/)
 })
 
-test('it goes along to the other pages, says there once what one can do, and has ideas for them', async ({ page }) => {
+test('it goes along to the other pages, says there once what one can do, and has ideas for them @phone', async ({
+  page,
+}) => {
   await signIn(page)
   await page.goto('/goals?seg=goals')
   const hint = page.getByRole('status').filter({ hasText: '想做到什么？' })

@@ -12,7 +12,7 @@ async function expectReadableByAll(page: Page): Promise<void> {
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 31.2304, longitude: 121.4737 } })
 
-test('a diary is written, closed in the middle of a word and finished', async ({ page }) => {
+test('a diary is written, closed in the middle of a word and finished @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/diaries')
   await page.getByRole('button', { name: '创建日记' }).click()
@@ -56,7 +56,7 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
   await expect(page.getByText('还没有日记')).toBeVisible()
 })
 
-test('what was jotted down in the day becomes its diary', async ({ page }) => {
+test('what was jotted down in the day becomes its diary @desktop', async ({ page }) => {
   await signIn(page, '/diaries')
   await page.evaluate(async () => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` }
@@ -102,7 +102,9 @@ test('a long list draws what is near, and what one reads stays in its place', as
   expect(Math.abs((await top()) - before)).toBeLessThan(3)
 })
 
-test('photos chosen without a link survive a restart and go up with their diary, in their order', async ({ page }) => {
+test('photos chosen without a link survive a restart and go up with their diary, in their order @phone', async ({
+  page,
+}) => {
   await signIn(page, '/create-diary')
   await expect(text(page)).toBeVisible()
   // The app itself is on the phone; here it comes from the server that can't be reached.

@@ -33,8 +33,7 @@ const PDF = `%PDF-1.4
 3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 300 400]>> endobj
 trailer <</Root 1 0 R>>`
 
-test('two fingers enlarge a PDF as far as they go apart', async ({ page, isMobile }) => {
-  test.skip(!isMobile, 'There are no fingers on a desktop')
+test('two fingers enlarge a PDF as far as they go apart @phone', async ({ page }) => {
   await signIn(page)
   const file = { name: '纸.pdf', mimeType: 'application/pdf', buffer: Buffer.from(PDF) }
   await page.locator('input[type=file]').last().setInputFiles([file])

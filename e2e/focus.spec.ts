@@ -11,7 +11,9 @@ async function addTodo(page: Page, title: string): Promise<string> {
   return ((await answer.json()) as { id: string }).id
 }
 
-test('a focus that is broken off, and one that ends, stand in the history; the end is heard', async ({ page }) => {
+test('a focus that is broken off, and one that ends, stand in the history; the end is heard @phone', async ({
+  page,
+}) => {
   const complaints = watchConsole(page)
   await page.clock.install()
   await page.addInitScript(() => {

@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('the stored look is there before any script of the app', async ({ page }) => {
+test('the stored look is there before any script of the app @phone', async ({ page }) => {
   await page.addInitScript(() => {
     localStorage.setItem('velmorine-theme', '{"state":{"theme":"forest","glass":false},"version":0}')
   })
@@ -26,8 +26,7 @@ test('a tab is left and found again as it was', async ({ page, isMobile }) => {
   expect(complaints).toEqual([])
 })
 
-test('by keyboard alone one can jump anywhere', async ({ page, isMobile }) => {
-  test.skip(isMobile, 'The palette belongs to desktops.')
+test('by keyboard alone one can jump anywhere @desktop', async ({ page }) => {
   await signIn(page)
   await expect(page.getByRole('button', { name: /快速跳转/ })).toBeVisible()
   await page.keyboard.press('Control+k')
@@ -49,7 +48,7 @@ for (const path of ['/', '/goals', '/profile', '/profile/security', '/profile/na
     expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
   })
 
-test('without a network a page not opened before keeps its way back, and opens by itself when the link returns', async ({
+test('without a network a page not opened before keeps its way back, and opens by itself when the link returns @phone', async ({
   page,
 }) => {
   await page.route('**/assets/NavLayoutSettingsPage*', (route) => route.abort('internetdisconnected'))

@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('a goal is set, worked on, thought over and completed', async ({ page }) => {
+test('a goal is set, worked on, thought over and completed @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/goals?seg=goals')
   await expect(page.getByText('还没有设立目标')).toBeVisible()

@@ -3,7 +3,7 @@ import { signIn, watchConsole } from './signIn'
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^和.+聊聊…$/ })
 
-test('the day is settled from the home, and a goal has its own chat in front of it', async ({ page }) => {
+test('the day is settled from the home, and a goal has its own chat in front of it @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page)
   await field(page).fill('#day')

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('jot something down without a link, close the app, find it again, and once at the server', async ({
+test('jot something down without a link, close the app, find it again, and once at the server @phone', async ({
   page,
   context,
 }) => {
@@ -41,7 +41,9 @@ test('jot something down without a link, close the app, find it again, and once 
 const SEA =
   '<svg xmlns="http://www.w3.org/2000/svg" width="80" height="60"><rect width="80" height="60" fill="#456"/></svg>'
 
-test('older jottings come without moving what is read, and only those around it are drawn', async ({ page }) => {
+test('older jottings come without moving what is read, and only those around it are drawn @desktop', async ({
+  page,
+}) => {
   await signIn(page)
   const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
   for (let at = 0; at < 80; at += 1) {

@@ -37,7 +37,7 @@ test('a message is quoted, and kept as a jotting that can be found again', async
   expect(complaints).toEqual([])
 })
 
-test('a message is shared by a link that anybody may open, until it is taken back', async ({
+test('a message is shared by a link that anybody may open, until it is taken back @desktop', async ({
   page,
   hasTouch,
   browser,

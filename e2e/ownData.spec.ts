@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('a deleted diary comes back from the trash, and all that was written is taken home', async ({ page }) => {
+test('a deleted diary comes back from the trash, and all that was written is taken home @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/profile/info')
   const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }

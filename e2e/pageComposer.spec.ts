@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('what is asked on the goals page is said once in the home chat, with its file; words begun there stay', async ({
+test('what is asked on the goals page is said once in the home chat, with its file; words begun there stay @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -28,7 +28,7 @@ test('what is asked on the goals page is said once in the home chat, with its fi
   expect(complaints).toEqual([])
 })
 
-test('a question about a diary is asked in the chat about that diary', async ({ page }) => {
+test('a question about a diary is asked in the chat about that diary @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page)
   const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('what was planned is found again, also without a link; the pick of the day appears by itself', async ({
+test('what was planned is found again, also without a link; the pick of the day appears by itself @phone', async ({
   page,
   context,
 }) => {

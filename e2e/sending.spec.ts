@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('a photo, a document, a folder and a skill go with one question, and stand so after a reload', async ({
+test('a photo, a document, a folder and a skill go with one question, and stand so after a reload @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)

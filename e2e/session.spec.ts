@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, signInByCode } from './signIn'
 
-test('a second tab leaves with the first, and comes back with it', async ({ page, context }) => {
+test('a second tab leaves with the first, and comes back with it @desktop', async ({ page, context }) => {
   await signIn(page)
   const second = await context.newPage()
   await second.goto('/')
@@ -17,7 +17,7 @@ test('a second tab leaves with the first, and comes back with it', async ({ page
   await expect(page.getByRole('navigation').first()).toBeVisible()
 })
 
-test('a session that has run out can be read on, and signed in again', async ({ page }) => {
+test('a session that has run out can be read on, and signed in again @phone', async ({ page }) => {
   // The start renews the token; afterwards the record stays as it is.
   const isRenewed = page.waitForResponse('**/auth/refresh')
   await signIn(page)

@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { signIn } from './signIn'
 
-test('a song that the assistant puts on plays on from page to page, until it is stopped', async ({ page }) => {
+test('a song that the assistant puts on plays on from page to page, until it is stopped @phone', async ({ page }) => {
   await signIn(page)
   await page.locator('textarea[data-chat-input]').fill('#card music')
   await page.getByRole('button', { name: '发送消息' }).click()
@@ -43,7 +43,7 @@ const recordVideo = (page: Page): Promise<number[]> =>
     return Array.from(new Uint8Array(await new Blob(parts).arrayBuffer()))
   })
 
-test('a video of the chat plays over the whole window, until one goes back', async ({ page }) => {
+test('a video of the chat plays over the whole window, until one goes back @desktop', async ({ page }) => {
   await signIn(page)
   const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.token)}` }
   const file = { name: '日出.webm', mimeType: 'video/webm', buffer: Buffer.from(await recordVideo(page)) }

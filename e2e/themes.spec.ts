@@ -38,7 +38,9 @@ async function openBare(page: Page, custom: object, userId: string) {
   await page.goto('/login')
 }
 
-test('the own theme is there before any script of the app, as the app itself would paint it', async ({ page }) => {
+test('the own theme is there before any script of the app, as the app itself would paint it @phone', async ({
+  page,
+}) => {
   await openBare(page, { id: 'cream', userId: 'ann', spec }, 'ann')
   const painted = await html(page).evaluate(({ style, dataset }) =>
     Object.fromEntries(dataset.themeKeys!.split(',').map((name) => [name, style.getPropertyValue(name)])),
@@ -51,14 +53,14 @@ for (const [what, userId, colors] of [
   ["another account's theme", 'bob', spec.colors],
   ['a theme with a fault', 'ann', { ...spec.colors, accent: '#FFF' }],
 ] as const)
-  test(`${what} is never painted`, async ({ page }) => {
+  test(`${what} is never painted @desktop`, async ({ page }) => {
     await openBare(page, { id: 'cream', userId: 'ann', spec: { ...spec, colors } }, userId)
     await expect(html(page)).toHaveAttribute('data-theme', 'forest')
     expect(await html(page).getAttribute('data-custom-theme')).toBeNull()
     expect(await html(page).evaluate(({ style }) => style.getPropertyValue('--background'))).toBe('')
   })
 
-test('where storage throws, the page scripts still give the page its look', async ({ page }) => {
+test('where storage throws, the page scripts still give the page its look @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await page.addInitScript(() => {
     const refuse = () => {
@@ -75,7 +77,7 @@ test('where storage throws, the page scripts still give the page its look', asyn
   expect(complaints).toEqual([])
 })
 
-test('a theme is looked at, worn and taken back', async ({ page }) => {
+test('a theme is looked at, worn and taken back @phone', async ({ page }) => {
   await signIn(page, '/profile/theme')
   await page.getByRole('button', { name: '森林' }).click()
   await page.getByRole('button', { name: '应用主题' }).click()
@@ -102,7 +104,7 @@ test('a theme is looked at, worn and taken back', async ({ page }) => {
   await expect(page.getByRole('button', { name: '撤销本次应用' })).toBeHidden()
 })
 
-test('a palette chosen offline reaches the other browser', async ({ page, context, browser }) => {
+test('a palette chosen offline reaches the other browser @desktop', async ({ page, context, browser }) => {
   const phone = newPhone()
   await signIn(page, '/profile/theme', phone)
   await expect(page.getByRole('button', { name: '正在使用' })).toBeVisible()

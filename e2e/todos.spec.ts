@@ -11,7 +11,7 @@ async function addTodo(page: Page, title: string): Promise<void> {
 
 const todo = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title })
 
-test('a day is planned and done, also without a link', async ({ page }) => {
+test('a day is planned and done, also without a link @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/goals?seg=todos')
   await expect(page.getByText('今天还没有待办')).toBeVisible()
@@ -41,8 +41,7 @@ test('a day is planned and done, also without a link', async ({ page }) => {
   expect(complaints).toEqual([])
 })
 
-test('a todo gets its time on the axis, and another by being dragged', async ({ page, isMobile }) => {
-  test.skip(isMobile, 'A mouse draws and drags here; fingers rest first.')
+test('a todo gets its time on the axis, and another by being dragged @desktop', async ({ page }) => {
   await signIn(page, '/todos?mode=calendar')
   const axisText = page.getByText('09:00', { exact: true })
   // Near the window's edge a drag would scroll.

@@ -14,7 +14,7 @@ const countCopies = (page: Page) =>
     return count.result
   })
 
-test('what was done on one device without a link, and on another meanwhile, stands on both', async ({
+test('what was done on one device without a link, and on another meanwhile, stands on both @desktop', async ({
   page,
   browser,
 }) => {

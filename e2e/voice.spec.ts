@@ -7,7 +7,10 @@ test.use({
     provide({ ...launchOptions, args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] }),
 })
 
-test('hold and talk, get an answer; talk without a link, be heard when it returns', async ({ page, context }) => {
+test('hold and talk, get an answer; talk without a link, be heard when it returns @phone', async ({
+  page,
+  context,
+}) => {
   const complaints = watchConsole(page)
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
