@@ -110,7 +110,8 @@ export class LocalFirstView<T> {
     const generation = ++this.generation
     const { query } = this
     let read = await readLocalFirst(query)
-    const isOutdated = read.savedAt === null || hasChangedSince(query.key[0], read.savedAt)
+    const { isWholeOffline } = query.policy ?? {}
+    const isOutdated = read.savedAt === null || (isWholeOffline && hasChangedSince(query.key[0], read.savedAt))
     if (isOutdated && !networkStatusMonitor.canRequest()) {
       const own = await readOfflineFallback(query)
       if (own.data !== undefined) read = own
@@ -123,10 +124,11 @@ export class LocalFirstView<T> {
     return isDue
   }
 
-  /** The records are others now. Without a link the device knows what was written on it. */
+  /** The records are others now. Without a link the device may know what was written on it. */
   private async askAgain(): Promise<void> {
     if (!this.hasLoaded) return this.load()
     if (networkStatusMonitor.canRequest()) return this.refresh()
+    if (!this.query.policy?.isWholeOffline) return
     const generation = ++this.generation
     const read = await readOfflineFallback(this.query)
     if (generation === this.generation) this.publish(read.data === undefined ? { isRefreshing: false } : read)

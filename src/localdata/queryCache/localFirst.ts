@@ -12,6 +12,8 @@ export interface LocalFirstPolicy {
   persistent?: boolean
   /** For lists that are seldom rightly empty. */
   revalidateWhenEmpty?: boolean
+  /** The device's own records say as much as the server's answer: without a link a change is looked up there. */
+  isWholeOffline?: boolean
 }
 
 export interface LocalFirstQuery<T> {

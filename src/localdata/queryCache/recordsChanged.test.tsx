@@ -51,13 +51,20 @@ test('an answer that was asked for before the change is not kept', async () => {
   expect(await readQueryCache(query.key)).toBeNull()
 })
 
-test('without a link the device is asked for what was written on it', async () => {
+test.each([
+  ['is asked for what was written on it', true, 2],
+  ['keeps a copy that says more than its own records', false, 1],
+])('without a link the device %s', async (_, isWholeOffline, shown) => {
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
   let here = 1
-  const { result } = renderHook(() => useLocalFirstQuery({ ...query, offlineFallback: () => here }))
+  const { result } = renderHook(() =>
+    useLocalFirstQuery({ ...query, policy: { isWholeOffline }, offlineFallback: () => here }),
+  )
   await shownAs(1)(result)
   here = 2
+  const told = new Promise((resolve) => window.addEventListener('todo-updated', resolve, { once: true }))
   act(() => recordsChanged('todos'))
-  await shownAs(2)(result)
+  await act(() => told)
+  await shownAs(shown)(result)
   expect(ask).not.toHaveBeenCalled()
 })

@@ -16,7 +16,7 @@ import { monthOf } from './calendarDays'
 const schema = 1
 
 /** The assistant, or another device, may have made todos since. The copy stands there meanwhile. */
-const AS_IT_IS_NOW = { ttlMs: 0 }
+const AS_IT_IS_NOW = { ttlMs: 0, isWholeOffline: true }
 
 /** Changes on their way. A list that is asked for meanwhile would come without them. */
 const underWay = new Set<Promise<unknown>>()

@@ -17,7 +17,7 @@ export function TodoDetail({ id }: { id: string }) {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<Todo>({
     key: ['todos', 'one', { id }],
     schema: 1,
-    policy: { ttlMs: 0 },
+    policy: { ttlMs: 0, isWholeOffline: true },
     fetcher: () => TodosApi.getById(id),
     offlineFallback: () => TodosApi.getById(id),
   })
