@@ -113,7 +113,7 @@ interface NavLayoutStore {
 
 /** Raised by whatever makes an answer under way outdated: a choice made here, another user. */
 let changes = 0
-const { save, settled } = savingInTurn(UsersApi.updateNavLayout)
+const { save, settled } = savingInTurn((layout: NavLayoutPrefs) => UsersApi.updateNavLayout(layout))
 
 /** The user's order of places. It belongs to the account and follows it to every device. */
 export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
