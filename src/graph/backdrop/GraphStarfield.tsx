@@ -3,7 +3,10 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { drawSky, makeStars, measureSky, moveStars, nebulae, type SkyColors } from './starfield'
 
-/** A quiet night behind a page. It fills its positioned parent, and rests while nobody sees it. */
+/**
+ * A quiet night behind a page. It fills its positioned parent, and rests while nobody sees it.
+ * In 浅色 its stars are dark, unless `data-theme="dark"` around it makes a night.
+ */
 export function GraphStarfield() {
   const canvas = useRef<HTMLCanvasElement>(null)
   const { visible } = usePageActivity()
@@ -16,7 +19,7 @@ export function GraphStarfield() {
 function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
   const brush = canvas.getContext('2d')
   if (!brush) return () => undefined
-  let colors = readColors()
+  let colors = readColors(canvas)
   let sky = fitToParent(canvas)
   const stars = makeStars(sky)
   let last = performance.now()
@@ -40,7 +43,7 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
     drawAnew()
   }
   const themes = new MutationObserver(() => {
-    colors = readColors()
+    colors = readColors(canvas)
     drawAnew()
   })
   window.addEventListener('resize', resize)
@@ -61,12 +64,12 @@ function fitToParent(canvas: HTMLCanvasElement) {
   return measureSky(clientWidth, clientHeight)
 }
 
-function readColors(): SkyColors {
-  const root = document.documentElement
-  const style = getComputedStyle(root)
+/** From its own place in the page: an element around it may wear another palette than the root. */
+function readColors(canvas: HTMLCanvasElement): SkyColors {
+  const style = getComputedStyle(canvas)
   return {
     foreground: style.getPropertyValue('--foreground').trim() || 'rgba(248, 250, 252, 1)',
     primary: style.getPropertyValue('--primary').trim() || 'rgb(139, 92, 246)',
-    isLight: root.dataset.theme === 'light',
+    isLight: style.colorScheme === 'light',
   }
 }
