@@ -140,3 +140,24 @@ test('a record that another device removed does not come back with a repeated cr
   expect((await call('POST', '/todos', todo)).data.id).toBe(id)
   expect((await call('GET', '/todos')).data).toEqual([])
 })
+
+test('a revoked public link takes its pictures along, and opens none that it does not name', async () => {
+  const { server, user, call } = await start()
+  const addPhoto = async (filename: string) => {
+    const fields = { filename, type: 'image', mimeType: 'image/png', size: 1 }
+    const { id } = server.world.records.table<typeof fields>('media').insert(user.id, fields)
+    await server.world.files.write(id, new Uint8Array([1]))
+    return id
+  }
+  const [shown, hidden] = [await addPhoto('a.png'), await addPhoto('b.png')]
+  const message = { source: 'chat', type: 'image', content: '', imageFileIds: [shown] }
+  const { id: messageId } = server.world.records.table<typeof message>('messages').insert(user.id, message)
+  const share = (await call('POST', '/messages/public-shares', { messageIds: [messageId] })).data
+  const token = new URL(share.url, 'http://a').searchParams.get('token')
+  const [{ images }] = (await call('GET', `/public/messages/${token}`)).data.messages
+  const { url } = images[0]
+  const open = async (address: string) => (await server.fetch(address)).status
+  expect([await open(url), await open(url.replace(shown, hidden))]).toEqual([200, 404])
+  await call('DELETE', `/messages/public-shares/${share.id}`)
+  expect(await open(url)).toBe(404)
+})

@@ -1,5 +1,5 @@
 /** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { asText, notFound, Refusal } from '../answers.ts'
 import { idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
 import { requireUser, type SignedIn } from '../session.ts'
@@ -15,29 +15,34 @@ export async function readBytes(world: World, id: string): Promise<Uint8Array<Ar
 
 const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
 
+/** Players ask for a part of it. `caching` says for how long a browser may show it without asking again. */
+export async function sendFile(world: World, c: Context, id: string, caching = 'max-age=3600'): Promise<Response> {
+  const bytes = await readBytes(world, id)
+  const media = mediaOf(world).findAnyones(id)
+  const headers = {
+    'Content-Type': media?.mimeType ?? 'application/octet-stream',
+    'Accept-Ranges': 'bytes',
+    'Cache-Control': `private, ${caching}`,
+    // The address shares the app's origin: an uploaded page must not run there.
+    'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
+    'X-Content-Type-Options': 'nosniff',
+  }
+  const range = readRange(c.req.header('Range'), bytes.length)
+  if (!range) return c.body(bytes, 200, headers)
+  if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${bytes.length}` })
+  const [start, end] = range
+  return c.body(bytes.slice(start, end + 1), 206, {
+    ...headers,
+    'Content-Range': `bytes ${start}-${end}/${bytes.length}`,
+  })
+}
+
 export function mediaFileRoutes(world: World) {
   return new Hono()
     .get('/:id', async (c) => {
       const id = c.req.param('id')
       if (!isSigned(world, id, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
-      const bytes = await readBytes(world, id)
-      const media = mediaOf(world).findAnyones(id)
-      const headers = {
-        'Content-Type': media?.mimeType ?? 'application/octet-stream',
-        'Accept-Ranges': 'bytes',
-        'Cache-Control': 'private, max-age=3600',
-        // The address shares the app's origin: an uploaded page must not run there.
-        'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
-        'X-Content-Type-Options': 'nosniff',
-      }
-      const range = readRange(c.req.header('Range'), bytes.length)
-      if (!range) return c.body(bytes, 200, headers)
-      if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${bytes.length}` })
-      const [start, end] = range
-      return c.body(bytes.slice(start, end + 1), 206, {
-        ...headers,
-        'Content-Range': `bytes ${start}-${end}/${bytes.length}`,
-      })
+      return sendFile(world, c, id)
     })
     .put('/:id', async (c) => {
       const id = c.req.param('id')

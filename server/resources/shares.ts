@@ -3,11 +3,12 @@ import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
-import type { describeMedia } from '../media.ts'
-import { describeMessage, messagesOf } from '../messages.ts'
+import { remainingMedia, type describeMedia } from '../media.ts'
+import { describeMessage, mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
+import { sendFile } from './mediaFiles.ts'
 
 interface Share {
   token: string
@@ -34,24 +35,27 @@ export function publicShareRoutes(world: World) {
     })
 }
 
-const publicFile = ({ url, thumbnailUrl, filename, size, mimeType }: ReturnType<typeof describeMedia>) => ({
-  url,
-  thumbnailUrl,
-  filename,
-  size,
-  mimeType,
-})
-
 export function publicRoutes(world: World) {
-  return new Hono().get('/messages/:token', (c) => {
+  const findShare = (token: string) => {
     const share = sharesOf(world)
       .everyone()
-      .find(({ token }) => token === c.req.param('token'))
+      .find((each) => each.token === token)
     if (!share) throw notFound('分享')
-    const messages = messagesOf(world)
-      .all(share.userId)
-      .filter(({ id }) => share.messageIds.includes(id))
-      .map((message) => {
+    return share
+  }
+  const sharedMessages = ({ userId, messageIds }: ReturnType<typeof findShare>) =>
+    messagesOf(world)
+      .all(userId)
+      .filter(({ id }) => messageIds.includes(id))
+  return new Hono()
+    .get('/messages/:token', (c) => {
+      const share = findShare(c.req.param('token'))
+      // By its own signed address a file would open for a day after the link was revoked.
+      const publicFile = ({ id, thumbnailUrl, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
+        const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
+        return { url, thumbnailUrl: thumbnailUrl && url, filename, size, mimeType }
+      }
+      const messages = sharedMessages(share).map((message) => {
         const { id, role, createdAt, content, imageFiles = [], ...other } = describeMessage(world, c, message)
         return {
           id,
@@ -66,14 +70,21 @@ export function publicRoutes(world: World) {
           cardType: message.type === 'card' ? (message.card as { type?: string })?.type : undefined,
         }
       })
-    return c.json({
-      title: messages[0]?.content.slice(0, 30) || '分享的对话',
-      authorName: accountsOf(world).find(share.userId)?.username ?? '',
-      messageCount: messages.length,
-      sharedAt: share.createdAt,
-      messages,
+      return c.json({
+        title: messages[0]?.content.slice(0, 30) || '分享的对话',
+        authorName: accountsOf(world).find(share.userId)?.username ?? '',
+        messageCount: messages.length,
+        sharedAt: share.createdAt,
+        messages,
+      })
     })
-  })
+    .get('/messages/:token/files/:id', (c) => {
+      const share = findShare(c.req.param('token'))
+      const ids = sharedMessages(share).flatMap(mediaIdsOf)
+      const [media] = remainingMedia(world, share.userId, ids.includes(c.req.param('id')) ? [c.req.param('id')] : [])
+      if (!media) throw notFound('文件')
+      return sendFile(world, c, media.id, 'no-cache')
+    })
 }
 
 export function inviteRoutes(world: World) {

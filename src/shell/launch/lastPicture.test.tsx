@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { clearAuthSession, saveAuthSession } from '@/auth/sessionRecord'
 import { keepLastPicture, readLastPicture } from './lastPicture'
 
 const ROWS = '<p data-message-id="1">你好</p><textarea id="a"></textarea><img src="https://files/x?sign=1" alt="" />'
@@ -6,7 +7,7 @@ const ROWS = '<p data-message-id="1">你好</p><textarea id="a"></textarea><img 
 beforeEach(() => {
   localStorage.clear()
   localStorage.setItem('userId', 'ann')
-  localStorage.setItem('token', 't')
+  saveAuthSession('t', { id: 'ann', username: 'Ann' })
   document.body.innerHTML = `<div id="root">${ROWS}</div>`
 })
 
@@ -23,6 +24,12 @@ test.each([
   keepLastPicture()
   change()
   expect(readLastPicture()).toBeNull()
+})
+
+test('a page that another tab signed out keeps nothing, though the id still stands there', () => {
+  clearAuthSession()
+  keepLastPicture()
+  expect(JSON.stringify(localStorage)).not.toContain('你好')
 })
 
 test('a secret that is uncovered is never written down', () => {

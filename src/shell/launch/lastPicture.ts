@@ -1,3 +1,4 @@
+import { readAuthSession } from '@/auth/sessionRecord'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
 
@@ -20,7 +21,8 @@ const windowSize = (): string => `${innerWidth}x${innerHeight}`
 
 export function keepLastPicture(): void {
   const root = document.getElementById('root')
-  const userId = getCurrentUserId()
+  // Another tab may have ended the session just now, and the user's id is the last thing to go.
+  const userId = readAuthSession()?.user.id
   // What is uncovered only for the eye is not written down.
   if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
   const html = draw(root)
