@@ -13,6 +13,8 @@ import type { Stage } from './Stage.ts'
 export interface Scene {
   /** For "#help". */
   about: string
+  /** Plain sentences that lead here as well; their first group is the rest. */
+  heard?: RegExp
   /** `rest` is what stands behind the word. */
   play: (stage: Stage, rest: string) => Promise<void>
   /** Before the user's words are kept: the turn never arrived. */
@@ -236,7 +238,12 @@ export const REFUSE = '#refuse'
 export function findScene(text: string): { scene: Scene; rest: string } | undefined {
   const [, word = '', rest = ''] = /^(#[a-z-]+)\s*(.*)$/s.exec(text.trim()) ?? []
   const scene = scenes()[word]
-  return scene && { scene, rest: rest.trim() }
+  if (scene) return { scene, rest: rest.trim() }
+  for (const other of Object.values(scenes())) {
+    const said = other.heard?.exec(text.trim())
+    if (said) return { scene: other, rest: (said[1] ?? '').trim() }
+  }
+  return undefined
 }
 
 function parseRecord(json: string): unknown {

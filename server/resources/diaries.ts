@@ -29,7 +29,7 @@ interface DiaryFields extends Deletable {
 export type Diary = DiaryFields & Stored
 
 /** Insights of the graph are diaries too, but stand in no list unless it is asked for by this tag. */
-const INSIGHT_TAG = '星图洞察'
+export const INSIGHT_TAG = '星图洞察'
 
 export const diariesOf = (world: World) => world.records.table<DiaryFields>('diaries')
 

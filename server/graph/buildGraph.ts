@@ -1,0 +1,163 @@
+/** The stars of a user: worked out from the records at each look, so they never differ from what is written. */
+import { createHash } from 'node:crypto'
+import type { World } from '../World.ts'
+import { readRecords, type ReadRecord } from './readRecords.ts'
+import { sampleGraph } from './sampleStars.ts'
+
+export interface Star {
+  id: string
+  name: string
+  type: string
+  content?: string
+  level: number
+  importance: number
+  mentionCount: number
+  firstMentioned: string
+  lastMentioned: string
+  growth: number
+  maxGrowth: number
+}
+export interface Relation {
+  id: string
+  source: string
+  target: string
+  relationType: string
+  strength: number
+  createdAt: string
+}
+export interface Graph {
+  stars: Star[]
+  relations: Relation[]
+  /** By star, the newest first. */
+  records: Map<string, ReadRecord[]>
+}
+
+/** What the user has changed about a star. It stays when the star is named again. */
+interface StarEdit {
+  starId: string
+  name?: string
+  content?: string
+  isDeleted?: boolean
+}
+const editsOf = (world: World) => world.records.table<StarEdit>('starEdits')
+
+export function editStar(world: World, userId: string, starId: string, changes: Omit<StarEdit, 'starId'>): void {
+  const table = editsOf(world)
+  const known = table.all(userId).find((edit) => edit.starId === starId)
+  if (known) table.update(known, changes)
+  else table.insert(userId, { starId, ...changes })
+}
+
+const MENTIONS_A_LEVEL = 3
+const MOST_LEVELS = 9
+/** The same name is the same star; the first of these says what it is. */
+const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
+/** What a relation means is told by the star that it points to. */
+const MEANINGS: Record<string, string> = {
+  place: 'happened_at',
+  person: 'happened_with',
+  goal: 'wants_to',
+  habit: 'good_at',
+}
+
+const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
+
+export function buildGraph(world: World, userId: string): Graph {
+  const records = new Map<string, ReadRecord[]>()
+  const named = new Map<string, { name: string; type: string }>()
+  const relations = new Map<string, Relation>()
+  for (const record of readRecords(world, userId)) {
+    const ids = new Set<string>()
+    for (const { name, type } of record.names) {
+      const id = idOf(name)
+      const known = named.get(id)
+      if (!known || TYPES.indexOf(type) < TYPES.indexOf(known.type)) named.set(id, { name, type })
+      ids.add(id)
+    }
+    const list = [...ids].sort()
+    for (const id of list) records.set(id, [record, ...(records.get(id) ?? [])])
+    for (const [at, one] of list.entries())
+      for (const other of list.slice(at + 1)) {
+        const id = idOf(one, other)
+        const strength = (relations.get(id)?.strength ?? 0.2) + 0.2
+        const createdAt = relations.get(id)?.createdAt ?? record.observedAt
+        relations.set(id, { id, source: one, target: other, relationType: '', strength, createdAt })
+      }
+  }
+
+  const stars = [...named].map(([id, star]): Star => {
+    const mentions = records.get(id)!
+    const mentionCount = mentions.length
+    return {
+      id,
+      ...star,
+      level: Math.min(MOST_LEVELS, Math.floor(mentionCount / MENTIONS_A_LEVEL)),
+      importance: mentionCount / (mentionCount + 6),
+      mentionCount,
+      firstMentioned: mentions.at(-1)!.observedAt,
+      lastMentioned: mentions[0]!.observedAt,
+      growth: mentionCount % MENTIONS_A_LEVEL,
+      maxGrowth: MENTIONS_A_LEVEL,
+    }
+  })
+  const samples = sampleGraph(world, userId)
+  const own = [...relations.values()].map((relation) => pointRelation(relation, named))
+  return withEdits({ stars: [...stars, ...samples.stars], relations: [...own, ...samples.relations], records }, [
+    ...editsOf(world).all(userId),
+  ])
+}
+
+function pointRelation(relation: Relation, named: ReadonlyMap<string, { type: string }>): Relation {
+  const typeOf = (id: string) => named.get(id)!.type
+  const order = Object.keys(MEANINGS)
+  const rank = (id: string) => (order.indexOf(typeOf(id)) + order.length + 1) % (order.length + 1)
+  const isTurned = rank(relation.source) < rank(relation.target)
+  const [source, target] = isTurned ? [relation.target, relation.source] : [relation.source, relation.target]
+  const isBetweenPeople = typeOf(source) === 'person' && typeOf(target) === 'person'
+  const relationType = isBetweenPeople ? 'knows' : (MEANINGS[typeOf(target)] ?? 'likes')
+  return { ...relation, source, target, relationType, strength: Math.min(1, relation.strength) }
+}
+
+function withEdits({ stars, relations, records }: Graph, edits: readonly StarEdit[]): Graph {
+  const editOf = new Map(edits.map((edit) => [edit.starId, edit]))
+  const left = stars.flatMap((star) => {
+    const { name = star.name, content = star.content, isDeleted } = editOf.get(star.id) ?? {}
+    return isDeleted ? [] : [{ ...star, name, content }]
+  })
+  const ids = new Set(left.map(({ id }) => id))
+  return {
+    stars: left,
+    relations: relations.filter(({ source, target }) => ids.has(source) && ids.has(target)),
+    records,
+  }
+}
+
+/** All stars within so many steps of one, and what relates them. */
+export function neighbourhood({ stars, relations }: Graph, id: string, depth: number) {
+  const near = new Set([id])
+  for (let step = 0; step < depth; step++)
+    for (const { source, target } of relations.filter((each) => near.has(each.source) !== near.has(each.target)))
+      near.add(source).add(target)
+  return {
+    stars: stars.filter((star) => near.has(star.id)),
+    relations: relations.filter(({ source, target }) => near.has(source) && near.has(target)),
+  }
+}
+
+/** The stars on the shortest way from one to another, both included; none when there is no way. */
+export function findPath({ relations }: Graph, from: string, to: string): string[] {
+  const neighbours = new Map<string, string[]>()
+  const add = (one: string, other: string) => neighbours.set(one, [...(neighbours.get(one) ?? []), other])
+  for (const { source, target } of relations) {
+    add(source, target)
+    add(target, source)
+  }
+  const cameFrom = new Map<string, string | undefined>([[from, undefined]])
+  for (const id of cameFrom.keys()) {
+    if (id === to) break
+    for (const next of neighbours.get(id) ?? []) if (!cameFrom.has(next)) cameFrom.set(next, id)
+  }
+  const path: string[] = []
+  for (let id: string | undefined = cameFrom.has(to) ? to : undefined; id; id = cameFrom.get(id)) path.unshift(id)
+  return path
+}

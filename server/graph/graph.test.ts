@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { createTestServer } from '../testServer.ts'
+import { findPeople } from './readRecords.ts'
+
+async function begin() {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const call = async (path: string, method = 'GET', body?: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await server.fetch(`http://127.0.0.1/api${path}`, { method, headers, body: JSON.stringify(body) })
+    return { status: answer.status, body: (await answer.json()) as any }
+  }
+  const say = (content: string) =>
+    server
+      .fetch(`http://127.0.0.1/api/ai/chat/stream?content=${encodeURIComponent(content)}`, {
+        headers: { Authorization: `Bearer ${token}` },
+      })
+      .then((answer) => answer.text())
+  return { call, say }
+}
+
+test.each([
+  ['傍晚和阿宁去爬山', ['阿宁']],
+  ['跟妈妈打电话，又和小林聊了很久', ['妈妈', '小林']],
+  ['今天和自己一起吃饭，红色和蓝色', []],
+])('%s', (text, people) => expect(findPeople(text)).toEqual(people))
+
+test('stars rest on what was written, and what the user says of them stays', async () => {
+  const { call } = await begin()
+  const { body: diary } = await call('/diaries', 'POST', {
+    content: '和阿宁去江边。',
+    tags: ['散步'],
+    location: '滨江步道',
+  })
+  await call('/diaries', 'POST', { content: '又走了一次。', tags: ['散步'] })
+  const { nodes, edges } = (await call('/graph/visualization')).body
+  expect(nodes.map((star: any) => `${star.type} ${star.name} ${star.mentionCount}`).sort()).toEqual([
+    'interest 散步 2',
+    'person 阿宁 1',
+    'place 滨江步道 1',
+  ])
+  expect(edges).toHaveLength(3)
+  const { id } = nodes.find((star: any) => star.name === '阿宁')
+  const walk = nodes.find((star: any) => star.name === '散步')
+  expect((await call(`/graph/nodes/${id}/evidence`)).body).toMatchObject([
+    { sourceId: diary.id, quote: '和阿宁去江边。' },
+  ])
+
+  await call(`/graph/nodes/${id}`, 'PUT', { name: '宁宁', content: '老朋友' })
+  await call(`/graph/nodes/${walk.id}`, 'DELETE')
+  await call('/diaries', 'POST', { content: '和阿宁吃饭。', tags: ['散步'] })
+  const now = (await call('/graph/visualization')).body
+  expect(now.nodes.map((star: any) => `${star.name} ${star.mentionCount}`).sort()).toEqual(['宁宁 2', '滨江步道 1'])
+  expect(now.edges).toHaveLength(1)
+  expect((await call(`/graph/nodes/${walk.id}`)).status).toBe(404)
+})
+
+test('a full sky has two relations a star, and a way through it', async () => {
+  const { call, say } = await begin()
+  await say('#stars 300')
+  const { nodes, edges } = (await call('/graph/visualization')).body
+  expect([nodes.length, edges.length, new Set(nodes.map((star: any) => star.name)).size]).toEqual([300, 600, 300])
+  const { path, length } = (await call(`/graph/path?from=${nodes[0].id}&to=${nodes[4].id}`)).body
+  expect([path[0].nodeId, path.at(-1).nodeId, length]).toEqual([nodes[0].id, nodes[4].id, 5])
+})
+
+test('each record gives one milestone, which a deletion ends for good', async () => {
+  const { call } = await begin()
+  const { body: diary } = await call('/diaries', 'POST', {
+    content: `在山顶等到了日出。${'风很大，也很安静。'.repeat(9)}`,
+  })
+  await call('/milestones/generate', 'POST')
+  await call('/milestones/generate', 'POST')
+  const { items, total } = (await call('/milestones?limit=100')).body
+  expect([total, items[0].title, items[0].sourceId]).toEqual([1, '在山顶等到了日出', diary.id])
+  await call(`/milestones/${items[0].id}`, 'DELETE')
+  await call('/milestones/generate', 'POST')
+  expect((await call('/milestones')).body.total).toBe(0)
+})
+
+test('what the assistant is told to remember is a memory, and it says so when asked', async () => {
+  const { call, say } = await begin()
+  await say('记住：我不吃香菜')
+  expect((await call('/ai/memories')).body).toMatchObject([{ content: '我不吃香菜', pinned: true, source: 'chat' }])
+  const words = [...(await say('你记得我什么')).matchAll(/"data":"([^"]*)"/g)].map(([, piece]) => piece).join('')
+  expect(words).toContain('我不吃香菜')
+})

@@ -1,0 +1,79 @@
+/** Moments worth remembering, distilled from the user's records or added by hand. */
+import { Hono } from 'hono'
+import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { collection, insertOnce } from '../resources/collection.ts'
+import { listDiaries } from '../resources/diaries.ts'
+import { listGoals } from '../resources/goals.ts'
+import { todosOf } from '../resources/todos.ts'
+import type { SignedIn } from '../session.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+
+interface Milestone {
+  clientId?: string
+  title: string
+  description: string
+  date: string
+  category: string
+  tags: string[]
+  sourceType: string
+  sourceId: string | null
+}
+
+export const milestonesOf = (world: World) => world.records.table<Milestone>('milestones')
+
+/** A diary shorter than this is no milestone. */
+const LONG_DIARY = 60
+const TITLE_LENGTH = 24
+
+/** Each record gives one milestone; deleted, it does not come back. */
+function distil(world: World, userId: string): void {
+  const { day } = userClock(world, userId)
+  const add = (sourceType: string, sourceId: string, fields: Omit<Milestone, 'sourceType' | 'sourceId'>) =>
+    insertOnce(milestonesOf(world), userId, { clientId: `${sourceType}:${sourceId}`, sourceType, sourceId, ...fields })
+  const achieved = { category: 'achievement', tags: [] }
+
+  for (const { id, title, description, completedDate } of listGoals(world, userId))
+    if (completedDate) add('goal', id, { ...achieved, title, description, date: day(completedDate) })
+  for (const { id, title, completed, completedAt, updatedAt } of todosOf(world).all(userId))
+    if (completed) add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })
+  for (const { id, content, date, tags } of listDiaries(world, userId)) {
+    const text = content.replace(/[#*_>`~]/g, '').trim()
+    if (text.length < LONG_DIARY) continue
+    const [first = '', ...rest] = text.split(/(?<=[。！？\n])/)
+    const title = first.replace(/[。\n]$/, '').slice(0, TITLE_LENGTH)
+    const description = rest.join('').trim().slice(0, 120)
+    add('diary', id, { title, description, date: date.slice(0, 10), category: 'emotion', tags: tags.slice(0, 3) })
+  }
+}
+
+export function milestoneRoutes(world: World) {
+  const table = milestonesOf(world)
+  const routes = new Hono<SignedIn>()
+  routes.get('/', (c) => {
+    const all = table.all(c.var.userId).sort((a, b) => b.date.localeCompare(a.date))
+    const offset = readNumber(c, 'offset', 0)
+    return c.json({ items: all.slice(offset, offset + readNumber(c, 'limit', 50)), total: all.length })
+  })
+  routes.post('/generate', (c) => {
+    distil(world, c.var.userId)
+    return c.json({ message: 'ok' })
+  })
+  routes.post('/', async (c) => {
+    const body = await readBody<Milestone>(c)
+    if (!asText(body.title).trim()) throw badRequest('标题不能为空')
+    const { day } = userClock(world, c.var.userId)
+    const { record } = insertOnce(table, c.var.userId, {
+      title: '',
+      description: '',
+      date: day(),
+      category: 'milestone',
+      tags: [],
+      ...body,
+      sourceType: 'manual',
+      sourceId: null,
+    })
+    return c.json(record, 201)
+  })
+  return routes.route('/', collection(table))
+}

@@ -1,0 +1,75 @@
+/** What the assistant keeps of a user for good. */
+import { Hono } from 'hono'
+import { asText, badRequest, readBody } from '../answers.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { findOwn, insertOnce } from './collection.ts'
+
+interface Memory {
+  clientId?: string
+  content: string
+  kind: string
+  pinned: boolean
+  importance: number
+  source: string
+}
+
+const MOST_LETTERS = 1000
+const KINDS = ['fact', 'preference', 'plan', 'relation', 'other']
+
+export const memoriesOf = (world: World) => world.records.table<Memory>('memories')
+
+function kindOf(text: string): string {
+  if (/喜欢|讨厌|习惯|不吃|不要|爱/.test(text)) return 'preference'
+  if (/打算|计划|明年|下周|准备/.test(text)) return 'plan'
+  return /妈|爸|朋友|同事|孩子|爱人/.test(text) ? 'relation' : 'fact'
+}
+
+export const remember = (world: World, userId: string, text: string) =>
+  memoriesOf(world).insert(userId, {
+    content: text.slice(0, MOST_LETTERS),
+    kind: kindOf(text),
+    pinned: true,
+    importance: 5,
+    source: 'chat',
+  })
+
+function readFields({ content, kind, pinned }: Partial<Memory>): Partial<Memory> {
+  const text = asText(content).trim()
+  if (content !== undefined && !text) throw badRequest('记忆不能为空')
+  if (text.length > MOST_LETTERS) throw badRequest(`最多 ${MOST_LETTERS} 字`)
+  if (kind !== undefined && !KINDS.includes(kind)) throw badRequest('没有这种记忆')
+  return {
+    ...(content !== undefined && { content: text }),
+    ...(kind !== undefined && { kind }),
+    ...(pinned !== undefined && { pinned: pinned === true }),
+  }
+}
+
+export function memoryRoutes(world: World) {
+  const table = memoriesOf(world)
+  const byWeight = (a: Memory & Stored, b: Memory & Stored) =>
+    Number(b.pinned) - Number(a.pinned) || b.importance - a.importance || b.updatedAt.localeCompare(a.updatedAt)
+  const find = (userId: string, id: string) => findOwn(table, userId, id, '记忆')
+  return new Hono<SignedIn>()
+    .get('/', (c) => c.json(table.all(c.var.userId).sort(byWeight)))
+    .post('/', async (c) => {
+      const body = await readBody<Memory>(c)
+      const own = { importance: 5, source: 'manual', clientId: body.clientId }
+      const fields = {
+        content: '',
+        kind: 'fact',
+        pinned: true,
+        ...readFields({ ...body, content: asText(body.content) }),
+      }
+      return c.json(insertOnce(table, c.var.userId, { ...fields, ...own }).record, 201)
+    })
+    .patch('/:id', async (c) =>
+      c.json(table.update(find(c.var.userId, c.req.param('id')), readFields(await readBody<Memory>(c)))),
+    )
+    .delete('/:id', (c) => {
+      table.remove(find(c.var.userId, c.req.param('id')))
+      return c.json({ message: 'ok' })
+    })
+}
