@@ -7,7 +7,7 @@ import { habitsOf } from '../resources/habits.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
-export interface Named {
+interface Named {
   name: string
   type: string
 }
