@@ -1,7 +1,9 @@
 import { Hono } from 'hono'
 import type { CardMaker } from '../assistant/newRecords.ts'
+import { projectRoutes } from '../cloudtasks/projects.ts'
+import { remoteJobRoutes } from '../cloudtasks/routes.ts'
+import { workOnTasks } from '../cloudtasks/worker.ts'
 import { dayKey } from '../dayKey.ts'
-import { remoteJobRoutes } from '../resources/remoteJobs.ts'
 import { scheduleTaskRoutes, scheduleTasksOf } from '../resources/scheduleTasks.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
@@ -23,6 +25,8 @@ export const cloudtasks: ServerFeature = {
       // No cloud task makes pictures beside its texts.
       .get('/remote-jobs/artifact-assets', (c) => c.json({ assets: [] }))
       .route('/remote-jobs', remoteJobRoutes(world))
+      .route('/projects', projectRoutes(world))
       .route('/schedule-tasks', scheduleTaskRoutes(world)),
+  tick: workOnTasks,
   cards: { schedule: scheduleCard },
 }

@@ -1,9 +1,10 @@
 import { asText } from '../answers.ts'
 import { startTask } from '../assistant/backgroundTasks.ts'
 import { drawPicture } from '../assistant/drawPicture.ts'
+import { progressCard } from '../cloudtasks/chatCard.ts'
+import { createTask } from '../cloudtasks/jobs.ts'
 import { mediaOf } from '../media.ts'
-import { addMessage, messagesOf } from '../messages.ts'
-import { jobsOf } from '../resources/remoteJobs.ts'
+import { addMessage } from '../messages.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
 import type { Perform } from './carryOut.ts'
 
@@ -43,28 +44,9 @@ export const startVideo: Perform = ({ world, userId, sessionId }) => {
 }
 
 /** Its card stands in the chat and changes when the task is done. */
-export const startCloudTask: Perform = ({ world, userId, sessionId }, { title }) => {
-  const startedAt = new Date().toISOString()
-  const step = '正在准备云端沙箱'
-  const job = jobsOf(world).insert(userId, { title: asText(title), status: 'running', currentStep: step })
-  const card = {
-    type: 'agent_progress',
-    id: job.id,
-    title: job.title,
-    status: 'running',
-    progress: 20,
-    step,
-    startedAt,
-  }
-  const message = addMessage(world, userId, { role: 'assistant', type: 'card', sessionId, card })
-  const finish = () => {
-    const completedAt = new Date().toISOString()
-    const done = { status: 'done', completedAt }
-    const [keptJob, keptMessage] = [jobsOf(world).find(userId, job.id), messagesOf(world).find(userId, message.id)]
-    if (keptJob) jobsOf(world).update(keptJob, { ...done, currentStep: null })
-    if (keptMessage)
-      messagesOf(world).update(keptMessage, { card: { ...card, ...done, progress: 100, step: '已完成' } })
-  }
-  startTask(world, { userId, toolName: 'propose_cloud_task', finish })
+export const startCloudTask: Perform = ({ world, userId, sessionId }, { title, requirement }) => {
+  const prompt = asText(requirement) || asText(title)
+  const job = createTask(world, userId, { title: asText(title), prompt })
+  addMessage(world, userId, { role: 'assistant', type: 'card', sessionId, card: progressCard(job) })
   return { taskId: job.id }
 }

@@ -1,6 +1,7 @@
 /** What 小汐 brought up by itself, and what of it the user has seen. */
 import { Hono } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
+import { countUnviewedJobs } from '../cloudtasks/jobs.ts'
 import { milestonesOf } from '../graph/milestones.ts'
 import { messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -9,7 +10,6 @@ import type { World } from '../World.ts'
 import { INSIGHT_TAG, listDiaries } from './diaries.ts'
 import { goalsOf } from './goals.ts'
 import { proactiveRoutes, suggestionsOf } from './proactive.ts'
-import { countUnviewedJobs } from './remoteJobs.ts'
 
 interface Seen {
   /** When each badge was last looked at. */

@@ -1,10 +1,9 @@
 import type { Scene } from '../../assistant/scenes.ts'
+import { createTask } from '../../cloudtasks/jobs.ts'
 import { dayKey } from '../../dayKey.ts'
 import { decisionsOf } from '../../resources/decisions.ts'
 import { suggestionsOf } from '../../resources/proactive.ts'
-import { jobsOf } from '../../resources/remoteJobs.ts'
 import { newTodo, todosOf } from '../../resources/todos.ts'
-import type { World } from '../../World.ts'
 
 const DAY_MS = 24 * 3600_000
 
@@ -65,31 +64,6 @@ const SUGGESTIONS = [
   { title: '整理本周的照片', frequency: 'once', time: '19:00', reason: '相册里多了四十张' },
 ]
 
-const STEPS = ['正在读录音的文字稿', '正在核对第七段录音里的引文', '正在写成一页纪要']
-const STEP_MS = 4000
-
-/** A task on the cloud PC that gets on by itself. It stands still when the server ends. */
-function startJob(world: World, userId: string): void {
-  const jobs = jobsOf(world)
-  const { id } = jobs.insert(userId, {
-    title: '把二月的访谈理成一页纪要',
-    status: 'running',
-    progress: 8,
-    currentStep: STEPS[0],
-  })
-  const advance = () => {
-    const job = jobs.find(userId, id)
-    if (job?.status !== 'running') return
-    const progress = Math.min(100, (job.progress ?? 0) + 6)
-    const isDone = progress === 100
-    const currentStep = isDone ? null : STEPS[Math.floor((progress / 100) * STEPS.length)]
-    const end = isDone && { status: 'done', completedAt: new Date().toISOString() }
-    jobs.update(job, { progress, currentStep, ...end })
-    if (!isDone) setTimeout(advance, STEP_MS).unref()
-  }
-  setTimeout(advance, STEP_MS).unref()
-}
-
 export const dayScene: Scene = {
   about: '首页的一天：三个选择、五条建议、今天的待办、一件拖着的事、一个云任务',
   async play(stage) {
@@ -105,7 +79,7 @@ export const dayScene: Scene = {
       { title: '预约周末的牙医', date: dayKey(Date.now() - 3 * DAY_MS) },
     ]
     todos.forEach((todo, order) => todosOf(world).insert(userId, newTodo({ date: dayKey(), order, ...todo }, null)))
-    startJob(world, userId)
+    createTask(world, userId, { title: '把二月的访谈理成一页纪要', prompt: '把随记里二月的访谈理成一页纪要' })
     await stage.say('今天的事都摆好了，重新打开首页就能看到。')
   },
 }

@@ -113,13 +113,13 @@ describe('a finger', () => {
 
 test('a closed drawer asks for nothing; an open one asks once, and again while a task goes on', async () => {
   const jobs = server.world.records.table('remoteJobs')
-  const job = jobs.insert(session.user!.id, { title: '整理相册', status: 'running', currentStep: '第 2 步' })
+  const job = jobs.insert(session.user!.id, { title: '整理相册', status: 'queued' })
   render(app())
   await pass(4_000)
   expect(asked).toEqual([])
 
   await open()
-  await screen.findByText('第 2 步')
+  await screen.findByText('排队中，点进查看进度')
   const sources = ['/groups', '/remote-jobs', '/tracking/briefings', '/daily-digest', '/groups/badge']
   expect(sources.map(callsTo)).toEqual([1, 1, 1, 1, 1])
   await pass(5_000)

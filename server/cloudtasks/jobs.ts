@@ -1,0 +1,149 @@
+/**
+ * A cloud task is a thread of rounds, and a round is one job. The first one's id is the task's, and its record also
+ * keeps what belongs to the task as a whole.
+ */
+import { addMessage, mediaIdsOf, messagesOf } from '../messages.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { positionOf, type Course } from './course.ts'
+import { permissionsOf, type JobPermissions } from './permissions.ts'
+
+interface JobFields {
+  title: string
+  /** As it was last written. While the round runs, `positionOf` says more. */
+  status: string
+  /** On every round but the first. */
+  rootId?: string
+  prompt?: string
+  /** Files of the drive that were sent along. */
+  fileIds?: string[]
+  /** Who makes the result, if it isn't a document: a name in `MAKERS`. */
+  maker?: string
+  /** What the round does, planned when it began. */
+  course?: Course
+  startedAt?: string | null
+  completedAt?: string | null
+  error?: string | null
+  creditsCharged?: number
+  artifactFileIds?: string[]
+
+  // Of the whole task
+  pinned?: boolean
+  archivedAt?: string | null
+  /** When the user last looked at it, on any device. */
+  lastSeenAt?: string | null
+  projectId?: string | null
+  permissions?: JobPermissions | null
+  idempotencyKey?: string
+}
+export type Job = JobFields & Stored
+
+export interface Thread {
+  root: Job
+  /** The first one stands first. */
+  jobs: Job[]
+  latest: Job
+}
+
+export const jobsOf = (world: World) => world.records.table<JobFields>('remoteJobs')
+
+export const sessionOf = (taskId: string) => `task:${taskId}`
+
+/** The newest task first. */
+export function threadsOf(world: World, userId: string): Thread[] {
+  const threads = new Map<string, Thread>()
+  for (const job of jobsOf(world).all(userId)) {
+    const thread = threads.get(job.rootId ?? '')
+    if (thread) {
+      thread.jobs.push(job)
+      thread.latest = job
+    } else if (!job.rootId) threads.set(job.id, { root: job, jobs: [job], latest: job })
+  }
+  return [...threads.values()].reverse()
+}
+
+/** The task to which a round belongs. */
+export function threadOf(world: World, userId: string, jobId: string): Thread | undefined {
+  const job = jobsOf(world).find(userId, jobId)
+  return job && threadsOf(world, userId).find(({ root }) => root.id === (job.rootId ?? job.id))
+}
+
+export const isActive = ({ status }: Job): boolean => /^(queued|claimed|running|waiting_.*)$/.test(status)
+
+interface NewTask extends Pick<
+  JobFields,
+  'title' | 'prompt' | 'fileIds' | 'maker' | 'projectId' | 'permissions' | 'idempotencyKey'
+> {
+  /** The conversation in which the request was written before there was a task. */
+  draftSessionId?: string
+  /** The request stands in that conversation already. */
+  skipUserMessage?: boolean
+}
+
+export function createTask(world: World, userId: string, task: NewTask): Job {
+  const { draftSessionId, skipUserMessage, ...fields } = task
+  const permissions = fields.permissions ?? permissionsOf(world, userId)
+  const job = jobsOf(world).insert(userId, { ...fields, permissions, status: 'queued' })
+  const sessionId = sessionOf(job.id)
+  const messages = messagesOf(world)
+  const sent = draftSessionId ? messages.all(userId).filter((message) => message.sessionId === draftSessionId) : []
+  for (const message of sent) messages.update(message, { sessionId })
+  // What the app adds for the agent alone stands behind the user's own words.
+  const [words = ''] = (fields.prompt ?? '').split('\n\n--- 技能：')
+  if (!skipUserMessage && words) addMessage(world, userId, { sessionId, content: words })
+  return job
+}
+
+/** With its rounds and its conversation; the files that it made stay in the drive. */
+export function removeTask(world: World, { root, jobs }: Thread): void {
+  const messages = messagesOf(world)
+  for (const message of messages.all(root.userId))
+    if (message.sessionId === sessionOf(root.id)) messages.remove(message)
+  for (const job of jobs) jobsOf(world).remove(job)
+}
+
+/** Those that ended since the user last opened them. */
+export const countUnviewedJobs = (world: World, userId: string): number =>
+  threadsOf(world, userId).filter(
+    ({ root, latest }) =>
+      /^(done|failed)$/.test(latest.status) && !root.archivedAt && (latest.completedAt ?? '') > (root.lastSeenAt ?? ''),
+  ).length
+
+/** The files with which a conversation began, whoever named them. */
+export const filesSentTo = (world: World, { userId, id, rootId, fileIds = [] }: Job): string[] => {
+  const sessionId = sessionOf(rootId ?? id)
+  const shown = messagesOf(world)
+    .all(userId)
+    .filter((message) => message.sessionId === sessionId && message.role === 'user')
+  return [...new Set([...fileIds, ...shown.flatMap(mediaIdsOf)])]
+}
+
+/** A round as it stands now. */
+export function describeJob(job: Job, now = Date.now()) {
+  const {
+    course: _course,
+    permissions: _permissions,
+    idempotencyKey: _key,
+    maker: _maker,
+    fileIds: _ids,
+    ...fields
+  } = job
+  return { ...fields, ...positionOf(job, now) }
+}
+
+/** The whole task as one entry of a list. Looking at it or pinning it is no change of the task. */
+export function describeTask({ root, jobs, latest }: Thread, now = Date.now()) {
+  const { id, title, createdAt, pinned = false, archivedAt = null, lastSeenAt = null, projectId = null } = root
+  return {
+    ...describeJob(latest, now),
+    id,
+    title,
+    createdAt,
+    pinned,
+    archivedAt,
+    lastSeenAt,
+    projectId,
+    creditsCharged: jobs.reduce((sum, job) => sum + describeJob(job, now).creditsCharged, 0),
+    updatedAt: latest.completedAt ?? latest.startedAt ?? latest.createdAt,
+  }
+}

@@ -1,0 +1,100 @@
+/** What a task finds of the user's own records: those that the request names, of the days that it names. */
+import { messagesOf } from '../messages.ts'
+import { listDiaries } from '../resources/diaries.ts'
+import { listGoals } from '../resources/goals.ts'
+import { isJotting } from '../resources/notes.ts'
+import { todosOf } from '../resources/todos.ts'
+import { dayAfter, userClock, type UserClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import type { JobPermissions, Scope } from './permissions.ts'
+
+interface Entry {
+  /** YYYY-MM-DD */
+  day: string
+  text: string
+}
+interface Kind {
+  label: string
+  scope: Scope
+  /** How one counts them. */
+  unit: string
+  read: (world: World, userId: string, clock: UserClock) => Entry[]
+}
+
+const KINDS: readonly Kind[] = [
+  {
+    label: '日记',
+    scope: 'diaries',
+    unit: '篇',
+    read: (world, userId) =>
+      listDiaries(world, userId).map(({ date, content }) => ({ day: date.slice(0, 10), text: content })),
+  },
+  {
+    label: '随记',
+    scope: 'notes',
+    unit: '条',
+    read: (world, userId, clock) =>
+      messagesOf(world)
+        .all(userId)
+        .filter((message) => isJotting(message) && message.content.trim())
+        .map(({ timestamp, content }) => ({ day: clock.day(timestamp), text: content })),
+  },
+  {
+    label: '待办',
+    scope: 'todos',
+    unit: '件',
+    read: (world, userId) =>
+      todosOf(world)
+        .all(userId)
+        .map(({ date, title, completed }) => ({ day: date, text: `${title}（${completed ? '已完成' : '未完成'}）` })),
+  },
+  {
+    label: '目标',
+    scope: 'goals',
+    unit: '个',
+    read: (world, userId, clock) =>
+      listGoals(world, userId).map(({ title, createdAt, keyResults }) => {
+        const done = keyResults.filter(({ completed }) => completed).length
+        return { day: clock.day(createdAt), text: `${title}（关键结果 ${done}/${keyResults.length}）` }
+      }),
+  },
+]
+
+const MOST = 200
+
+interface Section extends Pick<Kind, 'label' | 'unit'> {
+  /** The earliest day first. */
+  entries: Entry[]
+}
+export interface OwnRecords {
+  sections: Section[]
+  /** What the task's permissions keep from it, though the request is about it. */
+  closed: string[]
+}
+
+export function readOwnRecords(world: World, userId: string, prompt: string, { privacy }: JobPermissions): OwnRecords {
+  const clock = userClock(world, userId)
+  const [from, to] = daysOf(prompt, clock.day())
+  const named = KINDS.filter(({ label }) => prompt.includes(label))
+  const asked = named.length ? named : KINDS
+  const sections = asked
+    .filter(({ scope }) => privacy[scope])
+    .map(({ label, unit, scope, read }) => {
+      // A goal lasts longer than the week in which one asks for it.
+      const isAsked = ({ day }: Entry) => scope === 'goals' || (day >= from && day <= to)
+      const entries = read(world, userId, clock).filter(isAsked)
+      return { label, unit, entries: entries.sort((a, b) => a.day.localeCompare(b.day)).slice(-MOST) }
+    })
+  return { sections, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
+}
+
+/** First and last day of which the request speaks. */
+function daysOf(prompt: string, today: string): [from: string, to: string] {
+  const monday = dayAfter(today, -((new Date(`${today}T00:00:00Z`).getUTCDay() + 6) % 7))
+  if (/今天|今日/.test(prompt)) return [today, today]
+  if (/昨天/.test(prompt)) return [dayAfter(today, -1), dayAfter(today, -1)]
+  if (/上周|上星期/.test(prompt)) return [dayAfter(monday, -7), dayAfter(monday, -1)]
+  if (/这周|本周|这星期|这个星期/.test(prompt)) return [monday, dayAfter(monday, 6)]
+  if (/这个月|本月/.test(prompt)) return [`${today.slice(0, 7)}-01`, `${today.slice(0, 7)}-31`]
+  return ['', '9999']
+}

@@ -1,0 +1,36 @@
+/** What a task may read of the user's records, and whether it may reach the internet. */
+import { ownRecord } from '../storage/ownRecord.ts'
+import type { World } from '../World.ts'
+
+const SCOPES = ['notes', 'diaries', 'goals', 'todos', 'finance', 'health', 'files', 'graph', 'workspace'] as const
+export type Scope = (typeof SCOPES)[number]
+
+export interface JobPermissions {
+  egressMode: 'open' | 'none'
+  egressLimitBytes: number
+  privacy: Record<Scope, boolean>
+}
+
+const MB = 1024 * 1024
+const [LEAST, USUAL, MOST] = [50 * MB, 200 * MB, 2048 * MB]
+
+/** Whatever was sent, made whole: what it doesn't say is as `otherwise` has it. */
+export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobPermissions {
+  const given = (sent ?? {}) as Partial<JobPermissions>
+  const limit = Math.floor(Number(given.egressLimitBytes))
+  const mayRead = (scope: Scope) => {
+    const value = (given.privacy as Partial<Record<Scope, unknown>> | undefined)?.[scope]
+    return typeof value === 'boolean' ? value : (otherwise?.privacy[scope] ?? true)
+  }
+  return {
+    egressMode: (given.egressMode ?? otherwise?.egressMode) === 'none' ? 'none' : 'open',
+    egressLimitBytes: limit > 0 ? Math.min(Math.max(limit, LEAST), MOST) : (otherwise?.egressLimitBytes ?? USUAL),
+    privacy: Object.fromEntries(SCOPES.map((scope) => [scope, mayRead(scope)])) as Record<Scope, boolean>,
+  }
+}
+
+/** What the user allows every new task. */
+export const permissionsOf = (world: World, userId: string): JobPermissions =>
+  readPermissions(
+    ownRecord<{ remoteJobPermissions?: unknown }>(world, 'assistantSettings', {}).read(userId).remoteJobPermissions,
+  )

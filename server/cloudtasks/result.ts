@@ -1,0 +1,123 @@
+/** The file that a round makes: a text, a page or a table out of the user's own records. */
+import { remainingMedia } from '../media.ts'
+import type { World } from '../World.ts'
+import { filesSentTo, type Job } from './jobs.ts'
+import { readOwnRecords, type OwnRecords } from './ownRecords.ts'
+import type { JobPermissions } from './permissions.ts'
+
+export interface Result {
+  filename: string
+  mimeType: string
+  type: string
+  bytes: Uint8Array
+  /** What the agent says of it. */
+  summary: string
+  width?: number
+  height?: number
+  duration?: number
+}
+
+interface Material extends OwnRecords {
+  title: string
+  request: string
+  sent: { name: string; text: string }[]
+}
+
+const MOST_QUOTED = 4000
+
+export async function makeDocument(world: World, job: Job, permissions: JobPermissions): Promise<Result> {
+  const { userId, title, prompt = title } = job
+  const sent = await Promise.all(
+    remainingMedia(world, userId, filesSentTo(world, job)).map(async ({ id, filename, mimeType }) => {
+      const bytes = /^text\/|json|csv/.test(mimeType) ? await world.files.read(id) : undefined
+      return { name: filename, text: bytes ? new TextDecoder().decode(bytes).slice(0, MOST_QUOTED) : '' }
+    }),
+  )
+  const request = prompt.replace(/#(?=[a-z])\S+/g, '').trim()
+  const material = { title, request, sent, ...readOwnRecords(world, userId, prompt, permissions) }
+  const [write, extension, mimeType] = /html|网页|页面|落地页/i.test(prompt)
+    ? ([asPage, 'html', 'text/html'] as const)
+    : /表格|csv|excel/i.test(prompt)
+      ? ([asTable, 'csv', 'text/csv'] as const)
+      : ([asText, 'md', 'text/markdown'] as const)
+  const filename = fileName(title, extension)
+  const bytes = new TextEncoder().encode(write(material))
+  return {
+    filename,
+    mimeType,
+    type: 'file',
+    bytes,
+    summary: [`写好了：${filename}`, ...remarksOn(material)].join('\n\n'),
+  }
+}
+
+export const fileName = (title: string, extension: string): string =>
+  `${title.replace(/[\\/:*?"<>|\s…]+/g, ' ').trim() || '任务结果'}.${extension}`
+
+/** What was found, and what was kept from the task. */
+function remarksOn({ sections, closed }: Material): string[] {
+  const found = sections.filter(({ entries }) => entries.length)
+  const counts = found.map(({ label, unit, entries }) => `${entries.length} ${unit}${label}`)
+  return [
+    counts.length ? `引用了 ${counts.join('、')}。` : '没有找到可以引用的记录。',
+    ...(closed.length ? [`这个任务的权限里关闭了「${closed.join('」「')}」，所以没有读取，也没有引用。`] : []),
+  ]
+}
+
+const dayText = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
+
+function asText(material: Material): string {
+  const { title, request, sections, sent } = material
+  const quote = (text: string) => text.trim().replace(/^/gm, '> ')
+  return [
+    `# ${title}`,
+    `需求：${request}`,
+    ...remarksOn(material),
+    ...sections
+      .filter(({ entries }) => entries.length)
+      .flatMap(({ label, entries }) => [
+        `## ${label}`,
+        ...entries.flatMap(({ day, text }) => [`**${dayText(day)}**`, quote(text)]),
+      ]),
+    ...(sent.length
+      ? ['## 参考素材', ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])])]
+      : []),
+    '',
+  ].join('\n\n')
+}
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+const escape = (text: string) => text.replace(/[&<>"]/g, (letter) => ENTITIES[letter]!)
+
+const STYLE = `body{max-width:40rem;margin:0 auto;padding:3rem 1.25rem;font:16px/1.8 sans-serif;color:#26313f;background:#f7f5f0}
+h1{font-size:1.75rem}h2{margin-top:2.5rem;font-size:1.125rem}time{color:#6b7482;font-size:.875rem}
+blockquote{margin:.25rem 0 1.25rem;white-space:pre-wrap;font-family:serif}`
+
+function asPage(material: Material): string {
+  const { title, sections, sent } = material
+  const blocks = sections
+    .filter(({ entries }) => entries.length)
+    .map(({ label, entries }) => {
+      const quotes = entries.map(
+        ({ day, text }) =>
+          `<time datetime="${day}">${dayText(day)}</time><blockquote>${escape(text.trim())}</blockquote>`,
+      )
+      return `<section><h2>${label}</h2>${quotes.join('')}</section>`
+    })
+  const files = sent.map(({ name, text }) => `<h3>${escape(name)}</h3><blockquote>${escape(text)}</blockquote>`)
+  return `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${escape(title)}</title><style>${STYLE}</style>
+<h1>${escape(title)}</h1>${remarksOn(material)
+    .map((remark) => `<p>${escape(remark)}</p>`)
+    .join('')}${blocks.join('')}${files.length ? `<section><h2>参考素材</h2>${files.join('')}</section>` : ''}</html>`
+}
+
+function asTable(material: Material): string {
+  const rows = material.sections.flatMap(({ label, entries }) =>
+    entries.map(({ day, text }) => [label, day, text.trim()]),
+  )
+  const notes = material.closed.map((label) => [label, '', '这个任务的权限里关闭了它，没有读取'])
+  const cell = (text: string) => `"${text.replaceAll('"', '""')}"`
+  // Without the mark at its head, spreadsheets take the file for another encoding.
+  return `\ufeff${[['类别', '日期', '内容'], ...rows, ...notes].map((row) => row.map(cell).join(',')).join('\r\n')}\r\n`
+}

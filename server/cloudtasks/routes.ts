@@ -1,0 +1,138 @@
+/** What the app asks about its cloud tasks. */
+import { Hono } from 'hono'
+import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { findMedia } from '../media.ts'
+import { findOwn } from '../resources/collection.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { createTask, describeJob, describeTask, isActive, jobsOf, removeTask, threadOf, threadsOf } from './jobs.ts'
+import { permissionsOf, readPermissions } from './permissions.ts'
+import { projectsOf } from './projects.ts'
+
+interface NewTaskRequest {
+  title: string
+  prompt: string
+  attachments: { fileId: string }[]
+  draftSessionId: string
+  skipUserMessage: boolean
+  projectId: string
+  permissions: object
+  idempotencyKey: string
+}
+
+const LONGEST_TITLE = 120
+
+export function remoteJobRoutes(world: World) {
+  const jobs = jobsOf(world)
+  const routes = new Hono<SignedIn>()
+  const find = (userId: string, id: string) => {
+    const thread = threadOf(world, userId, id)
+    if (!thread) throw notFound('任务')
+    return thread
+  }
+  const findIdle = (userId: string, id: string) => {
+    const thread = find(userId, id)
+    if (isActive(thread.latest)) throw new Refusal(409, '任务还在执行中，结束后才能操作', 'TASK_ACTIVE')
+    return thread
+  }
+
+  routes.get('/', (c) => {
+    const { userId } = c.var
+    const { status, archived, q = '', sort, cursor, projectId, withCounts } = c.req.query()
+    const word = q.toLowerCase()
+    const threads = threadsOf(world, userId).filter(({ root }) => !projectId || root.projectId === projectId)
+    const found = threads
+      .filter(({ root }) => !!root.archivedAt === (archived === '1'))
+      .filter(({ root }) => `${root.title}\n${root.prompt ?? ''}`.toLowerCase().includes(word))
+      .map((thread) => {
+        const { activity: _, ...task } = describeTask(thread)
+        const project = task.projectId && projectsOf(world).find(userId, task.projectId)
+        return { ...task, projectName: project ? project.name : null }
+      })
+    // The place in the order is the cursor, so a task that comes or goes meanwhile moves no page.
+    const placeOf = ({ id, pinned, createdAt, updatedAt }: (typeof found)[number]) =>
+      sort === 'updated' ? `${updatedAt} ${id}` : `${Number(pinned)} ${createdAt} ${id}`
+    const asked = found
+      .filter((task) => !status || status.split(',').includes(task.status))
+      .sort((a, b) => (placeOf(a) < placeOf(b) ? 1 : -1))
+      .filter((task) => !cursor || placeOf(task) < cursor)
+    const page = asked.slice(0, readNumber(c, 'limit', 50) || 50)
+    const last = page.at(-1)
+    const countOf = (wanted: string) => jobs.all(userId).filter((job) => job.status === wanted).length
+    const byStatus: Record<string, number> = {}
+    for (const task of found) byStatus[task.status] = (byStatus[task.status] ?? 0) + 1
+    return c.json({
+      jobs: page,
+      nextCursor: last && page.length < asked.length ? placeOf(last) : null,
+      concurrency: { running: countOf('running'), queued: countOf('queued') },
+      counts: withCounts ? { total: found.length, byStatus } : null,
+      archivedCount: threads.filter(({ root }) => root.archivedAt).length,
+    })
+  })
+
+  routes.post('/', async (c) => {
+    const { userId } = c.var
+    const body = await readBody<NewTaskRequest>(c)
+    const prompt = asText(body.prompt).trim()
+    if (!prompt) throw badRequest('请先写下需求')
+    const idempotencyKey = asText(body.idempotencyKey) || undefined
+    const known = idempotencyKey && jobs.all(userId).find((job) => job.idempotencyKey === idempotencyKey)
+    if (known) return c.json({ job: { id: known.id }, reused: true })
+    const { id } = createTask(world, userId, {
+      title: asText(body.title).trim().slice(0, LONGEST_TITLE) || '云任务',
+      prompt,
+      idempotencyKey,
+      fileIds: findMedia(
+        world,
+        userId,
+        (body.attachments ?? []).map(({ fileId }) => fileId),
+      ).map((file) => file.id),
+      projectId: body.projectId ? findOwn(projectsOf(world), userId, body.projectId, '项目').id : null,
+      permissions: body.permissions && readPermissions(body.permissions, permissionsOf(world, userId)),
+      draftSessionId: asText(body.draftSessionId),
+      skipUserMessage: body.skipUserMessage === true,
+    })
+    return c.json({ job: { id }, reused: false }, 201)
+  })
+
+  routes.get('/permissions/defaults', (c) => c.json({ defaults: permissionsOf(world, c.var.userId) }))
+
+  routes.get('/:id', (c) => c.json(describeTask(find(c.var.userId, c.req.param('id')))))
+  routes.get('/:id/thread', (c) => {
+    const thread = find(c.var.userId, c.req.param('id'))
+    const rounds = thread.jobs.map((job) => describeJob(job))
+    return c.json({
+      root: rounds[0],
+      jobs: rounds,
+      latest: rounds.at(-1),
+      prompt: thread.root.prompt ?? '',
+      steerings: [],
+      pendingLogin: null,
+      pendingQuestion: null,
+    })
+  })
+  routes.post('/:id/seen', (c) => {
+    const { root, latest } = find(c.var.userId, c.req.param('id'))
+    const now = new Date().toISOString()
+    const { completedAt } = latest
+    const lastSeenAt = completedAt && completedAt > now ? completedAt : now
+    jobs.update(root, { lastSeenAt })
+    return c.json({ lastSeenAt })
+  })
+  routes.patch('/:id/pin', async (c) => {
+    const { pinned } = await readBody(c)
+    jobs.update(find(c.var.userId, c.req.param('id')).root, { pinned: pinned === true })
+    return c.json({ message: 'ok' })
+  })
+  routes.patch('/:id/archive', async (c) => {
+    const { archived } = await readBody(c)
+    const { root } = findIdle(c.var.userId, c.req.param('id'))
+    jobs.update(root, { archivedAt: archived === true ? new Date().toISOString() : null })
+    return c.json({ message: 'ok' })
+  })
+  routes.delete('/:id', (c) => {
+    removeTask(world, findIdle(c.var.userId, c.req.param('id')))
+    return c.json({ message: 'ok' })
+  })
+  return routes
+}

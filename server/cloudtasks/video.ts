@@ -1,0 +1,36 @@
+/** A slow look at one picture: the user's own, if there was one with the request. */
+import { drawPicture } from '../assistant/drawPicture.ts'
+import { remainingMedia } from '../media.ts'
+import { runFfmpeg } from '../runFfmpeg.ts'
+import type { World } from '../World.ts'
+import { filesSentTo, type Job } from './jobs.ts'
+import { fileName, type Result } from './result.ts'
+
+const FRAMES = 25
+const AS_MP4 = ['-pix_fmt', 'yuv420p', '-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
+
+/** Whether the request carries the settings of the app's skill "MG动画". */
+export const wantsVideo = (prompt: string): boolean => prompt.includes('技能：MG 动画')
+
+export async function makeVideo(world: World, job: Job): Promise<Result> {
+  const { prompt = '', userId } = job
+  const settingOf = (name: string) => new RegExp(`^${name}：(.+)$`, 'm').exec(prompt)?.[1]?.trim() ?? ''
+  const duration = Math.min(Number.parseInt(settingOf('每镜默认时长'), 10) || 4, 10)
+  const [width, height] = settingOf('画幅') === '9:16' ? [360, 640] : [640, 360]
+  const picture = remainingMedia(world, userId, filesSentTo(world, job)).find(({ type }) => type === 'image')
+  const filled = `scale=${width}:${height}:force_original_aspect_ratio=increase,crop=${width}:${height}`
+  const look = `${filled},zoompan=z=1+on/400:d=${duration * FRAMES}:s=${width}x${height}:fps=${FRAMES}`
+  const source = (picture && (await world.files.read(picture.id))) ?? drawPicture()
+  const bytes = await runFfmpeg(source, { after: ['-frames:v', String(duration * FRAMES), '-vf', look, ...AS_MP4] })
+  const filename = fileName(settingOf('片头标题') || job.title, 'mp4')
+  return {
+    filename,
+    mimeType: 'video/mp4',
+    type: 'video',
+    bytes,
+    duration,
+    width,
+    height,
+    summary: `片子渲染好了：${filename}`,
+  }
+}

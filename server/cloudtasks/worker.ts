@@ -1,0 +1,120 @@
+/**
+ * Works on the cloud tasks of all users, by the clock. A round waits ("queued") until one of its user's places is free;
+ * then its course is planned and kept with its start, and where it stands follows from both (`positionOf`). When the
+ * last step is over its result is made: a file in the drive, and words in the task's conversation.
+ *
+ * A server that was killed finds all of this in the records and goes on. The result has its name from the start, so a
+ * round that ends a second time writes the same file again.
+ *
+ * Words in a request choose another course: `#fail` ends it half-way, `#slow` takes ten times as long. They stand in
+ * `WORDS` of course.ts, can be combined, and each changes the plan that the others have left.
+ */
+import { randomUUID } from 'node:crypto'
+import { Refusal } from '../answers.ts'
+import { creditsOf } from '../credits.ts'
+import { mediaOf } from '../media.ts'
+import { addMessage } from '../messages.ts'
+import type { World } from '../World.ts'
+import { updateChatCard } from './chatCard.ts'
+import { isOver, planCourse, positionOf } from './course.ts'
+import { findGoalThemes } from './goalThemes.ts'
+import { jobsOf, sessionOf, type Job } from './jobs.ts'
+import { permissionsOf } from './permissions.ts'
+import { makeDocument, type Result } from './result.ts'
+import { makeVideo, wantsVideo } from './video.ts'
+
+const AT_ONCE = 2
+
+/** Results that are no document. A text alone is only said. */
+const MAKERS: Readonly<Record<string, (world: World, job: Job) => string>> = { goalThemes: findGoalThemes }
+
+/** Rounds whose result is being made at this moment. */
+const ending = new WeakMap<World, Set<string>>()
+
+const isWaiting = ({ status, course }: Job): boolean =>
+  // Tasks of earlier versions ran without a course and never came to an end.
+  status === 'queued' || (status === 'running' && !course)
+
+export function workOnTasks(world: World, now: number): void {
+  const open = jobsOf(world)
+    .everyone()
+    .filter((job) => isWaiting(job) || job.status === 'running')
+  for (const userId of new Set(open.map((job) => job.userId))) {
+    const own = open.filter((job) => job.userId === userId)
+    const running = own.filter((job) => !isWaiting(job))
+    const begun = own
+      .filter(isWaiting)
+      .slice(0, Math.max(AT_ONCE - running.length, 0))
+      .map((job) => begin(world, job, now))
+    for (const job of [...running, ...begun]) if (isOver(job, now)) void end(world, job, now)
+  }
+}
+
+function begin(world: World, job: Job, now: number): Job {
+  const { userId, rootId, title, prompt = title } = job
+  const task = rootId ? jobsOf(world).find(userId, rootId) : job
+  const permissions = task?.permissions ?? permissionsOf(world, userId)
+  const begun = jobsOf(world).update(job, {
+    status: 'running',
+    startedAt: new Date(now).toISOString(),
+    course: planCourse(prompt, permissions, world.pace, randomUUID()),
+  })
+  updateChatCard(world, begun, now)
+  return begun
+}
+
+async function end(world: World, job: Job, now: number): Promise<void> {
+  if (!ending.has(world)) ending.set(world, new Set())
+  const busy = ending.get(world)!
+  if (busy.has(job.id)) return
+  busy.add(job.id)
+  try {
+    const result = await makeResult(world, job).catch((failure: unknown) => {
+      if (!(failure instanceof Refusal)) console.error('cloud task', failure)
+      return new Error(failure instanceof Refusal ? failure.message : '结果没有写成，请重跑')
+    })
+    // It may have been stopped or deleted while the file was written.
+    const kept = jobsOf(world).find(job.userId, job.id)
+    if (kept?.status === 'running') conclude(world, kept, result, now)
+  } finally {
+    busy.delete(job.id)
+  }
+}
+
+async function makeResult(world: World, job: Job): Promise<Result | string> {
+  const { resultId, error, permissions } = job.course!
+  if (error) throw new Refusal(500, error, 'TASK_FAILED')
+  const maker = MAKERS[job.maker ?? '']
+  if (maker) return maker(world, job)
+  const result = await (wantsVideo(job.prompt ?? '') ? makeVideo(world, job) : makeDocument(world, job, permissions))
+  await world.files.write(resultId, result.bytes)
+  return result
+}
+
+/** All at once, so that whoever asks sees the file, the words and the end together. */
+function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
+  const { userId, id, rootId, course } = job
+  const { resultId } = course!
+  const own = { role: 'assistant', sessionId: sessionOf(rootId ?? id) } as const
+  const { creditsCharged } = positionOf(job, now)
+  const ended = {
+    completedAt: new Date(now).toISOString(),
+    creditsCharged: creditsOf(world, userId).charge(creditsCharged, 'sandbox_job'),
+  }
+  if (result instanceof Error) {
+    updateChatCard(world, jobsOf(world).update(job, { ...ended, status: 'failed', error: result.message }), now)
+    addMessage(world, userId, { ...own, content: `没有做完：${result.message}` })
+    return
+  }
+  const isFile = typeof result !== 'string'
+  if (isFile) {
+    const { bytes, summary: _summary, ...file } = result
+    mediaOf(world).insert(userId, { ...file, id: resultId, size: bytes.length })
+  }
+  const artifactFileIds = isFile ? [resultId] : []
+  updateChatCard(world, jobsOf(world).update(job, { ...ended, status: 'done', error: null, artifactFileIds }), now)
+  addMessage(world, userId, { ...own, content: isFile ? result.summary : result })
+  if (!isFile) return
+  const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
+  addMessage(world, userId, { ...own, type: result.type, ...shown })
+}
