@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import { readDevice } from './readDevice'
 import { signIn, signInByCode } from './signIn'
 
 test('after a sign-out the next user of the device sees nothing of the last one @phone', async ({ page }) => {
@@ -18,25 +19,7 @@ test('after a sign-out the next user of the device sees nothing of the last one 
   await expect(field).toHaveValue('')
   await expect(page.locator('[data-message-id]').first()).toBeVisible()
   await expect(page.getByText('只有我知道的事')).toHaveCount(0)
-  const kept = await page.evaluate(async () => {
-    const names = (await indexedDB.databases()).map(({ name }) => name!)
-    const open = (name: string) =>
-      new Promise<IDBDatabase>((resolve) => {
-        const request = indexedDB.open(name)
-        request.addEventListener('success', () => resolve(request.result))
-      })
-    const rows: unknown[] = []
-    for (const name of names) {
-      const database = await open(name)
-      for (const table of database.objectStoreNames) {
-        const all = database.transaction(table).objectStore(table).getAll()
-        await new Promise((resolve) => all.addEventListener('success', resolve))
-        rows.push(...(all.result as unknown[]))
-      }
-      database.close()
-    }
-    return JSON.stringify([Object.entries(localStorage), rows])
-  })
+  const kept = await readDevice(page)
   expect(kept).not.toContain('只有我知道的事')
   expect(kept).not.toContain('还没发出去的话')
 })

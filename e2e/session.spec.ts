@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import { readDevice } from './readDevice'
 import { signIn, signInByCode } from './signIn'
 
 test('a second tab leaves with the first, and comes back with it @desktop', async ({ page, context }) => {
@@ -37,4 +38,23 @@ test('a session that has run out can be read on, and signed in again @phone', as
   await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
   await page.getByRole('button', { name: '重新登录' }).click()
   await expect(page.getByRole('button', { name: '进入离线模式（只读）' })).toBeVisible()
+})
+
+test('signed out in one of two tabs, the browser keeps no word of the conversation @desktop', async ({
+  page,
+  context,
+}) => {
+  const secret = '只有我知道的事'
+  await signIn(page)
+  await page.locator('textarea[data-chat-input]').fill(secret)
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden({ timeout: 15_000 })
+  const second = await context.newPage()
+  await second.goto('/profile/security')
+  await second.getByRole('button', { name: '退出登录' }).click()
+  await second.getByRole('button', { name: '确定退出' }).click()
+  for (const each of [page, second]) await expect(each).toHaveURL(/\/login/)
+  await expect(page.getByPlaceholder('输入手机号')).toBeVisible()
+  await expect.poll(() => readDevice(second)).not.toContain(secret)
+  expect(await readDevice(page)).not.toContain(secret)
 })

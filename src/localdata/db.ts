@@ -161,6 +161,8 @@ export interface KeyValueRow {
 
 export interface FileCacheRecord {
   id: string
+  /** Who was signed in when it was stored; rows of earlier releases don't say. */
+  userId?: string
   type: string
   fileName: string
   /** Where the bytes are: in this row's `blob`, or in a file of the device. */

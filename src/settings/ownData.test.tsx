@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -8,6 +9,7 @@ import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCac
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
 import { DiariesApi } from '@/services/DiariesApi'
 import { createTestServer } from '../../server/testServer'
+import { ProfileSecurityPage } from './security/ProfileSecurityPage'
 import { StorageManagementPage } from './storage/StorageManagementPage'
 import { TrashPage } from './trash/TrashPage'
 import { daysUntilExpiry } from './trash/trashTexts'
@@ -76,3 +78,20 @@ test.each([
 ])('what was deleted at %s has %i days left', (deletedAt, days) =>
   expect(daysUntilExpiry(deletedAt, new Date('2026-03-31T12:00:00').getTime())).toBe(days),
 )
+
+test('whoever signs out has their words sent first, or hears how many would be lost', async () => {
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await DiariesApi.create({ content: '没有信号的山里', date: '2026-03-08' })
+  render(
+    <AuthContext value={{ user: {} } as AuthContextValue}>
+      <ProfileSecurityPage />
+    </AuthContext>,
+  )
+  press('退出登录')
+  await screen.findByText(/还有 1 条内容没能保存到云端/)
+  press('取消')
+  link.mockRestore()
+  press('退出登录')
+  await screen.findByText('确定要退出当前账号吗？')
+  expect(server.records('diaries', userId)).toMatchObject([{ content: '没有信号的山里' }])
+})

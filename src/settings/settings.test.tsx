@@ -47,10 +47,10 @@ test('a password is checked before it is sent, and the old one is asked for', as
   expect(update.mock.calls).toEqual([[{ currentPassword: 'old', newPassword: 'Abcdefg1' }]])
 })
 
-test('signing out is asked about, and leads to the sign-in page', () => {
+test('signing out is asked about, and leads to the sign-in page', async () => {
   showSecurity({ phone: '13812345678' })
   fireEvent.click(screen.getByRole('button', { name: '退出登录' }))
-  fireEvent.click(screen.getByRole('button', { name: '确定退出' }))
+  fireEvent.click(await screen.findByRole('button', { name: '确定退出' }))
   expect([logout.mock.calls.length, window.location.pathname]).toEqual([1, '/login'])
 })
 

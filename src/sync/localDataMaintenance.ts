@@ -1,6 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
+import { clearUserData } from '@/localdata/clearUserData'
 import { getDataOwner } from '@/localdata/currentUser'
-import { clearAllData } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { clearAllMediaCacheBans } from '@/localdata/files/mediaCacheBans'
 import { clearOutboxForUser, countPendingOutbox, listDeadLetters } from '@/localdata/outbox/outbox'
@@ -26,10 +26,10 @@ export const LocalDataMaintenance = {
     }
   },
 
-  /** Nothing of a user stays. A step that fails must not keep the others from running. */
+  /** Nothing of this user stays; what others wrote here and could not send does. A step that fails must not keep the others from running. */
   async clearAllLocalData(userId: string): Promise<void> {
     const steps: [label: string, clean: Cleaner][] = [
-      ['实体与媒体索引', clearAllData],
+      ['实体与媒体索引', clearUserData],
       ['媒体字节', () => fileStorageService.clearAllMediaFiles()],
       ['查询缓存', clearUserQueryCache],
       ['写队列', clearOutboxForUser],

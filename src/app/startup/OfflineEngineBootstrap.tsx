@@ -7,6 +7,9 @@ import { syncTimeZone } from './useTimeZoneSync'
 /** The first pull stays clear of the first paint. */
 const PULL_AFTER_MS = 1_200
 
+/** Whose records are being cleared: a browser that is killed meanwhile goes on at its next start. */
+const LEAVING_KEY = 'velmorine-leaving-user'
+
 /** Its code is no part of what the first page waits for. */
 const loadEngine = () => import('./offlineEngine')
 
@@ -30,6 +33,7 @@ export function OfflineEngineBootstrap() {
   useEffect(() => {
     if (userId) {
       keyValueStore.write('userId', userId)
+      keyValueStore.remove(LEAVING_KEY)
       syncTimeZone()
       return afterLoad(PULL_AFTER_MS, () => {
         void loadEngine().then(({ OfflineEngine, returnUnsentQuestions, warmAssistantChatSnapshot }) => {
@@ -40,10 +44,16 @@ export function OfflineEngineBootstrap() {
       })
     }
     if (sessionStatus !== 'first-run') return
-    const previous = keyValueStore.read('userId')
+    const previous = keyValueStore.read('userId') ?? keyValueStore.read(LEAVING_KEY)
+    if (previous) keyValueStore.write(LEAVING_KEY, previous)
     keyValueStore.remove('userId')
+    const clear = async () => {
+      const { OfflineEngine } = await loadEngine()
+      await OfflineEngine.onLogout(previous)
+      keyValueStore.remove(LEAVING_KEY)
+    }
     // The next sign-in waits, or it would lose its first records to the clearing.
-    holdSignInUntil(loadEngine().then(({ OfflineEngine }) => OfflineEngine.onLogout(previous)))
+    holdSignInUntil(clear())
   }, [userId, sessionStatus])
   return null
 }

@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { generateLocalId } from '@/core/storage/localIds'
+import { getDataOwner } from '../currentUser'
 import { db, type FileCacheRecord } from '../db'
 import { getDeviceFiles } from './deviceFiles'
 
@@ -53,7 +54,7 @@ export class DeviceFileStore {
   }
 
   async saveToRow(id: string, bytes: Blob, type: string, details: FileDetails): Promise<SaveFileResult> {
-    const row = { id, type, ...details, storageType: 'database', blob: bytes } as const
+    const row = { id, userId: getDataOwner(), type, ...details, storageType: 'database', blob: bytes } as const
     await db.fileCache.add({ ...row, size: bytes.size, mimeType: bytes.type, createdAt: new Date() })
     return { id, storageType: 'database' }
   }
@@ -62,11 +63,12 @@ export class DeviceFileStore {
     const files = getDeviceFiles()
     if (!files) return this.saveToRow(id, bytes, type, details)
     const path = devicePath({ type, fileName: details.fileName })
+    const userId = getDataOwner()
     const localPath = `${await files.basePath()}/${path}`
     this.beingSaved.add(id)
     try {
       await files.write(path, bytes)
-      const row = { id, type, ...details, storageType: 'filesystem', localPath } as const
+      const row = { id, userId, type, ...details, storageType: 'filesystem', localPath } as const
       await db.fileCache.add({ ...row, size: bytes.size, mimeType: bytes.type, createdAt: new Date() })
     } finally {
       this.beingSaved.delete(id)

@@ -4,12 +4,14 @@ import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
 import { openExternalUrl } from '@/core/navigation/externalUrl'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { Card } from '@/ui/page/Card'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { SettingsFrame } from '../SettingsFrame'
 import { PasswordSection } from './PasswordSection'
 import { PhoneSection } from './PhoneSection'
+import { sendUnsent } from './unsentEntries'
 import { WechatSection } from './WechatSection'
 
 const DANGEROUS = 'w-full text-destructive'
@@ -17,8 +19,11 @@ const DANGEROUS = 'w-full text-destructive'
 /** Every way into the account, and the way out. */
 export function ProfileSecurityPage() {
   const { logout } = useAuth()
-  const [isLeaving, setIsLeaving] = useState(false)
+  /** How many entries would be lost; nothing while nobody wants to leave. */
+  const [unsent, setUnsent] = useState<number>()
+  const { isBusy, run } = useBusy()
   useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
+  const askToLeave = () => run(async () => setUnsent(await sendUnsent()))
   const leave = () => {
     logout()
     appRouter.push('/login')
@@ -39,15 +44,15 @@ export function ProfileSecurityPage() {
         </Button>
       </Card>
       <Card>
-        <Button variant="outline" className={DANGEROUS} onClick={() => setIsLeaving(true)}>
+        <Button variant="outline" className={DANGEROUS} busy={isBusy} onClick={() => void askToLeave()}>
           退出登录
         </Button>
       </Card>
       <ConfirmDialog
-        open={isLeaving}
-        onOpenChange={setIsLeaving}
+        open={unsent !== undefined}
+        onOpenChange={() => setUnsent(undefined)}
         title="退出登录"
-        text="确定要退出当前账号吗？"
+        text={`确定要退出当前账号吗？${unsent ? `还有 ${unsent} 条内容没能保存到云端，退出后会丢失。` : ''}`}
         confirm="确定退出"
         isDangerous
         onConfirm={leave}

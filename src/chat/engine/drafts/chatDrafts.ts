@@ -174,11 +174,13 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
   }
 }
 
-/** Nobody who signs in next finds what another has written. */
+/** At a sign-out. What somebody else has begun here waits for them. */
 export const clearAllChatDrafts = (): void =>
   guarded('清除全部草稿失败', undefined, () => {
-    draftKeys().forEach((key) => lastingStore.remove(key))
-    writeIndex([])
+    const isOwn = (key: string) => key.startsWith(keyOf('')) || key.startsWith(`${PREFIX}anon:`)
+    const keys = draftKeys()
+    keys.filter(isOwn).forEach((key) => lastingStore.remove(key))
+    writeIndex(keys.filter((key) => !isOwn(key)))
   })
 
 interface RestoreRequest {

@@ -48,6 +48,10 @@ function releaseUrl(localMessageId: string): void {
   urls.delete(localMessageId)
 }
 
+/** How many of a user have not arrived, in whichever conversation. */
+export const countOutboxVoices = async (userId: string): Promise<number> =>
+  (await voices.where({ userId }).count()) + (await underWay.where({ userId }).count())
+
 /** At a sign-out. */
 export async function forgetOutboxVoices(userId: string): Promise<void> {
   for (const id of urls.keys()) releaseUrl(id)

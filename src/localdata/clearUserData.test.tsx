@@ -1,0 +1,30 @@
+import { clearUserData } from './clearUserData'
+import { clearAllData, db } from './db'
+import { fileStorageService } from './files/fileStorageService'
+import { diaryRepository } from './repositories/diaryRepository'
+import { goalRepository } from './repositories/goalRepository'
+
+const photo = new Blob(['x'], { type: 'image/webp' })
+
+/** Somebody writes a diary with a photo and a goal, and nothing of it arrives. */
+async function writeAs(userId: string) {
+  localStorage.setItem('userId', userId)
+  const { id } = await fileStorageService.saveFile(photo, 'image')
+  await diaryRepository.create({ content: userId, date: new Date(), images: [{ id, url: '' }] })
+  await goalRepository.create({ title: userId, keyResults: [{ text: userId }] })
+}
+
+test("a sign-out takes one user's rows, and leaves another's unsent diary with its photo", async () => {
+  await clearAllData()
+  await writeAs('ann')
+  // Written by an earlier release.
+  await db.fileCache.toCollection().modify({ userId: undefined })
+  await db.outbox.add({ id: 'o', userId: 'ann' } as never)
+  const ofAnn = await Promise.all(db.tables.map((table) => table.toArray()))
+  await writeAs('ben')
+  await db.mediaUploads.add({ id: 'm', userId: 'ben', fileCacheIds: [] } as never)
+  await clearUserData('ben')
+  expect(await Promise.all(db.tables.map((table) => table.toArray()))).toEqual(ofAnn)
+  await clearUserData('ann')
+  expect(await Promise.all(db.tables.map((table) => table.count()))).toEqual(db.tables.map(() => 0))
+})
