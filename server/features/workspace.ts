@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { webPageCard } from '../assistant/webPageCard.ts'
+import { WEB_PAGE_CARDS } from '../assistant/webPageCard.ts'
 import { customWorkspaceRoutes } from '../resources/customWorkspace.ts'
 import { webPageRoutes } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
@@ -8,5 +8,5 @@ import type { ServerFeature } from './ServerFeature.ts'
 export const workspace: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>().route('/pages', webPageRoutes(world)).route('/custom-workspace', customWorkspaceRoutes(world)),
-  cards: { webpage: webPageCard },
+  cards: WEB_PAGE_CARDS,
 }

@@ -1,23 +1,24 @@
-import { useObjectUrl } from '@/core/device/useObjectUrl'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
+import { cagePage } from '../webpages/cagePage'
 import { readText } from './decodeText'
 
-/** By an address of its own, so that the links within the page lead to its parts. */
-const readPage = async (blob: Blob): Promise<Blob> =>
-  new Blob([await readText(blob)], { type: 'text/html;charset=utf-8' })
+const TITLE = '网页预览'
+const SANDBOX = 'allow-scripts'
+
+const readPage = async (blob: Blob): Promise<string> =>
+  cagePage(await readText(blob), { title: TITLE, sandbox: SANDBOX })
 
 /** A page from anywhere: its scripts run, but reach neither the app nor its storage. */
 export function HtmlPreview({ blob }: { blob: Blob }) {
   const page = usePreparedContent(blob, readPage)
-  const url = useObjectUrl(page.state === 'ready' ? page.content : undefined)
   if (page.state === 'loading') return <PreviewSpinner />
   if (page.state === 'error') return <PreviewNotice text="文件预览失败，请下载后查看" />
   return (
     <iframe
-      title="网页预览"
-      src={url}
-      sandbox="allow-scripts"
+      title={TITLE}
+      srcDoc={page.content}
+      sandbox={SANDBOX}
       referrerPolicy="no-referrer"
       className="block h-full min-h-[60vh] w-full grow border-0 bg-white"
     />

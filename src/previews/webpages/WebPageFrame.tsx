@@ -1,8 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { cn } from '@/ui/cn'
+import { cagePage } from './cagePage'
 
 /** Pages built for a phone are not squeezed into a wide but low pane. */
 const WIDE_FROM_PX = 480
+const SANDBOX = 'allow-scripts allow-modals'
 
 interface WebPageFrameProps {
   title: string
@@ -22,6 +24,7 @@ export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFr
     observer.observe(container.current!)
     return () => observer.disconnect()
   }, [])
+  const caged = useMemo(() => cagePage(html, { title, sandbox: SANDBOX }), [html, title])
   const isShown = shown?.html === html && shown.frameKey === frameKey
   return (
     <div
@@ -31,8 +34,8 @@ export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFr
       <iframe
         key={frameKey}
         title={title}
-        srcDoc={html}
-        sandbox="allow-scripts allow-modals"
+        srcDoc={caged}
+        sandbox={SANDBOX}
         referrerPolicy="no-referrer"
         onLoad={() => setShown({ html, frameKey })}
         className={cn('block size-full border-0 bg-white', isWide && 'min-h-225', !isShown && 'invisible')}

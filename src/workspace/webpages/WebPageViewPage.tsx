@@ -46,9 +46,6 @@ export function WebPageViewPage() {
   const title = page?.title || UNTITLED
   const goBack = () => navigateBack(appRouter)
 
-  useEffect(() => {
-    if (!isLoading && !isAuthenticated) appRouter.push('/login')
-  }, [isLoading, isAuthenticated])
   usePortraitAtFirst()
   useScreenOrientationLock(isLandscape ? 'landscape' : undefined)
   useLeave(isImmersive, () => setImmersive(false))

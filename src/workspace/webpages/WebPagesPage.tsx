@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -24,10 +23,7 @@ const search = () => appRouter.push('/search?tab=webpage')
 
 /** All pages that the assistant has made. */
 export function WebPagesPage() {
-  const { user, isAuthenticated, isLoading } = useAuth()
-  useEffect(() => {
-    if (!isLoading && !isAuthenticated) appRouter.push('/login')
-  }, [isLoading, isAuthenticated])
+  const { user, isAuthenticated } = useAuth()
   return (
     <PageLayout
       header={

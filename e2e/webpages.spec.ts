@@ -1,0 +1,53 @@
+import { expect, test, type Page } from '@playwright/test'
+import { signIn } from './signIn'
+
+/** Has the assistant make a page, and opens it. */
+async function openPage(page: Page, kind: string) {
+  await page.locator('textarea').first().fill(`#card ${kind}`)
+  await page.getByTestId('chat-send-button').click()
+  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
+  const made = async () => (await (await page.request.get('/api/pages', { headers })).json()) as { token: string }[]
+  await expect.poll(made).toHaveLength(1)
+  const [{ token }] = (await made()) as [{ token: string }]
+  await page.goto(`/pages?token=${token}`)
+  return page.frameLocator('iframe').frameLocator('iframe')
+}
+
+test('a table of contents scrolls within the page, and the way back leaves it at once', async ({ page }) => {
+  await signIn(page)
+  const shown = await openPage(page, 'webpage-links')
+  await expect(shown.getByRole('img', { name: '海边' })).toHaveJSProperty('naturalWidth', 480)
+  await shown.getByRole('link', { name: '第 3 天：返程' }).click()
+  await expect(shown.getByRole('heading', { name: '第 3 天：返程' })).toBeInViewport()
+  await shown.getByRole('link', { name: '别处的网站' }).click()
+  await expect(shown.getByRole('link', { name: '别处的网站' })).toBeInViewport()
+  await page.goBack()
+  await expect(page).toHaveURL('/')
+})
+
+test('a page runs, but reaches neither the app nor another site @phone', async ({ page }) => {
+  const asked: string[] = []
+  await page.route(/example\.com/, (route) => {
+    asked.push(route.request().url())
+    return route.fulfill({ body: '请重新登录' })
+  })
+  await signIn(page)
+  const address = /\/pages\?token=/
+  const shown = await openPage(page, 'webpage-script')
+  await expect(shown.getByRole('listitem')).toHaveText(['读取登录：不能', '读取外面的页面：不能', '打开窗口：不能'])
+  const greeting = page.waitForEvent('dialog')
+  const greet = shown.getByRole('button', { name: '问好' }).click()
+  await (await greeting).accept()
+  await greet
+  await shown.getByRole('link', { name: '到最后' }).click()
+  await expect(shown.getByText('最后一行')).toBeInViewport()
+  await shown.getByRole('button', { name: '带走整个窗口' }).click()
+  await shown.getByRole('button', { name: '去别处' }).click()
+  await expect(shown.getByRole('button', { name: '去别处' })).toBeHidden()
+  expect(asked).toEqual([])
+  await expect(page).toHaveURL(address)
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await page.getByRole('menuitem', { name: '刷新网页' }).click()
+  await expect(shown.getByRole('button', { name: '问好' })).toBeVisible()
+  expect(await page.evaluate(() => localStorage.getItem('token'))).toBeTruthy()
+})
