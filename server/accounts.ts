@@ -1,8 +1,9 @@
 /** The people of this server. There are none until somebody signs in with a phone. */
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
-import { asText, Refusal } from './answers.ts'
+import { asText } from './answers.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
+import { tryWithin } from './wrongTries.ts'
 
 interface AccountFields {
   username: string
@@ -22,9 +23,6 @@ interface AccountFields {
 export type Account = AccountFields & Stored
 
 const TRIES = 10
-const TRIES_MS = 15 * 60_000
-/** Wrong passwords by account. */
-const wrongTries = new WeakMap<World, Map<string, { count: number; since: number }>>()
 
 /** Accounts belong to the server itself, so that they are found before anybody is signed in. */
 const SERVER = 'server'
@@ -74,21 +72,10 @@ export function hashPassword(password: string): string {
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
 }
 
-/** After some wrong ones even the right password has to wait, or a program could try them all. */
-export function isPassword(world: World, account: Account, password: unknown): boolean {
-  const tries = triesOf(world)
-  const { count, since } = tries.get(account.id) ?? { count: 0, since: Date.now() }
-  const isOver = since + TRIES_MS <= Date.now()
-  if (count >= TRIES && !isOver) throw new Refusal(429, '密码错误次数过多，请 15 分钟后再试', 'TOO_MANY_TRIES')
-  const [salt, hash] = account.password?.split(':') ?? []
-  const isRight = !!salt && !!hash && timingSafeEqual(scryptSync(asText(password), salt, 32), Buffer.from(hash, 'hex'))
-  if (isRight) tries.delete(account.id)
-  else tries.set(account.id, isOver ? { count: 1, since: Date.now() } : { count: count + 1, since })
-  return isRight
+export function isHashOf(hash: string | undefined, secret: string): boolean {
+  const [salt, hashed] = hash?.split(':') ?? []
+  return !!salt && !!hashed && timingSafeEqual(scryptSync(secret, salt, 32), Buffer.from(hashed, 'hex'))
 }
 
-function triesOf(world: World) {
-  let tries = wrongTries.get(world)
-  if (!tries) wrongTries.set(world, (tries = new Map()))
-  return tries
-}
+export const isPassword = (world: World, account: Account, password: unknown): boolean =>
+  tryWithin(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))

@@ -25,6 +25,8 @@ export interface MediaFields {
   livePhotoVideoId?: string
   folderId?: string | null
   purpose?: string | null
+  /** Lies in the private space. */
+  privacy?: boolean
   deletedAt?: string | null
 }
 export type Media = MediaFields & Stored

@@ -1,0 +1,164 @@
+/** The private space: its locks and its closing. A wrapped key goes only to whoever has proved a secret. */
+import { Hono } from 'hono'
+import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { mediaOf } from '../media.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { vaultsOf, type VaultDevice } from './vaults.ts'
+import {
+  checkProof,
+  checkRecoveryCode,
+  checkSecret,
+  readEnvelope,
+  readNewSecret,
+  readRecoveryCode,
+  readSigningKey,
+} from './vaultSecrets.ts'
+import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
+
+/** What the app sends to have everything deleted. */
+const PURGE_WORD = 'DELETE_ALL_PRIVATE_FILES'
+
+const OK = { message: 'ok' }
+
+export function vaultRoutes(world: World) {
+  const vaults = vaultsOf(world)
+  const privateFiles = (userId: string) =>
+    mediaOf(world)
+      .all(userId)
+      .filter(({ privacy }) => privacy)
+  const deviceId = (header: string | undefined) => {
+    if (!header) throw badRequest('缺少设备标识')
+    return header
+  }
+  const devicesOf = (userId: string) => vaults.find(userId)?.devices ?? []
+  const changeDevice = (userId: string, id: string, device: VaultDevice | undefined) => {
+    const others = devicesOf(userId).filter((one) => one.id !== id)
+    vaults.change(userId, { devices: device ? [...others, device] : others })
+  }
+  const close = (userId: string) => {
+    vaults.remove(userId)
+    closeVault(world, userId)
+  }
+
+  const routes = new Hono<SignedIn>()
+    .get('/status', (c) => {
+      const { userId } = c.var
+      const vault = vaults.find(userId)
+      const device = vault?.devices.find(({ id }) => id === c.req.header('X-Device-Id'))
+      return c.json({
+        enabled: !!vault,
+        methods: vault ? [vault.method] : [],
+        biometricAvailable: 'android',
+        biometricEnabled: !!device,
+        hasBiometricKey: !!device?.wrapped,
+        biometricPublicKey: device?.signingKey ?? null,
+        privacyFileCount: privateFiles(userId).length,
+      })
+    })
+    .post('/setup', async (c) => {
+      const body = await readBody(c)
+      const { userId } = c.var
+      requireProof(world, c.var)
+      if (vaults.find(userId)) throw new Refusal(409, '隐私空间已经设置过密码', 'VAULT_EXISTS')
+      vaults.create(userId, {
+        ...readNewSecret(body),
+        keyEnvelope: readEnvelope(body.keyEnvelope),
+        recovery: readRecoveryCode(body.recoveryCode),
+        recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
+        devices: [],
+      })
+      return c.json(OK, 201)
+    })
+    .post('/unlock', async (c) => {
+      const body = await readBody(c)
+      const vault = vaults.find(c.var.userId)
+      checkSecret(world, c.var.userId, vault, body)
+      return c.json({ ...openVault(world, c.var), keyEnvelope: vault?.keyEnvelope })
+    })
+    .post('/unlock/biometric', async (c) => {
+      const body = await readBody(c)
+      const vault = vaults.find(c.var.userId)
+      const device = vault?.devices.find(({ id }) => id === c.req.header('X-Device-Id'))
+      const lastProofAt = checkProof(device, body.biometricToken)
+      changeDevice(c.var.userId, device!.id, { ...device!, lastProofAt })
+      const { wrapped } = device!
+      return c.json({
+        ...openVault(world, c.var),
+        keyEnvelope: vault?.keyEnvelope,
+        deviceWrappedMk: wrapped?.deviceId === body.deviceId ? wrapped?.wrappedMk : undefined,
+      })
+    })
+    .post('/recovery/unwrap', async (c) => {
+      const { code } = await readBody(c)
+      const vault = vaults.find(c.var.userId)
+      checkRecoveryCode(world, c.var.userId, vault, code)
+      return c.json({ ...openVault(world, c.var), recoveryEnvelope: vault?.recoveryEnvelope })
+    })
+
+  routes.use(requireOpenVault(world))
+  return routes
+    .get('/keys', (c) => c.json({ keyEnvelope: vaults.find(c.var.userId)?.keyEnvelope }))
+    .post('/keys/rewrap', async (c) => {
+      const body = await readBody(c)
+      const { userId } = c.var
+      if (!vaults.find(userId)) throw badRequest('端到端加密尚未初始化')
+      const hasNewSecret = body.passcode !== undefined || body.pattern !== undefined
+      const hasNewCode = body.recoveryCode !== undefined
+      if (!hasNewSecret && !hasNewCode) throw badRequest('缺少新的密码或恢复码')
+      // Whoever makes a new code sends the old key envelope along. Another device may have changed the PIN meanwhile.
+      vaults.change(userId, {
+        ...(hasNewSecret && { ...readNewSecret(body), keyEnvelope: readEnvelope(body.keyEnvelope) }),
+        ...(hasNewCode && {
+          recovery: readRecoveryCode(body.recoveryCode),
+          recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
+        }),
+      })
+      return c.json(OK)
+    })
+    .post('/biometric', async (c) => {
+      const body = await readBody(c)
+      const id = deviceId(c.req.header('X-Device-Id'))
+      const known = devicesOf(c.var.userId).find((device) => device.id === id)
+      const device = body.enabled
+        ? { ...known, id, signingKey: readSigningKey(body.publicKey), lastProofAt: known?.lastProofAt ?? 0 }
+        : undefined
+      changeDevice(c.var.userId, id, device)
+      return c.json(OK)
+    })
+    .post('/device-keys', async (c) => {
+      const body = await readBody(c)
+      const id = deviceId(c.req.header('X-Device-Id'))
+      const device = devicesOf(c.var.userId).find((one) => one.id === id)
+      if (!device) throw badRequest('这台设备还没有开启指纹解锁')
+      const wrapped = {
+        deviceId: asText(body.deviceId),
+        publicKey: asText(body.publicKey),
+        wrappedMk: asText(body.wrappedMk),
+      }
+      if (!wrapped.deviceId || !wrapped.wrappedMk) throw badRequest('设备密钥格式不正确')
+      changeDevice(c.var.userId, id, { ...device, wrapped })
+      return c.json(OK)
+    })
+    .delete('/device-keys/:id', (c) => {
+      const device = devicesOf(c.var.userId).find(({ wrapped }) => wrapped?.deviceId === c.req.param('id'))
+      if (device) changeDevice(c.var.userId, device.id, { ...device, wrapped: undefined })
+      return c.json(OK)
+    })
+    .post('/disable', (c) => {
+      const count = privateFiles(c.var.userId).length
+      if (count) throw new Refusal(409, `隐私空间还有 ${count} 个文件，请先全部移出`, 'VAULT_NOT_EMPTY')
+      close(c.var.userId)
+      return c.json(OK)
+    })
+    .post('/disable/purge', async (c) => {
+      if ((await readBody(c)).confirm !== PURGE_WORD) throw badRequest('缺少确认')
+      const files = privateFiles(c.var.userId)
+      for (const file of files) {
+        mediaOf(world).remove(file)
+        await world.files.remove(file.id)
+      }
+      close(c.var.userId)
+      return c.json({ deletedFiles: files.length, deletedFolders: 0, removedObjects: files.length })
+    })
+}

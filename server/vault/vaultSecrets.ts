@@ -1,0 +1,88 @@
+/** Reads what a device sends to lock or open its space. Nothing of it is kept or printed. */
+import { createPublicKey, verify } from 'node:crypto'
+import { accountsOf, hashPassword, isHashOf, isPassword } from '../accounts.ts'
+import { asText, badRequest, Refusal } from '../answers.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { tryWithin } from '../wrongTries.ts'
+import type { KeyEnvelope, Vault, VaultDevice } from './vaults.ts'
+
+const TRIES = 5
+const PROOF_MS = 60_000
+
+const METHODS = {
+  passcode: { name: '数字密码', shape: /^\d{6}$/ },
+  pattern: { name: '图形密码', shape: /^[0-8](-[0-8]){3,8}$/ },
+}
+
+export function readNewSecret(body: Fields): Pick<Vault, 'method' | 'secret'> {
+  const method = body.pattern === undefined ? 'passcode' : 'pattern'
+  const secret = asText(body[method])
+  if (!METHODS[method].shape.test(secret)) throw badRequest(`${METHODS[method].name}格式不正确`)
+  return { method, secret: hashPassword(secret) }
+}
+
+export function readEnvelope(value: unknown): KeyEnvelope {
+  const envelope = value as KeyEnvelope | undefined
+  if (!asText(envelope?.salt) || !asText(envelope?.wrappedMk)) throw badRequest('主密钥信封格式不正确')
+  return envelope!
+}
+
+export function readRecoveryCode(value: unknown): string {
+  const code = plainCode(value)
+  if (code.length !== 52) throw badRequest('恢复码格式不正确')
+  return hashPassword(code)
+}
+
+/** However it was typed: small letters, blanks, and the letters that look like digits. */
+const plainCode = (value: unknown): string =>
+  asText(value)
+    .toUpperCase()
+    .replace(/[^A-Z\d]/g, '')
+    .replace(/O/g, '0')
+    .replace(/[IL]/g, '1')
+
+/** Refuses unless the body names the secret that opens the space now; before its set-up that is the login password. */
+export function checkSecret(world: World, userId: string, vault: Vault | undefined, body: Fields) {
+  const check = (isRight: () => boolean, name: string) => {
+    if (!tryWithin(world, `vault ${userId}`, TRIES, isRight)) throw badRequest(`${name}不正确，请重试`)
+  }
+  if (vault) {
+    const { name } = METHODS[vault.method]
+    if (body[vault.method] === undefined) throw new Refusal(409, `解锁方式已改为${name}`, 'VAULT_METHOD_CHANGED')
+    return check(() => isHashOf(vault.secret, asText(body[vault.method])), name)
+  }
+  if (body.accountPassword === undefined)
+    throw new Refusal(409, '隐私空间还没有自己的密码，请用登录密码解锁', 'VAULT_METHOD_CHANGED')
+  const account = accountsOf(world).find(userId)!
+  if (!account.password) throw badRequest('还没有设置登录密码')
+  check(() => isPassword(world, account, body.accountPassword), '登录密码')
+}
+
+export function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
+  // Counted by itself: it is the way in for whoever has tried too many PINs.
+  const isRight = tryWithin(world, `vault recovery ${userId}`, TRIES, () => isHashOf(vault?.recovery, plainCode(code)))
+  if (!isRight) throw badRequest('恢复码不正确，请重试')
+}
+
+export function readSigningKey(value: unknown): string {
+  try {
+    createPublicKey(asText(value))
+  } catch {
+    throw badRequest('指纹公钥无效')
+  }
+  return asText(value)
+}
+
+/**
+ * A proof is "time.signature": the milliseconds at which the finger was shown, signed by the phone. Gives that time
+ * back; each proof is good for a minute, and none that is older than the last.
+ */
+export function checkProof(device: VaultDevice | undefined, proof: unknown): number {
+  const [time = '', signature = ''] = asText(proof).split('.')
+  const signedAt = Number(time)
+  const isFresh = !!device && signedAt > device.lastProofAt && Math.abs(Date.now() - signedAt) <= PROOF_MS
+  if (!isFresh || !verify('sha256', Buffer.from(time), device.signingKey, Buffer.from(signature, 'base64')))
+    throw badRequest('生物识别凭证校验失败')
+  return signedAt
+}

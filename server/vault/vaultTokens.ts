@@ -1,0 +1,50 @@
+/** Who has opened their private space. In memory alone, so a server that starts anew finds every space locked. */
+import { randomBytes } from 'node:crypto'
+import type { MiddlewareHandler } from 'hono'
+import { Refusal } from '../answers.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+
+interface Opened {
+  userId: string
+  sessionId: string
+  endsAt: number
+}
+
+const TOKEN_SECONDS = 1800
+const openedIn = new WeakMap<World, Map<string, Opened>>()
+
+function tokensOf(world: World) {
+  let tokens = openedIn.get(world)
+  if (!tokens) openedIn.set(world, (tokens = new Map()))
+  for (const [token, { endsAt }] of tokens) if (endsAt <= Date.now()) tokens.delete(token)
+  return tokens
+}
+
+export function openVault(world: World, { userId, sessionId }: SignedIn['Variables']) {
+  const token = randomBytes(32).toString('base64url')
+  tokensOf(world).set(token, { userId, sessionId, endsAt: Date.now() + TOKEN_SECONDS * 1000 })
+  return { token, expiresIn: TOKEN_SECONDS }
+}
+
+export function closeVault(world: World, userId: string) {
+  const tokens = tokensOf(world)
+  for (const [token, opened] of tokens) if (opened.userId === userId) tokens.delete(token)
+}
+
+const locked = () => new Refusal(403, '隐私空间未解锁或已过期，请重新解锁', 'VAULT_LOCKED')
+
+/** Stands before everything in the private space. A token opens it only for the sign-in that it was given to. */
+export const requireOpenVault =
+  (world: World): MiddlewareHandler<SignedIn> =>
+  async (c, next) => {
+    const opened = tokensOf(world).get(c.req.header('X-Vault-Token') ?? '')
+    if (opened?.userId !== c.var.userId || opened.sessionId !== c.var.sessionId) throw locked()
+    await next()
+  }
+
+/** For the first set-up, which sends no token: whoever holds an open phone must have known its password too. */
+export function requireProof(world: World, { userId, sessionId }: SignedIn['Variables']) {
+  const opened = [...tokensOf(world).values()]
+  if (!opened.some((one) => one.userId === userId && one.sessionId === sessionId)) throw locked()
+}

@@ -1,0 +1,47 @@
+/** What the server keeps of a private space: no key in the clear, and of every secret only its hash. */
+import type { World } from '../World.ts'
+
+/** A wrapped key as the device made it; only the device can open it. */
+export interface KeyEnvelope {
+  salt: string
+  wrappedMk: string
+  [field: string]: unknown
+}
+
+/** A phone whose fingerprint opens the space. */
+export interface VaultDevice {
+  /** As the phone calls itself in every request. */
+  id: string
+  /** PEM */
+  signingKey: string
+  /** When the last proof that let somebody in was signed: none opens twice. */
+  lastProofAt: number
+  /** The master key, wrapped for this phone. */
+  wrapped?: { deviceId: string; publicKey: string; wrappedMk: string }
+}
+
+export interface Vault {
+  method: 'passcode' | 'pattern'
+  secret: string
+  keyEnvelope: KeyEnvelope
+  recovery: string
+  recoveryEnvelope: KeyEnvelope
+  devices: VaultDevice[]
+}
+
+export function vaultsOf(world: World) {
+  const table = world.records.table<Vault>('vaults')
+  const find = (userId: string) => table.all(userId)[0]
+  return {
+    find,
+    create: (userId: string, vault: Vault) => table.insert(userId, vault),
+    change(userId: string, changes: Partial<Vault>) {
+      const vault = find(userId)
+      if (vault) table.update(vault, changes)
+    },
+    remove(userId: string) {
+      const vault = find(userId)
+      if (vault) table.remove(vault)
+    },
+  }
+}

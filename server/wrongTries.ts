@@ -1,0 +1,25 @@
+/** After some wrong tries even the right secret has to wait, or a program could try them all. */
+import { Refusal } from './answers.ts'
+import type { World } from './World.ts'
+
+const WAIT_MS = 15 * 60_000
+
+const wrongTries = new WeakMap<World, Map<string, { count: number; since: number }>>()
+
+/** `name` says whose secret is tried, and which. */
+export function tryWithin(world: World, name: string, most: number, isRight: () => boolean): boolean {
+  const tries = triesOf(world)
+  const { count, since } = tries.get(name) ?? { count: 0, since: Date.now() }
+  const isOver = since + WAIT_MS <= Date.now()
+  if (count >= most && !isOver) throw new Refusal(429, '密码错误次数过多，请 15 分钟后再试', 'TOO_MANY_TRIES')
+  const wasRight = isRight()
+  if (wasRight) tries.delete(name)
+  else tries.set(name, isOver ? { count: 1, since: Date.now() } : { count: count + 1, since })
+  return wasRight
+}
+
+function triesOf(world: World) {
+  let tries = wrongTries.get(world)
+  if (!tries) wrongTries.set(world, (tries = new Map()))
+  return tries
+}
