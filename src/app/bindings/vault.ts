@@ -1,3 +1,6 @@
 import type { FeatureBindings } from './FeatureBindings'
+import { page } from './lazyParts'
 
-export const vault: FeatureBindings = {}
+export const vault: FeatureBindings = {
+  pages: { '/private': page(() => import('@/vault/page/PrivateSpacePage'), 'PrivateSpacePage') },
+}

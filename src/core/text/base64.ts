@@ -15,3 +15,6 @@ export async function blobToBase64(bytes: Blob): Promise<string> {
 
 export const base64ToBytes = (data: string): Uint8Array<ArrayBuffer> =>
   Uint8Array.from(atob(data), (character) => character.charCodeAt(0))
+
+/** For keys and other short bytes. */
+export const bytesToBase64 = (bytes: Uint8Array): string => btoa(String.fromCharCode(...bytes))

@@ -16,6 +16,7 @@ export class XhrOverFetch {
   private readonly headers: Record<string, string> = {}
   private method = ''
   private url = ''
+  private answered?: Headers
 
   open(method: string, url: string): void {
     this.method = method
@@ -24,6 +25,10 @@ export class XhrOverFetch {
 
   setRequestHeader(name: string, value: string): void {
     this.headers[name] = value
+  }
+
+  getResponseHeader(name: string): string | null {
+    return this.answered?.get(name) ?? null
   }
 
   abort(): void {
@@ -40,15 +45,17 @@ export class XhrOverFetch {
   private async run(body: Blob | FormData): Promise<(() => void) | undefined> {
     const { method, headers, controller } = this
     let timedOut = false
-    const timer = setTimeout(() => {
+    const giveUp = () => {
       timedOut = true
       controller.abort()
-    }, this.timeout)
+    }
+    const timer = this.timeout ? setTimeout(giveUp, this.timeout) : undefined
     try {
       const total = (await new Response(body).arrayBuffer()).byteLength
       for (const loaded of [total / 2, total]) this.upload.onprogress?.({ lengthComputable: true, loaded, total })
       const answer = await fetch(this.url, { method, headers, body, signal: controller.signal })
       this.status = answer.status
+      this.answered = answer.headers
       this.responseText = await answer.text()
       return this.onload
     } catch {

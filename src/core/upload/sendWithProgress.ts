@@ -18,6 +18,8 @@ export interface UploadAnswer {
   ok: boolean
   status: number
   text: string
+  /** Ask only for what the server shows to pages: browsers complain in the console of anything else. */
+  readHeader: (name: string) => string | null
 }
 
 /** `fetch` tells nothing of a body on its way, so everything with a progress bar goes out through here. */
@@ -37,8 +39,13 @@ export function sendWithProgress(sending: Sending): Promise<UploadAnswer> {
       if (lengthComputable) onSent?.(loaded, total)
     }
     request.onload = () => {
-      const { status } = request
-      resolve({ ok: status >= 200 && status < 300, status, text: request.responseText })
+      const { status, responseText: text } = request
+      resolve({
+        ok: status >= 200 && status < 300,
+        status,
+        text,
+        readHeader: (name) => request.getResponseHeader(name),
+      })
     }
     request.onerror = () => reject(new UploadNetworkError(sending.networkMessage))
     request.ontimeout = () => reject(new UploadNetworkError(sending.timeoutMessage ?? UPLOAD_TIMED_OUT))

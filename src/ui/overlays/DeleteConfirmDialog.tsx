@@ -18,6 +18,8 @@ interface DeleteConfirmDialogProps {
   isDeleting?: boolean
   title?: string
   description?: string
+  /** The verb on the button, where nothing is deleted. */
+  confirm?: string
 }
 
 export function DeleteConfirmDialog({
@@ -27,6 +29,7 @@ export function DeleteConfirmDialog({
   isDeleting = false,
   title = '删除日记',
   description = '确定要删除这篇日记吗？删除后可在回收站中恢复。',
+  confirm = '删除',
 }: DeleteConfirmDialogProps) {
   const submit = (event: FormEvent) => {
     event.preventDefault()
@@ -45,7 +48,7 @@ export function DeleteConfirmDialog({
           <AlertDialogFooter>
             <AlertDialogCancel disabled={isDeleting}>取消</AlertDialogCancel>
             <Button type="submit" variant="destructive" busy={isDeleting}>
-              {isDeleting ? '删除中...' : '删除'}
+              {isDeleting ? `${confirm}中...` : confirm}
             </Button>
           </AlertDialogFooter>
         </form>

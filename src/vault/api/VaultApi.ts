@@ -1,0 +1,105 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import type { VaultKeyEnvelope } from '../keys/masterKeyEnvelope'
+import { assertVaultOnline, VAULT, vaultCalls } from './vaultCalls'
+import type { VaultFile, VaultFileListPage, VaultFolder } from './VaultFile'
+
+/** The secret that opens the space; exactly one. */
+export type VaultSecret = { passcode: string } | { pattern: string }
+
+interface VaultSession {
+  token: string
+  /** In seconds. */
+  expiresIn: number
+}
+
+interface RecoveryKey {
+  recoveryEnvelope: VaultKeyEnvelope
+  recoveryCode: string
+}
+
+/** Into the space and out of it. */
+export type VaultTransferKind = 'encrypt' | 'release'
+
+interface StartedUpload {
+  key: string
+  uploadId: string
+}
+
+/** What the server must hear before it deletes everything. */
+const PURGE_WORD = 'DELETE_ALL_PRIVATE_FILES'
+const PURGE_TIMEOUT_MS = 180_000
+
+const file = (id: string) => `/files/${pathSegment(id)}`
+const folder = (id: string) => `/folders/${pathSegment(id)}`
+
+async function unlock<T>(path: string, body: object): Promise<VaultSession & T> {
+  assertVaultOnline()
+  return apiClient.post(VAULT + path, body)
+}
+
+export const VaultApi = {
+  // Locks and keys
+  setupVault: (keys: VaultSecret & RecoveryKey & { keyEnvelope: VaultKeyEnvelope }) =>
+    apiClient.post<unknown>(`${VAULT}/setup`, keys),
+  unlockVault: (secret: VaultSecret | { accountPassword: string }) =>
+    unlock<{ keyEnvelope?: VaultKeyEnvelope }>('/unlock', secret),
+  unlockVaultBiometric: (biometricToken: string, deviceId?: string) =>
+    unlock<{ keyEnvelope?: VaultKeyEnvelope; deviceWrappedMk?: string }>('/unlock/biometric', {
+      biometricToken,
+      deviceId,
+    }),
+  recoveryUnlock: (code: string) => unlock<{ recoveryEnvelope: VaultKeyEnvelope }>('/recovery/unwrap', { code }),
+  getKeys: () => vaultCalls.get<{ keyEnvelope?: VaultKeyEnvelope }>('/keys'),
+  /** The secret goes along with its envelope: the server checks it at the next unlock. */
+  rewrapKeys: (keys: { keyEnvelope: VaultKeyEnvelope } & (VaultSecret | RecoveryKey)) =>
+    vaultCalls.post('/keys/rewrap', keys),
+  /** Only an open space takes a finger, or whoever holds the phone could add their own. */
+  setBiometricPreference: (enabled: boolean, publicKey?: string) =>
+    vaultCalls.post('/biometric', { enabled, publicKey }),
+  registerDeviceKey: (key: { deviceId: string; publicKey: string; wrappedMk: string }) =>
+    vaultCalls.post('/device-keys', key),
+  removeDeviceKey: (deviceId: string) => vaultCalls.delete(`/device-keys/${pathSegment(deviceId)}`),
+  disableVault: () => vaultCalls.post('/disable'),
+  disableVaultAndPurge: () =>
+    vaultCalls.post<{ deletedFiles: number; deletedFolders: number; removedObjects: number }>(
+      '/disable/purge',
+      { confirm: PURGE_WORD },
+      PURGE_TIMEOUT_MS,
+    ),
+
+  // Files and folders
+  listVaultFiles: (list: { page: number; pageSize: number; type?: string; folderId?: string }) => {
+    const given = Object.entries(list).filter(([, value]) => value !== undefined)
+    const query = new URLSearchParams(given.map(([name, value]) => [name, String(value)]))
+    return vaultCalls.get<VaultFileListPage>(`/files?${query.toString()}`)
+  },
+  listPendingFiles: () => vaultCalls.get<VaultFile[]>('/files/pending'),
+  listVaultFolders: (parentId?: string | null) =>
+    vaultCalls.get<{ folders: VaultFolder[]; breadcrumb: VaultFolder[] }>(
+      `/folders${parentId ? `?parentId=${encodeURIComponent(parentId)}` : ''}`,
+    ),
+  createVaultFolder: (name: string, parentId: string | null) => vaultCalls.post('/folders', { name, parentId }),
+  renameVaultFolder: (id: string, name: string) => vaultCalls.patch(folder(id), { name }),
+  deleteVaultFolder: (id: string) => vaultCalls.delete<{ movedFiles: number }>(folder(id)),
+  moveVaultFiles: (fileIds: string[], folderId: string | null) =>
+    vaultCalls.patch('/files/move', { fileIds, folderId }),
+  toggleVaultFile: (id: string, privacy: boolean) => apiClient.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy }),
+  deleteVaultFile: (id: string) => vaultCalls.delete(file(id)),
+  getMigrationStatus: () =>
+    vaultCalls.get<{ legacyFiles: number; pendingFiles: number; needsEncryption: boolean }>('/migration/status'),
+  runGc: () => vaultCalls.post('/gc/run'),
+
+  // Transfers
+  adoptFile: (id: string) => vaultCalls.post<{ companion?: { id: string; encVersion: number } }>(`${file(id)}/adopt`),
+  initiateUpload: (id: string, kind: VaultTransferKind) =>
+    vaultCalls.post<StartedUpload>(`${file(id)}/${kind}/initiate`),
+  completeEncrypt: (id: string, upload: object) => vaultCalls.post(`${file(id)}/encrypt/complete`, upload),
+  verifyEncrypt: (id: string, plainSha256: string) => vaultCalls.post(`${file(id)}/encrypt/verify`, { plainSha256 }),
+  abortEncrypt: (id: string, upload: Partial<StartedUpload> = {}) =>
+    vaultCalls.post(`${file(id)}/encrypt/abort`, upload),
+  completeRelease: (id: string, upload: object) => vaultCalls.post(`${file(id)}/release/complete`, upload),
+  verifyRelease: (id: string, plainSha256: string) => vaultCalls.post(`${file(id)}/release/verify`, { plainSha256 }),
+  abortRelease: (id: string, upload: Partial<StartedUpload> = {}) =>
+    vaultCalls.post(`${file(id)}/release/abort`, upload),
+}

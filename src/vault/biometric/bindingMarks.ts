@@ -1,0 +1,40 @@
+/** What the device remembers of its fingerprint binding. No key and no secret is among it. */
+import { keyValueStore } from '@/core/storage/keyValueStore'
+
+export interface BiometricRebindPending {
+  /** The phone's wrap key must be made anew. */
+  forceReset: boolean
+  at: number
+}
+
+const WRAP_KEY_ID = 'vault_wrap_key_id'
+const PROTOCOL = 'vault_wrap_protocol'
+const PENDING = 'vault_rebind_pending'
+
+/** Of the key that the last registration was wrapped with. */
+export const getRememberedWrapKeyId = (): string | null => keyValueStore.read(WRAP_KEY_ID)
+export const rememberWrapKeyId = (keyId: string): void => {
+  if (keyId) keyValueStore.write(WRAP_KEY_ID, keyId)
+}
+export const forgetWrapKeyId = (): void => keyValueStore.remove(WRAP_KEY_ID)
+
+/** The phone's own code did the wrapping; otherwise the next unlock by a secret wraps anew. */
+export const markWrapProtocolV4 = (): void => keyValueStore.write(PROTOCOL, 'v4')
+export const isWrapProtocolV4 = (): boolean => keyValueStore.read(PROTOCOL) === 'v4'
+
+export function readBiometricRebindPending(): BiometricRebindPending | null {
+  try {
+    const kept = JSON.parse(keyValueStore.read(PENDING) ?? 'null') as Partial<BiometricRebindPending> | null
+    return typeof kept?.forceReset === 'boolean' ? { forceReset: kept.forceReset, at: kept.at ?? 0 } : null
+  } catch {
+    return null
+  }
+}
+
+/** The next unlock by a secret repairs the binding. */
+export function markBiometricRebindPending(forceReset: boolean): void {
+  const isResetDue = forceReset || !!readBiometricRebindPending()?.forceReset
+  keyValueStore.write(PENDING, JSON.stringify({ forceReset: isResetDue, at: Date.now() }))
+}
+
+export const clearBiometricRebindPending = (): void => keyValueStore.remove(PENDING)

@@ -1,0 +1,130 @@
+/** Ties this phone's fingerprint to the open space: its signing key, and the master key wrapped for it. */
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
+import { VaultApi } from '../api/VaultApi'
+import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
+import { getVaultDeviceId } from '../session/vaultDeviceId'
+import type { VaultStatus } from '../session/VaultStatus'
+import {
+  clearBiometricRebindPending,
+  forgetWrapKeyId,
+  markBiometricRebindPending,
+  markWrapProtocolV4,
+  rememberWrapKeyId,
+} from './bindingMarks'
+import {
+  BiometricError,
+  getBiometricPublicKey,
+  getDeviceWrapKey,
+  isBiometricSupported,
+  isSameKey,
+  resetDeviceWrapKey,
+  wrapMasterKeyOnDevice,
+  type DeviceWrapKey,
+} from './biometricPlugin'
+
+const codeOf = (failure: unknown): string => (failure instanceof BiometricError ? failure.code : '')
+
+/** A phone that cannot make a new key goes on with the one it has. */
+async function resolveDeviceWrapKey(forceReset = false): Promise<DeviceWrapKey> {
+  const current = forceReset ? undefined : await getDeviceWrapKey()
+  if (current?.usable) return current
+  try {
+    return await resetDeviceWrapKey()
+  } catch (failure) {
+    appLogger.warn('[PrivacyVault] 重建包裹密钥失败，回退使用当前密钥', { error: failureText(failure) })
+    return current ? { ...current, usable: true } : getDeviceWrapKey()
+  }
+}
+
+interface DeviceKeyRegistration {
+  publicKey: string
+  wrappedMk: string
+  keyId: string
+  wrappedByNative: boolean
+}
+
+async function buildDeviceKeyRegistration(wrapKey: DeviceWrapKey): Promise<DeviceKeyRegistration> {
+  const masterKey = getVaultMasterKeyBytes()
+  const { publicKey } = wrapKey
+  try {
+    return { ...(await wrapMasterKeyOnDevice(masterKey)), publicKey, wrappedByNative: true }
+  } catch (failure) {
+    const reason = { error: failureText(failure), code: codeOf(failure) }
+    appLogger.warn('[PrivacyVault] 原生包裹 MK 失败，回退 WebCrypto', reason)
+    const algorithm = { name: 'RSA-OAEP', hash: 'SHA-256' }
+    const key = await crypto.subtle.importKey('spki', base64ToBytes(publicKey), algorithm, false, ['encrypt'])
+    const wrapped = await crypto.subtle.encrypt(algorithm, key, masterKey)
+    const wrappedMk = bytesToBase64(new Uint8Array(wrapped))
+    return { publicKey, wrappedMk, keyId: wrapKey.keyId, wrappedByNative: false }
+  } finally {
+    masterKey.fill(0)
+  }
+}
+
+async function registerThisDevice(wrapKey: DeviceWrapKey): Promise<void> {
+  const { publicKey, wrappedMk, keyId, wrappedByNative } = await buildDeviceKeyRegistration(wrapKey)
+  await VaultApi.registerDeviceKey({ deviceId: getVaultDeviceId(), publicKey, wrappedMk })
+  if (wrappedByNative) markWrapProtocolV4()
+  rememberWrapKeyId(keyId)
+  clearBiometricRebindPending()
+  appLogger.info('[PrivacyVault] 指纹绑定已按当前 Keystore 密钥刷新', {
+    keyId,
+    wrappedByNative,
+    scheme: wrapKey.scheme,
+  })
+}
+
+export async function bindBiometric(): Promise<void> {
+  await VaultApi.setBiometricPreference(true, await getBiometricPublicKey())
+  await registerThisDevice(await resolveDeviceWrapKey())
+}
+
+export async function unbindBiometric(): Promise<void> {
+  // The phone's signing key goes next, and without it the wrapped key reaches nobody.
+  await VaultApi.removeDeviceKey(getVaultDeviceId()).catch(() => undefined)
+  await VaultApi.setBiometricPreference(false)
+  forgetWrapKeyId()
+  clearBiometricRebindPending()
+}
+
+/**
+ * Whether the phone still signs with the key that the server knows. After a change of its fingerprints it has a new
+ * one, and whoever added a finger must know the PIN first. A phone that doesn't say goes on: the server decides.
+ */
+export async function verifyBiometricPublicKey(known: string | null | undefined): Promise<boolean> {
+  if (!known) return true
+  try {
+    return isSameKey(known, await getBiometricPublicKey())
+  } catch (failure) {
+    appLogger.warn('[PrivacyVault] 指纹公钥自检失败', { error: failureText(failure) })
+    return true
+  }
+}
+
+/** After an unlock by a secret. True when the binding was refreshed; a failure leaves the repair to the next time. */
+export async function rebindBiometric(
+  status: Pick<VaultStatus, 'biometricEnabled' | 'biometricPublicKey'>,
+  forceReset: boolean,
+): Promise<boolean> {
+  if (!status.biometricEnabled || !isBiometricSupported()) return false
+  let stage = 'register-sign-key'
+  try {
+    const signingKey = await getBiometricPublicKey()
+    if (!isSameKey(status.biometricPublicKey, signingKey)) {
+      await VaultApi.setBiometricPreference(true, signingKey)
+      appLogger.info('[PrivacyVault] 本机指纹公钥已变化，已重新登记')
+    }
+    stage = 'resolve-wrap-key'
+    const wrapKey = await resolveDeviceWrapKey(forceReset)
+    stage = 'register-device-key'
+    await registerThisDevice(wrapKey)
+    return true
+  } catch (failure) {
+    markBiometricRebindPending(true)
+    const reason = { error: failureText(failure), stage, code: codeOf(failure) }
+    appLogger.warn('[PrivacyVault] 指纹绑定自愈失败', reason)
+    return false
+  }
+}

@@ -1,0 +1,80 @@
+import { Delete } from 'lucide-react'
+import { useEffect, useRef, type KeyboardEvent } from 'react'
+import { cn } from '@/ui/cn'
+
+export const PIN_LENGTH = 6
+
+interface PinKeypadProps {
+  value: string
+  onChange: (value: string) => void
+  disabled?: boolean
+  /** Keys of the keyboard count from the start, without a press on the keypad first. */
+  takesFocus?: boolean
+}
+
+const DIGITS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0']
+
+const KEY = 'h-14 rounded-card text-2xl leading-none tabular-nums aria-disabled:opacity-50 '
+
+/** Six dots over ten digits. The dots are the lamp, so a pressed key looks like any other. */
+export function PinKeypad({ value, onChange, disabled = false, takesFocus = false }: PinKeypadProps) {
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (takesFocus) box.current!.focus({ preventScroll: true })
+  }, [takesFocus])
+
+  const add = (digit: string) => {
+    if (!disabled && value.length < PIN_LENGTH) onChange(value + digit)
+  }
+  const removeLast = () => {
+    if (!disabled) onChange(value.slice(0, -1))
+  }
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey || event.altKey) return
+    if (/^\d$/.test(event.key)) add(event.key)
+    else if (event.key === 'Backspace') removeLast()
+  }
+  return (
+    <div
+      ref={box}
+      role="group"
+      aria-label="数字键盘"
+      tabIndex={-1}
+      onKeyDown={handleKey}
+      className="grid w-70 justify-items-center gap-5 outline-none"
+    >
+      <div role="img" aria-label={`已输入 ${value.length} 位`} className="flex h-3 gap-4">
+        {Array.from({ length: PIN_LENGTH }, (_, index) => (
+          <span
+            key={index}
+            className={cn('size-3 rounded-full', index < value.length ? 'bg-primary' : 'border-[1.5px] border-input')}
+          />
+        ))}
+      </div>
+      {/* Keys stay in reach of the focus while they rest, or the keyboard would be lost after every wrong PIN. */}
+      <div className="grid grid-cols-[repeat(3,5.5rem)] gap-2">
+        {DIGITS.map((digit) => (
+          <button
+            key={digit}
+            type="button"
+            aria-label={`数字 ${digit}`}
+            aria-disabled={disabled}
+            onClick={() => add(digit)}
+            className={cn(KEY, 'bg-fill hover:bg-fill-hover', digit === '0' && 'col-start-2')}
+          >
+            {digit}
+          </button>
+        ))}
+        <button
+          type="button"
+          aria-label="删除"
+          aria-disabled={disabled}
+          onClick={removeLast}
+          className={cn(KEY, 'grid place-items-center text-muted-foreground')}
+        >
+          <Delete className="size-5" />
+        </button>
+      </div>
+    </div>
+  )
+}

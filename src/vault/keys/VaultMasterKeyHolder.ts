@@ -1,0 +1,43 @@
+/** The only home of the master key on this device. Nothing here is ever written down. */
+import { importVaultAesKey, type KeyBytes } from './masterKeyEnvelope'
+
+const LOCKED = '隐私空间未解锁或密钥已清除，请重新解锁'
+
+let heldBytes: KeyBytes | null = null
+let heldKey: CryptoKey | null = null
+
+/** Keeps a copy of its own; the caller overwrites the given bytes. */
+export async function setVaultMasterKey(masterKey: KeyBytes): Promise<void> {
+  clearVaultMasterKey()
+  const bytes = masterKey.slice()
+  heldBytes = bytes
+  try {
+    const key = await importVaultAesKey(bytes)
+    // A lock may have come meanwhile.
+    if (heldBytes === bytes) heldKey = key
+  } catch (failure) {
+    if (heldBytes === bytes) clearVaultMasterKey()
+    throw failure
+  }
+}
+
+export function clearVaultMasterKey(): void {
+  heldBytes?.fill(0)
+  heldBytes = null
+  heldKey = null
+}
+
+export const hasVaultMasterKey = (): boolean => heldKey !== null
+
+export const getVaultMasterCryptoKey = (): CryptoKey | null => heldKey
+
+export function requireVaultMasterCryptoKey(): CryptoKey {
+  if (!heldKey) throw new Error(LOCKED)
+  return heldKey
+}
+
+/** A copy, which the caller overwrites after use. */
+export function getVaultMasterKeyBytes(): KeyBytes {
+  if (!heldKey || !heldBytes) throw new Error(LOCKED)
+  return heldBytes.slice()
+}

@@ -1,0 +1,27 @@
+import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { VaultSettingsPanel } from '../settings/VaultSettingsPanel'
+import { PrivateSpaceContent } from './PrivateSpaceContent'
+import { PrivateSpaceLockedShell } from './PrivateSpaceLockedShell'
+import { usePrivacyScreen } from './usePrivacyScreen'
+import { usePrivateSpaceSession } from './usePrivateSpaceSession'
+
+/** The private space: its door while it is locked, then what lies in it, or its settings. */
+export function PrivateSpacePage() {
+  const session = usePrivateSpaceSession()
+  usePrivacyScreen(usePrivacyVaultStore((store) => store.unlocked))
+  const { status, canEnter, noteActivity } = session
+  if (!canEnter) return <PrivateSpaceLockedShell session={session} />
+  return (
+    <div onPointerDownCapture={noteActivity} onKeyDownCapture={noteActivity} onScrollCapture={noteActivity}>
+      {session.showsSettings && status ? (
+        <VaultSettingsPanel
+          status={status}
+          onBack={() => session.setShowsSettings(false)}
+          onVaultDisabled={session.leaveClosed}
+        />
+      ) : (
+        <PrivateSpaceContent onOpenSettings={() => session.setShowsSettings(true)} onLock={session.lock} />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,126 @@
+import { create } from 'zustand'
+import { apiClient } from '@/core/http/apiClient'
+import { browserIsOnline, networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { onSessionEnd } from '@/core/session/sessionEnd'
+import { userStore } from '@/core/session/userStore'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { clearVaultMasterKey, hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
+import type { VaultStatus } from './VaultStatus'
+
+interface PrivacyVaultStore {
+  /** Every request of the private space carries it. It lives in memory alone. */
+  vaultToken: string | null
+  status: VaultStatus | null
+  /** Why the status could not be read. */
+  initError: string | null
+  unlocked: boolean
+  /** Moved forward by whatever the user does. */
+  unlockedAt: number | null
+  expiresAt: number | null
+  /** Reads the status; its callers see to it that this happens one at a time. */
+  init: () => Promise<void>
+  /** The master key comes first: without it nothing is unlocked. */
+  setToken: (token: string, lifetimeSeconds?: number) => void
+  updateStatus: (status: VaultStatus) => void
+  touch: () => void
+  isExpired: () => boolean
+  isIdleLocked: () => boolean
+  /** Locks. Everybody who holds something decrypted hears "vault:locked" and lets go of it. */
+  clear: () => void
+}
+
+const IDLE_MS = 180_000
+const STATUS_KEY = 'vault_status_cache'
+/** Earlier versions kept the token on the device. */
+const OLD_TOKEN_KEY = 'vault_token'
+
+const LOCKED = { vaultToken: null, unlocked: false, unlockedAt: null, expiresAt: null }
+
+export const vaultLinkIsDown = (): boolean => !networkService.getStatus() || !browserIsOnline()
+
+export const usePrivacyVaultStore = create<PrivacyVaultStore>()((set, get) => ({
+  ...LOCKED,
+  status: null,
+  initError: null,
+
+  init: async () => {
+    const userId = currentUserId()
+    try {
+      const status = await apiClient.get<VaultStatus>('/privacy/vault/status')
+      // Another user may have signed in while this one's answer was on its way.
+      if (currentUserId() !== userId) return
+      get().updateStatus(status)
+    } catch (failure) {
+      if (currentUserId() !== userId) return
+      appLogger.error('[PrivacyVault] 状态初始化失败', { error: failureText(failure) })
+      const initError = vaultLinkIsDown() ? '当前网络不可用，隐私空间需要联网加载' : '隐私空间状态加载失败，请重试'
+      set({ initError, status: get().status ?? readKeptStatus() })
+    }
+    if (!get().vaultToken) keyValueStore.remove(OLD_TOKEN_KEY)
+  },
+
+  setToken: (vaultToken, lifetimeSeconds = 1800) => {
+    const now = Date.now()
+    const unlocked = hasVaultMasterKey()
+    set({ vaultToken, unlocked, unlockedAt: now, expiresAt: now + lifetimeSeconds * 1000 })
+  },
+
+  updateStatus: (status) => {
+    userStore.write(STATUS_KEY, JSON.stringify({ userId: currentUserId(), status }))
+    set({ status, initError: null })
+  },
+
+  touch: () => {
+    if (get().unlocked) set({ unlockedAt: Date.now() })
+  },
+
+  isExpired: () => {
+    const { expiresAt } = get()
+    return expiresAt !== null && Date.now() > expiresAt
+  },
+
+  isIdleLocked: () => {
+    const { unlocked, unlockedAt } = get()
+    return unlocked && unlockedAt !== null && Date.now() - unlockedAt > IDLE_MS
+  },
+
+  clear: () => {
+    keyValueStore.remove(OLD_TOKEN_KEY)
+    clearVaultMasterKey()
+    window.dispatchEvent(new Event('vault:locked'))
+    set(LOCKED)
+  },
+}))
+
+// The next user must meet neither this one's space nor the way in which it opens.
+onSessionEnd('vault', () => {
+  usePrivacyVaultStore.getState().clear()
+  usePrivacyVaultStore.setState({ status: null, initError: null })
+})
+
+const currentUserId = (): string | null => keyValueStore.read('userId')
+
+function readKeptStatus(): VaultStatus | null {
+  try {
+    const kept = JSON.parse(userStore.read(STATUS_KEY) ?? 'null') as { userId: unknown; status?: VaultStatus } | null
+    return kept?.userId === currentUserId() ? (kept.status ?? null) : null
+  } catch {
+    return null
+  }
+}
+
+export const getVaultToken = (): string | null => usePrivacyVaultStore.getState().vaultToken
+
+export function requireVaultToken(): string {
+  const token = getVaultToken()
+  if (!token) throw new Error('隐私空间未解锁或已过期，请重新解锁')
+  return token
+}
+
+/** What is certain after a change here must not wait for the server's next answer: the next lock asks for it. */
+export function noteVaultMethod(method: string): void {
+  const { status, updateStatus } = usePrivacyVaultStore.getState()
+  updateStatus({ ...status, enabled: true, methods: [method] })
+}

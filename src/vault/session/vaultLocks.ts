@@ -1,0 +1,69 @@
+/** When the private space locks by itself. Timers sleep with the device, so every look goes by the clock. */
+import { AppActivityStore } from '@/core/activity/AppActivityStore'
+import { appLogger } from '@/core/log/appLogger'
+import { usePrivacyVaultStore } from './usePrivacyVaultStore'
+
+const AFTER_LEAVING_MS = 60_000
+
+let isTransferActive = false
+
+/** A running transfer holds off the locks for idleness and for leaving, never the token's end. */
+export const setVaultTransferActive = (isActive: boolean): void => {
+  isTransferActive = isActive
+}
+
+export const isVaultTransferActive = (): boolean => isTransferActive
+
+/** Whether its time is over, though no timer may have said so yet. */
+export function isVaultLockDue(): boolean {
+  const { isExpired, isIdleLocked } = usePrivacyVaultStore.getState()
+  return isExpired() || (isIdleLocked() && !isTransferActive)
+}
+
+/** True when it has locked. */
+export function lockVaultWhenDue(): boolean {
+  const { unlocked, clear } = usePrivacyVaultStore.getState()
+  if (!unlocked || !isVaultLockDue()) return false
+  appLogger.info('[PrivacyVault] 自动锁定（过期或无操作）')
+  clear()
+  return true
+}
+
+let exitLock: { at: number; timer: ReturnType<typeof setTimeout>; stopWatching: () => void } | undefined
+
+/** The user has left the space: it locks a minute later, or as soon as they leave the app too. */
+export function scheduleVaultExitLock(): void {
+  cancelVaultExitLock()
+  const { unlocked, expiresAt } = usePrivacyVaultStore.getState()
+  if (!unlocked) return
+  const now = Date.now()
+  exitLock = {
+    at: now + AFTER_LEAVING_MS,
+    timer: setTimeout(lockAfterLeaving, Math.min(AFTER_LEAVING_MS, expiresAt! - now + 1)),
+    stopWatching: AppActivityStore.subscribe(lockAfterLeaving),
+  }
+}
+
+export function cancelVaultExitLock(): void {
+  clearTimeout(exitLock?.timer)
+  exitLock?.stopWatching()
+  exitLock = undefined
+}
+
+/** The user is back. Who was away for too long finds it locked, also when the timer slept. */
+export function returnToVault(): void {
+  if (exitLock) lockAfterLeaving()
+  cancelVaultExitLock()
+}
+
+function lockAfterLeaving(): void {
+  const { unlocked, isExpired, clear } = usePrivacyVaultStore.getState()
+  if (!exitLock || !unlocked) return cancelVaultExitLock()
+  const isOver = Date.now() >= exitLock.at || !AppActivityStore.getSnapshot().foreground
+  if (isExpired() || (isOver && !isTransferActive)) {
+    appLogger.info('[PrivacyVault] 退出页面满 1 分钟，自动锁定')
+    clear()
+  } else if (Date.now() >= exitLock.at) scheduleVaultExitLock()
+}
+
+window.addEventListener('vault:locked', cancelVaultExitLock)

@@ -1,0 +1,60 @@
+import { TriangleAlert } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Button } from '@/ui/form/Button'
+import {
+  AlertDialog,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@/ui/overlays/AlertDialog'
+
+interface PurgeVaultDialogProps {
+  fileCount: number
+  isDeleting: boolean
+  onClose: () => void
+  onConfirm: () => void
+}
+
+const SECONDS_TO_READ = 5
+
+/** Its button wakes when there was time to read what it does. */
+export function PurgeVaultDialog({ fileCount, isDeleting, onClose, onConfirm }: PurgeVaultDialogProps) {
+  const [secondsLeft, setSecondsLeft] = useState(SECONDS_TO_READ)
+  useEffect(() => {
+    if (!secondsLeft) return undefined
+    const timer = setTimeout(() => setSecondsLeft(secondsLeft - 1), 1000)
+    return () => clearTimeout(timer)
+  }, [secondsLeft])
+  const label = isDeleting ? '删除中…' : secondsLeft ? `确认删除（${secondsLeft}s）` : '确认删除'
+  return (
+    <AlertDialog open onOpenChange={(isOpen) => !isOpen && !isDeleting && onClose()}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle className="flex items-center gap-2">
+            <TriangleAlert className="size-5 text-destructive" />
+            关闭并删除全部内容
+          </AlertDialogTitle>
+          <AlertDialogDescription className="text-pretty wrap-anywhere break-keep">
+            将永久删除隐私空间内的 {fileCount} 个文件与所有隐私目录，并清除解锁密码与主密钥信封，
+            <span className="text-foreground">删除后无法恢复。</span>
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={isDeleting}>取消</AlertDialogCancel>
+          <Button
+            variant="destructive"
+            busy={isDeleting}
+            disabled={isDeleting || secondsLeft > 0}
+            onClick={onConfirm}
+            className="tabular-nums"
+          >
+            {label}
+          </Button>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,50 @@
+import { Lock } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import type { VaultStatus } from '../session/VaultStatus'
+import { BiometricSection } from './BiometricSection'
+import { CloseVaultSection } from './CloseVaultSection'
+import { EncryptionSection } from './EncryptionSection'
+import { UnlockMethodSection } from './UnlockMethodSection'
+
+interface VaultSettingsPanelProps {
+  status: VaultStatus
+  onBack: () => void
+  /** The space is closed and has to be left. */
+  onVaultDisabled: () => void
+}
+
+const TITLE = '隐私空间设置'
+
+export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSettingsPanelProps) {
+  const [error, setError] = useState<string>()
+  // How many files there are decides what can be closed.
+  useEffect(() => void usePrivacyVaultStore.getState().init(), [])
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobileTabHeader sticky title={TITLE} showRightButtons={false} onBack={onBack} />
+          <DesktopPageHeader sticky leading={<Lock className="size-4" />} title={TITLE} onBack={onBack} />
+        </>
+      }
+    >
+      <PageContainer maxWidth="desktop" className="grid gap-section pt-2 pb-10 md:gap-4">
+        {error && (
+          <p role="alert" className="text-center text-sm text-destructive">
+            {error}
+          </p>
+        )}
+        <UnlockMethodSection status={status} onError={setError} />
+        <BiometricSection status={status} onError={setError} />
+        <EncryptionSection onError={setError} />
+        <CloseVaultSection fileCount={status.privacyFileCount ?? 0} onClosed={onVaultDisabled} />
+      </PageContainer>
+    </PageLayout>
+  )
+}

@@ -1,0 +1,21 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { useBusy } from '@/ui/form/useBusy'
+
+/** A change to the space by one press. A failure is told by a toast, and stays to be read above the sections. */
+export function useVaultChange(onError: (text?: string) => void, failed: string, logged: string) {
+  const { isBusy, run } = useBusy()
+  const change = (work: () => Promise<unknown>) =>
+    run(async () => {
+      onError()
+      try {
+        await work()
+      } catch (failure) {
+        appLogger.error(logged, { error: failureText(failure) })
+        onError(messageOf(failure, failed))
+        throw failure
+      }
+    }, failed)
+  return { isBusy, change }
+}

@@ -1,0 +1,56 @@
+import { useId, useState, type FormEvent } from 'react'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Label } from '@/ui/form/Label'
+import { VelmorinePrivacy } from '@/ui/icons/brandIcons'
+import { PIN_LENGTH } from '../entry/PinKeypad'
+import type { VaultUnlock } from './useVaultUnlock'
+import { VaultDoor } from './VaultDoor'
+
+export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
+  const [pin, setPin] = useState('')
+  const [repeated, setRepeated] = useState('')
+  const isFilled = pin.length === PIN_LENGTH && repeated.length === PIN_LENGTH
+  const type = (change: (digits: string) => void) => (digits: string) => {
+    change(digits)
+    unlock.clearError()
+  }
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (isFilled) unlock.choosePin(pin, repeated)
+  }
+  return (
+    <VaultDoor
+      sign={VelmorinePrivacy}
+      title="设置隐私空间密码"
+      text="端到端加密需要独立密码保护主密钥。请设置 6 位数字密码。"
+      error={unlock.error}
+    >
+      <form onSubmit={submit} className="grid w-full gap-4">
+        <PinField label="设置密码" value={pin} onChange={type(setPin)} />
+        <PinField label="再次输入" value={repeated} onChange={type(setRepeated)} />
+        <Button type="submit" size="lg" busy={unlock.isSubmitting} disabled={!isFilled || unlock.isSubmitting}>
+          继续
+        </Button>
+      </form>
+    </VaultDoor>
+  )
+}
+
+function PinField(props: { label: string; value: string; onChange: (digits: string) => void }) {
+  const id = useId()
+  return (
+    <div className="grid gap-2 text-left">
+      <Label htmlFor={id}>{props.label}</Label>
+      {/* As a password of this site the browser would offer to keep it, over the one that signs the user in. */}
+      <Input
+        id={id}
+        type="password"
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        value={props.value}
+        onChange={(event) => props.onChange(event.target.value.replace(/\D/g, '').slice(0, PIN_LENGTH))}
+      />
+    </div>
+  )
+}

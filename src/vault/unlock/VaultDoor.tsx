@@ -1,0 +1,37 @@
+import type { ComponentType, ReactNode } from 'react'
+
+interface VaultDoorProps {
+  sign: ComponentType<{ size?: number; strokeWidth?: number }>
+  title: string
+  text: ReactNode
+  /** Its line is always there, so that a message moves nothing. */
+  error: string | undefined
+  children: ReactNode
+}
+
+/** What stands between the user and the private space: a sign, its name, and one way in. */
+export const VaultDoor = ({ sign: Sign, title, text, error, children }: VaultDoorProps) => (
+  <section className="m-auto flex w-full max-w-[22.5rem] flex-col items-center text-center md:max-w-[26rem] md:rounded-panel md:border md:bg-card md:px-9 md:pt-9 md:pb-6 md:[--velmorine-icon-paper:var(--card)]">
+    <Sign size={56} strokeWidth={1} />
+    <h2 className="mt-2 text-xl font-semibold">{title}</h2>
+    <p className="mt-1 text-sm text-balance wrap-anywhere break-keep text-muted-foreground">{text}</p>
+    <p
+      role="alert"
+      className="grid min-h-12 place-items-center py-1 text-sm text-balance wrap-anywhere break-keep text-destructive"
+    >
+      {error}
+    </p>
+    {children}
+  </section>
+)
+
+/** A quiet way round, below everything else. */
+export const DoorLink = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+  <button
+    type="button"
+    onClick={onClick}
+    className="mt-3 min-h-touch px-3 text-sm text-muted-foreground hover:text-foreground"
+  >
+    {children}
+  </button>
+)

@@ -1,0 +1,17 @@
+import type { VaultStatus } from '../session/VaultStatus'
+import { BiometricPromptView } from './BiometricPromptView'
+import { PasswordUnlockView } from './PasswordUnlockView'
+import { PinSetupView } from './PinSetupView'
+import { RecoveryCodeView } from './RecoveryCodeView'
+import { RecoveryUnlockView } from './RecoveryUnlockView'
+import { useVaultUnlock } from './useVaultUnlock'
+
+/** The way into the private space. Whoever shows it sees by `usePrivacyVaultStore` that it is open. */
+export function VaultUnlockScreen({ status }: { status: VaultStatus }) {
+  const unlock = useVaultUnlock(status)
+  const { step, fingerprint } = unlock
+  if (step.name === 'code') return <RecoveryCodeView unlock={unlock} code={step.code} />
+  if (step.name === 'newPin') return <PinSetupView unlock={unlock} />
+  if (step.name === 'recovery') return <RecoveryUnlockView unlock={unlock} />
+  return fingerprint.showsPassword ? <PasswordUnlockView unlock={unlock} /> : <BiometricPromptView unlock={unlock} />
+}

@@ -1,0 +1,90 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useAppForeground } from '@/core/activity/PageActivity'
+import { appLogger } from '@/core/log/appLogger'
+import { isBiometricSupported } from '../biometric/biometricPlugin'
+import type { VaultStatus } from '../session/VaultStatus'
+import { unlockByFingerprint } from './unlockByFingerprint'
+import { useStillWanted } from './useStillWanted'
+
+const TIMEOUT_MS = 30_000
+const BEFORE_PROMPT_MS = 150
+
+const NO_ANSWER = '指纹验证没有响应，请用密码解锁（下次进入隐私空间会自动重试指纹）'
+
+interface FingerprintPrompt {
+  /** This phone's fingerprint opens the space. */
+  isOffered: boolean
+  /** The dots or the pattern stand in the prompt's place. */
+  showsPassword: boolean
+  showPassword: () => void
+  isBusy: boolean
+  ask: () => Promise<void>
+}
+
+/** The phone's own dialog, which comes by itself, may be cancelled, and may never answer. */
+export function useFingerprintPrompt(status: VaultStatus, onMessage: (text?: string) => void): FingerprintPrompt {
+  const isOffered =
+    status.biometricAvailable === 'android' &&
+    !!status.biometricEnabled &&
+    !!status.hasBiometricKey &&
+    isBiometricSupported()
+  const [prefersPassword, setPrefersPassword] = useState(false)
+  const [isBusy, setIsBusy] = useState(false)
+  const running = useRef<{ watchdog: ReturnType<typeof setTimeout> }>(undefined)
+  const wasAskedByItself = useRef(false)
+  const isInFront = useAppForeground()
+  const showsPassword = prefersPassword || !isOffered
+
+  const abandon = () => {
+    clearTimeout(running.current?.watchdog)
+    running.current = undefined
+    setIsBusy(false)
+  }
+  const begin = useStillWanted(() => {
+    if (!running.current) return
+    abandon()
+    wasAskedByItself.current = false
+    appLogger.info('[PrivacyVault] 指纹验证期间退到后台，已取消本次自动唤起')
+  })
+  const giveUp = () => {
+    abandon()
+    setPrefersPassword(true)
+    onMessage(NO_ANSWER)
+    appLogger.warn('[PrivacyVault] 指纹流程超时，回落到密码解锁', { timeoutMs: TIMEOUT_MS, foreground: isInFront })
+  }
+  const ask = async () => {
+    if (running.current) return
+    const attempt = { watchdog: setTimeout(giveUp, TIMEOUT_MS) }
+    running.current = attempt
+    setIsBusy(true)
+    onMessage()
+    const fallBack = await unlockByFingerprint(status, begin())
+    // Whoever was sent to the password meanwhile must not read of an attempt that they have forgotten.
+    if (running.current !== attempt) return
+    abandon()
+    if (!fallBack) return
+    setPrefersPassword(true)
+    onMessage(fallBack.message)
+    if (fallBack.isUnexpected) toast.error(fallBack.message)
+  }
+
+  const askByItself = useEffectEvent(() => {
+    wasAskedByItself.current = true
+    void ask()
+  })
+  useEffect(() => {
+    if (showsPassword || !isInFront || wasAskedByItself.current) return
+    const timer = setTimeout(askByItself, BEFORE_PROMPT_MS)
+    return () => clearTimeout(timer)
+  }, [showsPassword, isInFront])
+  useEffect(
+    () => () => {
+      clearTimeout(running.current?.watchdog)
+      running.current = undefined
+    },
+    [],
+  )
+
+  return { isOffered, showsPassword, showPassword: () => setPrefersPassword(true), isBusy, ask }
+}

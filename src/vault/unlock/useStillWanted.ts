@@ -1,0 +1,27 @@
+import { useCallback, useEffect, useEffectEvent, useRef } from 'react'
+import { AppActivityStore } from '@/core/activity/AppActivityStore'
+import type { StillWanted } from './enterVault'
+
+/** Marks the beginning of an unlock. What it gives back turns false once the page was left or the app put away. */
+export function useStillWanted(onAppLeft: () => void): () => StillWanted {
+  const visit = useRef(0)
+  const handleAppLeft = useEffectEvent(onAppLeft)
+  useEffect(() => {
+    const end = () => {
+      visit.current += 1
+    }
+    const stopWatching = AppActivityStore.subscribe(() => {
+      if (AppActivityStore.getSnapshot().foreground) return
+      end()
+      handleAppLeft()
+    })
+    return () => {
+      end()
+      stopWatching()
+    }
+  }, [])
+  return useCallback(() => {
+    const mine = visit.current
+    return () => visit.current === mine
+  }, [])
+}
