@@ -146,6 +146,8 @@ export interface SyncQueueItem {
   sendingAt?: number
   /** The server may have taken it, whatever we heard. */
   mayHaveArrived?: boolean
+  /** Earlier states of the record that may have arrived, the oldest first: the payload changes the last of them. */
+  sentBefore?: Record<string, unknown>[]
   /** When it last failed: in the next pass others have their turn first. */
   failedAt?: number
   /** No longer retried; waits for the user on the storage page. */
@@ -239,6 +241,8 @@ interface UploadTask {
 
 export interface MediaUploadTask extends UploadTask {
   fileCacheIds: string[]
+  /** The server's ids of the first files: they have arrived, whatever became of the rest. */
+  uploadedIds?: string[]
   fileNames: string[]
   type: 'image' | 'audio' | 'video' | 'file'
   source: 'daily_note'

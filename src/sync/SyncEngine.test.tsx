@@ -245,6 +245,21 @@ describe('key results changed on two devices', () => {
     goal = atServer()
   })
 
+  test('a tick that is taken back stays so, whether its answer was lost or it is still on its way', async () => {
+    const [one, two] = goal.keyResults
+    const tick = (id: string, completed: boolean) => goalRepository.updateKeyResult(goal.id, id, { completed })
+    await tick(one!.id, true)
+    const mend = server.fail({ path: '/goals', method: 'PUT', drop: true, applied: true })
+    await engine.sync()
+    mend()
+    expect(shown(atServer())).toEqual(['✓一', '二', '三'])
+    await tick(one!.id, false)
+    await tick(two!.id, true)
+    await engine.sync()
+    expect(shown(atServer())).toEqual(['一', '✓二', '三'])
+    expect(await db.syncQueue.count()).toBe(0)
+  })
+
   test('a tick made without a link undoes nothing that was done elsewhere', async () => {
     const [one, two, three] = goal.keyResults
     await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })

@@ -1,5 +1,5 @@
 import { db, type SyncQueueItem } from '@/localdata/db'
-import { mayHaveArrived } from '@/localdata/repositories/RecordQueue'
+import { mayHaveArrived, statesSent } from '@/localdata/repositories/RecordQueue'
 
 /** What the server gives every new record, whatever its sender says; another state follows as a change. */
 const BORN: Partial<Record<string, Record<string, unknown>>> = {
@@ -30,8 +30,13 @@ async function takeOtherChanges(item: SyncQueueItem): Promise<SyncQueueItem> {
   await db.syncQueue.bulkDelete(others.map(({ id }) => id))
   const all = [...others, item].sort((one, other) => one.id - other.id)
   const isWhole = all.some(({ changed }) => !changed)
-  const { payload } = all[all.length - 1]!
-  return { ...item, payload, changed: isWhole ? undefined : [...new Set(all.flatMap(({ changed }) => changed!))] }
+  const latest = all[all.length - 1]!
+  return {
+    ...item,
+    payload: latest.payload,
+    changed: isWhole ? undefined : [...new Set(all.flatMap(({ changed }) => changed!))],
+    sentBefore: [...statesSent(all.slice(0, -1)), ...(latest.sentBefore ?? [])],
+  }
 }
 
 async function queueLaterState({ entityType, entityId, payload, priority }: SyncQueueItem): Promise<void> {

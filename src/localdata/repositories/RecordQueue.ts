@@ -10,6 +10,10 @@ const isCreation = (item: SyncQueueItem): boolean => item.action === 'create'
 export const mayHaveArrived = ({ sendingAt, mayHaveArrived: isUnclear }: SyncQueueItem): boolean =>
   sendingAt !== undefined || isUnclear === true
 
+/** What the server may know of a record by these updates, the oldest first, before their latest state arrives. */
+export const statesSent = (updates: readonly SyncQueueItem[]): Record<string, unknown>[] =>
+  updates.flatMap((item) => [...(item.sentBefore ?? []), ...(mayHaveArrived(item) ? [item.payload] : [])])
+
 /** Tried anew from the start. */
 export const REVIVED = { dead: undefined, retryCount: 0, failedAt: undefined } satisfies Partial<SyncQueueItem>
 
@@ -50,8 +54,8 @@ export class RecordQueue {
   }
 
   /**
-   * An edit joins what is waiting, and brings back what was given up. What was sent stays as it is, also while nobody
-   * knows whether it arrived: the edit follows on its own.
+   * An edit joins what is waiting, and brings back what was given up. What is on its way stays as it is, and so does a
+   * creation while nobody knows whether it arrived: the edit follows on its own.
    */
   async addEdit(row: SyncFields, changed: string[]): Promise<void> {
     await this.revive(row.id)
@@ -62,6 +66,7 @@ export class RecordQueue {
       return this.add(row.id, 'update', row, { changed })
     await db.syncQueue.put({
       ...open,
+      ...(mayHaveArrived(open) && { mayHaveArrived: undefined, sentBefore: statesSent([open]) }),
       payload: { ...row },
       // A creation sends the whole row anyway.
       ...(open.changed && { changed: [...new Set([...open.changed, ...changed])] }),

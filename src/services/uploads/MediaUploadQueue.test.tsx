@@ -61,7 +61,7 @@ test('two jottings written offline survive the app, arrive once, in order, and a
 })
 
 test('the fifth refusal gives up; a lost network and a server in trouble cost no try', async () => {
-  const { told } = await start()
+  const { told, files } = await start()
   const queue = new MediaUploadQueue()
   const { id } = await write(queue, '集市')
   link.mockReturnValue(true)
@@ -79,6 +79,24 @@ test('the fifth refusal gives up; a lost network and a server in trouble cost no
   createNote.mockResolvedValue({ id: 'note' })
   await queue.retryFailed([id])
   expect(told[1]).toEqual([MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['集市'] }])
+  expect(files()).toHaveLength(1)
+})
+
+test('a browser killed between two photos sends the second one only', async () => {
+  const { server, files } = await start()
+  const queue = new MediaUploadQueue()
+  await queue.enqueue('image', [photo('一.jpg'), photo('二.jpg')], {})
+  link.mockReturnValue(true)
+  const upload = vi.spyOn(server, 'fetch')
+  upload.mockImplementation(async (...request) => {
+    upload.mockImplementation(() => new Promise(() => undefined))
+    return server.fetch.call(server, ...request)
+  })
+  void queue.flush()
+  await vi.waitFor(async () => expect(upload.mock.calls.length).toBeGreaterThan(1))
+  upload.mockRestore()
+  await new MediaUploadQueue().flush()
+  expect(files().map(({ filename }) => filename)).toEqual(['一.jpg', '二.jpg'])
 })
 
 test('a server that was in trouble is asked again, though the network never left', async () => {

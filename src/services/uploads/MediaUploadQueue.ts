@@ -1,3 +1,4 @@
+import { ApiError } from '@/core/http/ApiError'
 import { classifyError } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -179,7 +180,14 @@ export class MediaUploadQueue {
           appLogger.warn('[MediaUpload] 任务上传失败', { taskId: task.id, type: task.type, error })
           const retryCount = task.retryCount + (isRefusal(failure) ? 1 : 0)
           const status = retryCount >= MAX_REFUSALS ? 'failed' : 'pending'
-          await db.mediaUploads.update(task.id, { status, retryCount, lastError: message, updatedAt: new Date() })
+          await db.mediaUploads.update(task.id, {
+            status,
+            retryCount,
+            lastError: message,
+            updatedAt: new Date(),
+            // One of its files was deleted at the server meanwhile.
+            ...(isGone(failure) && { uploadedIds: [] }),
+          })
           if (status === 'failed') refused.push({ task, message })
         }
       }
@@ -198,8 +206,9 @@ export class MediaUploadQueue {
   private async uploadTask(task: MediaUploadTask): Promise<boolean> {
     const { id, type, payload } = task
     await db.mediaUploads.update(id, { status: 'uploading', updatedAt: new Date() })
-    const fileIds: string[] = []
+    const fileIds = [...(task.uploadedIds ?? [])]
     for (const [index, fileId] of task.fileCacheIds.entries()) {
+      if (fileIds[index]) continue
       const record = await db.fileCache.get(fileId)
       const bytes = await fileStorageService.getFile(fileId)
       if (!record || !bytes) throw new Error('本地媒体文件已丢失')
@@ -210,6 +219,8 @@ export class MediaUploadQueue {
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
       })
       fileIds.push(upload.id)
+      // Sent once more, each would stand in the album again.
+      await db.mediaUploads.update(id, { uploadedIds: fileIds })
     }
     if (!isOwn(task) || !(await db.mediaUploads.get(id))) return false
     await NotesApi.createNote(toNote(task, fileIds))
@@ -221,6 +232,8 @@ export const mediaUploadQueue = new MediaUploadQueue()
 
 /** A lost network, a server in trouble or a session that ran out say nothing about the jotting. */
 const isRefusal = (failure: unknown): boolean => ['business', 'forbidden'].includes(classifyError(failure))
+
+const isGone = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
 
 const isOwn = ({ userId }: MediaUploadTask): boolean => userId === getCurrentUserId()
 

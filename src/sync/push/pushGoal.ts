@@ -41,8 +41,15 @@ async function addOthersChanges(item: SyncQueueItem, serverId: string, after: Ke
   // The payload may be older than the answer to an earlier change.
   const goal: EditedGoal | undefined = await goalRepository.locate(item.entityId)
   if (!goal?.keyResultsBefore) return after
-  const { keyResults: now } = await GoalsApi.getById(serverId, SERVER_ONLY)
-  return mergeKeyResults(nameNewOnes({ before: goal.keyResultsBefore.map(readKeyResult), after }, now), now)
+  let { keyResults: now } = await GoalsApi.getById(serverId, SERVER_ONLY)
+  let before = goal.keyResultsBefore.map(readKeyResult)
+  // Whether these have arrived or not: afterwards they have, and a tick that was taken back since is a change.
+  const steps = (item.sentBefore ?? []).map((sent) => (sent as unknown as LocalGoal).keyResults.map(readKeyResult))
+  for (const step of [...steps, after]) {
+    now = mergeKeyResults(nameNewOnes({ before, after: step }, now), now)
+    before = step
+  }
+  return now
 }
 
 /** Some may have arrived without our hearing of it: their words tell which the server has made of them. */
