@@ -5,6 +5,8 @@ import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { scheduleWebPageScreenshotBackfill } from '@/previews/webpages/screenshotBackfill'
 import type { WebPage } from '@/services/WebPageApi'
+import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
+import { cn } from '@/ui/cn'
 
 interface WebPageThumbCardProps {
   item: WebPage
@@ -17,6 +19,10 @@ export function WebPageThumbCard({ item, onOpen, onScreenshotUploaded }: WebPage
   const [made, setMade] = useState<{ token: string; url: string }>()
   const { token, title = '' } = item
   const picture = item.screenshotUrl || (made?.token === token ? made.url : '')
+  const isOpen = useDetailPaneStore(({ stack }) => {
+    const entry = stack.at(-1)
+    return entry?.kind === 'webpage' && entry.pageId === token
+  })
   const keepPicture = useEffectEvent((url: string) => {
     setMade({ token, url })
     onScreenshotUploaded(token, url)
@@ -24,8 +30,13 @@ export function WebPageThumbCard({ item, onOpen, onScreenshotUploaded }: WebPage
   useEffect(() => (picture ? undefined : scheduleWebPageScreenshotBackfill(token, keepPicture)), [token, picture])
   const text = markdownToPlainText(item.description ?? '')
   return (
-    <button type="button" onClick={() => onOpen(item)} className="block w-full text-left">
-      <span className="grid aspect-3/4 w-full place-items-center overflow-hidden rounded-card border border-border bg-fill">
+    <button type="button" aria-current={isOpen} onClick={() => onOpen(item)} className="block w-full text-left">
+      <span
+        className={cn(
+          'grid aspect-3/4 w-full place-items-center overflow-hidden rounded-card border border-border bg-fill',
+          isOpen && 'border-primary ring-1 ring-primary',
+        )}
+      >
         {picture ? (
           <OfflineAwareImage src={picture} alt={title} className="size-full object-cover object-top" />
         ) : (
@@ -35,9 +46,9 @@ export function WebPageThumbCard({ item, onOpen, onScreenshotUploaded }: WebPage
           </span>
         )}
       </span>
-      <span className="mt-2 block truncate text-sm font-semibold">{title || 'AI 生成网页'}</span>
-      {text && <span className="mt-0.5 line-clamp-2 text-xs text-muted-foreground">{text}</span>}
-      <span className="mt-1 flex items-center gap-1.5 text-2xs text-muted-foreground tabular-nums">
+      <span className="mt-2 block truncate px-1 text-sm font-semibold">{title || 'AI 生成网页'}</span>
+      {text && <span className="mt-0.5 line-clamp-2 px-1 text-xs text-muted-foreground">{text}</span>}
+      <span className="mt-1 flex items-center gap-1.5 px-1 text-2xs text-muted-foreground tabular-nums">
         <Clock size={12} aria-hidden />
         {formatDateTime(item.createdAt)}
       </span>
