@@ -1,0 +1,288 @@
+import { Capacitor } from '@capacitor/core'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import { nativePlugins } from '@/core/platform/nativePlugins'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { bytesToBase64 } from '@/core/text/base64'
+import { AuthApi } from '@/services/AuthApi'
+import { createTestServer } from '../../../server/testServer'
+import { VaultApi } from '../api/VaultApi'
+import { bindBiometric } from '../biometric/biometricBinding'
+import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
+import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { setVaultTransferActive } from '../session/vaultLocks'
+import { setUpVault } from '../unlock/setUpVault'
+import { PrivateSpacePage } from './PrivateSpacePage'
+
+const PIN = '123456'
+const store = usePrivacyVaultStore.getState
+
+async function signIn() {
+  const server = createTestServer()
+  vi.stubGlobal('fetch', server.fetch)
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+  await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Password1' })
+  return { server, auth: { user: { ...user, hasPassword: true } } as unknown as AuthContextValue }
+}
+
+async function startWithPin() {
+  const { server, auth } = await signIn()
+  const session = await VaultApi.unlockVault({ accountPassword: 'Password1' })
+  const { masterKey, recoveryCode } = await setUpVault({ passcode: PIN })
+  return { server, auth, session, masterKey, recoveryCode }
+}
+
+const open = (auth: AuthContextValue) =>
+  render(
+    <AuthContext value={auth}>
+      <PrivateSpacePage />
+    </AuthContext>,
+  )
+const type = async (pin: string) => {
+  for (const digit of pin) fireEvent.click(await screen.findByRole('button', { name: `数字 ${digit}` }))
+}
+const unlocked = () => screen.findByText('隐私空间里还没有文件')
+const showApp = (isShown: boolean) =>
+  act(() => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown)
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+const pass = (seconds: number) => act(() => void vi.advanceTimersByTime(seconds * 1000))
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  cleanup()
+  clearAtSessionEnd('vault')
+  setVaultTransferActive(false)
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+test('it locks after a rest, when the app is left, and a minute after the page is left', async () => {
+  const { auth } = await startWithPin()
+  const page = open(auth)
+  const enter = async () => {
+    await type(PIN)
+    await unlocked()
+  }
+  await enter()
+  pass(175)
+  fireEvent.pointerDown(screen.getByText('隐私空间里还没有文件'))
+  pass(175)
+  expect(store().unlocked).toBe(true)
+  pass(15)
+  expect(store().unlocked).toBe(false)
+
+  await enter()
+  setVaultTransferActive(true)
+  pass(1700)
+  expect(store().unlocked).toBe(true)
+  pass(110)
+  expect(store().unlocked).toBe(false)
+  setVaultTransferActive(false)
+
+  await enter()
+  showApp(false)
+  expect(store().unlocked).toBe(false)
+  showApp(true)
+
+  await enter()
+  page.unmount()
+  pass(50)
+  const again = open(auth)
+  await unlocked()
+  again.unmount()
+  setVaultTransferActive(true)
+  pass(90)
+  expect(store().unlocked).toBe(true)
+  setVaultTransferActive(false)
+  pass(60)
+  expect(store().unlocked).toBe(false)
+})
+
+test('timers that slept are made up for: the first touch locks, and so does the way back', async () => {
+  const { auth } = await startWithPin()
+  const page = open(auth)
+  await type(PIN)
+  await unlocked()
+  vi.setSystemTime(Date.now() + 200_000)
+  fireEvent.pointerDown(screen.getByText('隐私空间里还没有文件'))
+  expect(store().unlocked).toBe(false)
+
+  await type(PIN)
+  await unlocked()
+  page.unmount()
+  vi.setSystemTime(Date.now() + 61_000)
+  open(auth)
+  expect(store().unlocked).toBe(false)
+})
+
+test('an answer that comes when nobody waits for it opens nothing', async () => {
+  const { server, auth } = await startWithPin()
+  open(auth)
+  server.fail({ path: '/privacy/vault/unlock', delay: 100 })
+  await type(PIN)
+  await screen.findByText('正在解锁...')
+  showApp(false)
+  showApp(true)
+  expect(screen.queryByText('正在解锁...')).toBeNull()
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(store()).toMatchObject({ unlocked: false, vaultToken: null })
+})
+
+test('a set-up whose answer was lost leaves the PIN that opens', async () => {
+  const { server, auth } = await signIn()
+  server.fail({ path: '/privacy/vault/setup', drop: true, applied: true, times: 1 })
+  open(auth)
+  fireEvent.change(await screen.findByPlaceholderText('登录密码'), { target: { value: 'Password1' } })
+  fireEvent.click(screen.getByRole('button', { name: '解锁' }))
+  for (const label of ['设置密码', '再次输入'])
+    fireEvent.change(await screen.findByLabelText(label), { target: { value: PIN } })
+  fireEvent.click(screen.getByRole('button', { name: '继续' }))
+  await screen.findByText('隐私空间已设置好密码，请用它解锁')
+  await type(PIN)
+  await unlocked()
+})
+
+test('what another device changed is asked for at once', async () => {
+  const { auth } = await startWithPin()
+  open(auth)
+  await screen.findByText('数字密码')
+  const { token, keyEnvelope } = await VaultApi.unlockVault({ passcode: PIN })
+  await apiClient.postWithVault('/privacy/vault/keys/rewrap', token, { pattern: '0-1-2-5', keyEnvelope })
+  await type(PIN)
+  await screen.findByText('解锁方式已改为图形密码')
+  await screen.findByRole('img', { name: '图形密码' })
+})
+
+test('nobody finds the PIN, the code, the token or the last user’s space on the device', async () => {
+  const { auth, recoveryCode } = await startWithPin()
+  open(auth)
+  await type(PIN)
+  await unlocked()
+  const kept = JSON.stringify({ ...localStorage, ...sessionStorage })
+  for (const secret of [PIN, recoveryCode, store().vaultToken!]) expect(kept).not.toContain(secret)
+  cleanup()
+  clearAtSessionEnd('vault')
+  expect(store()).toMatchObject({ status: null, vaultToken: null, unlocked: false })
+})
+
+/** Stands for the phone's own keys. */
+async function createPhone() {
+  const rsa = (name: string, usages: KeyUsage[]) =>
+    crypto.subtle.generateKey(
+      { name, modulusLength: 2048, publicExponent: new Uint8Array([1, 0, 1]), hash: 'SHA-256' },
+      true,
+      usages,
+    ) as Promise<CryptoKeyPair>
+  const publicKeyOf = async ({ publicKey }: CryptoKeyPair) =>
+    bytesToBase64(new Uint8Array(await crypto.subtle.exportKey('spki', publicKey)))
+  const wrapKey = await rsa('RSA-OAEP', ['encrypt', 'decrypt'])
+  const phone = {
+    signKey: await rsa('RSASSA-PKCS1-v1_5', ['sign', 'verify']),
+    prompts: 0,
+    addFinger: async () => {
+      phone.signKey = await rsa('RSASSA-PKCS1-v1_5', ['sign', 'verify'])
+    },
+    answer: async (): Promise<{ token: string }> => {
+      const time = String(Date.now())
+      const signature = await crypto.subtle.sign(
+        'RSASSA-PKCS1-v1_5',
+        phone.signKey.privateKey,
+        new TextEncoder().encode(time),
+      )
+      return { token: `${time}.${bytesToBase64(new Uint8Array(signature))}` }
+    },
+  }
+  const fromBase64 = (text: string) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0))
+  const wrap = { publicKey: await publicKeyOf(wrapKey), keyId: 'key-1' }
+  Object.assign(nativePlugins, {
+    biometric: {
+      authenticate: () => {
+        phone.prompts += 1
+        return phone.answer()
+      },
+      getPublicKey: async () => ({ publicKey: await publicKeyOf(phone.signKey) }),
+      getWrapPublicKey: async () => wrap,
+      resetWrapKey: async () => wrap,
+      // An older phone app: the app wraps by itself.
+      wrapVaultKey: async () => Promise.reject(new Error('not implemented')),
+      unwrapVaultKey: async ({ ciphertextB64 }: { ciphertextB64: string }) => {
+        const bytes = await crypto.subtle.decrypt('RSA-OAEP', wrapKey.privateKey, fromBase64(ciphertextB64))
+        return { masterKeyB64: bytesToBase64(new Uint8Array(bytes)), keyId: wrap.keyId }
+      },
+    },
+  })
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Android')
+  return phone
+}
+
+test('a fingerprint opens by itself; after a change of the phone’s fingers the PIN comes first', async () => {
+  const phone = await createPhone()
+  const { auth, session, masterKey } = await startWithPin()
+  await setVaultMasterKey(masterKey)
+  store().setToken(session.token)
+  await bindBiometric()
+  store().clear()
+
+  open(auth)
+  await unlocked()
+  act(() => store().clear())
+
+  phone.answer = () => Promise.reject(Object.assign(new Error('cancel'), { code: '10' }))
+  await screen.findByText('数字密码')
+  expect(screen.getByRole('alert').textContent).toBe('')
+
+  cleanup()
+  phone.prompts = 0
+  await phone.addFinger()
+  open(auth)
+  await screen.findByText('指纹绑定已失效，请用图形密码解锁一次（解锁后会自动修复指纹）')
+  expect(phone.prompts).toBe(0)
+  await type(PIN)
+  await unlocked()
+  await waitFor(() => expect(localStorage.getItem('vault_rebind_pending')).toBeNull())
+})
+
+test('on Android the space cannot be photographed, and stays covered while the task switcher looks', async () => {
+  await createPhone()
+  const calls: string[] = []
+  const note = (name: string) => async (options?: { enabled: boolean }) =>
+    void calls.push(`${name} ${options?.enabled ?? ''}`.trim())
+  vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(true)
+  Object.assign(nativePlugins, {
+    privacyScreen: { setSecure: note('secure'), setCover: note('cover'), hide: note('hide') },
+  })
+  const { auth } = await startWithPin()
+  const page = open(auth)
+  await type(PIN)
+  await unlocked()
+  showApp(false)
+  expect(store().unlocked).toBe(false)
+  expect(calls).toEqual(['secure true', 'cover false', 'cover true'])
+  showApp(true)
+  await waitFor(() => expect(calls.slice(3)).toEqual(['cover false', 'hide']))
+  page.unmount()
+  expect(calls.slice(5)).toEqual(['cover false', 'secure false', 'hide'])
+})
+
+test('a fingerprint that does not answer gives way to the PIN', async () => {
+  const phone = await createPhone()
+  const { auth, session, masterKey } = await startWithPin()
+  await setVaultMasterKey(masterKey)
+  store().setToken(session.token)
+  await bindBiometric()
+  store().clear()
+  phone.answer = () => new Promise(() => {})
+  open(auth)
+  await waitFor(() => expect(phone.prompts).toBe(1))
+  pass(30)
+  await screen.findByText('指纹验证没有响应，请用密码解锁（下次进入隐私空间会自动重试指纹）')
+  await type(PIN)
+  await unlocked()
+})
