@@ -16,7 +16,10 @@ const DIGITS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0']
 
 const KEY = 'h-14 rounded-card text-2xl leading-none tabular-nums aria-disabled:opacity-50 '
 
-/** Six dots over ten digits. The dots are the lamp, so a pressed key looks like any other. */
+/**
+ * Six dots over ten digits, as wide as the pattern, and in pixels like it: a larger font must not push the keys off a
+ * phone. The dots are the lamp, so a pressed key looks like any other.
+ */
 export function PinKeypad({ value, onChange, disabled = false, takesFocus = false }: PinKeypadProps) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
@@ -41,7 +44,7 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
       aria-label="数字键盘"
       tabIndex={-1}
       onKeyDown={handleKey}
-      className="grid w-70 justify-items-center gap-5 outline-none"
+      className="grid w-[280px] justify-items-center gap-5 outline-none"
     >
       <div role="img" aria-label={`已输入 ${value.length} 位`} className="flex h-3 gap-4">
         {Array.from({ length: PIN_LENGTH }, (_, index) => (
@@ -52,7 +55,7 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
         ))}
       </div>
       {/* Keys stay in reach of the focus while they rest, or the keyboard would be lost after every wrong PIN. */}
-      <div className="grid grid-cols-[repeat(3,5.5rem)] gap-2">
+      <div className="grid grid-cols-[repeat(3,88px)] gap-[8px]">
         {DIGITS.map((digit) => (
           <button
             key={digit}

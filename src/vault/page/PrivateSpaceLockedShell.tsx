@@ -35,7 +35,7 @@ export function PrivateSpaceLockedShell({ session }: { session: Session }) {
       contentClassName="px-6 pt-2 pb-[max(var(--safe-area-bottom),clamp(0.5rem,5dvh,3rem))] md:pb-14"
     >
       {!isOnline && (
-        <p role="status" className="mx-auto mb-4 rounded-inner bg-warning-soft px-3 py-2 text-sm text-warning">
+        <p role="status" className="mx-auto my-3 rounded-inner bg-warning-soft px-3 py-2 text-sm text-warning">
           当前离线：隐私空间解锁需要联网，恢复网络后会自动重试。
         </p>
       )}

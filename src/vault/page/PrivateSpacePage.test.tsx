@@ -20,7 +20,7 @@ const store = usePrivacyVaultStore.getState
 
 async function signIn() {
   const server = createTestServer()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
   localStorage.setItem('userId', user.id)
@@ -164,7 +164,8 @@ test('nobody finds the PIN, the code, the token or the last user’s space on th
   open(auth)
   await type(PIN)
   await unlocked()
-  const kept = JSON.stringify({ ...localStorage, ...sessionStorage })
+  const kept = JSON.stringify([localStorage, sessionStorage].map((area) => Object.entries(area)))
+  expect(kept).toContain('passcode')
   for (const secret of [PIN, recoveryCode, store().vaultToken!]) expect(kept).not.toContain(secret)
   cleanup()
   clearAtSessionEnd('vault')

@@ -38,7 +38,8 @@ export function PurgeVaultDialog({ fileCount, isDeleting, onClose, onConfirm }: 
             关闭并删除全部内容
           </AlertDialogTitle>
           <AlertDialogDescription className="text-pretty wrap-anywhere break-keep">
-            将永久删除隐私空间内的 {fileCount} 个文件与所有隐私目录，并清除解锁密码与主密钥信封，
+            将永久删除隐私空间内的 <span className="whitespace-nowrap">{fileCount} 个文件</span>
+            与所有隐私目录，并清除解锁密码与主密钥信封，
             <span className="text-foreground">删除后无法恢复。</span>
           </AlertDialogDescription>
         </AlertDialogHeader>

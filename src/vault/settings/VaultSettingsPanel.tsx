@@ -34,7 +34,7 @@ export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSet
         </>
       }
     >
-      <PageContainer maxWidth="desktop" className="grid gap-section pt-2 pb-10 md:gap-4">
+      <PageContainer maxWidth="desktop" className="grid grid-cols-[minmax(0,1fr)] gap-section pt-2 pb-10 md:gap-4">
         {error && (
           <p role="alert" className="text-center text-sm text-destructive">
             {error}

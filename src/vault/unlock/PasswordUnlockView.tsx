@@ -38,7 +38,7 @@ export function PasswordUnlockView({ unlock }: { unlock: VaultUnlock }) {
           busy={fingerprint.isBusy}
           disabled={isSubmitting}
           onClick={() => void fingerprint.ask()}
-          className="mt-5 w-70"
+          className="mt-5 w-[280px]"
         >
           {!fingerprint.isBusy && <FingerprintPattern className="size-5" />}
           指纹解锁
