@@ -79,6 +79,8 @@ export function useChatController(options: ChatControllerOptions) {
     const outcome = await reply.startReply(quoteCardAsText(card, content), context, replyOptions)
     // Stopped before the server answered: only the history knows whether the turn arrived. Its copy takes the bubble over.
     if (outcome.isUncertain) await history.syncMessages()
+    // A server in trouble may have taken the turn all the same; the composer then lets go of the words again.
+    else if (outcome.needsRecovery) void history.syncMessages()
     // Otherwise the bubble says that it did not arrive. Unless the user stopped it, its text goes back to the composer.
     if (outcome.needsRecovery || outcome.isUncertain) updateMessage(messageId, { sending: false, error: true })
     void history.clearCache(key)

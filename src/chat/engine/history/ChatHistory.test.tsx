@@ -179,6 +179,32 @@ test('a question that failed stays in its place, when the link is back and at ev
   expect(later.store.getState().messages[1]).toMatchObject({ error: true })
 })
 
+test('a stopped reply stays below its question after a reload, until the server has its words', async () => {
+  await say('早')
+  const first = new ChatHistory({ sessionId: 'chat' })
+  await first.open()
+  // The device's clock is an hour ahead.
+  const createdAt = new Date(Date.now() + 3_600_000).toISOString()
+  const stopped = message('bot-temp-1', { type: 'bot', content: '早上好，今', error: true, createdAt })
+  first.setMessages((messages) => [...messages, stopped])
+  await leave(first)
+  chatHistoryCache.clear()
+  const later = new ChatHistory({ sessionId: 'chat' })
+  await later.open()
+  expect(later.store.getState().messages).toMatchObject([{ content: '早' }, stopped])
+  addMessage(server.world, localStorage.getItem('userId')!, {
+    role: 'assistant',
+    sessionId: 'chat',
+    content: '早上好，今天有风。',
+  })
+  await later.sync()
+  expect(textsOf(later)).toEqual(['早', '早上好，今天有风。'])
+  await leave(later)
+  const third = new ChatHistory({ sessionId: 'chat' })
+  await third.open()
+  expect(textsOf(third)).toEqual(['早', '早上好，今天有风。'])
+})
+
 test('a failed question that had arrived, or was only on its way, does not stand there besides', async () => {
   const messages = [
     failed('user-temp-1', { content: '早' }),

@@ -54,6 +54,10 @@ const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage): bool
 const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
   role === 'user' && type !== 'voice' && Boolean(error) && isClientOnlyMessageId(id)
 
+/** The same for an answer that was stopped or broke off: until the server's copy of it comes, these are its only words. */
+const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean =>
+  role === 'assistant' && type === 'bot' && Boolean(error && content?.trim()) && isClientOnlyMessageId(id)
+
 /** What was under way when a copy was made is over: nobody will finish it here. */
 function settleLeftover(message: ChatMessage): ChatMessage {
   if (message.isStreaming) return failReply(message as ReplyMessage)
@@ -274,7 +278,7 @@ export class ChatHistory {
     const isConnected = shown.some(({ id }) => inPage.has(id))
     if (!isConnected) this.older = []
     const start = page[0]?.createdAt ?? ''
-    const kept = shown.filter((message) => {
+    const isKept = (message: ChatMessage): boolean => {
       const { id, createdAt = '' } = message
       // It only stood in for the page.
       if (isGreetingId(id)) return inPage.has(id)
@@ -282,6 +286,12 @@ export class ChatHistory {
       if (inPage.has(id) || !this.copied.has(id) || isUnsettled(message)) return true
       if (isFailedQuestion(message) && !this.leftover.has(id)) return true
       return isConnected && createdAt < start
+    }
+    let hasQuestion = false
+    const kept = shown.filter((message) => {
+      const isStaying = isKept(message) || (hasQuestion && isBrokenReply(message))
+      if (message.role === 'user') hasQuestion = isStaying
+      return isStaying
     })
     const merged = mergeChatMessages(kept, page)
     // It stands behind the page, however wrong the device's clock is.

@@ -53,15 +53,21 @@ function isLocalCopy(shown: ChatMessage, copy: ChatMessage): boolean {
   )
 }
 
-/** A reply that broke off here may have been finished by the server. The first words tell it from a notice. */
-function findBrokenReply(messages: readonly ChatMessage[], end: number, answer: ChatMessage): number {
+/**
+ * A reply that broke off here may have been finished by the server. The first words tell it from a notice. By a clock
+ * that is wrong it may stand behind the place of its answer.
+ */
+function findBrokenReply(messages: readonly ChatMessage[], place: number, answer: ChatMessage): number {
   const { role, type, noticeType, cardType } = answer
   if (role !== 'assistant' || type !== 'text' || noticeType || cardType?.startsWith('proactive:')) return -1
-  for (let at = end - 1; at >= 0 && messages[at]!.role !== 'user'; at -= 1) {
-    const shown = messages[at]!
-    if (shown.error && shown.id.startsWith('bot-temp-') && beginsLike(shown, answer)) return at
-  }
-  return -1
+  const roles = messages.map((message) => message.role)
+  const question = roles.slice(0, place).lastIndexOf('user')
+  const nextQuestion = roles.indexOf('user', place)
+  const turn = messages.slice(question + 1, nextQuestion < 0 ? undefined : nextQuestion)
+  const isIt = (shown: ChatMessage) =>
+    Boolean(shown.error) && shown.id.startsWith('bot-temp-') && beginsLike(shown, answer)
+  const at = turn.map(isIt).lastIndexOf(true)
+  return at < 0 ? -1 : question + 1 + at
 }
 
 function beginsLike(one: ChatMessage, other: ChatMessage): boolean {

@@ -221,7 +221,7 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   expect(screen.getByLabelText('移除技能 数据报告')).toBeTruthy()
 })
 
-test('a question that never arrived stands once, wherever it is sent again; who has written on keeps that', async () => {
+test('a question that never arrived goes when its own words are sent; who has written on keeps that', async () => {
   const said = vi.spyOn(toast, 'error').mockClear()
   const mend = server.fail({ path: '/ai/chat/stream', drop: true, delay: 50 })
   write('爬山吗')
@@ -234,13 +234,17 @@ test('a question that never arrived stands once, wherever it is sent again; who 
   write('带伞')
   await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，请重试'))
   expect(field().value).toBe('带伞')
-  await waitFor(() => expect(screen.getAllByLabelText('发送失败')).toHaveLength(1))
+  await waitFor(() => expect(screen.getAllByLabelText('发送失败')).toHaveLength(2))
   mend()
   fireEvent.click(sendButton())
   await waitFor(() => expect(stored()).toEqual(['text 带伞']))
-  expect(screen.queryAllByText(/爬山吗/, { selector: 'p' }).map(({ textContent }) => textContent)).toEqual([
-    '明天爬山吗',
-  ])
+  const asked = () => screen.queryAllByText(/爬山吗/, { selector: 'p' }).map(({ textContent }) => textContent)
+  expect(asked()).toEqual(['爬山吗', '明天爬山吗'])
+  await waitFor(() => expect(screen.queryByRole('button', { name: '停止回复' })).toBeNull())
+  write('爬山吗')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual(['text 带伞', 'text 爬山吗']))
+  await waitFor(() => expect(asked()).toEqual(['明天爬山吗', '爬山吗']))
 })
 
 test('a question that the server had heard after all leaves the field again', async () => {
@@ -250,8 +254,6 @@ test('a question that the server had heard after all leaves the field again', as
   fireEvent.click(sendButton())
   await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框'))
   await waitFor(() => expect(stored()).toEqual(['text 听到了吗']))
-  // What the poll does every 15 seconds.
-  act(() => void window.dispatchEvent(new Event('agent-task-started')))
   await waitFor(() => expect(field().value).toBe(''))
   expect(screen.queryByLabelText('发送失败')).toBeNull()
 })

@@ -33,6 +33,7 @@ export interface FileProgress {
 /** What came back: it waits in the composer, and its failed messages still stand in the list. */
 interface Returned {
   text: string
+  attachmentIds: readonly string[]
   messageIds: readonly string[]
 }
 
@@ -62,13 +63,18 @@ export function useDelivery(options: DeliveryOptions) {
   })
   useEffect(() => withdraw(), [conversation.messages])
 
-  const forgetFailed = (text: string) => {
-    const { messageIds = [] } = returned.current ?? {}
+  /** What is sent once more need not stand there as failed. Other words in its place are another question. */
+  const forgetFailed = (message: ComposedMessage) => {
+    const { messageIds = [], attachmentIds: lostIds = [] } = returned.current ?? {}
+    const text = trimTrailingWhitespace(message.text)
+    const sentIds = attachmentIds(attachmentsOf(message))
+    const hasSameFiles = lostIds.some((id) => sentIds.includes(id))
     for (const { id, role, type, content, error } of conversation.messages) {
-      // After a reload only its words tell which message the text in the field comes from.
-      const hasSameWords = role === 'user' && type === 'text' && content === text && isClientOnlyMessageId(id)
       // One that has arrived meanwhile is nobody's to delete.
-      if (error && (messageIds.includes(id) || hasSameWords)) void conversation.deleteMessage?.(id)
+      if (!error || role !== 'user' || !isClientOnlyMessageId(id)) continue
+      // After a reload only its words tell which message the text in the field comes from.
+      const isSentAgain = type === 'text' && content ? content === text : hasSameFiles && messageIds.includes(id)
+      if (isSentAgain) void conversation.deleteMessage?.(id)
     }
     returned.current = null
   }
@@ -105,7 +111,7 @@ export function useDelivery(options: DeliveryOptions) {
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
     const isBack = isTextLost && restoreDraftAfterFailure(draftKey, text, isTold)
-    if (isBack || lostIds.length) returned.current = { text: isBack ? text : '', messageIds }
+    if (isBack || lostIds.length) returned.current = { text: isBack ? text : '', attachmentIds: lostIds, messageIds }
   }
 
   const compose = (text: string): ComposedMessage => ({
@@ -143,7 +149,7 @@ export function useDelivery(options: DeliveryOptions) {
     const { editingMessageId } = edits
     const { editMessage } = conversation
     const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
-    forgetFailed(trimTrailingWhitespace(message.text))
+    forgetFailed(message)
     return deliver(message, (onShown) => {
       if (!isResent || !editMessage || !editingMessageId) return sendNow(message, onShown)
       onShown()
