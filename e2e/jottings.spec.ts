@@ -66,10 +66,10 @@ test('older jottings come without moving what is read, and only those around it 
   const topOfList = () => list.evaluate(({ scrollTop }) => scrollTop)
   // A wheel would turn on after the list stands at its top.
   await list.evaluate((element) => element.scrollTo(0, 0))
-  await expect(jotting(79)).not.toBeInViewport()
+  // The oldest of the first page; the list is drawn anew until it stands there.
+  const read = jotting(30)
+  await expect(read).toBeInViewport()
   await expect.poll(topOfList).toBe(0)
-  const id = await page.locator('[data-message-id]').first().getAttribute('data-message-id')
-  const read = page.locator(`[data-message-id="${id}"]`)
   const before = await read.boundingBox()
   letNextPageCome()
   await expect.poll(topOfList).toBeGreaterThan(1000)

@@ -148,6 +148,7 @@ export class ChatScroll {
   private moveTo(position: number): void {
     this.ownScrollAt = performance.now()
     this.container!.scrollTop = position
+    this.lastTop = this.container!.scrollTop
   }
 
   private moveToEnd(): void {
@@ -215,7 +216,9 @@ export class ChatScroll {
 
   private handleScroll(): void {
     const top = this.container!.scrollTop
-    const isOwn = performance.now() - this.ownScrollAt < OWN_SCROLL_MS
+    // The list moves all the time while a reply grows. A leap upwards is the reader's: the Home key, the scroll bar.
+    const isLeap = top < this.lastTop - this.container!.clientHeight
+    const isOwn = !isLeap && performance.now() - this.ownScrollAt < OWN_SCROLL_MS
     const isNearBottom = this.isNearBottom()
     if ((!isOwn || this.isInteracting) && top < this.lastTop && !isNearBottom) this.hasScrolledUp = true
     else if (!isOwn && top > this.lastTop && isNearBottom && !this.isPointerDown) {

@@ -216,8 +216,11 @@ export class DrawnRows {
     const below = boxes.at(-1)!.bottom - bottom
     // Somebody pulls at the scroll bar, or is on the way to the end.
     if (start && above < -height) return this.leapTo(partAround(start * (1 + above / room.above), total))
-    if (end < total && below < -height)
-      return this.leapTo(partAround(end - (total - end) * (below / room.below), total))
+    if (end < total && below < -height) {
+      // The browser moves the view up when fewer rows than before are drawn.
+      const leap = this.distanceToEnd() < 2 ? 'end' : 'here'
+      return this.leapTo(partAround(end - (total - end) * (below / room.below), total), leap)
+    }
     const next = nextPart(part, {
       height,
       above,
