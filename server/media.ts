@@ -23,6 +23,10 @@ export interface MediaFields {
   /** Chapters of a video. */
   aiSegments?: object[]
   livePhotoVideoId?: string
+  /** A picture of a video for lists; null when none can be made of it. */
+  coverId?: string | null
+  /** When the picture of a video is ready that was made for trying. */
+  coverDueAt?: number
   folderId?: string | null
   purpose?: string | null
   /** Lies in the private space. */
@@ -64,12 +68,13 @@ export const mediaUrl = (world: World, c: Context, id: string, purpose = '') =>
 
 export function describeMedia(world: World, c: Context, media: Media) {
   const url = mediaUrl(world, c, media.id)
-  const { livePhotoVideoId: videoId, ...fields } = media
+  const { livePhotoVideoId: videoId, coverId, coverDueAt: _, ...fields } = media
+  const cover = coverId ? mediaUrl(world, c, coverId) : null
   return {
     ...fields,
     url,
     key: keyOf(media.id),
-    thumbnailUrl: media.type === 'image' ? url : null,
+    thumbnailUrl: media.type === 'image' ? url : cover,
     livePhotoVideo: videoId ? { id: videoId, url: mediaUrl(world, c, videoId) } : null,
   }
 }

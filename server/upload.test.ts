@@ -1,4 +1,7 @@
 import { drawPicture } from './assistant/drawPicture.ts'
+import type { Turn } from './assistant/Stage.ts'
+import { fillDrive } from './features/drive/fillDrive.ts'
+import { createWebPage } from './resources/webPages.ts'
 import { createTestServer } from './testServer.ts'
 
 const bytes = new Uint8Array(6000).map((_, index) => index % 251)
@@ -73,4 +76,42 @@ test('a picture within a text is there for whoever has its key; other files are 
   const document = (await post('file', formOf({ file: new File(['x'], 'a.txt', { type: 'text/plain' }) }))).data
   const statusOf = async (key: string) => (await read(`/api/api/oss/image?key=${key}`)).status
   expect(await Promise.all([picture.key, document.key, 'unknown'].map(statusOf))).toEqual([302, 404, 404])
+})
+
+test('a deleted folder takes its pages along, and what is restored stands at the top level', async () => {
+  const { server, post } = await start()
+  const { token, user } = await server.signIn()
+  const ask = async (method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
+    return answer.json()
+  }
+  const { id: folderId } = await ask('POST', '/drive/folders', { name: '旅行' })
+  const { data } = await post('image', formOf({ file: new File([drawPicture()], 'sea.png'), folderId }))
+  const page = createWebPage(server.world, user.id, { title: '行程', description: '', html: '', folderId })
+  expect(await ask('DELETE', `/drive/folders/${folderId}`)).toEqual({ removedFiles: 1 })
+  expect(await ask('GET', '/pages')).toEqual([])
+  await ask('POST', `/upload/${data.id}/restore`)
+  await ask('POST', `/pages/${page.id}/restore`)
+  expect(await ask('GET', '/images?folderId=root')).toMatchObject({ images: [{ id: data.id }] })
+  expect(await ask('GET', '/pages?folderId=root')).toMatchObject([{ token: page.id }])
+})
+
+test('videos get their covers one after the other, and one that cannot be read is not waited for', async () => {
+  const { server } = await start()
+  const { token, user } = await server.signIn()
+  await fillDrive({ world: server.world, turn: { userId: user.id } as Turn, wait: async () => {} }, 4)
+  const list = async () => {
+    const answer = await server.fetch('/api/upload/videos', { headers: { Authorization: `Bearer ${token}` } })
+    const { videos, thumbnailBackfill } = await answer.json()
+    return { covers: videos.filter((video: { thumbnailUrl: string }) => video.thumbnailUrl).length, ...thumbnailBackfill }
+  }
+  expect(await list()).toMatchObject({ covers: 0, running: 1 })
+  for (let second = 1; (await list()).pending > 0 && second < 200; second += 1) {
+    server.tick(Date.now() + 11_000)
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+  const { covers, pending } = await list()
+  expect(pending).toBe(0)
+  expect(covers).toBeGreaterThanOrEqual(3)
 })

@@ -6,8 +6,10 @@ import { driveProposalRoutes, driveProposalsOf } from '../resources/changePropos
 import { driveFolderRoutes, driveFoldersOf } from '../resources/driveFolders.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
 import { isLiving } from '../resources/trash.ts'
+import { makeNextCover } from '../resources/videoCovers.ts'
 import { videoFrameRoutes, videoRoutes } from '../resources/videos.ts'
 import type { SignedIn } from '../session.ts'
+import { fillDrive } from './drive/fillDrive.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 /** A card with a file of the user's own, which can be played. */
@@ -64,6 +66,17 @@ export const drive: ServerFeature = {
       .route('/', driveProposalRoutes(world))
       // Forwarded conversations are not imported yet.
       .get('/wechat-records/summaries', (c) => c.json({ items: [] })),
+  tick: (world, now) => void makeNextCover(world, now),
+  scenes: {
+    '#drive': {
+      about: '往网盘里放照片、声音和视频，后面写张数，如 #drive 1000',
+      async play(stage, rest) {
+        const count = Math.min(Number.parseInt(rest, 10) || 40, 5000)
+        await fillDrive({ world: stage.world, turn: stage.turn, wait: (time) => stage.wait(time) }, count)
+        await stage.say(`放好了，${count} 张照片，还有几段声音和视频。`)
+      },
+    },
+  },
   cards: {
     drive: driveProposal,
     directory,

@@ -10,6 +10,12 @@ import type { Perform } from './carryOut.ts'
 
 const PICTURE_MS = 5000
 
+/** A slow look at the picture, which really plays. */
+const FILM = ['-vf', 'zoompan=z=1+on/400:d=100:s=480x320:fps=25', '-pix_fmt', 'yuv420p']
+const AS_MP4 = ['-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
+
+export const makeFilm = () => runFfmpeg(drawPicture(), { after: [...FILM, ...AS_MP4] })
+
 /** The picture comes into the conversation in which it was allowed. */
 export const makePicture: Perform = async ({ world, userId, sessionId }, { prompt }) => {
   // Some pictures are paid for and never come back.
@@ -23,15 +29,11 @@ export const makePicture: Perform = async ({ world, userId, sessionId }, { promp
   return { delivery: { href: `/drive?tab=images&fileId=${id}`, label: '在图库中查看' } }
 }
 
-/** A slow look at the picture, which really plays. */
-const FILM = ['-vf', 'zoompan=z=1+on/400:d=100:s=480x320:fps=25', '-pix_fmt', 'yuv420p']
-const AS_MP4 = ['-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
-
 export const startVideo: Perform = ({ world, userId, sessionId }) => {
   const finish = async () => {
     const own = { role: 'assistant', sessionId } as const
     try {
-      const bytes = await runFfmpeg(drawPicture(), { after: [...FILM, ...AS_MP4] })
+      const bytes = await makeFilm()
       const fields = { type: 'video', filename: '傍晚的海.mp4', mimeType: 'video/mp4', size: bytes.length }
       const { id } = mediaOf(world).insert(userId, { ...fields, duration: 4, width: 480, height: 320 })
       await world.files.write(id, bytes)

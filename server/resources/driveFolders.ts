@@ -7,6 +7,7 @@ import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { findLiving, isLiving } from './trash.ts'
+import { webPagesOf } from './webPages.ts'
 
 interface FolderFields {
   name: string
@@ -19,6 +20,7 @@ export const driveFoldersOf = (world: World) => world.records.table<FolderFields
 export function driveFolderRoutes(world: World) {
   const folders = driveFoldersOf(world)
   const files = mediaOf(world)
+  const pages = webPagesOf(world)
   const find = (userId: string, id: string) => findOwn(folders, userId, id, '文件夹')
   const childrenOf = (userId: string, parentId: string | null) =>
     folders.all(userId).filter((folder) => folder.parentId === parentId)
@@ -81,8 +83,12 @@ export function driveFolderRoutes(world: World) {
     .delete('/folders/:id', (c) => {
       const all = withAllBelow(find(c.var.userId, c.req.param('id')))
       const inside = all.flatMap((folder) => filesIn(c.var.userId, folder.id))
-      const deletedAt = new Date().toISOString()
-      inside.forEach((file) => files.update(file, { deletedAt }))
+      const isInside = ({ folderId }: { folderId?: string | null }) => all.some(({ id }) => id === folderId)
+      const pagesInside = pages.all(c.var.userId).filter((page) => isLiving(page) && isInside(page))
+      // What comes back from the trash finds its folder gone.
+      const toTrash = { deletedAt: new Date().toISOString(), folderId: null }
+      inside.forEach((file) => files.update(file, toTrash))
+      pagesInside.forEach((page) => pages.update(page, toTrash))
       all.forEach((folder) => folders.remove(folder))
       return c.json({ removedFiles: inside.length })
     })

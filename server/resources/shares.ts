@@ -51,9 +51,9 @@ export function publicRoutes(world: World) {
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))
       // By its own signed address a file would open for a day after the link was revoked.
-      const publicFile = ({ id, thumbnailUrl, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
+      const publicFile = ({ id, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
         const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
-        return { url, thumbnailUrl: thumbnailUrl && url, filename, size, mimeType }
+        return { url, thumbnailUrl: mimeType.startsWith('image/') ? url : null, filename, size, mimeType }
       }
       const messages = sharedMessages(share).map((message) => {
         const { id, role, createdAt, content, imageFiles = [], ...other } = describeMessage(world, c, message)

@@ -4,6 +4,7 @@ import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { readBytes } from './mediaFiles.ts'
+import { removeCover } from './videoCovers.ts'
 
 /** Names one state of a file: what was agreed to holds for that state only. */
 export const revisionOf = async (world: World, id: string): Promise<string> =>
@@ -18,6 +19,7 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
   mediaOf(world).remove(file)
   await world.files.remove(id)
+  removeCover(world, file)
   const bare = showing.filter((message) => !remainingMedia(world, userId, mediaIdsOf(message)).length)
   // What stands for the words of a message that has none.
   const isWordless = ({ content }: { content: string }) => ['', '[图片]', file.filename].includes(content)

@@ -9,6 +9,7 @@ import type { World } from '../World.ts'
 import { readBytes } from './mediaFiles.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
+import { coversToCome, removeCover } from './videoCovers.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
@@ -149,7 +150,8 @@ export function uploadRoutes(world: World) {
       const page = readNumber(c, 'page', 1, Infinity) || 1
       const shown = all.reverse().slice((page - 1) * pageSize, page * pageSize)
       const list = { [`${kind}s`]: shown.map((media) => describe(media, c)) }
-      return c.json({ ...list, total: all.length, page, totalPages: Math.ceil(all.length / pageSize) })
+      const covers = kind === 'video' && { thumbnailBackfill: coversToCome(world, c.var.userId) }
+      return c.json({ ...list, ...covers, total: all.length, page, totalPages: Math.ceil(all.length / pageSize) })
     })
   for (const kind of KINDS)
     routes.get(`/${kind}s/:id`, (c) => c.json(describe(find(c.var.userId, c.req.param('id')), c)))
@@ -161,7 +163,10 @@ export function uploadRoutes(world: World) {
   })
   routes.route(
     '/',
-    trashRoutes(table, describe, ({ id }) => void world.files.remove(id)),
+    trashRoutes(table, describe, (media) => {
+      void world.files.remove(media.id)
+      removeCover(world, media)
+    }),
   )
   routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, find(c.var.userId, c.req.param('id')).id) }))
   routes.get('/:id/content', async (c) => {

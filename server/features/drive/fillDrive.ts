@@ -1,0 +1,57 @@
+import { drawPicture } from '../../assistant/drawPicture.ts'
+import { playTune } from '../../assistant/playTune.ts'
+import type { Stage } from '../../assistant/Stage.ts'
+import { mediaOf, type MediaFields } from '../../media.ts'
+import { makeFilm } from '../../proposals/makeMedia.ts'
+import { driveFoldersOf } from '../../resources/driveFolders.ts'
+
+const HOUR_MS = 3600_000
+const COVERS_AFTER_MS = 10_000
+const AT_ONCE = 25
+const SIZES = [
+  [240, 160],
+  [160, 240],
+  [200, 200],
+  [320, 160],
+] as const
+const FOLDERS = ['旅行', '家里', '工作']
+const NAMES = ['江面', '早茶', '窗边', '绿萝', '晚霞', '山路']
+
+/** Pictures over many days, some sounds and videos, and folders that have something in them. */
+export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'turn' | 'wait'>, count: number) {
+  const now = Date.now()
+  const pictures = SIZES.map(([width, height]) => ({ width, height, bytes: drawPicture(width, height) }))
+  const keep = async (fields: Omit<MediaFields, 'size'>, bytes: Uint8Array, hoursAgo: number) => {
+    const createdAt = new Date(now - hoursAgo * HOUR_MS).toISOString()
+    const { id } = mediaOf(world).insert(turn.userId, { ...fields, size: bytes.length, createdAt } as MediaFields)
+    await world.files.write(id, bytes)
+  }
+  const keepPicture = (at: number, folderId: string | null = null) => {
+    const { bytes, ...size } = pictures[at % pictures.length]!
+    const filename = `${NAMES[at % NAMES.length]} ${at + 1}.png`
+    return keep({ type: 'image', mimeType: 'image/png', filename, folderId, ...size }, bytes, at)
+  }
+
+  const known = driveFoldersOf(world).all(turn.userId)
+  for (const name of FOLDERS) {
+    if (known.some((folder) => folder.name === name && !folder.parentId)) continue
+    const { id } = driveFoldersOf(world).insert(turn.userId, { name, parentId: null })
+    for (let at = 3; at >= 0; at--) await keepPicture(at, id)
+  }
+  const tune = playTune(12)
+  const film = await makeFilm().catch(() => new Uint8Array([0]))
+  // The newest comes last, as with uploads.
+  for (let at = Math.min(count, 12) - 1; at >= 0; at--) {
+    const sound = { type: 'audio', mimeType: 'audio/wav', filename: `潮声 ${at + 1}.wav`, duration: 12 }
+    await keep(sound, tune, at * 7)
+  }
+  for (let at = Math.min(count, 6) - 1; at >= 0; at--) {
+    const video = { type: 'video', mimeType: 'video/mp4', filename: `海边 ${at + 1}.mp4`, duration: 4 }
+    await keep({ ...video, ...(at < 3 && { coverDueAt: now + COVERS_AFTER_MS }) }, film, at * 9)
+  }
+  for (let at = count - 1; at >= 0; at--) {
+    await keepPicture(at)
+    // Others are answered meanwhile.
+    if (at % AT_ONCE === 0) await wait(1)
+  }
+}

@@ -1,0 +1,57 @@
+/** Pictures of videos for lists. They are made after the upload, one after the other. */
+import { Refusal } from '../answers.ts'
+import { drawPicture } from '../assistant/drawPicture.ts'
+import { mediaOf, type Media } from '../media.ts'
+import { runFfmpeg } from '../runFfmpeg.ts'
+import type { World } from '../World.ts'
+import { readBytes } from './mediaFiles.ts'
+import { isLiving } from './trash.ts'
+
+const working = new WeakSet<World>()
+/** Known after the first try: what can't be made is not waited for. */
+let isProgramMissing = false
+
+const lacksCover = (media: Media) =>
+  media.type === 'video' &&
+  isLiving(media) &&
+  media.coverId === undefined &&
+  (media.coverDueAt !== undefined || !isProgramMissing)
+
+export function coversToCome(world: World, userId: string) {
+  const pending = mediaOf(world).all(userId).filter(lacksCover).length
+  return { pending, running: Math.min(pending, 1) }
+}
+
+/** Begins with the next video that has none, unless one is being made. */
+export async function makeNextCover(world: World, now: number): Promise<void> {
+  if (working.has(world)) return
+  const isDue = (media: Media) => lacksCover(media) && (media.coverDueAt ?? 0) <= now
+  const video = mediaOf(world).everyone().find(isDue)
+  if (!video) return
+  working.add(world)
+  try {
+    const bytes = video.coverDueAt ? drawPicture() : await takeFrame(await readBytes(world, video.id))
+    const fields = { type: 'thumbnail', filename: 'cover', mimeType: video.coverDueAt ? 'image/png' : 'image/jpeg' }
+    const cover = mediaOf(world).insert(video.userId, { ...fields, size: bytes.length })
+    await world.files.write(cover.id, bytes)
+    mediaOf(world).update(video, { coverId: cover.id })
+  } catch (failure) {
+    if (failure instanceof Refusal && failure.code === 'NOT_INSTALLED') isProgramMissing = true
+    else mediaOf(world).update(video, { coverId: null })
+  } finally {
+    working.delete(world)
+  }
+}
+
+/** Some videos are over before their first second. */
+async function takeFrame(video: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+  const after = ['-frames:v', '1', '-vf', 'scale=480:-2', '-f', 'mjpeg']
+  return runFfmpeg(video, { before: ['-ss', '1'], after }).catch(() => runFfmpeg(video, { after }))
+}
+
+export function removeCover(world: World, { userId, coverId }: Media): void {
+  const cover = coverId && mediaOf(world).find(userId, coverId)
+  if (!cover) return
+  mediaOf(world).remove(cover)
+  void world.files.remove(cover.id)
+}
