@@ -31,6 +31,8 @@ export interface MediaFields {
   purpose?: string | null
   /** Lies in the private space. */
   privacy?: boolean
+  /** Of a piece of music. */
+  title?: string | null
   deletedAt?: string | null
 }
 export type Media = MediaFields & Stored

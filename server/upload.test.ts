@@ -104,7 +104,10 @@ test('videos get their covers one after the other, and one that cannot be read i
   const list = async () => {
     const answer = await server.fetch('/api/upload/videos', { headers: { Authorization: `Bearer ${token}` } })
     const { videos, thumbnailBackfill } = await answer.json()
-    return { covers: videos.filter((video: { thumbnailUrl: string }) => video.thumbnailUrl).length, ...thumbnailBackfill }
+    return {
+      covers: videos.filter((video: { thumbnailUrl: string }) => video.thumbnailUrl).length,
+      ...thumbnailBackfill,
+    }
   }
   expect(await list()).toMatchObject({ covers: 0, running: 1 })
   for (let second = 1; (await list()).pending > 0 && second < 200; second += 1) {

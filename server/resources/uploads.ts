@@ -182,7 +182,8 @@ export function uploadRoutes(world: World) {
   routes.patch('/:id/rename', async (c) => {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
-    return c.json(describe(table.update(media, { filename: asText(filename) || asText(name) || media.filename }), c))
+    const next = asText(filename) || asText(name) || media.filename
+    return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
   })
   return routes
 }

@@ -1,7 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
-import { cacheDriveItems, withDriveListCache } from './driveCache'
+import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
 
 export const DRIVE_PAGE_SIZE = 16
 
@@ -146,6 +147,10 @@ const listAudios = lister<'audios', DriveAudio, { audios: DriveAudio[] }>('/uplo
 const listVideos = lister<'videos', DriveVideo, DriveVideoPage>('/upload/videos', 'videos', 'video')
 const listFiles = lister<'files', DriveFile, { files: DriveFile[] }>('/upload/files', 'files', 'file')
 
+/** What `driveApi` last heard of a page of a list. */
+export const readDriveListPage = <Answer>(scope: string, page: number, pageSize: number, folder: FolderPlace) =>
+  readDriveListCopy<Answer>(scope, { page, pageSize, folderId: placeParam(folder) })
+
 function listWebPages(folder?: FolderPlace): Promise<DriveWebPageRecord[]> {
   const params = { folderId: placeParam(folder) }
   return withDriveListCache('webpages', params, async () => {
@@ -211,10 +216,9 @@ export const driveApi = {
   listWebPages,
   listAll,
 
-  listFolders: (parentId?: string | null) => {
-    const params = { parentId: parentId ?? 'root' }
-    return withDriveListCache('folders', params, () => apiClient.get<DriveFolderListing>('/drive/folders', params))
-  },
+  /** Whoever shows them keeps a copy, as `useDriveFolders` does. */
+  listFolders: (parentId?: string | null) =>
+    apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),
   createFolder: (name: string, parentId?: string | null) =>
     changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
   renameFolder: async (id: string, name: string) => changed(apiClient.patch(folderAt(id), { name })),
@@ -224,7 +228,12 @@ export const driveApi = {
 
   moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
     changed(apiClient.patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),
-  renameItem: async (id: string, filename: string) => changed(apiClient.patch(`${fileAt(id)}/rename`, { filename })),
+  renameItem: async (id: string, filename: string) => {
+    await changed(apiClient.patch(`${fileAt(id)}/rename`, { filename }))
+    // Of a piece of music the title is shown.
+    const rename = ({ title }: Record<string, unknown>) => ({ filename, ...(title ? { title: filename } : {}) })
+    await Promise.all(['drive', 'album'].map((namespace) => changeInCopies(namespace, id, rename)))
+  },
   /** Into the trash. */
   deleteItem: async (id: string) => changed(apiClient.delete(fileAt(id))),
 

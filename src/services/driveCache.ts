@@ -3,13 +3,17 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
 import {
+  changeQueryCacheNamespace,
+  countQueryCache,
   deleteQueryCacheEntry,
   deleteQueryCacheKey,
   listQueryCacheNamespace,
   readQueryCache,
   writeQueryCache,
   type CachedEntry,
+  type CachedResult,
 } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies, without } from '@/localdata/queryCache/takeOutOfCopies'
@@ -56,30 +60,35 @@ async function attempt<T>(work: () => Promise<T>, otherwise: T, failed: string, 
   }
 }
 
-async function readFresh<T>(key: QueryKey): Promise<T | undefined> {
+async function readFresh<T>(key: QueryKey): Promise<CachedResult<T> | undefined> {
   const stored = await readQueryCache<T>(key)
   if (!stored) return undefined
-  if (!isStale(stored.savedAt)) return stored.payload
+  if (!isStale(stored.savedAt)) return stored
   await deleteQueryCacheEntry(key)
   return undefined
 }
 
+/** What the server last answered to this question, without what moved into the private space. */
+export function readDriveListCopy<T>(scope: string, params: Params) {
+  const read = async () => {
+    const stored = await readFresh<StoredList>(listKey(scope, canonicalParams(params)))
+    return stored && { data: without(purgedIds, stored.payload.data) as T, savedAt: stored.savedAt }
+  }
+  return attempt(read, undefined, '读取列表缓存失败（忽略）', { scope })
+}
+
 /** The server's answer, or the copy of the last one while the server cannot be heard. */
 export async function withDriveListCache<T>(scope: string, params: Params, fetchList: () => Promise<T>): Promise<T> {
-  const paramsKey = canonicalParams(params)
-  const readCopy = async () => {
-    const stored = await readFresh<StoredList>(listKey(scope, paramsKey))
-    return stored && { data: without(purgedIds, stored.data) as T }
-  }
-  const copy = await attempt(readCopy, undefined, '读取列表缓存失败（忽略）', { scope })
+  const copy = await readDriveListCopy<T>(scope, params)
   if (!networkService.getStatus()) {
     if (copy) return copy.data
     throw new ApiError('网络不可用，且该内容还没有缓存', 0, 'Offline')
   }
   try {
+    const askedAt = Date.now()
     const data = await fetchList()
-    // Nobody waits for the copy.
-    void storeList(scope, paramsKey, data)
+    // Nobody waits for the copy. An answer from before a change would bring back what is gone.
+    if (!hasChangedSince('drive', askedAt)) void storeList(scope, canonicalParams(params), data)
     return data
   } catch (failure) {
     if (!copy || !shouldUseLocalFallback(failure)) throw failure
@@ -101,6 +110,7 @@ const storeList = (scope: string, paramsKey: string, data: unknown): Promise<voi
   )
 
 async function prune(prefix: string, most: number): Promise<void> {
+  if ((await countQueryCache(prefix)) <= most) return
   const entries = (await listQueryCacheNamespace('drive')).filter(({ key }) => key.startsWith(prefix))
   const oldest = entries.sort((one, other) => one.savedAt - other.savedAt).slice(0, Math.max(0, entries.length - most))
   await Promise.all(oldest.map(({ key }) => deleteQueryCacheKey(key)))
@@ -119,7 +129,7 @@ export function cacheDriveItems(category: string, items: readonly { id?: string 
 
 export async function getCachedDriveItem<T>(itemId: string): Promise<T | null> {
   if (purgedIds.has(itemId)) return null
-  const read = async () => (await readFresh<{ item: T }>(itemKey(itemId)))?.item ?? null
+  const read = async () => (await readFresh<{ item: T }>(itemKey(itemId)))?.payload.item ?? null
   return attempt(read, null, '读取文件条目缓存失败（忽略）', { itemId })
 }
 
@@ -154,6 +164,15 @@ export async function forgetDriveItems(itemIds: readonly string[]): Promise<void
     await takeOutOfCopies('drive', itemIds)
   }
   await attempt(forget, undefined, '清理文件离线缓存失败（忽略）', { itemIds })
+}
+
+/** For files that were moved elsewhere in the drive: only the lists of the folder that they left lose them. */
+export async function takeOutOfFolder(folderId: string | null, itemIds: readonly string[]): Promise<void> {
+  const gone = new Set(itemIds)
+  const place = `folderId=${folderId ?? 'root'}`
+  await changeQueryCacheNamespace('drive', (payload) =>
+    (payload as Partial<StoredList> | null)?.paramsKey?.split('&').includes(place) ? without(gone, payload) : payload,
+  )
 }
 
 export const clearDriveItemPurges = (): void => purgedIds.clear()

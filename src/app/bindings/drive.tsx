@@ -1,10 +1,14 @@
+import { registerMemoryPane } from '@/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part } from './lazyParts'
+import { card, page, part, segment } from './lazyParts'
 
 const MediaPane = part(() => import('@/drive/audio/MediaPane'), 'MediaPane')
 
 export const drive: FeatureBindings = {
+  bind: () =>
+    registerMemoryPane('assets', { Pane: segment(() => import('@/drive/page/DriveSegment'), 'DriveSegment') }),
   pages: {
+    '/drive': page(() => import('@/drive/page/DrivePage'), 'DrivePage'),
     '/album': page(() => import('@/drive/album/AlbumPage'), 'AlbumPage'),
     '/image-search': page(() => import('@/drive/album/ImageSearchPage'), 'ImageSearchPage'),
     '/audio': page(() => import('@/drive/audio/AudioFilesPage'), 'AudioFilesPage'),

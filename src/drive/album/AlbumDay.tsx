@@ -1,9 +1,6 @@
-import { RowsPhotoAlbum } from 'react-photo-album'
-import 'react-photo-album/rows.css'
-import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
-import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import type { AlbumDayGroup } from './albumDays'
+import { PhotoRows, TilePicture } from './PhotoRows'
 
 interface AlbumDayProps {
   day: AlbumDayGroup
@@ -16,37 +13,20 @@ export const AlbumDay = ({ day, onOpen }: AlbumDayProps) => (
   <section aria-label={day.label}>
     <h2 className="pb-2 text-sm font-semibold">{day.label}</h2>
     <div className="overflow-hidden rounded-card">
-      <RowsPhotoAlbum<AlbumPhoto>
-        photos={day.photos}
-        targetRowHeight={200}
-        rowConstraints={{ maxPhotos: 2, singleRowMaxHeight: 300 }}
-        spacing={4}
-        padding={0}
-        defaultContainerWidth={360}
-        onClick={({ index }) => onOpen(day.startIndex + index)}
-        componentsProps={{
-          button: ({ photo }) => ({
-            'aria-label': `查看图片 ${photo.filename ?? ''}`.trim(),
-            className: 'overflow-hidden bg-fill -outline-offset-2',
-          }),
-        }}
-        render={{ image: (_, { photo }) => <AlbumPhotoTile photo={photo} /> }}
-      />
+      <PhotoRows photos={day.photos} sizeOf={(photo) => photo} rowHeight={200} perRow={2} singleHeight={300}>
+        {(photo, index) => (
+          <button
+            type="button"
+            aria-label={`查看图片 ${photo.filename ?? ''}`.trim()}
+            onClick={() => onOpen(day.startIndex + index)}
+            style={{ aspectRatio: photo.width / photo.height }}
+            className="relative block w-full overflow-hidden bg-fill -outline-offset-2"
+          >
+            <TilePicture src={photo.src} />
+            {photo.livePhotoVideo?.url && <LivePhotoBadge iconSize={14} className="absolute bottom-2 left-2" />}
+          </button>
+        )}
+      </PhotoRows>
     </div>
   </section>
-)
-
-/** Its place is there before the picture. */
-const AlbumPhotoTile = ({ photo }: { photo: AlbumPhoto }) => (
-  <span style={{ aspectRatio: photo.width / photo.height }} className="relative block w-full">
-    <OfflineAwareImage
-      src={photo.src}
-      alt=""
-      loading="lazy"
-      placeholderSize="thumb"
-      className="absolute inset-0 size-full object-cover opacity-0 transition-opacity duration-300 data-loaded:opacity-100"
-      onLoad={({ currentTarget }) => currentTarget.setAttribute('data-loaded', '')}
-    />
-    {photo.livePhotoVideo?.url && <LivePhotoBadge iconSize={14} className="absolute bottom-2 left-2" />}
-  </span>
 )

@@ -9,7 +9,7 @@ export interface AlbumDayGroup {
 }
 
 /** 今天, 昨天, 3月9日, 2025年3月9日 */
-function albumDayLabel(createdAt: string | undefined, now: Date = new Date()): string {
+export function dayLabelOf(createdAt: string | undefined, now: Date = new Date()): string {
   const day = createdAt ? toLocalDateKey(new Date(createdAt)) : ''
   if (!day) return ''
   if (day === toLocalDateKey(now)) return '今天'
@@ -21,7 +21,7 @@ function albumDayLabel(createdAt: string | undefined, now: Date = new Date()): s
 export function groupAlbumDays(photos: readonly AlbumPhoto[], now?: Date): AlbumDayGroup[] {
   const groups: AlbumDayGroup[] = []
   photos.forEach((photo, index) => {
-    const label = albumDayLabel(photo.createdAt, now)
+    const label = dayLabelOf(photo.createdAt, now)
     const last = groups.at(-1)
     if (last?.label === label) last.photos.push(photo)
     else groups.push({ label, photos: [photo], startIndex: index })

@@ -1,9 +1,10 @@
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { hasMorePages } from '@/localdata/queryCache/PagedList'
+import type { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import type { AlbumPhoto, useAlbumPhotos } from '@/media/album/useAlbumPhotos'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 
-function describe(photo: AlbumPhoto): ImageViewerMetadata {
+export function describePhoto(photo: AlbumPhoto): ImageViewerMetadata {
   const { id, originalUrl, imageWidth, imageHeight, storageKey, livePhotoVideo, ...known } = photo
   return {
     ...known,
@@ -16,9 +17,20 @@ function describe(photo: AlbumPhoto): ImageViewerMetadata {
   }
 }
 
-/** Opens the album's photos in the viewer, which goes on into pages that were not loaded yet. */
-export function useAlbumPhotoViewer(album: ReturnType<typeof useAlbumPhotos>): (index: number) => void {
-  const { read, loadMore } = album
+/** A long list of pictures, and how the viewer shows one of them. */
+interface PhotoList<T> extends Pick<ReturnType<typeof useLocalFirstPagedList<T>>, 'read' | 'loadMore' | 'refresh'> {
+  urlOf: (item: T) => string
+  describe: (item: T) => ImageViewerMetadata
+  isPrivate?: boolean
+}
+
+/** Opens the album's photos in the viewer. */
+export const useAlbumPhotoViewer = (album: ReturnType<typeof useAlbumPhotos>) =>
+  usePhotoListViewer({ ...album, urlOf: ({ originalUrl }) => originalUrl, describe: describePhoto })
+
+/** Opens a list in the viewer, which goes on into pages that were not loaded yet. */
+export function usePhotoListViewer<T>(photos: PhotoList<T>): (index: number, url?: string) => void {
+  const { read, loadMore, refresh, urlOf, describe, isPrivate } = photos
 
   const onLoadMore = async () => {
     await loadMore()
@@ -27,28 +39,30 @@ export function useAlbumPhotoViewer(album: ReturnType<typeof useAlbumPhotos>): (
     if (asked !== onLoadMore || !state?.urls) return
     const { items } = read()
     const known = new Set(state.metadataList?.map(({ fileId }) => fileId))
-    const added = items.filter(({ id }) => !known.has(id))
+    const added = items
+      .map((item) => [urlOf(item), describe(item)] as const)
+      .filter(([, { fileId }]) => !known.has(fileId))
     setState({
-      urls: [...state.urls, ...added.map(({ originalUrl }) => originalUrl)],
-      metadataList: [...(state.metadataList ?? []), ...added.map(describe)],
+      urls: [...state.urls, ...added.map(([url]) => url)],
+      metadataList: [...(state.metadataList ?? []), ...added.map(([, metadata]) => metadata)],
     })
     useImageViewerStore.setState({ hasMore: hasMorePages(read()) })
   }
 
-  return (index) => {
+  /** `url` is another address of that picture, such as the decrypted one. */
+  return (index, url) => {
     const list = read()
     const metadataList = list.items.map(describe)
-    openImageViewer(
-      list.items[index]!.originalUrl,
-      list.items.map(({ originalUrl }) => originalUrl),
-      {
-        explicitIndex: index,
-        metadata: metadataList[index],
-        metadataList,
-        hasMore: hasMorePages(list),
-        onLoadMore,
-        onDeleted: () => void album.refresh(),
-      },
-    )
+    const urls = list.items.map(urlOf)
+    if (url) urls[index] = url
+    openImageViewer(urls[index]!, urls, {
+      explicitIndex: index,
+      metadata: metadataList[index],
+      metadataList,
+      vaultMode: isPrivate,
+      hasMore: hasMorePages(list),
+      onLoadMore,
+      onDeleted: () => void refresh(),
+    })
   }
 }

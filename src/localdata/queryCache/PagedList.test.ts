@@ -91,3 +91,72 @@ test('after a change elsewhere in the app the list is as the server has it, as f
   await shows('xbad')
   close()
 })
+
+describe('a list in which things move', () => {
+  const numbers: string[] = []
+  const askedPages: number[] = []
+  const DIGITS: PagedListConfig<Letter> = {
+    domain: 'digits',
+    op: 'list',
+    pageSize: 4,
+    isLive: true,
+    getId: ({ id }) => id,
+    fetchPage: async (page, pageSize) => {
+      askedPages.push(page)
+      const ids = numbers.slice((page - 1) * pageSize, page * pageSize)
+      const total = numbers.length
+      return { items: ids.map((id) => ({ id })), total, totalPages: Math.ceil(total / pageSize) }
+    },
+  }
+  const shown = (list: PagedList<Letter>) =>
+    list
+      .getState()
+      .items.map(({ id }) => id)
+      .join('')
+
+  beforeEach(async () => {
+    await invalidateLocalFirst(['digits'])
+    numbers.splice(0, 20, ...Array.from('0123456789abc'))
+    askedPages.length = 0
+  })
+
+  test.each([
+    ['some of the shown', '0123', '456789abc'],
+    ['all of the shown', '01234567', '89abc'],
+  ])('misses nothing after %s were taken out', async (_, gone, rest) => {
+    const list = new PagedList(DIGITS)
+    const close = list.subscribe(() => undefined)
+    await vi.waitFor(() => expect(shown(list)).toBe('0123'))
+    await list.loadMore()
+    for (const id of gone) {
+      numbers.splice(numbers.indexOf(id), 1)
+      list.drop([id])
+    }
+    while (hasMorePages(list.getState())) await list.loadMore()
+    expect(shown(list)).toBe(rest)
+    expect(list.getState().total).toBe(rest.length)
+    close()
+  })
+
+  test('reads after a change only up to where it goes on as before', async () => {
+    const list = new PagedList(DIGITS)
+    const close = list.subscribe(() => undefined)
+    await vi.waitFor(() => expect(shown(list)).toBe('0123'))
+    await list.loadMore()
+    await list.loadMore()
+    askedPages.length = 0
+    numbers.unshift('x')
+    recordsChanged('digits')
+    await vi.waitFor(() => expect(shown(list)).toBe('x0123456789ab'))
+    expect(askedPages).toEqual([1])
+    // Elsewhere one was deleted further down.
+    numbers.splice(numbers.indexOf('6'), 1)
+    recordsChanged('digits')
+    await vi.waitFor(() => expect(shown(list)).toBe('x012345789ab'))
+    expect(askedPages).toEqual([1, 1, 2])
+    await list.loadMore()
+    expect(shown(list)).toBe('x012345789abc')
+    expect(hasMorePages(list.getState())).toBe(false)
+    close()
+  })
+})

@@ -28,6 +28,18 @@ export interface PagedListConfig<T> {
   getId: (item: T) => string
   /** Brings an item that is shown from the device's copy up to date, at its place. */
   renew?: (shown: T, fresh: T) => T
+  /** For pages that `fetchPage` keeps on the device itself, so that there is one copy of them. */
+  readCopy?: (page: number, pageSize: number) => Promise<KeptPage<T> | null>
+  /**
+   * The server's order shows at once, also when it moves what stands. Its items never change in place, so after a change
+   * it is read only up to where it goes on as before.
+   */
+  isLive?: boolean
+}
+
+export interface KeptPage<T> {
+  payload: ListPage<T>
+  savedAt: number
 }
 
 export interface PagedListState<T> extends ListPage<T> {
@@ -40,9 +52,18 @@ export interface PagedListState<T> extends ListPage<T> {
   hasFailed: boolean
   /** The same, because there is no link. */
   isOffline: boolean
+  /** What the server, or the way to it, answered instead. */
+  failure?: unknown
 }
 
-type Answer<T> = ListPage<T> | 'failed' | 'offline'
+type Answer<T> = ListPage<T> | NoPage
+
+class NoPage {
+  constructor(
+    readonly isOffline: boolean,
+    readonly failure?: unknown,
+  ) {}
+}
 
 type ListName = Pick<PagedListConfig<unknown>, 'domain' | 'op' | 'params' | 'pageSize'>
 
@@ -62,6 +83,8 @@ export class PagedList<T> {
   private generation = 0
   private loadingMore: Promise<void> | null = null
   private isRefreshing = false
+  /** The server has answered since the screen was opened. */
+  private hasHeard = false
 
   constructor(private readonly config: PagedListConfig<T>) {}
 
@@ -70,7 +93,8 @@ export class PagedList<T> {
   subscribe = (listener: () => void): (() => void) => {
     this.listener = listener
     const stopWatching = subscribeLocalFirstInvalidation((domain, haveRecordsChanged) => {
-      if (domain === this.config.domain) void (haveRecordsChanged ? this.refresh() : this.reread())
+      if (domain === this.config.domain)
+        void (haveRecordsChanged ? this.readAnew({ untilSame: this.config.isLive }) : this.reread())
     })
     void this.refresh()
     return () => {
@@ -81,7 +105,12 @@ export class PagedList<T> {
   }
 
   /** Reads the list anew, as far as it was shown. That stays until the new one is there. */
-  refresh = async (): Promise<void> => {
+  refresh = (): Promise<void> => this.readAnew()
+
+  /** Asks what is new, from the top down to where the list goes on as it is shown. */
+  catchUp = (): Promise<void> => this.readAnew({ untilSame: true })
+
+  private async readAnew({ untilSame = false } = {}): Promise<void> {
     const generation = ++this.generation
     const { items } = this.state
     this.isRefreshing = true
@@ -95,35 +124,63 @@ export class PagedList<T> {
       })
       if (generation !== this.generation) return
       next = this.take(next, page, answer)
-    } while (!next.hasFailed && next.page < this.state.page && hasMorePages(next))
+      const joined = untilSame && this.joined(next)
+      if (joined) {
+        next = joined
+        break
+      }
+    } while (!next.hasFailed && next.items.length < this.state.items.length && hasMorePages(next))
     this.isRefreshing = false
     // A list that can't be had again is no reason to show an empty one. The next page may still be on its way.
     const { items: shown, loadingMore } = this.state
     this.publish(next.hasFailed && shown.length ? { loading: false } : { ...next, loadingMore })
   }
 
+  /** What came anew, and then what is shown already: by the counts nothing has changed below. */
+  private joined(next: PagedListState<T>): PagedListState<T> | undefined {
+    const { getId } = this.config
+    const ids = this.state.items.map(getId)
+    const last = next.items.at(-1)
+    const from = last ? ids.indexOf(getId(last)) + 1 : 0
+    if (!from || next.hasFailed || next.total - next.items.length !== this.state.total - from) return undefined
+    const known = new Set(next.items.map(getId))
+    const items = [...next.items, ...this.state.items.slice(from).filter((item) => !known.has(getId(item)))]
+    const { totalPages = next.page } = next
+    return { ...next, items, page: this.pageReached(items.length, next.total, { page: totalPages, totalPages }) }
+  }
+
   /** The copies were rewritten here: what is shown follows them, without asking the server. */
   private async reread(): Promise<void> {
     const { generation } = this
+    const { items, page: lastPage } = this.state
+    const pages = Math.max(lastPage, Math.ceil(items.length / this.config.pageSize))
     let next: PagedListState<T> = { ...this.state, ...EMPTY }
-    while (!this.isRefreshing && next.page < this.state.page) {
+    while (!this.isRefreshing && next.page < pages) {
       const page = next.page + 1
-      const copy = await readQueryCache<ListPage<T>>(pageKey(this.config, page), { schema: this.config.schema })
+      const copy = await this.readCopy(page)
       if (generation !== this.generation) return
       if (!copy) return this.refresh()
       next = this.take(next, page, copy.payload)
     }
     // An answer that is on its way may be older.
     if (this.isRefreshing) return this.refresh()
-    this.publish({ items: next.items, total: next.total })
+    this.publish({ items: this.renewed(this.state.items, next.items), total: next.total })
   }
 
   /** Takes out what was deleted, of the device's copies too. */
   remove = async (ids: readonly string[]): Promise<void> => {
-    const { items, total } = this.state
-    const left = items.filter((item) => !ids.includes(this.config.getId(item)))
-    this.publish({ items: left, total: Math.max(0, total - items.length + left.length) })
+    this.drop(ids)
     await takeOutOfCopies(this.config.domain, ids)
+  }
+
+  /** Takes out of what is shown only: for one thing after another, whose copies are cleaned once at the end. */
+  drop = (ids: readonly string[]): void => {
+    const { items } = this.state
+    const left = items.filter((item) => !ids.includes(this.config.getId(item)))
+    const total = Math.max(0, this.state.total - items.length + left.length)
+    this.publish({ items: left, total, page: this.pageReached(left.length, total) })
+    // An answer that is on its way may still have them.
+    if (this.isRefreshing && this.listener) void this.refresh()
   }
 
   /** Whoever asks while a page is on its way waits for that one. */
@@ -138,8 +195,8 @@ export class PagedList<T> {
 
   private async loadNextPage(): Promise<void> {
     const generation = this.generation
-    const page = this.state.page + 1
     if (this.state.loading || !hasMorePages(this.state)) return
+    const page = this.state.page + 1
     const show = (answer: Answer<T>, loadingMore: boolean) => {
       if (generation === this.generation) this.publish({ ...this.take(this.state, page, answer), loadingMore })
     }
@@ -150,33 +207,53 @@ export class PagedList<T> {
     show(answer, false)
   }
 
+  /** Where things were taken out, the server's later ones have moved up: into pages that were read before. */
+  private pageReached(
+    count: number,
+    total: number,
+    reached: { page: number; totalPages?: number } = this.state,
+  ): number {
+    const { page, totalPages } = reached
+    return totalPages && count < total ? Math.min(page, Math.floor(count / this.config.pageSize)) : page
+  }
+
+  private async readCopy(page: number): Promise<KeptPage<T> | null> {
+    const { pageSize, schema, readCopy } = this.config
+    return readCopy ? readCopy(page, pageSize) : readQueryCache<ListPage<T>>(pageKey(this.config, page), { schema })
+  }
+
   /** The device's copy is handed over at once, while the server is asked. */
   private async readPage(
     page: number,
     cursor: string | null | undefined,
     onCopy: (copy: ListPage<T>) => void,
   ): Promise<Answer<T>> {
-    const { domain, pageSize, schema, fetchPage } = this.config
-    const key = pageKey(this.config, page)
-    const cached = await readQueryCache<ListPage<T>>(key, { schema })
+    const { domain, pageSize, schema, fetchPage, readCopy, isLive } = this.config
+    const cached = await this.readCopy(page)
     const copy = cached?.payload
-    const hasAged = !!cached && hasChangedSince(domain, cached.savedAt)
-    // Below what is shown, an aged page would show again what is gone.
-    if (copy && !(hasAged && this.state.items.length && networkStatusMonitor.canRequest())) onCopy(copy)
-    if (!networkStatusMonitor.canRequest()) return copy ?? 'offline'
+    const hasAged = isLive || (!!cached && hasChangedSince(domain, cached.savedAt))
+    // Below what is shown, or after it was taken out, an aged page would show again what is gone.
+    const isBehind = hasAged && (this.state.items.length > 0 || (isLive && this.hasHeard))
+    if (copy && !(isBehind && networkStatusMonitor.canRequest())) onCopy(copy)
+    if (!networkStatusMonitor.canRequest()) return copy ?? new NoPage(true)
     try {
       const askedAt = Date.now()
       const answer = await fetchPage(page, pageSize, cursor ?? undefined)
-      if (!hasChangedSince(domain, askedAt)) void writeQueryCache(key, answer, { schema })
+      this.hasHeard = true
+      if (!readCopy && !hasChangedSince(domain, askedAt))
+        void writeQueryCache(pageKey(this.config, page), answer, { schema })
+      if (hasAged) {
+        const known = [...(copy?.items ?? []), ...this.state.items]
+        return { ...answer, items: this.renewed(known, answer.items) }
+      }
       if (!copy) return answer
-      if (hasAged) return { ...answer, items: this.renewed([...this.state.items, ...copy.items], answer.items) }
       // Photos that change places while one looks at them would be worse than ones that come with the next visit. The
       // next page follows on what is shown.
       const items = this.renewed(copy.items, answer.items, copy.items)
       return { ...answer, items, nextCursor: copy.nextCursor }
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
-      return copy ?? (networkStatusMonitor.canRequest() ? 'failed' : 'offline')
+      return copy ?? new NoPage(!networkStatusMonitor.canRequest(), failure)
     }
   }
 
@@ -192,17 +269,20 @@ export class PagedList<T> {
   }
 
   private take(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
-    if (typeof answer === 'string') return { ...state, hasFailed: true, isOffline: answer === 'offline' }
-    const { items, total = state.total, totalPages, nextCursor } = answer
-    const reached = { ...state, total, totalPages, nextCursor, hasFailed: false, isOffline: false }
-    const { getId } = this.config
-    if (state.page >= page) {
-      const byId = new Map(items.map((item) => [getId(item), item]))
-      return { ...reached, items: state.items.map((item) => byId.get(getId(item)) ?? item) }
+    if (answer instanceof NoPage) {
+      const { isOffline, failure } = answer
+      return { ...state, isOffline, failure, hasFailed: true }
     }
-    const known = new Set(state.items.map(getId))
-    const added = items.filter((item) => !known.has(getId(item)) && known.add(getId(item)))
-    return { ...reached, page, items: [...state.items, ...added] }
+    const { items, total = state.total, totalPages, nextCursor } = answer
+    const { getId, renew = (_, fresh) => fresh } = this.config
+    const fresh = new Map(items.map((item) => [getId(item), item]))
+    const known = state.items.map((item) => {
+      const now = fresh.get(getId(item))
+      fresh.delete(getId(item))
+      return now ? renew(item, now) : item
+    })
+    const reached = { total, totalPages, nextCursor, page, hasFailed: false, isOffline: false, failure: undefined }
+    return { ...state, ...reached, items: [...known, ...fresh.values()] }
   }
 
   private publish(change: Partial<PagedListState<T>>): void {

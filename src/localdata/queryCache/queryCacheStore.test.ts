@@ -4,7 +4,6 @@ import {
   clearUserQueryCache,
   invalidateQueryCacheNamespace,
   listQueryCache,
-  overwriteQueryCachePayload,
   queryCacheStats,
   readQueryCache,
   writeQueryCache,
@@ -100,13 +99,4 @@ test('a row read while its namespace goes does not come back into memory', async
   await invalidateQueryCacheNamespace('diaries')
   await reading
   expect(await readQueryCache(list(1))).toBeNull()
-})
-
-test('an overwritten payload keeps its owner and shape', async () => {
-  await writeQueryCache(list(1), 'old', { schema: 3 })
-  await overwriteQueryCachePayload(stableQueryKey(list(1)), 'new')
-  expect(await readQueryCache(list(1), { schema: 3 })).toMatchObject({ payload: 'new' })
-  expect(await db.queryCache.get(stableQueryKey(list(1)))).toMatchObject({ userId: 'ann', payload: 'new', size: 5 })
-  await overwriteQueryCachePayload('diaries:none:', 'new')
-  expect(await db.queryCache.count()).toBe(1)
 })

@@ -172,22 +172,6 @@ function forget(isGone: (key: string) => boolean): void {
   for (const key of memory.keys()) if (isGone(key)) memory.delete(key)
 }
 
-/** Puts a changed payload in the place of a stored one; the entry keeps its owner. */
-export function overwriteQueryCachePayload(key: string, payload: unknown): Promise<void> {
-  forget((other) => other === key)
-  const size = jsonSize(payload)
-  if (size > MAX_PAYLOAD_SIZE) return deleteQueryCacheKey(key)
-  const overwrite = async () => {
-    const savedAt = Date.now()
-    const row = await db.transaction('rw', db.queryCache, async () => {
-      await db.queryCache.update(key, { payload, size, savedAt, lastAccessAt: savedAt })
-      return db.queryCache.get(key)
-    })
-    if (row) remember(key, { payload, savedAt, schema: row.schema, userId: row.userId })
-  }
-  return attempt(overwrite, undefined, '覆写缓存 payload 失败（忽略）')
-}
-
 /**
  * Rewrites all results of a namespace in one step, so that two changes at once don't undo each other. `change` gives
  * back the same object where nothing is to change; how old the result is stays.
@@ -245,6 +229,10 @@ export function listQueryCacheNamespace(namespace: string): Promise<CachedEntry[
   }
   return attempt(list, [], '列举缓存失败（按空处理）', { namespace })
 }
+
+/** Without reading them. */
+export const countQueryCache = (prefix: string): Promise<number> =>
+  attempt(() => db.queryCache.where('key').startsWith(prefix).count(), 0, '统计缓存失败（忽略）')
 
 export const listQueryCache = (): Promise<CachedEntry[]> =>
   attempt(

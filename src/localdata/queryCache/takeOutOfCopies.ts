@@ -37,3 +37,27 @@ export async function takeOutOfCopies(namespace: string, ids: readonly string[])
   await changeQueryCacheNamespace(namespace, (payload) => without(gone, payload))
   notifyLocalFirstInvalidation(namespace)
 }
+
+/**
+ * Writes what was changed of one thing into every kept answer of a namespace: its lists show it at once, also without a
+ * link.
+ */
+export async function changeInCopies(
+  namespace: string,
+  id: string,
+  changesOf: (thing: Record<string, unknown>) => object,
+): Promise<void> {
+  await changeQueryCacheNamespace(namespace, (payload) => withChanges(payload, id, changesOf))
+  notifyLocalFirstInvalidation(namespace)
+}
+
+function withChanges(data: unknown, id: string, changesOf: (thing: Record<string, unknown>) => object): unknown {
+  if (Array.isArray(data)) {
+    const changed = data.map((each) => withChanges(each, id, changesOf))
+    return changed.every((each, at) => each === data[at]) ? data : changed
+  }
+  if (!isPlain(data)) return data
+  if (data.id === id) return { ...data, ...changesOf(data) }
+  const fields = Object.entries(data).map(([name, value]) => [name, withChanges(value, id, changesOf)] as const)
+  return fields.every(([name, value]) => value === data[name]) ? data : Object.fromEntries(fields)
+}

@@ -11,7 +11,9 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
     offlineExhausted: state.isOffline && !state.items.length,
     loadMore: list.loadMore,
     refresh: list.refresh,
+    catchUp: list.catchUp,
     remove: list.remove,
+    drop: list.drop,
     /** What the list holds at this moment, for whoever has waited for more. */
     read: list.getState,
   }

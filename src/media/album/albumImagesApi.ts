@@ -5,9 +5,8 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db, type OutboxItem } from '@/localdata/db'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { changeInCopies, takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { forgetDriveItems } from '@/services/driveCache'
-import { rewriteCachedPhoto } from './cachedPhotos'
 
 /** One picture as the server lists it. */
 export interface AlbumImage {
@@ -61,7 +60,7 @@ export const albumImagesApi = {
   /** Corrects where and when a photo was taken. Without the server the correction waits on this device. */
   async updateImage(id: string, edit: AlbumImageEdit): Promise<Partial<AlbumImage>> {
     const data = { ...edit, ...(edit.shotAt && { shotAt: new Date(edit.shotAt).toISOString() }) }
-    await rewriteCachedPhoto(id, data)
+    await Promise.all(['album', 'drive'].map((namespace) => changeInCopies(namespace, id, () => data)))
     // One that waits already would go out after this one and put the older values back.
     if (networkStatusMonitor.canRequest() && !(await hasWaitingEdit(id)))
       try {

@@ -54,7 +54,7 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
   }
 }
 
-const hasExpired = (url: string): boolean =>
+export const hasExpired = (url: string): boolean =>
   Number(/[?&]Expires=(\d+)/.exec(url)?.[1] ?? Infinity) * 1000 < Date.now() + 60_000
 
 /** Every list signs its addresses anew. Those that still serve stay, or all pictures would load a second time. */

@@ -14,8 +14,8 @@ export interface PlainFile extends Pick<
 
 /** What viewers and players do with the private space. It comes from above; without it nothing of it is offered. */
 export interface VaultFiles {
-  /** Tells the user how it went; true when the file was moved. */
-  moveIn: (file: PlainFile) => Promise<boolean>
+  /** Tells the user how it went, and gives back the ids of what was moved. */
+  moveIn: (files: readonly PlainFile[]) => Promise<string[]>
   /** Decrypts a file. */
   read: (file: { fileId: string; encVersion: number; url?: string; mimeType?: string }) => Promise<Blob>
   /** Rejects with the words for the user, also when the space is locked. */

@@ -107,7 +107,7 @@ export async function movePictureIntoVault({ url, metadata }: ShownPicture): Pro
     return false
   }
   try {
-    return (await vaultFiles()?.moveIn(plainFileOf(fileId, metadata, url))) ?? false
+    return !!(await vaultFiles()?.moveIn([plainFileOf(fileId, metadata, url)]))?.length
   } catch (failure) {
     appLogger.error('[ImageViewer] 加入隐私空间失败', { error: failureText(failure) })
     return false

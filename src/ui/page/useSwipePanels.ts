@@ -9,13 +9,15 @@ interface SwipePanelsOptions {
   enabled?: boolean
   /** False for callers that only want to know where a swipe ended. */
   follow?: boolean
+  /** In place of a quarter of the way or a flick: beyond so many pixels it moves on, however fast. */
+  settlePx?: number
 }
 
 const AT_REST = { offset: 0, isDragging: false }
 
 /** Turns sideways swipes into changes of panel, and leaves all other touches to the page. */
 export function useSwipePanels(options: SwipePanelsOptions): { offset: number; isDragging: boolean } {
-  const { container, panel, panelCount, onChange, enabled = true, follow = true } = options
+  const { container, panel, panelCount, onChange, enabled = true, follow = true, settlePx } = options
   const [drag, setDrag] = useState(AT_REST)
   const latest = useRef({ panel, onChange })
   useEffect(() => {
@@ -70,7 +72,10 @@ export function useSwipePanels(options: SwipePanelsOptions): { offset: number; i
       const { offset, width, time } = swipe
       const current = latest.current.panel
       const velocity = offset / Math.max(1, Date.now() - time)
-      const target = settlePanel({ offset, velocity, width, panel: current, panelCount })
+      const target =
+        settlePx === undefined
+          ? settlePanel({ offset, velocity, width, panel: current, panelCount })
+          : current - (Math.abs(offset) > settlePx ? Math.sign(offset) : 0)
       if (target !== current) latest.current.onChange(target)
     }
 
@@ -85,7 +90,7 @@ export function useSwipePanels(options: SwipePanelsOptions): { offset: number; i
       container.removeEventListener('touchcancel', reset)
       reset()
     }
-  }, [container, panelCount, enabled, follow])
+  }, [container, panelCount, enabled, follow, settlePx])
 
   return drag
 }

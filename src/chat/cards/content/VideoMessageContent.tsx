@@ -42,7 +42,7 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
   const moveIn = async (id: string) => {
     const { mimeType = 'video/mp4', size } = videoFile ?? {}
     const file = { id, filename: name, mimeType, size, url: videoUrl, thumbnailUrl: cover, shotAt: message.createdAt }
-    return (await vault?.moveIn(file)) ?? false
+    return !!(await vault?.moveIn([file]))?.length
   }
   const fileId = message.videoFileId
   const box = width && height ? videoThumbSize(width, height) : videoThumbSize(...(size ?? []))

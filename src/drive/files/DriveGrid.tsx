@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react'
+import { cn } from '@/ui/cn'
+import { useChoosing } from './ChosenFiles'
+import { DRIVE_SELECT_ITEM_ATTR } from './dragSelect'
+import { DriveSelectCircle } from './DriveSelectCircle'
+
+export const DriveGrid = ({ children }: { children: ReactNode }) => (
+  <div className="grid grid-cols-4 gap-x-2 gap-y-3 tablet:grid-cols-5 lg:grid-cols-6">{children}</div>
+)
+
+interface DriveGridCardProps {
+  id: string
+  /** Read aloud, and shown below the tile unless the picture says it all. */
+  name: string
+  meta?: string
+  onOpen: () => void
+  /** Fills the square. */
+  picture: ReactNode
+  /** A photo, on which the circle needs a ground. */
+  isPhoto?: boolean
+  hasCaption?: boolean
+  /** Only files can be chosen by drawing over them. */
+  isFile?: boolean
+  /** Width by height, for tiles that are no squares. */
+  ratio?: number
+}
+
+/** A square tile, the name, one line of facts, and no frame around them. */
+export function DriveGridCard(props: DriveGridCardProps) {
+  const { id, name, meta, onOpen, picture, isPhoto, hasCaption = true, isFile = true, ratio = 1 } = props
+  const { isChosen, toggle } = useChoosing(id)
+  return (
+    <div className="relative min-w-0" {...(isFile && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}>
+      <button
+        type="button"
+        onClick={onOpen}
+        aria-label={hasCaption ? undefined : name}
+        className="block w-full rounded-inner text-left select-none [-webkit-touch-callout:none]"
+      >
+        <span
+          style={{ aspectRatio: ratio }}
+          className={cn(
+            'relative grid place-items-center overflow-hidden rounded-inner bg-fill text-primary [&>svg]:size-6.5 [&>svg]:stroke-[1.5]',
+            isChosen &&
+              'after:absolute after:inset-0 after:rounded-inner after:shadow-[inset_0_0_0_2px_var(--primary)]',
+          )}
+        >
+          {picture}
+        </span>
+        {hasCaption && (
+          <>
+            <span title={name} className="mt-1.5 block truncate text-xs leading-4 tablet:text-sm tablet:leading-5">
+              {name}
+            </span>
+            <span className="block h-4 truncate text-2xs text-muted-foreground tabular-nums tablet:h-4.5 tablet:text-xs">
+              {meta}
+            </span>
+          </>
+        )}
+      </button>
+      {toggle && (
+        <DriveSelectCircle
+          selected={isChosen}
+          onClick={toggle}
+          name={name}
+          variant={isPhoto ? 'overlay' : 'plain'}
+          className="absolute top-1 right-1"
+        />
+      )}
+    </div>
+  )
+}

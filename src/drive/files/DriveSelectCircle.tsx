@@ -1,0 +1,44 @@
+import { Check } from 'lucide-react'
+import { cn } from '@/ui/cn'
+import { SELECT_HANDLE_ATTR } from './dragSelect'
+
+interface DriveSelectCircleProps {
+  selected: boolean
+  onClick: () => void
+  /** What is chosen by it. */
+  name: string
+  /** Over pictures it needs a ground of its own. */
+  variant?: 'plain' | 'overlay'
+  className?: string
+}
+
+/** Chooses a file. Held, it begins a way over others. */
+export const DriveSelectCircle = ({
+  selected,
+  onClick,
+  name,
+  variant = 'plain',
+  className,
+}: DriveSelectCircleProps) => (
+  <button
+    type="button"
+    aria-label={`${name} 选择`}
+    aria-pressed={selected}
+    {...{ [SELECT_HANDLE_ATTR]: '' }}
+    onClick={(event) => {
+      event.stopPropagation()
+      onClick()
+    }}
+    className={cn(
+      'relative grid size-4 shrink-0 place-items-center rounded-full select-none [-webkit-touch-callout:none] after:absolute after:-inset-2',
+      selected
+        ? 'bg-primary text-primary-foreground'
+        : variant === 'overlay'
+          ? 'bg-black/30 shadow-[inset_0_0_0_1.25px_rgb(255_255_255/.85)]'
+          : 'shadow-[inset_0_0_0_1.5px_var(--input)]',
+      className,
+    )}
+  >
+    {selected && <Check aria-hidden className="size-2.5" strokeWidth={3.5} />}
+  </button>
+)

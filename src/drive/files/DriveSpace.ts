@@ -1,0 +1,36 @@
+import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
+import type { SaveTarget } from '@/media/saving/saveToDevice'
+import type { driveApi, DriveItem, DriveVideoPage } from '@/services/driveApi'
+
+export type MediaCategory = 'image' | 'audio' | 'video'
+
+export type ThumbnailBackfill = DriveVideoPage['thumbnailBackfill']
+
+/**
+ * Where files lie, and what can be done with them there. The tabs know nothing else: the drive is one such place, the
+ * private space another.
+ */
+export interface DriveSpace {
+  /** What the top level is called. */
+  name: string
+  /** Its files are kept nowhere in the clear, and a deletion is for good. */
+  isPrivate: boolean
+  listOf: (
+    category: MediaCategory,
+    folderId: string | null,
+    /** Hears with each first page which covers are still being made. */
+    onCovers?: (covers: ThumbnailBackfill) => void,
+  ) => PagedListConfig<DriveItem>
+  folders: Pick<typeof driveApi, 'listFolders' | 'createFolder' | 'renameFolder' | 'moveFolder' | 'deleteFolder'>
+  /** Rejects when the file cannot be read. */
+  addressOf: (item: DriveItem) => Promise<string>
+  save: (item: DriveItem, filename: string) => Promise<SaveTarget>
+  moveFiles: (ids: readonly string[], folderId: string | null, from: string | null) => Promise<unknown>
+  deleteFile: (item: DriveItem) => Promise<unknown>
+  /** Once after several deletions: no copy on this device tells of them any more. */
+  forgetFiles: (ids: readonly string[]) => Promise<unknown>
+  rename?: (id: string, filename: string) => Promise<unknown>
+  canShare: boolean
+  /** Into the private space, or out of it. Tells the user how it went, and gives back what has moved. */
+  switchPrivacy?: (items: readonly DriveItem[]) => Promise<string[]>
+}

@@ -1,0 +1,20 @@
+import { formatDurationClock } from '@/core/text/dateTexts'
+import { formatFileSize } from '@/core/text/formatFileSize'
+import type { DriveItem } from '@/services/driveApi'
+
+/** 2026/3/5 */
+export function shortDate(createdAt: string): string {
+  const date = new Date(createdAt)
+  return Number.isNaN(date.getTime()) ? createdAt : date.toLocaleDateString('zh-CN')
+}
+
+/** What is known of a file, in the order asked for. */
+export const factsOf = (item: DriveItem, ...facts: ('artist' | 'duration' | 'size' | 'date')[]): string =>
+  facts
+    .map((fact) => {
+      if (fact === 'artist') return item.artist
+      if (fact === 'duration') return item.duration && item.duration > 0 ? formatDurationClock(item.duration) : ''
+      return fact === 'size' ? formatFileSize(item.size) : shortDate(item.createdAt)
+    })
+    .filter(Boolean)
+    .join(' · ')

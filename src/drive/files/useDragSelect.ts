@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import {
+  countDrag,
+  DRAG_SELECT_LONG_PRESS_MS,
+  DRIVE_SELECT_ITEM_ATTR,
+  edgeScroll,
+  hasMovedOn,
+  itemIdAt,
+  SELECT_HANDLE_ATTR,
+  Sweep,
+} from './dragSelect'
+
+interface DragSelectOptions {
+  /** The ids in the order shown. */
+  items: readonly string[]
+  selectedIds: ReadonlySet<string>
+  onSelectionChange: (ids: ReadonlySet<string>) => void
+  scrollContainer: HTMLElement | null
+}
+
+/** The press that ends a sweep is none on what lies below. */
+const DEAF_MS = 400
+
+const stop = (event: Event) => {
+  if (event.cancelable) event.preventDefault()
+  event.stopPropagation()
+}
+
+/**
+ * Held on a file's circle and drawn over others, a finger or the mouse chooses all of them. The ref belongs to the
+ * element around the files.
+ */
+export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | null) => void {
+  const [area, setArea] = useState<HTMLElement | null>(null)
+  const read = useEffectEvent(() => options)
+
+  useEffect(() => {
+    if (!area) return undefined
+    let end: (() => void) | undefined
+    let deafUntil = 0
+
+    const begin = (event: PointerEvent) => {
+      const handle = (event.target as Element).closest(`[${SELECT_HANDLE_ATTR}]`)
+      const anchor = handle?.closest(`[${DRIVE_SELECT_ITEM_ATTR}]`)?.getAttribute(DRIVE_SELECT_ITEM_ATTR)
+      if (end || !anchor || event.button !== 0 || !read().items.includes(anchor)) return
+      end = follow(event, anchor, {
+        read: () => read(),
+        onEnd: (wasActive) => {
+          end = undefined
+          if (wasActive) deafUntil = Date.now() + DEAF_MS
+        },
+      })
+    }
+    const swallow = (event: MouseEvent) => {
+      if (Date.now() < deafUntil) stop(event)
+    }
+    // Browsers ask at the touch's start whether anybody may keep them from scrolling.
+    const mayKeep = () => undefined
+    area.addEventListener('touchmove', mayKeep, { passive: false })
+    area.addEventListener('pointerdown', begin)
+    area.addEventListener('click', swallow, true)
+    return () => {
+      end?.()
+      area.removeEventListener('touchmove', mayKeep)
+      area.removeEventListener('pointerdown', begin)
+      area.removeEventListener('click', swallow, true)
+    }
+  }, [area])
+
+  return setArea
+}
+
+interface Following {
+  read: () => DragSelectOptions
+  onEnd: (wasActive: boolean) => void
+}
+
+function follow(start: PointerEvent, anchor: string, { read, onEnd }: Following): () => void {
+  const { pointerId } = start
+  const from = { x: start.clientX, y: start.clientY }
+  let point = from
+  let sweep: Sweep | undefined
+  let frame = 0
+
+  const reach = () => {
+    const id = itemIdAt(point)
+    const { items, onSelectionChange } = read()
+    if (id !== undefined && sweep?.moveTo(id, items)) onSelectionChange(sweep.selection())
+  }
+  const scrollOn = () => {
+    const { scrollContainer } = read()
+    const step = scrollContainer ? edgeScroll(point.y, scrollContainer.getBoundingClientRect()) : 0
+    if (step) {
+      scrollContainer!.scrollTop += step
+      reach()
+    }
+    frame = requestAnimationFrame(scrollOn)
+  }
+  const timer = setTimeout(() => {
+    const { selectedIds, onSelectionChange } = read()
+    sweep = new Sweep(anchor, selectedIds)
+    countDrag(1)
+    for (const type of HELD_BACK) document.addEventListener(type, stop, { capture: true, passive: false })
+    navigator.vibrate?.(10)
+    onSelectionChange(sweep.selection())
+    frame = requestAnimationFrame(scrollOn)
+  }, DRAG_SELECT_LONG_PRESS_MS)
+
+  const move = (event: PointerEvent) => {
+    if (event.pointerId !== pointerId) return
+    point = { x: event.clientX, y: event.clientY }
+    if (sweep) reach()
+    else if (hasMovedOn(from, point)) end()
+  }
+  const leave = (event: PointerEvent) => {
+    if (event.pointerId === pointerId) end()
+  }
+  const end = () => {
+    clearTimeout(timer)
+    cancelAnimationFrame(frame)
+    window.removeEventListener('pointermove', move)
+    window.removeEventListener('pointerup', leave)
+    window.removeEventListener('pointercancel', leave)
+    for (const type of HELD_BACK) document.removeEventListener(type, stop, { capture: true })
+    if (sweep) countDrag(-1)
+    onEnd(sweep !== undefined)
+  }
+  window.addEventListener('pointermove', move)
+  window.addEventListener('pointerup', leave)
+  window.addEventListener('pointercancel', leave)
+  return end
+}
+
+/** Scrolling, changing the tab, dragging a picture, marking text, the browser's menu. */
+const HELD_BACK = ['touchmove', 'dragstart', 'selectstart', 'contextmenu'] as const

@@ -1,0 +1,80 @@
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { isNativeApp } from '@/core/platform/platform'
+import { VaultDownloadConfirmDialog } from '@/media/private/VaultDownloadConfirmDialog'
+import { numberedName, safeFileName } from '@/media/saving/fileNames'
+import type { SaveTarget } from '@/media/saving/saveToDevice'
+
+export interface Downloadable {
+  id: string
+  filename?: string | null
+  title?: string | null
+}
+
+interface DownloadManyOptions<Item> {
+  save: (item: Item, filename: string) => Promise<SaveTarget>
+  /** Asks first: the files are decrypted. */
+  isPrivate?: boolean
+  /** For files without a name. */
+  fallbackName?: string
+}
+
+const PAUSE_MS = 400
+
+/** Brings files onto the device one after the other, and tells how far it is. */
+export function useDriveDownloadMany<Item extends Downloadable>(
+  options: DownloadManyOptions<Item>,
+): {
+  downloadMany: (items: readonly Item[]) => void
+  downloadConfirmDialog: ReactNode
+} {
+  const [waiting, setWaiting] = useState<readonly Item[]>([])
+  const start = (items: readonly Item[]) => void saveAll(items, options)
+  return {
+    downloadMany: (items) => {
+      if (options.isPrivate) setWaiting(items)
+      else start(items)
+    },
+    downloadConfirmDialog: options.isPrivate && (
+      <VaultDownloadConfirmDialog
+        open={waiting.length > 0}
+        count={waiting.length}
+        onOpenChange={() => setWaiting([])}
+        onConfirm={() => start(waiting)}
+      />
+    ),
+  }
+}
+
+async function saveAll<Item extends Downloadable>(items: readonly Item[], options: DownloadManyOptions<Item>) {
+  const { save, isPrivate, fallbackName = 'file' } = options
+  if (!items.length) return
+  const verb = isNativeApp() ? '保存' : '下载'
+  const prefix = `正在${isPrivate ? '解密并' : ''}${verb}`
+  const notice = toast.loading(items.length > 1 ? `${prefix} ${items.length} 个文件…` : `${prefix}…`)
+  const targets: SaveTarget[] = []
+  // A phone writes one file of a name; the second would replace the first.
+  const taken = new Set<string>()
+  const key = (name: string) => safeFileName(name).toLowerCase()
+  for (const [at, item] of items.entries()) {
+    const name = numberedName(item.filename || item.title || fallbackName, (each) => taken.has(key(each)))
+    taken.add(key(name))
+    try {
+      targets.push(await save(item, name))
+    } catch (failure) {
+      appLogger.error('[Drive] 下载文件失败', { id: item.id, error: failureText(failure) })
+    }
+    if (items.length === 1) break
+    toast.loading(`${prefix} ${at + 1}/${items.length}…`, { id: notice })
+    // Browsers drop downloads that follow each other too closely.
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+  }
+  toast.dismiss(notice)
+  const failed = items.length - targets.length
+  if (!targets.length) toast.error(`${verb}失败，请重试`)
+  else if (failed) toast.warning(`已保存 ${targets.length} 个，${failed} 个失败`)
+  else if (targets.length > 1) toast.success(`已保存 ${targets.length} 个文件`)
+  else toast.success({ gallery: '已保存到相册', documents: '已保存到本地', browser: '已下载' }[targets[0]!])
+}

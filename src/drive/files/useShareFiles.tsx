@@ -1,0 +1,70 @@
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { openFileMessageExternally } from '@/media/files/fileActions'
+import { ShareDestinationSheet } from '@/media/share/ShareDestinationSheet'
+import type { DriveItem } from '@/services/driveApi'
+import { GroupsApi, type GroupMessageInput } from '@/services/GroupsApi'
+import { APK_SHARE_BLOCKED_MESSAGE, hasApkExtension } from '@/shell/pane/installerPackages'
+
+type SharedItem = Pick<DriveItem, 'id' | 'category' | 'filename' | 'duration'>
+
+function messageFor({ id, category, duration = 0 }: SharedItem): GroupMessageInput {
+  if (category === 'image') return { type: 'image', imageFileId: id }
+  if (category === 'audio') return { type: 'voice', audioFileId: id, duration }
+  return { type: category === 'video' ? 'video' : 'file', fileId: id }
+}
+
+/** Shares chosen files into a group or out of the app. `onShared` hears that some have arrived in a group. */
+export function useShareFiles(onShared: () => void): {
+  openShare: (items: readonly SharedItem[]) => void
+  shareSheet: ReactNode
+} {
+  const [items, setItems] = useState<readonly SharedItem[]>([])
+  /** What a group has already: after a failure only the rest goes there. */
+  const [sent] = useState(() => new Set<string>())
+
+  const openShare = (chosen: readonly SharedItem[]) => {
+    const shareable = chosen.filter(({ filename }) => !hasApkExtension(filename))
+    if (shareable.length < chosen.length) toast.error(APK_SHARE_BLOCKED_MESSAGE)
+    else if (!chosen.length) toast.error('没有可分享的内容')
+    sent.clear()
+    setItems(shareable)
+  }
+  const shareToGroup = async (groupId: string) => {
+    const failures: unknown[] = []
+    for (const item of items) {
+      const delivery = `${groupId} ${item.id}`
+      if (sent.has(delivery)) continue
+      try {
+        await GroupsApi.sendMessage(groupId, messageFor(item))
+        sent.add(delivery)
+      } catch (failure) {
+        appLogger.warn('[Drive] 分享素材到群失败', { fileId: item.id, error: failureText(failure) })
+        failures.push(failure)
+      }
+    }
+    if (failures.length < items.length) onShared()
+    if (!failures.length) return
+    const reason = messageOf(failures.at(-1), '')
+    throw new Error(`${failures.length} 项分享失败${reason && `：${reason}`}`)
+  }
+  const shareOutside = async () => {
+    for (const { id, filename } of items) await openFileMessageExternally(id, filename)
+  }
+  return {
+    openShare,
+    shareSheet: (
+      <ShareDestinationSheet
+        open={items.length > 0}
+        onOpenChange={() => setItems([])}
+        title="分享"
+        description={items.length > 1 ? `已选 ${items.length} 项` : items[0]?.filename}
+        onShareToGroup={shareToGroup}
+        onShareExternal={shareOutside}
+      />
+    ),
+  }
+}

@@ -1,0 +1,102 @@
+import { Folder } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { messageOf } from '@/core/text/messageOf'
+import type { DriveFolder, DriveFolderListing } from '@/services/driveApi'
+import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { Spinner } from '@/ui/page/Spinner'
+import type { DriveSpace } from '../files/DriveSpace'
+import { DriveBreadcrumb } from './DriveBreadcrumb'
+import { useDriveFolders } from './useDriveFolders'
+
+interface DriveMoveSheetProps {
+  open: boolean
+  onClose: () => void
+  /** How many things are moved. */
+  count: number
+  /** A folder that is moved: it can go neither into itself nor into what lies in it. */
+  movingFolder?: DriveFolder
+  /** Null is the top level. The sheet closes when it has worked. */
+  onMove: (folderId: string | null) => Promise<unknown>
+  space: DriveSpace
+}
+
+/** Leads to a folder, and moves there what was chosen. */
+export const DriveMoveSheet = ({ open, ...props }: DriveMoveSheetProps) => open && <OpenMoveSheet {...props} />
+
+function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
+  const { onClose, count, movingFolder, onMove, space } = props
+  const [place, setPlace] = useState<string | null>(null)
+  const { listing, isLoading, isGone } = useDriveFolders(space, place)
+  if (isGone) setPlace(null)
+  const { isBusy, run } = useBusy()
+  const folders = listing?.folders.filter(({ id }) => id !== movingFolder?.id) ?? []
+
+  const move = async () => {
+    const attempt = async () => {
+      try {
+        await onMove(place)
+      } catch (failure) {
+        toast.error('移动失败，请重试', { description: messageOf(failure, '') || undefined })
+        throw failure
+      }
+    }
+    if (await run(attempt)) onClose()
+  }
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      title="移动到"
+      headerActions={<span className="text-xs text-muted-foreground tabular-nums">已选 {count} 项</span>}
+      className="h-[70dvh]"
+      footer={
+        <>
+          <Button variant="secondary" className="flex-1" onClick={onClose}>
+            取消
+          </Button>
+          <Button
+            className="flex-2"
+            busy={isBusy}
+            disabled={!canGoTo(place, movingFolder, listing)}
+            onClick={() => void move()}
+          >
+            移到这里
+          </Button>
+        </>
+      }
+    >
+      <DriveBreadcrumb breadcrumb={listing?.breadcrumb ?? []} onNavigate={setPlace} rootLabel={space.name} />
+      {folders.length > 0 ? (
+        <div className="grid grid-cols-4 gap-2 pt-2">
+          {folders.map(({ id, name }) => (
+            <button
+              key={id}
+              type="button"
+              onClick={() => setPlace(id)}
+              className="grid min-w-0 justify-items-center gap-1 rounded-control px-1 py-3 text-xs hover:bg-fill"
+            >
+              <Folder aria-hidden className="size-8 fill-(--fill-hover) stroke-[1.25]" />
+              <span className="max-w-full truncate">{name}</span>
+            </button>
+          ))}
+        </div>
+      ) : isLoading ? (
+        <Spinner className="mx-auto my-10 text-muted-foreground" />
+      ) : (
+        <p className="py-10 text-center text-sm text-balance text-muted-foreground">
+          当前目录下没有子文件夹，可直接移到这里
+        </p>
+      )}
+    </BottomSheet>
+  )
+}
+
+/** A folder needs to know the whole way to its new place; files can go anywhere. */
+export function canGoTo(place: string | null, folder?: DriveFolder, listing?: DriveFolderListing): boolean {
+  if (!folder) return true
+  if (!listing || listing.parentId !== place || place === folder.parentId) return false
+  return place !== folder.id && !listing.breadcrumb.some(({ id }) => id === folder.id)
+}

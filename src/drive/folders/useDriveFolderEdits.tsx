@@ -1,0 +1,99 @@
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { messageOf } from '@/core/text/messageOf'
+import type { DriveFolder } from '@/services/driveApi'
+import { useBusy } from '@/ui/form/useBusy'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { NameSheet } from '@/ui/sheets/NameSheet'
+import type { DriveSpace } from '../files/DriveSpace'
+import { DriveMoveSheet } from './DriveMoveSheet'
+
+interface Edit {
+  action: 'create' | 'rename' | 'move' | 'delete'
+  folder?: DriveFolder
+}
+
+/** What can be done with a folder. */
+export interface DriveFolderActions {
+  onOpen: (folder: DriveFolder) => void
+  onRename: (folder: DriveFolder) => void
+  onMove: (folder: DriveFolder) => void
+  onDelete: (folder: DriveFolder) => void
+}
+
+interface DriveFolderEdits extends Omit<DriveFolderActions, 'onOpen'> {
+  onCreate: () => void
+  /** To be placed in the page. */
+  folderDialogs: ReactNode
+}
+
+async function telling(failed: string, work: Promise<unknown>): Promise<void> {
+  try {
+    await work
+  } catch (failure) {
+    toast.error(failed, { description: messageOf(failure, '') || undefined })
+    throw failure
+  }
+}
+
+/** Makes, renames, moves and deletes folders within the open one. */
+export function useDriveFolderEdits(space: DriveSpace, folderId: string | null): DriveFolderEdits {
+  const [edit, setEdit] = useState<Edit>()
+  const { isBusy, run } = useBusy()
+  const { action, folder } = edit ?? {}
+  const begin = (next: Edit['action']) => (target: DriveFolder) => setEdit({ action: next, folder: target })
+  const close = () => setEdit(undefined)
+
+  const saveName = async (name: string) => {
+    if (folder) await telling('重命名失败，请重试', space.folders.renameFolder(folder.id, name))
+    else await telling('创建失败，请重试', space.folders.createFolder(name, folderId))
+    toast.success(folder ? '已重命名' : '文件夹已创建')
+  }
+  const remove = async () => {
+    const work = async () => {
+      const { removedFiles } = await space.folders.deleteFolder(folder!.id)
+      toast.success(removedFiles > 0 ? `已删除文件夹，${removedFiles} 个文件已移入回收站` : '文件夹已删除')
+    }
+    if (await run(() => telling('删除失败，请重试', work()))) close()
+  }
+  return {
+    onCreate: () => setEdit({ action: 'create' }),
+    onRename: begin('rename'),
+    onMove: begin('move'),
+    onDelete: begin('delete'),
+    folderDialogs: (
+      <>
+        <NameSheet
+          open={action === 'create' || action === 'rename'}
+          onClose={close}
+          title={folder ? '重命名文件夹' : '新建文件夹'}
+          label="文件夹名称"
+          placeholder="请输入文件夹名称"
+          initialName={folder?.name}
+          maxLength={50}
+          submitLabel="确定"
+          onSubmit={saveName}
+        />
+        <DriveMoveSheet
+          open={action === 'move'}
+          onClose={close}
+          count={1}
+          space={space}
+          movingFolder={folder}
+          onMove={async (place) => {
+            await space.folders.moveFolder(folder!.id, place)
+            toast.success('文件夹已移动')
+          }}
+        />
+        <DeleteConfirmDialog
+          open={action === 'delete'}
+          onOpenChange={close}
+          onConfirm={() => void remove()}
+          isDeleting={isBusy}
+          title="删除文件夹"
+          description={`确定删除「${folder?.name ?? ''}」及其子文件夹吗？其中的文件会一起删除（移入回收站，30 天内可恢复）。`}
+        />
+      </>
+    ),
+  }
+}

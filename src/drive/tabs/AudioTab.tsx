@@ -1,0 +1,73 @@
+import { Music } from 'lucide-react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import type { DriveItem } from '@/services/driveApi'
+import { DriveGrid, DriveGridCard } from '../files/DriveGrid'
+import { DriveItemRow } from '../files/DriveItemRow'
+import { factsOf } from '../files/fileTexts'
+import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+
+const nameOf = ({ title, filename }: DriveItem): string => title || filename || '音频'
+
+const AUDIOS: MediaLook = {
+  noun: '音频',
+  unit: '个音频',
+  fallbackName: 'audio',
+  empty: '上传的音频（音乐等）会显示在这里',
+  emptyInVault: '在网盘中把音频设为隐私后会显示在这里',
+  Tiles: ({ items, onOpen }) => (
+    <DriveGrid>
+      {items.map((item) => (
+        <DriveGridCard
+          key={item.id}
+          id={item.id}
+          name={nameOf(item)}
+          meta={factsOf(item, 'artist', 'duration', 'size')}
+          onOpen={() => onOpen(item)}
+          picture={<Music aria-hidden />}
+        />
+      ))}
+    </DriveGrid>
+  ),
+  Row: ({ item, onOpen, isActive }) => (
+    <DriveItemRow
+      id={item.id}
+      name={nameOf(item)}
+      meta={factsOf(item, 'artist', 'duration', 'size', 'date')}
+      onOpen={onOpen}
+      isActive={isActive}
+      picture={<Music aria-hidden />}
+      contextActions={[
+        { id: 'open', label: '打开', onSelect: onOpen },
+        ...(item.url
+          ? [{ id: 'copy-link', label: '复制链接', onSelect: () => void navigator.clipboard?.writeText(item.url) }]
+          : []),
+      ]}
+    />
+  ),
+}
+
+function playerAddress(item: DriveItem, isPrivate: boolean): string {
+  const query = new URLSearchParams({ fileId: item.id, autoPlay: '1' })
+  if (isPrivate) query.set('vault', '1')
+  return `/audio-player?${query.toString()}`
+}
+
+export function AudioTab(props: DriveTabProps) {
+  const { space, folderId } = props
+  const list = useLocalFirstPagedList(space.listOf('audio', folderId))
+  const stopWhatIsGone = (ids: readonly string[]) => {
+    const { current, stop } = useAudioPlayerStore.getState()
+    if (current && ids.includes(current.id)) stop()
+  }
+  return (
+    <MediaTab
+      {...props}
+      look={AUDIOS}
+      list={list}
+      onOpen={(item) => appRouter.push(playerAddress(item, space.isPrivate))}
+      onGone={stopWhatIsGone}
+    />
+  )
+}

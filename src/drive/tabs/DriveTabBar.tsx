@@ -1,0 +1,29 @@
+import { cn } from '@/ui/cn'
+import { DRIVE_TABS, type DriveTabKey } from './driveTabs'
+
+interface DriveTabBarProps {
+  activeKey: DriveTabKey
+  onSelect: (key: DriveTabKey) => void
+}
+
+/** The kinds of file. */
+export const DriveTabBar = ({ activeKey, onSelect }: DriveTabBarProps) => (
+  <div role="tablist" aria-label="文件种类" className="grid auto-cols-fr grid-flow-col gap-1">
+    {DRIVE_TABS.map(({ key, label, icon: Icon }) => (
+      <button
+        key={key}
+        type="button"
+        role="tab"
+        aria-selected={key === activeKey}
+        onClick={() => onSelect(key)}
+        className={cn(
+          'ui-control flex h-12 flex-col items-center justify-center gap-0.5 rounded-control text-2xs tablet:h-9 tablet:flex-row tablet:gap-1.5 tablet:text-sm',
+          key === activeKey ? 'bg-primary-soft font-semibold text-primary' : 'text-muted-foreground hover:bg-fill',
+        )}
+      >
+        <Icon aria-hidden className="size-4.5 tablet:size-4" />
+        {label}
+      </button>
+    ))}
+  </div>
+)

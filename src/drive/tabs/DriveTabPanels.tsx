@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { panelTransform } from '@/ui/page/swipePanels'
+import { useSwipePanels } from '@/ui/page/useSwipePanels'
+import { DRIVE_TABS, type DriveTabKey } from './driveTabs'
+import type { DriveTabProps } from './MediaTab'
+
+interface DriveTabPanelsProps extends DriveTabProps {
+  activeKey: DriveTabKey
+  /** For places where a sideways swipe changes the tab. */
+  onSwipe?: (key: DriveTabKey) => void
+}
+
+const SETTLE_PX = 40
+
+/** The tabs side by side. One that was seen stays as it is; one that was never opened costs nothing. */
+export function DriveTabPanels({ activeKey, onSwipe, ...tab }: DriveTabPanelsProps) {
+  const { scrollContainer, folderId } = tab
+  const index = DRIVE_TABS.findIndex(({ key }) => key === activeKey)
+  const [visited, setVisited] = useState<readonly DriveTabKey[]>([])
+  if (!visited.includes(activeKey)) setVisited([...visited, activeKey])
+  const { offset, isDragging } = useSwipePanels({
+    container: scrollContainer,
+    panel: index,
+    panelCount: DRIVE_TABS.length,
+    enabled: onSwipe !== undefined,
+    settlePx: SETTLE_PX,
+    onChange: (next) => onSwipe?.(DRIVE_TABS[next]!.key),
+  })
+  return (
+    <div className="-mx-1 overflow-hidden">
+      <div
+        style={{
+          transform: panelTransform(index, offset),
+          transition: isDragging ? 'none' : 'transform var(--duration-slide) var(--ease-out)',
+        }}
+        className="relative"
+      >
+        {DRIVE_TABS.map(({ key, Tab }, at) => {
+          const isActive = at === index
+          return (
+            visited.includes(key) && (
+              <PageActivityProvider key={key} kind="segment" active={isActive}>
+                <div
+                  role="tabpanel"
+                  inert={!isActive}
+                  aria-hidden={!isActive}
+                  style={{ left: `${at * 100}%` }}
+                  // The list on view alone says how high the page is.
+                  className={isActive ? 'relative px-1' : 'absolute top-0 w-full px-1'}
+                >
+                  {/* Another folder is another list. */}
+                  <Tab key={folderId} {...tab} />
+                </div>
+              </PageActivityProvider>
+            )
+          )
+        })}
+      </div>
+    </div>
+  )
+}

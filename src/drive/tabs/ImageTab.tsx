@@ -1,0 +1,71 @@
+import { Image } from 'lucide-react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { toAlbumPhoto } from '@/media/album/useAlbumPhotos'
+import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
+import type { DriveItem } from '@/services/driveApi'
+import { TilePicture } from '../album/PhotoRows'
+import { describePhoto, usePhotoListViewer } from '../album/useAlbumPhotoViewer'
+import { DriveItemRow } from '../files/DriveItemRow'
+import { factsOf } from '../files/fileTexts'
+import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import { PictureTiles } from './PictureTiles'
+import { usePicturePrewarm } from './usePicturePrewarm'
+
+const pictureOf = ({ thumbnailUrl, url }: DriveItem): string => thumbnailUrl || url
+const sizeOf = ({ width, height }: DriveItem) => ({ width: width || 400, height: height || 300 })
+
+const IMAGES: MediaLook = {
+  noun: '图片',
+  unit: '张图片',
+  fallbackName: 'image',
+  empty: '发送给管家的照片会收录到这里',
+  emptyInVault: '在网盘中把图片设为隐私后会显示在这里',
+  Tiles: ({ items, onOpen, space }) => (
+    <PictureTiles items={items} onOpen={onOpen} noun="图片" sizeOf={sizeOf}>
+      {(item) => (
+        <>
+          <TilePicture src={pictureOf(item)} isPrivate={space.isPrivate} />
+          {item.livePhotoVideo && <LivePhotoBadge iconSize={14} className="absolute bottom-1.5 left-1.5" />}
+        </>
+      )}
+    </PictureTiles>
+  ),
+  Row: ({ item, space, ...row }) => (
+    <DriveItemRow
+      {...row}
+      id={item.id}
+      name={item.filename || '图片'}
+      meta={factsOf(item, 'date', 'size')}
+      picture={pictureOf(item) ? <TilePicture src={pictureOf(item)} isPrivate={space.isPrivate} /> : <Image />}
+    />
+  ),
+}
+
+export function ImageTab(props: DriveTabProps) {
+  const { space, folderId } = props
+  const list = useLocalFirstPagedList(space.listOf('image', folderId))
+  usePicturePrewarm(space.isPrivate ? [] : list.items, pictureOf)
+  const openAt = usePhotoListViewer<DriveItem>({
+    ...list,
+    isPrivate: space.isPrivate,
+    urlOf: pictureOf,
+    describe: (item) => ({
+      ...describePhoto(toAlbumPhoto(item)),
+      thumbnailSrc: item.thumbnailUrl,
+      originalLoader: () => space.addressOf(item),
+    }),
+  })
+  const open = async (item: DriveItem) => {
+    try {
+      const url = await space.addressOf(item)
+      // Folders stand among the photos, and the list may have changed meanwhile.
+      const index = list.read().items.findIndex(({ id }) => id === item.id)
+      if (index >= 0) openAt(index, url)
+    } catch (failure) {
+      appLogger.error('[Drive-Image] 解密隐私图片失败', { fileId: item.id, error: failureText(failure) })
+    }
+  }
+  return <MediaTab {...props} look={IMAGES} list={list} onOpen={(item) => void open(item)} />
+}

@@ -1,0 +1,289 @@
+import { memo, useEffect, useState, type ComponentType, type ReactNode } from 'react'
+import { createPortal } from 'react-dom'
+import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
+import type { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import type { DriveFolder, DriveItem } from '@/services/driveApi'
+import { VelmorineDrive } from '@/ui/icons/brandIcons'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { DateScrubber } from '@/ui/lists/DateScrubber'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { ListGroup } from '@/ui/page/ListGroup'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { Skeleton } from '@/ui/page/Skeleton'
+import { ChosenFilesArea } from '../files/ChosenFiles'
+import { DriveGrid } from '../files/DriveGrid'
+import { DriveSelectionBar } from '../files/DriveSelectionBar'
+import type { DriveSpace } from '../files/DriveSpace'
+import { DriveViewModeToggle } from '../files/DriveViewModeToggle'
+import { useDriveSelection } from '../files/useDriveSelection'
+import { useDriveViewMode, type DriveViewMode } from '../files/useDriveViewMode'
+import { DriveFolderCard, DriveFolderRow, folderEntryId } from '../folders/DriveFolderCard'
+import { folderMenuOf } from '../folders/folderMenuOf'
+import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
+import { groupDriveDays, isSameDay, type DriveDay } from './driveDays'
+import { useFileActions } from './useFileActions'
+
+/** What every tab of the drive is given. */
+export interface DriveTabProps {
+  space: DriveSpace
+  folderId: string | null
+  /** They stand among the files. */
+  folders?: readonly DriveFolder[]
+  folderActions?: DriveFolderActions
+  scrollContainer: HTMLElement | null
+  /** Where the page shows what the tab on view holds. Without one the tab shows it itself. */
+  summarySlot?: HTMLElement | null
+  /** Another number has the list ask what is new. */
+  refreshKey?: number
+}
+
+interface ItemProps {
+  item: DriveItem
+  onOpen: () => void
+  space: DriveSpace
+}
+
+/** How one kind of file is shown. */
+export interface MediaLook {
+  noun: string
+  /** 共 30 张图片 */
+  unit: string
+  fallbackName: string
+  empty: string
+  emptyInVault: string
+  /** Files that follow each other, as tiles. */
+  Tiles: ComponentType<{ items: readonly DriveItem[]; onOpen: (item: DriveItem) => void; space: DriveSpace }>
+  Row: ComponentType<ItemProps & { isActive: boolean }>
+}
+
+interface MediaTabProps extends DriveTabProps {
+  look: MediaLook
+  list: ReturnType<typeof useLocalFirstPagedList<DriveItem>>
+  onOpen: (item: DriveItem) => void
+  onGone?: (ids: readonly string[]) => void
+  banner?: ReactNode
+  children?: ReactNode
+}
+
+/** The files of one kind in a folder, by the day on which they came. */
+export function MediaTab(props: MediaTabProps) {
+  const { look, list, space, folderId, folders = [], folderActions, scrollContainer, summarySlot, refreshKey } = props
+  const { items, loading, loadingMore, hasMore, hasFailed, total } = list
+  const { viewMode } = useDriveViewMode()
+  const { pageActive, segmentActive } = usePageActivity()
+  const isOnView = pageActive && segmentActive
+  const days = groupDriveDays(items, folders)
+  const files = days.flatMap(({ runs }) => runs.flatMap((run) => run.items ?? []))
+  const { catchUp } = list
+  useEffect(() => {
+    if (refreshKey) void catchUp()
+  }, [refreshKey, catchUp])
+
+  const selection = useDriveSelection(
+    files.map(({ id }) => id),
+    folders.map(({ id }) => folderEntryId(id)),
+  )
+  const gone = (ids: readonly string[]) => {
+    list.drop(ids)
+    props.onGone?.(ids)
+  }
+  const { actions, dialogs } = useFileActions({
+    space,
+    folderId,
+    selection,
+    selected: files.filter(({ id }) => selection.ids.has(id)),
+    noun: look.noun,
+    fallbackName: look.fallbackName,
+    onGone: gone,
+  })
+  const chosenFolder = folders.find(({ id }) => selection.ids.has(folderEntryId(id)))
+  const open = useStableHandlers({
+    file: props.onOpen,
+    folder: (folder: DriveFolder) => folderActions?.onOpen(folder),
+  })
+  const { activeId, listRef } = useKeys(days, viewMode === 'list' && isOnView, open)
+
+  const counts = [folders.length > 0 && `共 ${folders.length} 个文件夹`, `共 ${total} ${look.unit}`]
+  const summary = loading && !days.length ? '' : counts.filter(Boolean).join(' · ')
+  return (
+    <div ref={listRef}>
+      {summarySlot === undefined ? (
+        <div className="flex h-9 items-center gap-2 text-xs text-muted-foreground tabular-nums">
+          <span className="grow truncate">{summary}</span>
+          <DriveViewModeToggle />
+        </div>
+      ) : (
+        isOnView && summarySlot && createPortal(summary, summarySlot)
+      )}
+      {props.banner}
+      {days.length > 0 && (
+        <ChosenFilesArea selection={selection} scrollContainer={scrollContainer}>
+          <div className="grid gap-5 tablet:gap-6">
+            {days.map((day) => (
+              <Day
+                key={day.key}
+                day={day}
+                look={look}
+                viewMode={viewMode}
+                open={open}
+                space={space}
+                activeId={day.runs.some((run) => idsOf(run).includes(activeId ?? '')) ? activeId : null}
+              />
+            ))}
+          </div>
+        </ChosenFilesArea>
+      )}
+      {!items.length && loading && !folders.length && <LoadingTiles />}
+      {!items.length && !loading && hasFailed && (
+        <LoadFailed
+          title="列表加载失败"
+          message={
+            list.isOffline || shouldUseLocalFallback(list.failure) ? '网络不可用，且该列表还没有缓存' : undefined
+          }
+          onRetry={() => void list.refresh()}
+        />
+      )}
+      {!days.length && !loading && !hasFailed && !hasMore && (
+        <EmptyState
+          icon={VelmorineDrive}
+          title={`暂无${look.noun}`}
+          hint={space.isPrivate ? look.emptyInVault : look.empty}
+        />
+      )}
+      {!loading && (items.length > 0 || !hasFailed) && (
+        <EndOfListMarker
+          hasMore={hasMore}
+          isLoading={loadingMore}
+          onReached={() => void list.loadMore()}
+          endText={items.length > 16 ? '已加载全部' : undefined}
+        />
+      )}
+      {dialogs}
+      {props.children}
+      <DriveSelectionBar
+        count={selection.count}
+        allSelected={selection.allSelected}
+        onToggleAll={chosenFolder ? undefined : selection.toggleAll}
+        onCancel={selection.clear}
+        actions={chosenFolder && folderActions ? folderMenuOf(chosenFolder, folderActions, selection.clear) : actions}
+      />
+      <DateScrubber
+        groups={days}
+        scrollContainer={scrollContainer}
+        onScrollToRatio={(ratio, maxScroll) =>
+          scrollContainer?.scrollTo({ top: ratio * maxScroll, behavior: 'instant' })
+        }
+      />
+    </div>
+  )
+}
+
+interface Opening {
+  file: (item: DriveItem) => void
+  folder: (folder: DriveFolder) => void
+}
+
+type Run = DriveDay['runs'][number]
+const idsOf = ({ folders, items }: Run): string[] =>
+  folders ? folders.map(({ id }) => folderEntryId(id)) : items.map(({ id }) => id)
+
+/** At a desk the rows go by arrow keys. */
+function useKeys(days: readonly DriveDay[], isList: boolean, open: Opening) {
+  const { mode, hasFinePointer } = useLayoutMode()
+  const [activeId, setActiveId] = useState<string | null>(null)
+  const runs = days.flatMap((day) => day.runs)
+  const { containerRef } = useListKeyboardNavigation({
+    items: runs.flatMap(idsOf),
+    activeId,
+    onActiveChange: setActiveId,
+    onOpen: (id) => {
+      const folder = runs.flatMap(({ folders = [] }) => folders).find((each) => folderEntryId(each.id) === id)
+      const item = runs.flatMap(({ items = [] }) => items).find((each) => each.id === id)
+      if (folder) open.folder(folder)
+      if (item) open.file(item)
+    },
+    enabled: isList && hasFinePointer && isPcLayoutMode(mode),
+  })
+  return { activeId, listRef: containerRef }
+}
+
+interface DayProps {
+  day: DriveDay
+  look: MediaLook
+  viewMode: DriveViewMode
+  open: Opening
+  space: DriveSpace
+  /** Where the arrow keys are, if it is in this day. */
+  activeId: string | null
+}
+
+/** Days far from the view are not laid out. The room at the sides is for focus rings. */
+const Day = memo(
+  ({ day, look: { Tiles, Row }, viewMode, open, space, activeId }: DayProps) => (
+    <section
+      aria-label={day.label}
+      className="-mx-1 px-1 [contain-intrinsic-size:auto_24rem] [content-visibility:auto]"
+    >
+      <h2 className="pb-2 text-xs text-muted-foreground">{day.label}</h2>
+      {viewMode === 'list' ? (
+        <ListGroup>
+          {day.runs.map(({ folders, items }) =>
+            folders
+              ? folders.map((folder) => (
+                  <DriveFolderRow
+                    key={folder.id}
+                    folder={folder}
+                    onOpen={() => open.folder(folder)}
+                    isActive={folderEntryId(folder.id) === activeId}
+                  />
+                ))
+              : items.map((item) => (
+                  <Row
+                    key={item.id}
+                    item={item}
+                    space={space}
+                    onOpen={() => open.file(item)}
+                    isActive={item.id === activeId}
+                  />
+                )),
+          )}
+        </ListGroup>
+      ) : (
+        <div className="grid gap-3">
+          {day.runs.map(({ folders, items }) =>
+            folders ? (
+              <DriveGrid key={`folder ${folders[0]!.id}`}>
+                {folders.map((folder) => (
+                  <DriveFolderCard key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
+                ))}
+              </DriveGrid>
+            ) : (
+              <Tiles key={items[0]!.id} items={items} onOpen={open.file} space={space} />
+            ),
+          )}
+        </div>
+      )}
+    </section>
+  ),
+  (one, other) =>
+    isSameDay(one.day, other.day) &&
+    one.viewMode === other.viewMode &&
+    one.activeId === other.activeId &&
+    one.space === other.space,
+)
+
+const LoadingTiles = () => (
+  <div role="status" aria-label="加载中..." className="grid gap-2">
+    <Skeleton className="h-4 w-12" />
+    <DriveGrid>
+      {Array.from({ length: 12 }, (_, at) => (
+        <Skeleton key={at} className="aspect-square rounded-inner" />
+      ))}
+    </DriveGrid>
+  </div>
+)

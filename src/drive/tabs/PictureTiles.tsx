@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import type { DriveItem } from '@/services/driveApi'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { PhotoRows } from '../album/PhotoRows'
+import { DriveGrid, DriveGridCard } from '../files/DriveGrid'
+
+interface PictureTilesProps {
+  items: readonly DriveItem[]
+  onOpen: (item: DriveItem) => void
+  /** What one is called that has no name. */
+  noun: string
+  sizeOf: (item: DriveItem) => { width: number; height: number }
+  children: (item: DriveItem) => ReactNode
+}
+
+/** Pictures say themselves what they are: squares on a phone, rows in their own proportions on wider screens. */
+export function PictureTiles({ items, onOpen, noun, sizeOf, children }: PictureTilesProps) {
+  const isMobile = useIsMobile()
+  const tileOf = (item: DriveItem) => {
+    const { width, height } = sizeOf(item)
+    return (
+      <DriveGridCard
+        key={item.id}
+        id={item.id}
+        name={item.filename || noun}
+        onOpen={() => onOpen(item)}
+        isPhoto
+        hasCaption={false}
+        ratio={isMobile ? 1 : width / height}
+        picture={children(item)}
+      />
+    )
+  }
+  if (isMobile) return <DriveGrid>{items.map(tileOf)}</DriveGrid>
+  return (
+    <PhotoRows photos={items} sizeOf={sizeOf} rowHeight={110} perRow={3} singleHeight={160}>
+      {tileOf}
+    </PhotoRows>
+  )
+}

@@ -1,0 +1,145 @@
+import { Play, Video } from 'lucide-react'
+import { useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { formatDurationClock } from '@/core/text/dateTexts'
+import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
+import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import type { DriveItem } from '@/services/driveApi'
+import { Spinner } from '@/ui/page/Spinner'
+import { TilePicture } from '../album/PhotoRows'
+import { DriveItemRow } from '../files/DriveItemRow'
+import type { ThumbnailBackfill } from '../files/DriveSpace'
+import { factsOf } from '../files/fileTexts'
+import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import { PictureTiles } from './PictureTiles'
+import { usePicturePrewarm } from './usePicturePrewarm'
+import { useVideoCoverProgress } from './useVideoCoverProgress'
+
+const coverOf = ({ thumbnailUrl, url }: DriveItem): string | undefined =>
+  thumbnailUrl || (url ? ossVideoFrameUrl(url) : undefined)
+
+const VideoTiles: MediaLook['Tiles'] = ({ items, onOpen, space }) => {
+  /** Of the covers that have loaded: few videos say their size. */
+  const [sizes, setSizes] = useState<Partial<Record<string, { width: number; height: number }>>>({})
+  const learn = (id: string) => (width: number, height: number) => {
+    const known = sizes[id]
+    if (width && height && (known?.width !== width || known.height !== height))
+      setSizes((before) => ({ ...before, [id]: { width, height } }))
+  }
+  return (
+    <PictureTiles
+      items={items}
+      onOpen={onOpen}
+      noun="视频"
+      sizeOf={({ id }) => sizes[id] ?? { width: 160, height: 90 }}
+    >
+      {(item) => {
+        const cover = coverOf(item)
+        return (
+          <>
+            {cover ? (
+              <TilePicture src={cover} isPrivate={space.isPrivate} onSize={learn(item.id)} />
+            ) : (
+              <Video aria-hidden />
+            )}
+            <span className="absolute bottom-1 left-1 grid size-5 place-items-center rounded-full bg-black/50 text-white">
+              <Play aria-hidden fill="currentColor" size={10} />
+            </span>
+            {!!item.duration && (
+              <span className="absolute right-1 bottom-1 rounded-sm bg-black/55 px-1 text-2xs text-white tabular-nums">
+                {formatDurationClock(item.duration)}
+              </span>
+            )}
+          </>
+        )
+      }}
+    </PictureTiles>
+  )
+}
+
+const VIDEOS: MediaLook = {
+  noun: '视频',
+  unit: '个视频',
+  fallbackName: 'video',
+  empty: '发送给管家的视频会收录到这里',
+  emptyInVault: '在网盘中把视频设为隐私后会显示在这里',
+  Tiles: VideoTiles,
+  Row: ({ item, space, ...row }) => {
+    const cover = coverOf(item)
+    return (
+      <DriveItemRow
+        {...row}
+        id={item.id}
+        name={item.filename || '视频'}
+        meta={factsOf(item, 'duration', 'size', 'date')}
+        picture={cover ? <TilePicture src={cover} isPrivate={space.isPrivate} /> : <Video aria-hidden />}
+      />
+    )
+  },
+}
+
+export function VideoTab(props: DriveTabProps) {
+  const { space, folderId } = props
+  const covers = useVideoCoverProgress({
+    ask: async () => {
+      let heard: ThumbnailBackfill
+      const { fetchPage, pageSize } = space.listOf('video', folderId, (answer) => (heard = answer))
+      await fetchPage(1, pageSize)
+      return heard
+    },
+    onDone: () => list.refresh(),
+  })
+  const list = useLocalFirstPagedList(space.listOf('video', folderId, covers.hear))
+  const [playing, setPlaying] = useState<{ item: DriveItem; url: string }>()
+  usePicturePrewarm(space.isPrivate ? [] : list.items, coverOf)
+
+  const play = async (item: DriveItem) => {
+    try {
+      setPlaying({ item, url: await space.addressOf(item) })
+    } catch (failure) {
+      appLogger.error('[Drive-Video] 解密隐私视频失败', { fileId: item.id, error: failureText(failure) })
+    }
+  }
+  const closeWhatIsGone = (ids: readonly string[]) => {
+    if (playing && ids.includes(playing.item.id)) setPlaying(undefined)
+  }
+  const { switchPrivacy, isPrivate } = space
+  const moveIn = async (item: DriveItem) => {
+    const moved = (await switchPrivacy?.([item])) ?? []
+    list.drop(moved)
+    closeWhatIsGone(moved)
+    return moved.length > 0
+  }
+  return (
+    <MediaTab
+      {...props}
+      look={VIDEOS}
+      list={list}
+      onOpen={(item) => void play(item)}
+      onGone={closeWhatIsGone}
+      banner={
+        covers.missing > 0 && (
+          <p role="status" className="mb-3 flex items-center gap-2 rounded-control bg-fill px-3 py-2.5 text-xs">
+            <Spinner />
+            正在生成视频封面（剩余 {covers.missing} 个），完成后自动刷新…
+          </p>
+        )
+      }
+    >
+      {playing && (
+        <FullscreenVideoPlayer
+          {...playerFieldsOf(playing.item)}
+          src={playing.url}
+          poster={playing.item.thumbnailUrl ?? undefined}
+          privacy={isPrivate}
+          privacyDisabled={isPrivate}
+          onClose={() => setPlaying(undefined)}
+          onAddToVault={switchPrivacy && !isPrivate ? () => moveIn(playing.item) : undefined}
+        />
+      )}
+    </MediaTab>
+  )
+}

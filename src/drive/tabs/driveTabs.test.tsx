@@ -1,0 +1,103 @@
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { clearAllData } from '@/localdata/db'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { createTestServer } from '../../../server/testServer'
+import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
+import { useShareFiles } from '../files/useShareFiles'
+import { AudioTab } from './AudioTab'
+import { driveSpace } from './driveSpace'
+
+const server = createTestServer()
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  await clearAllData()
+  await invalidateLocalFirst(['drive'])
+})
+afterEach(() => {
+  server.dispose()
+  vi.restoreAllMocks()
+})
+
+async function upload(filename: string): Promise<string> {
+  const form = new FormData()
+  form.append('file', new File(['海'], filename, { type: 'audio/wav' }))
+  return (await apiClient.post<{ id: string }>('/upload/audio', form)).id
+}
+const openTab = () => render(<AudioTab space={driveSpace} folderId={null} scrollContainer={null} />)
+const choose = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
+
+test('of three deleted files one fails: it stays, and can be had again', async () => {
+  const success = vi.spyOn(toast, 'success')
+  const [first] = [await upload('一.wav'), await upload('二.wav'), await upload('三.wav')]
+  openTab()
+  await screen.findByText('三.wav')
+  choose('三.wav 选择')
+  choose('全选')
+  choose('删除')
+  screen.getByText('确定删除选中的 3 个音频吗？删除后将移入回收站，可在回收站中恢复。')
+  server.fail({ path: `/upload/${first}`, status: 500 })
+  fireEvent.submit(screen.getByRole('alertdialog').querySelector('form')!)
+  await waitFor(() => expect(success).toHaveBeenCalledWith('已将 2 项移入回收站，1 项失败'))
+  expect(screen.queryByText('三.wav')).toBeNull()
+  screen.getByText('一.wav')
+  screen.getByText('共 1 个音频')
+})
+
+test('a list that was seen opens without a link, one that was not says so', async () => {
+  await upload('一.wav')
+  const visit = openTab()
+  await screen.findByText('一.wav')
+  visit.unmount()
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  openTab()
+  await screen.findByText('一.wav')
+  render(<AudioTab space={driveSpace} folderId="other" scrollContainer={null} />)
+  await screen.findByText('网络不可用，且该列表还没有缓存')
+})
+
+test('a package is not shared, and what a group has already is not sent again', async () => {
+  const error = vi.spyOn(toast, 'error')
+  const { id: groupId } = await apiClient.post<{ id: string }>('/groups', { name: '家里', type: 'free' })
+  const ids = [await upload('一.wav'), await upload('二.wav')]
+  const files = ['一.wav', '二.wav'].map((filename, at) => ({ id: ids[at]!, filename, category: 'audio' as const }))
+  const onShared = vi.fn()
+  const { result } = renderHook(() => useShareFiles(onShared))
+  act(() => result.current.openShare([...files, { id: 'x', filename: '装.APK', category: 'file' }]))
+  expect(error).toHaveBeenCalledWith('安装包不支持分享')
+  render(result.current.shareSheet)
+  choose(/^分享到群组/)
+  fireEvent.click(await screen.findByRole('radio', { name: /家里/ }))
+  server.fail({ path: `/groups/${groupId}/messages`, status: 400, times: 1 })
+  choose('确认分享')
+  await waitFor(() => expect(error).toHaveBeenCalledWith(expect.stringMatching(/^1 项分享失败/)))
+  choose('确认分享')
+  const sent = async () =>
+    (await apiClient.get<{ messages: object[] }>(`/groups/${groupId}/messages`)).messages.filter(
+      (message) => 'audio' in message && message.audio,
+    )
+  await waitFor(async () => expect(await sent()).toHaveLength(2))
+})
+
+test('files of one name that are saved together get a name each; what failed is counted', async () => {
+  const warning = vi.spyOn(toast, 'warning')
+  const names: string[] = []
+  const save = async ({ id }: { id: string }, filename: string) => {
+    if (id === '3') throw new Error('HTTP 500')
+    names.push(filename)
+    return 'documents' as const
+  }
+  const { result } = renderHook(() => useDriveDownloadMany({ save }))
+  const items = ['信/1.pdf', '信:1.pdf', '坏.pdf', '信_1.pdf'].map((filename, at) => ({ id: String(at + 1), filename }))
+  act(() => result.current.downloadMany(items))
+  await waitFor(() => expect(warning).toHaveBeenCalledWith('已保存 3 个，1 个失败'), { timeout: 5000 })
+  expect(names).toEqual(['信/1.pdf', '信:1 (2).pdf', '信_1 (3).pdf'])
+})

@@ -1,0 +1,119 @@
+import { Download, FolderInput, Lock, LockOpen, PenLine, Share2, Trash2 } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { messageOf } from '@/core/text/messageOf'
+import type { DriveItem } from '@/services/driveApi'
+import { hasApkExtension } from '@/shell/pane/installerPackages'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { NameSheet } from '@/ui/sheets/NameSheet'
+import type { SelectionAction } from '../files/DriveSelectionBar'
+import type { DriveSpace } from '../files/DriveSpace'
+import { useDriveDelete } from '../files/useDriveDelete'
+import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
+import type { DriveSelection } from '../files/useDriveSelection'
+import { useShareFiles } from '../files/useShareFiles'
+import { DriveMoveSheet } from '../folders/DriveMoveSheet'
+
+interface FileActionsOptions {
+  space: DriveSpace
+  folderId: string | null
+  selection: DriveSelection
+  selected: readonly DriveItem[]
+  /** What these files are called: 图片 */
+  noun: string
+  /** For files without a name. */
+  fallbackName: string
+  /** They have left the list: deleted, moved, or private now. */
+  onGone: (ids: readonly string[]) => void
+}
+
+/** What can be done with the chosen files, and the sheets and questions that it takes. */
+export function useFileActions(options: FileActionsOptions): { actions: SelectionAction[]; dialogs: ReactNode } {
+  const { space, folderId, selection, selected, noun, fallbackName, onGone } = options
+  const [asking, setAsking] = useState<'move' | 'rename'>()
+  const ids = selected.map(({ id }) => id)
+  const only = selected.length === 1 ? selected[0] : undefined
+
+  const { openShare, shareSheet } = useShareFiles(selection.clear)
+  const { downloadMany, downloadConfirmDialog } = useDriveDownloadMany<DriveItem>({
+    save: space.save,
+    isPrivate: space.isPrivate,
+    fallbackName,
+  })
+  const { targets, requestDelete, cancelDelete, confirmDelete } = useDriveDelete<DriveItem>({
+    deleteItem: space.deleteFile,
+    isForGood: space.isPrivate,
+    onRemoved: ({ id }) => onGone([id]),
+    onSettled: (gone) => void space.forgetFiles(gone.map(({ id }) => id)),
+  })
+  const switchPrivacy = async () => {
+    const moved = (await space.switchPrivacy?.(selected)) ?? []
+    if (moved.length) onGone(moved)
+  }
+
+  const canShare = space.canShare && !selected.every(({ filename }) => hasApkExtension(filename))
+  const actions: (SelectionAction | false | undefined)[] = [
+    { key: 'download', icon: Download, label: '下载', onClick: () => downloadMany(selected) },
+    canShare && { key: 'share', icon: Share2, label: '分享', onClick: () => openShare(selected) },
+    only && space.rename && { key: 'rename', icon: PenLine, label: '重命名', onClick: () => setAsking('rename') },
+    { key: 'move', icon: FolderInput, label: '移动', onClick: () => setAsking('move') },
+    space.switchPrivacy && {
+      key: 'privacy',
+      icon: space.isPrivate ? LockOpen : Lock,
+      label: space.isPrivate ? '取消隐私' : '设为隐私',
+      tone: 'warning',
+      onClick: () => void switchPrivacy(),
+    },
+    { key: 'delete', icon: Trash2, label: '删除', tone: 'destructive', onClick: () => requestDelete(selected) },
+  ]
+
+  const what = targets.length > 1 ? `选中的 ${targets.length} 个${noun}` : `「${targets[0]?.filename || noun}」`
+  const after = space.isPrivate ? '删除后不可恢复。' : '删除后将移入回收站，可在回收站中恢复。'
+  const dialogs = (
+    <>
+      <DeleteConfirmDialog
+        open={targets.length > 0}
+        onOpenChange={cancelDelete}
+        onConfirm={() => void confirmDelete()}
+        isDeleting={false}
+        title={`删除${noun}`}
+        description={`确定删除${what}吗？${after}`}
+      />
+      {shareSheet}
+      {downloadConfirmDialog}
+      <DriveMoveSheet
+        open={asking === 'move'}
+        onClose={() => setAsking(undefined)}
+        count={ids.length}
+        space={space}
+        onMove={async (place) => {
+          await space.moveFiles(ids, place, folderId)
+          toast.success(`已移动 ${ids.length} 项`)
+          if (place === folderId) selection.clear()
+          else onGone(ids)
+        }}
+      />
+      <NameSheet
+        open={asking === 'rename'}
+        onClose={() => setAsking(undefined)}
+        title="重命名"
+        label="文件名"
+        placeholder="请输入文件名"
+        initialName={only?.title || only?.filename}
+        maxLength={255}
+        submitLabel="确定"
+        onSubmit={async (name) => {
+          try {
+            await space.rename!(only!.id, name)
+          } catch (failure) {
+            toast.error('重命名失败，请重试', { description: messageOf(failure, '') || undefined })
+            throw failure
+          }
+          toast.success('已重命名')
+          selection.clear()
+        }}
+      />
+    </>
+  )
+  return { actions: actions.filter((action) => !!action), dialogs }
+}

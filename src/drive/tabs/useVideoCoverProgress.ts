@@ -1,0 +1,47 @@
+import { useRef, useState } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { ThumbnailBackfill } from '../files/DriveSpace'
+
+const EVERY_MS = 3000
+const AT_MOST = 30
+
+interface CoverProgressOptions {
+  /** Asks how many covers are still being made. */
+  ask: () => Promise<ThumbnailBackfill>
+  /** Loads the list that has them all. */
+  onDone: () => Promise<unknown>
+}
+
+/** Follows the making of covers, and has the list read again when the last one is there. */
+export function useVideoCoverProgress(options: CoverProgressOptions): {
+  missing: number
+  /** Whenever the list's first page has come. */
+  hear: (covers: ThumbnailBackfill) => void
+} {
+  const [{ missing, polls }, setProgress] = useState({ missing: 0, polls: 0 })
+  // The reload at the end must not begin it all anew.
+  const isOwnReload = useRef(false)
+  const hear = (covers: ThumbnailBackfill) => {
+    if (!isOwnReload.current) setProgress({ missing: covers?.pending ?? 0, polls: 0 })
+  }
+  const finish = async () => {
+    setProgress({ missing: 0, polls: 0 })
+    isOwnReload.current = true
+    await options.onDone()
+    isOwnReload.current = false
+  }
+  const poll = async () => {
+    try {
+      const covers = await options.ask()
+      if (!covers || covers.pending <= 0 || covers.running <= 0) await finish()
+      else setProgress({ missing: polls + 1 < AT_MOST ? covers.pending : 0, polls: polls + 1 })
+    } catch (failure) {
+      appLogger.warn('[Drive-Video] 查询封面生成进度失败', { error: failureText(failure) })
+      setProgress({ missing: 0, polls: 0 })
+    }
+  }
+  usePolling({ enabled: missing > 0, intervalMs: EVERY_MS, pollImmediately: false, onPoll: poll })
+  return { missing, hear }
+}
