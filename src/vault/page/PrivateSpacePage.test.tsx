@@ -96,6 +96,13 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   const again = open(auth)
   await unlocked()
   again.unmount()
+  showApp(false)
+  expect(store().unlocked).toBe(false)
+  showApp(true)
+
+  const last = open(auth)
+  await enter()
+  last.unmount()
   setVaultTransferActive(true)
   pass(90)
   expect(store().unlocked).toBe(true)

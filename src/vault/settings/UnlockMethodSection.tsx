@@ -20,19 +20,24 @@ export function UnlockMethodSection({ status, onError }: UnlockMethodSectionProp
   const secret = useNewSecret(hasPin ? 'pin' : hasPattern ? 'pattern' : undefined, onError)
   const { kind, isSaving } = secret
   const current = hasPin ? '数字密码' : hasPattern ? '图形密码' : '未设置（使用登录密码）'
-  const choice = (choosable: 'pin' | 'pattern', icon: ReactNode, label: string) => (
+  const choice = (choosable: 'pin' | 'pattern', icon: ReactNode, isSet: boolean, name: string) => (
     <Button
       variant="secondary"
       aria-pressed={kind === choosable}
       disabled={isSaving}
       onClick={() => secret.choose(choosable)}
       className={cn(
-        'min-w-0 border border-transparent px-2 whitespace-normal md:h-26 md:flex-col md:gap-3 md:[&_svg]:size-6',
+        'h-auto min-h-control min-w-0 border border-transparent px-2 py-1.5 whitespace-normal md:h-26 md:flex-col md:gap-3 md:[&_svg]:size-6',
         kind === choosable && 'border-primary-line bg-primary-soft',
       )}
     >
       {icon}
-      {label}
+      {/* In a large font it breaks between the two words. */}
+      <span className="break-keep">
+        {isSet ? '修改' : '设置'}
+        <wbr />
+        {name}
+      </span>
     </Button>
   )
   return (
@@ -49,8 +54,8 @@ export function UnlockMethodSection({ status, onError }: UnlockMethodSectionProp
           两种方式二选一，切换设置后另一种自动失效。未设置时可用登录密码进入。
         </p>
         <div className="mt-4 grid grid-cols-2 gap-2">
-          {choice('pin', <RectangleEllipsis className="size-4" />, `${hasPin ? '修改' : '设置'}数字密码`)}
-          {choice('pattern', <Grip className="size-4" />, `${hasPattern ? '修改' : '设置'}图形密码`)}
+          {choice('pin', <RectangleEllipsis className="size-4" />, hasPin, '数字密码')}
+          {choice('pattern', <Grip className="size-4" />, hasPattern, '图形密码')}
         </div>
       </div>
       {kind && <NewSecret secret={secret} />}

@@ -8,7 +8,7 @@ const METHOD_NAMES = { pin: '数字密码', pattern: '图形密码', account: '�
 
 export const BiometricPromptView = ({ unlock: { fingerprint, method, error } }: { unlock: VaultUnlock }) => (
   <VaultDoor
-    sign={FingerprintPattern}
+    sign={<FingerprintPattern className="mb-3 size-20" strokeWidth={1.25} />}
     title="隐私空间"
     text={fingerprint.isBusy ? '正在验证指纹...' : '请验证指纹以进入'}
     error={error}

@@ -4,7 +4,6 @@ import { Link } from 'wouter'
 import { PasswordInput } from '@/auth/form/PasswordInput'
 import { useAuth } from '@/auth/useAuth'
 import { Button } from '@/ui/form/Button'
-import { VelmorinePrivacy } from '@/ui/icons/brandIcons'
 import { PatternLock } from '../entry/PatternLock'
 import { PIN_LENGTH, PinKeypad } from '../entry/PinKeypad'
 import type { VaultUnlock } from './useVaultUnlock'
@@ -19,7 +18,7 @@ export function PasswordUnlockView({ unlock }: { unlock: VaultUnlock }) {
   const text =
     method === 'account' ? '首次使用：输入登录密码即可解锁，之后可在隐私空间设置专属密码' : '输入密码解锁以查看隐私文件'
   return (
-    <VaultDoor sign={VelmorinePrivacy} title="隐私空间" text={text} error={error}>
+    <VaultDoor title="隐私空间" text={text} error={error}>
       {lacksPassword ? (
         <>
           <p className="text-sm text-balance wrap-anywhere break-keep">

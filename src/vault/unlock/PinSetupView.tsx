@@ -2,7 +2,6 @@ import { useId, useState, type FormEvent } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
-import { VelmorinePrivacy } from '@/ui/icons/brandIcons'
 import { PIN_LENGTH } from '../entry/PinKeypad'
 import type { VaultUnlock } from './useVaultUnlock'
 import { VaultDoor } from './VaultDoor'
@@ -21,7 +20,6 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
   }
   return (
     <VaultDoor
-      sign={VelmorinePrivacy}
       title="设置隐私空间密码"
       text="端到端加密需要独立密码保护主密钥。请设置 6 位数字密码。"
       error={unlock.error}

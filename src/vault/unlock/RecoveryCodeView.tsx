@@ -1,7 +1,6 @@
 import { useId, useState } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
-import { VelmorinePrivacy } from '@/ui/icons/brandIcons'
 import { RecoveryCodeBox } from '../entry/RecoveryCodeBox'
 import type { VaultUnlock } from './useVaultUnlock'
 import { VaultDoor } from './VaultDoor'
@@ -16,7 +15,7 @@ export function RecoveryCodeView({ unlock, code }: { unlock: VaultUnlock; code: 
     </>
   )
   return (
-    <VaultDoor sign={VelmorinePrivacy} title="请保存恢复码" text={text} error={unlock.error}>
+    <VaultDoor title="请保存恢复码" text={text} error={unlock.error}>
       <RecoveryCodeBox code={code} />
       <div className="my-5 flex w-full gap-3 text-left text-sm">
         <Checkbox id={id} checked={isSaved} onCheckedChange={(checked) => setIsSaved(checked === true)} />

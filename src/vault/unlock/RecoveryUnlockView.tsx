@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Textarea } from '@/ui/form/Textarea'
-import { VelmorinePrivacy } from '@/ui/icons/brandIcons'
 import type { VaultUnlock } from './useVaultUnlock'
 import { DoorLink, VaultDoor } from './VaultDoor'
 
@@ -13,7 +12,6 @@ export function RecoveryUnlockView({ unlock }: { unlock: VaultUnlock }) {
   const isLongEnough = code.replace(/[^A-Za-z0-9]/g, '').length >= FEWEST_LETTERS
   return (
     <VaultDoor
-      sign={VelmorinePrivacy}
       title="使用恢复码解锁"
       text="输入开启端到端加密时保存的恢复码，解锁后可重新设置密码。"
       error={unlock.error}
