@@ -21,6 +21,8 @@ export interface Course {
   steps: Step[]
   /** Why the round will fail. */
   error?: string
+  /** How far it will have come by then, as a percentage. */
+  reaches?: number
   /** As they were when it began: a change holds from the next round on. */
   permissions: JobPermissions
   /** For the whole of it. */
@@ -28,7 +30,7 @@ export interface Course {
   /** The file that it makes. Named beforehand, so that a round ended twice makes one file. */
   resultId: string
 }
-type Plan = Pick<Course, 'steps' | 'error'>
+type Plan = Pick<Course, 'steps' | 'error' | 'reaches'>
 
 const SECOND = 1000
 const PREPARING_MS = 3 * SECOND
@@ -70,8 +72,8 @@ function usualPlan(prompt: string, { egressMode, privacy }: JobPermissions): Pla
 
 /** Words in the request that choose another course. Each changes the plan that the others have left. */
 const WORDS: Readonly<Record<string, (plan: Plan) => Plan>> = {
-  '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了' }),
-  '#slow': ({ steps, error }) => ({ steps: steps.map((step) => ({ ...step, ms: step.ms * 10 })), error }),
+  '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
+  '#slow': (plan) => ({ ...plan, steps: plan.steps.map((step) => ({ ...step, ms: step.ms * 10 })) }),
 }
 
 export function planCourse(prompt: string, permissions: JobPermissions, pace: number, resultId: string): Course {
@@ -119,7 +121,7 @@ export function positionOf(job: Job, now: number) {
     ...(isRunning && { creditsCharged: Math.floor(course.credits * share) }),
     currentStep: isRunning ? (current ? `第 ${reached.length} 步 · ${current.text}` : '正在准备云电脑') : null,
     // The last hundredth is the file itself.
-    progress: status === 'done' ? 100 : Math.min(Math.floor(share * 100), 99),
+    progress: status === 'done' ? 100 : Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
     creditsEstimated: isRunning ? course.credits : known.creditsCharged,
     egress: trafficOf(reached, until, course.permissions),
     activity: activityOf(reached, isRunning),

@@ -1,7 +1,9 @@
+import { useEffect } from 'react'
 import { useSearchParams } from 'wouter'
 import { ChatMessageList } from '@/chat/screen/messages/ChatMessageList'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { markJobSeen } from '@/services/markJobSeen'
 import { ActiveJobStatuses, JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -20,6 +22,12 @@ export function RemoteJobChatPage() {
   const [query] = useSearchParams()
   const { task, messages, isLoading, reload } = useTaskChat(query.get('id') ?? '')
   const title = task?.title || '任务对话'
+  const seenId = task?.taskId
+  const endedAt = task?.completedAt
+  // Looked at when it is opened, and once more when it ends on view.
+  useEffect(() => {
+    if (seenId) void markJobSeen(seenId)
+  }, [seenId, endedAt])
   const isActive = !!task && ActiveJobStatuses.includes(task.status)
   return (
     <PageLayout

@@ -35,7 +35,7 @@ export function useTaskChat(jobId: string) {
     onPoll: () => query.refresh({ force: true }),
   })
   return {
-    task: thread && { ...thread.latest, title: thread.root.title },
+    task: thread && { ...thread.latest, taskId: thread.root.id, title: thread.root.title },
     messages: [...messages].reverse(),
     isLoading: query.isInitialLoading,
     reload: () => void query.refresh({ force: true }),

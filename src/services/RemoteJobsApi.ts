@@ -1,5 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
 import type { JobStatus } from './remoteJobStatus'
 
 /** What a task has sent out into the internet, and how much it may. */
@@ -22,9 +24,15 @@ export interface RemoteJob {
   /** A percentage. */
   progress?: number | null
   egress?: JobEgress | null
+  /** What it has cost so far. */
+  creditsCharged?: number | null
+  pinned?: boolean
+  projectName?: string | null
   createdAt: string
   updatedAt?: string | null
+  startedAt?: string | null
   completedAt?: string | null
+  archivedAt?: string | null
   /** When the user last opened it, on any device. */
   lastSeenAt?: string | null
 }
@@ -46,13 +54,41 @@ export interface RemoteJobListQuery {
 export interface RemoteJobListPage {
   jobs: RemoteJob[]
   nextCursor?: string | null
+  /** How many of the user's tasks run and wait, whatever was asked for. */
+  concurrency?: { running: number; queued: number } | null
+  counts?: JobCounts | null
+  archivedCount?: number
+}
+
+export interface JobCounts {
+  total: number
+  byStatus: Partial<Record<string, number>>
+}
+
+export interface NewRemoteJob {
+  title: string
+  prompt: string
+  attachments?: readonly { fileId: string; type: string; name: string; mimeType: string }[]
+  /** The conversation in which it was composed. What stands there moves into the task's own. */
+  draftSessionId: string
+  skipUserMessage: boolean
+  projectId?: string
+  /** Without them the task takes the user's defaults. */
+  permissions?: object
+  /** The same request sent again is the same task. */
+  idempotencyKey: string
 }
 
 /** A task with all its rounds: whoever adds a wish to it starts another. */
 export interface RemoteJobThread {
+  /** The first request. */
+  prompt?: string | null
   root: RemoteJob
   latest: RemoteJob
 }
+
+const NAMESPACE = 'remote-job'
+const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
 /** Cloud tasks live on the server alone. */
 export const RemoteJobsApi = {
@@ -68,5 +104,26 @@ export const RemoteJobsApi = {
       projectId: projectId || undefined,
     }),
 
-  getThread: async (id: string) => apiClient.get<RemoteJobThread>(`/remote-jobs/${pathSegment(id)}/thread`),
+  getThread: async (id: string) => apiClient.get<RemoteJobThread>(`${pathOf(id)}/thread`),
+
+  async create(job: NewRemoteJob) {
+    const answer = await changing(
+      apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job),
+      NAMESPACE,
+    )
+    notifyBackgroundWorkChanged()
+    return answer
+  },
+
+  permissionDefaults: () => apiClient.get<{ defaults?: unknown }>('/remote-jobs/permissions/defaults'),
+
+  markSeen: async (id: string) => apiClient.post<{ lastSeenAt?: string }>(`${pathOf(id)}/seen`, {}),
+
+  setPinned: async (id: string, pinned: boolean) =>
+    changing(apiClient.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
+
+  setArchived: async (id: string, archived: boolean) =>
+    changing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
+
+  remove: async (id: string) => changing(apiClient.delete(pathOf(id)), NAMESPACE),
 }

@@ -1,8 +1,10 @@
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { getDataOwner } from '@/localdata/currentUser'
 import type { RemoteJob } from './RemoteJobsApi'
 
-/** When each task was last opened on this device, in milliseconds by task id. */
-const SEEN_KEY = 'velmorine:remote-job-seen:v1'
+/** When each task was last opened on this device, in milliseconds by task id. An expired session leaves it there. */
+const seenKey = (userId = getDataOwner()) => `velmorine:remote-job-seen:v1:${userId}`
+const MOST_KEPT = 200
 const SEEN_CHANGED_EVENT = 'velmorine:remote-job-seen-changed'
 
 /** Whether a task has ended, well or badly, since the user last opened it on any device. */
@@ -17,10 +19,18 @@ export function isJobUnviewed({
   return Date.parse(completedAt ?? '') > seenAt
 }
 
+export function writeSeenTime(id: string, time: number): void {
+  const newest = Object.entries({ ...readSeenTimes(), [id]: time }).sort(([, a = 0], [, b = 0]) => b - a)
+  keyValueStore.write(seenKey(), JSON.stringify(Object.fromEntries(newest.slice(0, MOST_KEPT))))
+  window.dispatchEvent(new Event(SEEN_CHANGED_EVENT))
+}
+
+export const forgetSeenJobs = (userId: string): void => keyValueStore.remove(seenKey(userId))
+
 /** Tells when the user opens a task, in another window too. */
 export function subscribeJobSeen(listener: () => void): () => void {
   const storageChanged = ({ key }: StorageEvent) => {
-    if (key === SEEN_KEY || key === null) listener()
+    if (key === seenKey() || key === null) listener()
   }
   window.addEventListener(SEEN_CHANGED_EVENT, listener)
   window.addEventListener('storage', storageChanged)
@@ -32,7 +42,7 @@ export function subscribeJobSeen(listener: () => void): () => void {
 
 function readSeenTimes(): Partial<Record<string, number>> {
   try {
-    const stored: unknown = JSON.parse(keyValueStore.read(SEEN_KEY) ?? '{}')
+    const stored: unknown = JSON.parse(keyValueStore.read(seenKey()) ?? '{}')
     return Object.fromEntries(Object.entries(stored ?? {}).filter(([, time]) => Number.isFinite(time)))
   } catch {
     return {}

@@ -1,7 +1,25 @@
+import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
+import { forgetSeenJobs } from '@/services/jobSeen'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page } from './lazyParts'
+import { card, page, part, segment } from './lazyParts'
 
 export const cloudtasks: FeatureBindings = {
-  pages: { '/tasks/detail': page(() => import('@/cloudtasks/RemoteJobChatPage'), 'RemoteJobChatPage') },
+  pages: {
+    '/tasks': page(() => import('@/cloudtasks/list/RemoteJobsPage'), 'RemoteJobsPage'),
+    '/tasks/new': page(() => import('@/cloudtasks/create/RemoteJobNewPage'), 'RemoteJobNewPage'),
+    '/tasks/detail': page(() => import('@/cloudtasks/RemoteJobChatPage'), 'RemoteJobChatPage'),
+  },
   cards: { schedule_task: card(() => import('@/cloudtasks/scheduled/ScheduleTaskCard'), 'ScheduleTaskCard') },
+  hosts: [part(() => import('@/cloudtasks/BackgroundWorkWatcher'), 'BackgroundWorkWatcher')],
+  cleaners: {
+    快捷任务: async (userId) => (await import('@/cloudtasks/quick/quickTasks')).forgetQuickTasks(userId),
+    任务查看标记: forgetSeenJobs,
+  },
+  bind: () => {
+    registerActionPane('tasks', {
+      Pane: segment(() => import('@/cloudtasks/list/TasksPane'), 'TasksPane'),
+      createLabel: '新建',
+      searchLabel: '搜索任务',
+    })
+  },
 }

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
+import { notifyBackgroundWorkChanged } from '@/services/backgroundWorkEvents'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { ChatCardData } from './cards/types'
 import { buildChatContext, quoteCardAsText } from './chatContext'
@@ -60,7 +61,7 @@ export function useChatController(options: ChatControllerOptions) {
     onAsyncTaskCreated: options.onAsyncTaskCreated,
     onComplexTaskStarted: () => {
       void history.syncMessages()
-      window.dispatchEvent(new CustomEvent('velmorine:background-work-changed'))
+      notifyBackgroundWorkChanged()
     },
   })
 

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
+import { useHasBackgroundWork } from '@/chat/engine/backgroundWork'
 import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileRecording'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
@@ -93,6 +94,7 @@ function SegmentComposer(props: SegmentComposerProps) {
   const recording = useVoiceRecording({ onAudioReady: send })
   useQuietWhileRecording(recording)
   const { uploadVoiceRecording } = useMediaUpload()
+  const hasBackgroundWork = useHasBackgroundWork()
   const hasIdeas = scene.inspirationItems.length > 0 || scene.recommendSkills
   return (
     <>
@@ -118,7 +120,7 @@ function SegmentComposer(props: SegmentComposerProps) {
         inputRightSlot={
           <>
             <PagePerch
-              action={recording.isRecording ? 'listen' : undefined}
+              action={recording.isRecording ? 'listen' : hasBackgroundWork ? 'work' : undefined}
               welcome={{
                 scope: `${pathname}:${segment}`,
                 message: scene.welcomeMessage ?? routeHint(pathname, segment),

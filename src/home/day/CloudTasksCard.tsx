@@ -5,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
+import { subscribeBackgroundWorkChanged } from '@/services/backgroundWorkEvents'
 import { getEgressWarning } from '@/services/jobEgress'
 import { isJobUnviewed, subscribeJobSeen } from '@/services/jobSeen'
 import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
@@ -67,12 +68,11 @@ function useCloudTasks(): readonly RemoteJob[] {
 
   const onStarted = useEffectEvent(() => void load().catch(() => undefined))
   useEffect(() => {
-    const started = () => onStarted()
-    window.addEventListener('velmorine:background-work-changed', started)
+    const stopHearing = subscribeBackgroundWorkChanged(() => onStarted())
     // The same tasks, to be looked at anew: which of them the user has seen is kept elsewhere.
     const stop = subscribeJobSeen(() => setJobs((known) => [...known]))
     return () => {
-      window.removeEventListener('velmorine:background-work-changed', started)
+      stopHearing()
       stop()
     }
   }, [])

@@ -23,13 +23,14 @@ interface TaskPermissionsEditorProps {
   /** Takes a whole new record. */
   onChange: (value: JobPermissions) => void
   disabled?: boolean
+  isOnSheet?: boolean
 }
 
-export function TaskPermissionsEditor({ value, onChange, disabled = false }: TaskPermissionsEditorProps) {
+export function TaskPermissionsEditor({ value, onChange, disabled = false, isOnSheet }: TaskPermissionsEditorProps) {
   const isOpen = value.egressMode === 'open'
   return (
     <>
-      <ListGroup>
+      <ListGroup isPlain={isOnSheet}>
         <ListRow
           title="允许访问公网"
           description="关闭后只能使用本地素材与模型能力，不能查资料、下载素材或访问外部网页；登录任务会自动放开。"
@@ -50,7 +51,11 @@ export function TaskPermissionsEditor({ value, onChange, disabled = false }: Tas
           />
         )}
       </ListGroup>
-      <ListGroup heading="隐私数据范围" note="只对本次任务生效；关闭的数据域不会写入任务上下文，也不会下发给沙箱。">
+      <ListGroup
+        isPlain={isOnSheet}
+        heading="隐私数据范围"
+        note="只对本次任务生效；关闭的数据域不会写入任务上下文，也不会下发给沙箱。"
+      >
         {PRIVACY_SCOPES.map(({ key, label, hint }) => (
           <ListRow
             key={key}

@@ -6,6 +6,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { closeTopOverlay } from '@/core/navigation/back'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { useSidebarStore } from '@/core/navigation/sidebarStore'
+import { markJobSeen } from '@/services/markJobSeen'
 import { createTestServer } from '../../../server/testServer'
 import { MobileSidebar } from './MobileSidebar'
 
@@ -135,8 +136,7 @@ test('a closed drawer asks for nothing; an open one asks once, and again while a
   jobs.update(job, { status: 'done', completedAt: new Date().toISOString() })
   await pass(5_000)
   expect(await screen.findByText('待查看')).toBeTruthy()
-  localStorage.setItem('velmorine:remote-job-seen:v1', JSON.stringify({ [job.id]: Date.now() + 1 }))
-  act(() => void window.dispatchEvent(new Event('velmorine:remote-job-seen-changed')))
+  await act(async () => markJobSeen(job.id))
   expect(screen.queryByText('待查看')).toBeNull()
   await pass(20_000)
   expect(callsTo('/remote-jobs')).toBe(4)

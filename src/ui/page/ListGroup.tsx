@@ -8,16 +8,22 @@ interface ListGroupProps {
   heading?: ReactNode
   /** What the whole group means, in one or two lines below it. */
   note?: ReactNode
+  /** On a sheet, which is paper already. */
+  isPlain?: boolean
   className?: string
   children: ReactNode
 }
 
 /** Rows on one sheet of paper, parted by hairlines. */
-export function ListGroup({ heading, note, className, children }: ListGroupProps) {
+export function ListGroup({ heading, note, isPlain = false, className, children }: ListGroupProps) {
   return (
     <section className={className}>
-      {heading && <h2 className="px-1 pb-2 text-xs text-muted-foreground">{heading}</h2>}
-      <Surface className="overflow-hidden rounded-card">{children}</Surface>
+      {heading && <h2 className={cn('pb-2 text-xs text-muted-foreground', !isPlain && 'px-1')}>{heading}</h2>}
+      {isPlain ? (
+        <div className="-mx-4 *:before:right-4">{children}</div>
+      ) : (
+        <Surface className="overflow-hidden rounded-card">{children}</Surface>
+      )}
       {note && <p className="px-1 pt-2 text-xs text-pretty text-muted-foreground">{note}</p>}
     </section>
   )

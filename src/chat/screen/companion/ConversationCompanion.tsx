@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useHasBackgroundWork } from '@/chat/engine/backgroundWork'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { useComposer } from '@/chat/screen/composer/ComposerContext'
@@ -27,6 +28,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
   const { text, setText, focus } = useComposer()
   const [ideas, setIdeas] = useState<readonly InspirationItem[]>()
   const readId = useReadAloudStore(({ status, messageId }) => (status === 'playing' ? messageId : null))
+  const hasBackgroundWork = useHasBackgroundWork()
   const last = conversation.messages.at(-1)
   const hasBegun = last?.role === 'assistant' && Boolean(last.content)
   useKeptCues(conversation)
@@ -37,7 +39,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     if (conversation.isReplying) return { action: hasBegun ? 'reply' : 'think' } as const
     if (conversation.isUploading || conversation.isCompressing) return { action: 'think' } as const
     if (quotedId) return { action: 'quote', cueId: quotedId } as const
-    if (conversation.work) return { action: 'work' } as const
+    if (conversation.work || hasBackgroundWork) return { action: 'work' } as const
     return {}
   }
   const place = conversation.key === DEFAULT_CHAT_SESSION_ID ? ASSISTANT : COMPANION_PLACES[conversation.key]

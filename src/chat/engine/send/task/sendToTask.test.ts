@@ -88,7 +88,11 @@ test('while a round runs the turn waits, written or said, and is made when its t
   await expect(turns[1]!.send()).rejects.toThrow('语音发送失败，请重试')
 })
 
-test('what a task that has ended refuses comes back, without another word', async () => {
+test('what a task refuses comes back with its files, without another word', async () => {
   const submit = () => Promise.reject(new Error('任务已结束'))
-  expect(await sendToTask({ uploads, submit }, { text: '等等' })).toEqual({ isTextLost: true, isTold: true })
+  expect(await sendToTask({ uploads, submit }, { text: '等等', images: [photo] })).toEqual({
+    isTextLost: true,
+    isTold: true,
+    attachmentIds: ['a.jpg'],
+  })
 })

@@ -116,7 +116,7 @@ export async function sendToTask(
     const isRefused = /任务执行中|任务已结束/.test(error)
     if (isRefused) appLogger.info('[Task] 需求未入队（任务状态不允许）', { error })
     else appLogger.error('[Task] Failed to enqueue requirement', { error })
-    return { isTextLost: true, isTold: true }
+    return { isTextLost: true, isTold: true, attachmentIds: sentIds }
   }
 }
 

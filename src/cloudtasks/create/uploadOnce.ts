@@ -1,0 +1,24 @@
+import type { MediaUploads } from '@/services/uploads/mediaUploads'
+
+type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
+
+/** What has gone up stays up: a refused request that is sent again names the same files, and stores none twice. */
+export function uploadOnce(uploads: Uploads): Uploads {
+  const stored = new WeakMap<Blob, Promise<unknown>>()
+  const once =
+    <File extends Blob, Rest extends unknown[], Answer>(upload: (file: File, ...rest: Rest) => Promise<Answer>) =>
+    (file: File, ...rest: Rest): Promise<Answer> => {
+      const known = stored.get(file) as Promise<Answer> | undefined
+      if (known) return known
+      const answer = upload(file, ...rest)
+      stored.set(file, answer)
+      answer.catch(() => stored.delete(file))
+      return answer
+    }
+  return {
+    uploadLivePhotoOrImage: once(uploads.uploadLivePhotoOrImage),
+    uploadVideo: once(uploads.uploadVideo),
+    uploadFile: once(uploads.uploadFile),
+    uploadVoiceRecording: once(uploads.uploadVoiceRecording),
+  }
+}

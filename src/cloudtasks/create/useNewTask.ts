@@ -1,0 +1,51 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import type { Conversation } from '@/chat/engine/Conversation'
+import { sendToTask, type TaskRequirement } from '@/chat/engine/send/task/sendToTask'
+import { appRouter } from '@/core/navigation/appRouter'
+import { messageOf } from '@/core/text/messageOf'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { taskHref } from '../taskHref'
+import { TaskCreation, type TaskOptions } from './TaskCreation'
+import { uploadOnce } from './uploadOnce'
+
+/** A conversation whose first message makes the task. */
+export function useNewTask(readOptions: () => Promise<TaskOptions>): {
+  conversation: Conversation
+  isCreating: boolean
+} {
+  const { isUploading, isCompressing, ...uploads } = useMediaUpload()
+  const [kept] = useState(() => uploadOnce(uploads))
+  const [creation] = useState(() => new TaskCreation())
+  const [isCreating, setIsCreating] = useState(false)
+
+  const create = async (requirement: TaskRequirement) => {
+    setIsCreating(true)
+    try {
+      const { job, reused } = await creation.create(requirement, await readOptions())
+      toast.success(reused ? '任务已在执行' : '任务已创建，正在排队')
+      // In place of the form, so that nobody comes back to it.
+      appRouter.replace(taskHref(job.id))
+    } catch (failure) {
+      toast.error(messageOf(failure, '创建任务失败，请重试'))
+      throw failure
+    } finally {
+      setIsCreating(false)
+    }
+  }
+  const submit = (requirement: TaskRequirement) => creation.once(() => create(requirement))
+  const host = () => ({ sessionId: creation.draftSessionId, uploads: kept, submit })
+  const conversation: Conversation = {
+    key: 'task:new',
+    messages: [],
+    isInitializing: false,
+    takesAttachments: true,
+    takesDriveItems: true,
+    isUploading,
+    isCompressing,
+    send: (message) => sendToTask(host(), message),
+    sendVoice: (recording, message) => sendToTask(host(), message, recording),
+    uploadVoice: uploads.uploadVoiceRecording,
+  }
+  return { conversation, isCreating }
+}

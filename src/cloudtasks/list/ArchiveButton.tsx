@@ -1,0 +1,20 @@
+import { ChevronRight } from 'lucide-react'
+
+interface ArchiveButtonProps {
+  label: string
+  count: number
+  onClick: () => void
+}
+
+export const ArchiveButton = ({ label, count, onClick }: ArchiveButtonProps) => (
+  <button
+    type="button"
+    aria-label={`查看${label}${count ? `（${count} 个）` : ''}`}
+    onClick={onClick}
+    className="ui-control relative -my-1 ml-auto flex h-control-sm items-center gap-1 rounded-inner px-1 text-sm text-muted-foreground tabular-nums after:absolute after:inset-x-0 after:-inset-y-1 hover:text-foreground"
+  >
+    {label}
+    {count > 0 && <span>{count}</span>}
+    <ChevronRight size={16} aria-hidden />
+  </button>
+)

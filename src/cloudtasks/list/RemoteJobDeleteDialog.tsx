@@ -1,0 +1,26 @@
+import type { RemoteJob } from '@/services/RemoteJobsApi'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+
+type Doomed = Pick<RemoteJob, 'id' | 'title'>
+
+interface RemoteJobDeleteDialogProps<Job extends Doomed> {
+  /** Undefined: closed. */
+  job: Job | undefined
+  isDeleting: boolean
+  onClose: () => void
+  onConfirm: (job: Job) => void
+}
+
+export const RemoteJobDeleteDialog = <Job extends Doomed>(props: RemoteJobDeleteDialogProps<Job>) => {
+  const { job, isDeleting, onClose, onConfirm } = props
+  return (
+    <DeleteConfirmDialog
+      open={!!job}
+      onOpenChange={(open) => !open && !isDeleting && onClose()}
+      onConfirm={() => job && onConfirm(job)}
+      isDeleting={isDeleting}
+      title={job?.title ? `永久删除「${job.title}」？` : '永久删除该任务？'}
+      description="任务及其全部对话、子任务、登录截图和工作区快照都将永久删除。已交付文件仍保留在网盘。"
+    />
+  )
+}

@@ -1,0 +1,124 @@
+import { Archive, Pin, PinOff, Trash2, Zap } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
+import { ActiveJobStatuses, JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
+import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { QuickTaskEditorSheet, type QuickTaskDraft } from '../quick/QuickTaskEditorSheet'
+import { readQuickTasks } from '../quick/quickTasks'
+import { ActionSheetOption } from '../rows/ActionSheetOption'
+import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
+
+interface TaskActionsProps {
+  /** Whose actions are open. */
+  job: RemoteJob | undefined
+  onClose: () => void
+  /** The list is another one now. */
+  onChanged: () => Promise<unknown>
+}
+
+const FAILED = '操作失败'
+
+/** What can be done with a task in a list, and what that opens. */
+export function TaskActions({ job, onClose, onChanged }: TaskActionsProps) {
+  const [doomed, setDoomed] = useState<RemoteJob>()
+  const [draft, setDraft] = useState<QuickTaskDraft>()
+  const { isBusy, run } = useBusy()
+
+  const change = (work: () => Promise<unknown>, done: string) => {
+    onClose()
+    return run(async () => {
+      await work()
+      toast.success(done)
+      await onChanged()
+    }, FAILED)
+  }
+  const remove = async ({ id }: RemoteJob) => {
+    await change(() => RemoteJobsApi.remove(id), '已删除')
+    setDoomed(undefined)
+  }
+  return (
+    <>
+      <BottomSheet
+        open={!!job}
+        onClose={onClose}
+        ariaLabel="任务操作"
+        title={job?.title}
+        subtitle={
+          job && [JOB_STATUS_LABELS[job.status] ?? job.status, job.pinned && '已置顶'].filter(Boolean).join(' · ')
+        }
+      >
+        {job && (
+          <Options
+            job={job}
+            onPin={() =>
+              void change(() => RemoteJobsApi.setPinned(job.id, !job.pinned), job.pinned ? '已取消置顶' : '已置顶')
+            }
+            onQuick={() => {
+              onClose()
+              void run(async () => setDraft(await draftOf(job)), '任务的需求暂时读不到，请稍后重试')
+            }}
+            onArchive={() => void change(() => RemoteJobsApi.setArchived(job.id, true), '已归档')}
+            onDelete={() => {
+              onClose()
+              setDoomed(job)
+            }}
+          />
+        )}
+      </BottomSheet>
+      <RemoteJobDeleteDialog
+        job={doomed}
+        isDeleting={isBusy}
+        onClose={() => setDoomed(undefined)}
+        onConfirm={(gone) => void remove(gone)}
+      />
+      <QuickTaskEditorSheet draft={draft} onClose={() => setDraft(undefined)} />
+    </>
+  )
+}
+
+/** The task's quick task as it is, else its own request to begin with. */
+async function draftOf({ id, title }: RemoteJob): Promise<QuickTaskDraft> {
+  const known = readQuickTasks().find(({ rootJobId }) => rootJobId === id)
+  return known ?? { rootJobId: id, title: title.slice(0, 40), prompt: (await RemoteJobsApi.getThread(id)).prompt ?? '' }
+}
+
+interface OptionsProps {
+  job: RemoteJob
+  onPin: () => void
+  onQuick: () => void
+  onArchive: () => void
+  onDelete: () => void
+}
+
+function Options({ job: { status, pinned }, onPin, onQuick, onArchive, onDelete }: OptionsProps) {
+  const isActive = ActiveJobStatuses.includes(status)
+  const hintOf = (hint: string) => (isActive ? '任务还在执行中，结束后才能操作' : hint)
+  return (
+    <div className="-mx-2 grid">
+      <ActionSheetOption
+        icon={pinned ? PinOff : Pin}
+        label={pinned ? '取消置顶' : '置顶'}
+        hint={pinned ? '取消后按创建时间排序' : '置顶后固定显示在列表最前'}
+        onClick={onPin}
+      />
+      <ActionSheetOption icon={Zap} label="设为快捷任务" hint="一键把同一个需求再发给它" onClick={onQuick} />
+      <ActionSheetOption
+        icon={Archive}
+        label="归档"
+        hint={hintOf('归档后可在列表顶部「已归档」中查看与恢复')}
+        disabled={isActive}
+        onClick={onArchive}
+      />
+      <ActionSheetOption
+        icon={Trash2}
+        label="删除"
+        hint={hintOf('删除任务及其全部对话记录，无法恢复')}
+        destructive
+        disabled={isActive}
+        onClick={onDelete}
+      />
+    </div>
+  )
+}

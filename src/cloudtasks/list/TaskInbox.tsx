@@ -1,0 +1,107 @@
+import { useState, type ReactNode } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
+import type { RemoteJob } from '@/services/RemoteJobsApi'
+import { Button } from '@/ui/form/Button'
+import { VelmorineTask } from '@/ui/icons/brandIcons'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { sortInbox, type GroupedTask } from '../rows/groupTasks'
+import { JobRow } from '../rows/JobRow'
+import { TaskListGroups } from '../rows/TaskListGroups'
+import { useUnviewed } from '../rows/useUnviewed'
+import { taskHref } from '../taskHref'
+import { ArchiveButton } from './ArchiveButton'
+import { ArchiveSheet } from './ArchiveSheet'
+import { JobListSkeleton, NoJobList } from './JobListStates'
+import { TaskActions } from './TaskActions'
+import type { useTaskList } from './useTaskList'
+
+/** Any work that stands among the tasks: a conversation of a project, a run by the clock. */
+export interface InboxItem extends GroupedTask {
+  id: string
+  open: () => void
+  render: (isActive: boolean) => ReactNode
+}
+
+interface TaskInboxProps {
+  list: ReturnType<typeof useTaskList>
+  /** The arrow keys are its own. */
+  hasKeyboard: boolean
+  /** Other work, sorted in with the tasks. */
+  others?: readonly InboxItem[]
+  /** Stands between what goes on and what is over. */
+  sections?: ReactNode
+}
+
+/** All tasks in one list: what waits for the user, what runs, what is new; then what is over, page by page. */
+export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInboxProps) {
+  const { mode, hasFinePointer } = useLayoutMode()
+  const [activeId, setActiveId] = useState<string | null>(null)
+  const [held, setHeld] = useState<RemoteJob>()
+  const [isArchiveOpen, setIsArchiveOpen] = useState(false)
+  const isUnviewed = useUnviewed()
+  const { jobs, isLoading, hasFailed } = list
+  const items: InboxItem[] = [
+    ...(jobs ?? []).map((job) => ({
+      ...job,
+      unviewed: isUnviewed(job),
+      open: () => appRouter.push(taskHref(job.id)),
+      render: (isActive: boolean) => (
+        <JobRow key={job.id} job={job} isUnviewed={isUnviewed(job)} isActive={isActive} onHold={setHeld} />
+      ),
+    })),
+    ...others,
+  ]
+  const { head, history } = sortInbox(items)
+  const shown = [...head, ...history].flatMap((group) => group.items)
+  const { containerRef } = useListKeyboardNavigation({
+    items: shown.map(({ id }) => id),
+    activeId,
+    onActiveChange: setActiveId,
+    onOpen: (id) => shown.find((item) => item.id === id)?.open(),
+    enabled: hasKeyboard && hasFinePointer && isPcLayoutMode(mode),
+  })
+  const draw = (item: InboxItem) => item.render(item.id === activeId)
+
+  return (
+    <div ref={containerRef} className="grid grid-cols-[minmax(0,1fr)] gap-section">
+      {hasFailed && jobs && (
+        <p role="status" className="flex items-center gap-2 px-1 text-sm text-muted-foreground">
+          部分任务加载失败
+          <Button variant="secondary" size="sm" onClick={() => void list.refresh()}>
+            重试
+          </Button>
+        </p>
+      )}
+      <TaskListGroups groups={head} renderItem={draw} />
+      {sections}
+      {jobs ? (
+        <>
+          {(items.length > 0 || list.archivedCount > 0) && (
+            <div role="group" aria-label="任务分类" className="-mb-2 flex items-center justify-between px-1">
+              <h2 className="text-sm font-semibold">全部任务</h2>
+              <ArchiveButton label="已归档云任务" count={list.archivedCount} onClick={() => setIsArchiveOpen(true)} />
+            </div>
+          )}
+          {items.length === 0 && (
+            <EmptyState icon={VelmorineTask} title="还没有 AI 任务" hint="描述需求，交给 AI 帮你执行" />
+          )}
+          <TaskListGroups groups={history} renderItem={draw} />
+          {items.length > 0 && history.length === 0 && !list.hasMore && (
+            <p className="py-4 text-center text-xs text-muted-foreground">暂无历史记录</p>
+          )}
+          <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+        </>
+      ) : isLoading ? (
+        <JobListSkeleton label="正在加载任务" />
+      ) : (
+        <NoJobList onRetry={() => void list.refresh()} />
+      )}
+      <TaskActions job={held} onClose={() => setHeld(undefined)} onChanged={list.refresh} />
+      <ArchiveSheet open={isArchiveOpen} onClose={() => setIsArchiveOpen(false)} />
+    </div>
+  )
+}

@@ -1,0 +1,95 @@
+import { Trash2 } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Label } from '@/ui/form/Label'
+import { Textarea } from '@/ui/form/Textarea'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { removeQuickTask, saveQuickTask, type QuickTask } from './quickTasks'
+
+const LONGEST_PROMPT = 1200
+
+/** What the fields begin with; `id` only when there is one already. */
+export type QuickTaskDraft = Pick<QuickTask, 'rootJobId' | 'title' | 'prompt'> & Partial<Pick<QuickTask, 'id'>>
+
+interface QuickTaskEditorSheetProps {
+  /** Undefined: closed. */
+  draft: QuickTaskDraft | undefined
+  onClose: () => void
+}
+
+export const QuickTaskEditorSheet = ({ draft, onClose }: QuickTaskEditorSheetProps) =>
+  draft && <Editor key={draft.rootJobId} draft={draft} onClose={onClose} />
+
+function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void }) {
+  const { id, rootJobId } = draft
+  const [title, setTitle] = useState(draft.title)
+  const [prompt, setPrompt] = useState(draft.prompt)
+  const fieldId = useId()
+  const save = () => {
+    if (!saveQuickTask({ rootJobId, title: title.trim() || draft.title, prompt })) {
+      toast.error('请填写点击后要发送的需求')
+      return
+    }
+    toast.success(id ? '快捷任务已更新' : '已设为快捷任务')
+    onClose()
+  }
+  const remove = (gone: string) => {
+    removeQuickTask({ id: gone })
+    toast.success('快捷任务已删除')
+    onClose()
+  }
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      title={id ? '编辑快捷任务' : '设为快捷任务'}
+      subtitle="点按钮后会回到这个任务的会话页，并把需求作为新一轮追加发送。"
+      footer={
+        <>
+          <Button variant="outline" onClick={onClose}>
+            取消
+          </Button>
+          <Button className="grow" disabled={!prompt.trim()} onClick={save}>
+            保存
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-2 pt-2">
+        <Label htmlFor={`${fieldId}-title`}>按钮名称</Label>
+        <Input
+          id={`${fieldId}-title`}
+          value={title}
+          maxLength={40}
+          placeholder={draft.title || '例如：查套餐'}
+          onChange={({ target }) => setTitle(target.value)}
+        />
+        <Label htmlFor={`${fieldId}-prompt`} className="mt-2">
+          点击后发送的需求
+        </Label>
+        <Textarea
+          id={`${fieldId}-prompt`}
+          rows={4}
+          value={prompt}
+          maxLength={LONGEST_PROMPT}
+          placeholder="例如：查一下这个月的套餐用量"
+          onChange={({ target }) => setPrompt(target.value)}
+          className="max-h-60"
+        />
+        <p className="flex items-center justify-between text-xs text-muted-foreground tabular-nums">
+          {id ? (
+            <Button variant="destructive" size="sm" onClick={() => remove(id)}>
+              <Trash2 size={15} aria-hidden />
+              删除快捷任务
+            </Button>
+          ) : (
+            <span />
+          )}
+          {prompt.trim().length}/{LONGEST_PROMPT}
+        </p>
+      </div>
+    </BottomSheet>
+  )
+}

@@ -1,0 +1,68 @@
+import { memo } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { formatDurationText, formatMonthDayTime } from '@/core/text/dateTexts'
+import { getEgressWarning } from '@/services/jobEgress'
+import type { RemoteJob } from '@/services/RemoteJobsApi'
+import { taskHref } from '../taskHref'
+import { TaskListRow } from './TaskListRow'
+
+interface JobRowProps {
+  job: RemoteJob
+  isUnviewed: boolean
+  /** Chosen by the keyboard. */
+  isActive?: boolean
+  /** Always the same function. */
+  onHold: (job: RemoteJob) => void
+}
+
+/** Each answer brings new objects; only the rows whose task has changed are drawn again. */
+const isSameRow = (before: JobRowProps, now: JobRowProps): boolean =>
+  before.isUnviewed === now.isUnviewed &&
+  before.isActive === now.isActive &&
+  (before.job === now.job || JSON.stringify(before.job) === JSON.stringify(now.job))
+
+export const JobRow = memo(function JobRow({ job, isUnviewed, isActive, onHold }: JobRowProps) {
+  const { id, title, status, pinned, projectName, creditsCharged } = job
+  const warning = getEgressWarning(job.egress)
+  const facts = [
+    projectName,
+    formatMonthDayTime(job.createdAt) || '—',
+    runTime(job),
+    creditsCharged ? `${creditsCharged} 积分` : '',
+  ]
+  return (
+    <TaskListRow
+      id={id}
+      status={status}
+      title={title || '未命名任务'}
+      pinned={pinned}
+      isPast={!isUnviewed && !pinned && /^(done|failed|canceled)$/.test(status)}
+      isActive={isActive}
+      meta={facts.filter(Boolean).join(' · ')}
+      badges={
+        (isUnviewed || warning) && (
+          <>
+            {isUnviewed && (
+              <span title="任务已结束，点进任务查看结果与产物" className="flex items-center gap-1.5">
+                <span aria-hidden className="size-1.5 rounded-full bg-badge" />
+                待查看
+              </span>
+            )}
+            {warning && (
+              <span title={warning.about} className={warning.kind === 'blocked' ? 'text-destructive' : 'text-warning'}>
+                {warning.label}
+              </span>
+            )}
+          </>
+        )
+      }
+      onOpen={() => appRouter.push(taskHref(id))}
+      onHold={() => onHold(job)}
+    />
+  )
+}, isSameRow)
+
+function runTime({ startedAt, completedAt }: RemoteJob): string {
+  const ms = (completedAt ? Date.parse(completedAt) : Date.now()) - Date.parse(startedAt ?? '')
+  return ms > 0 ? formatDurationText(Math.floor(ms / 1000)) : '—'
+}

@@ -1,0 +1,70 @@
+export interface GroupedTask {
+  status: string
+  pinned?: boolean
+  /** An ISO time. */
+  createdAt: string
+  /** Ended since the user last opened it. */
+  unviewed?: boolean
+}
+
+export interface TaskGroup<Task> {
+  key: string
+  label: string
+  items: Task[]
+}
+
+const GROUPS = [
+  ['pinned', '已置顶'],
+  ['waiting_confirm', '待确认'],
+  ['running', '运行中'],
+  ['unviewed', '待查看'],
+  ['done', '已完成'],
+  ['failed', '失败/已取消'],
+  ['skipped', '已跳过'],
+  ['other', '其他'],
+] as const
+type GroupKey = (typeof GROUPS)[number][0]
+
+const GROUP_OF: Readonly<Partial<Record<string, GroupKey>>> = {
+  waiting_question: 'waiting_confirm',
+  paused: 'waiting_confirm',
+  queued: 'running',
+  claimed: 'running',
+  running: 'running',
+  waiting_input: 'running',
+  done: 'done',
+  failed: 'failed',
+  canceled: 'failed',
+  skipped: 'skipped',
+}
+
+function groupOf({ status, pinned, unviewed }: GroupedTask): GroupKey {
+  if (pinned) return 'pinned'
+  if (unviewed && (status === 'done' || status === 'failed')) return 'unviewed'
+  return GROUP_OF[status] ?? 'other'
+}
+
+const timeOf = ({ createdAt }: GroupedTask): number => Date.parse(createdAt) || 0
+
+/** By what they ask of the user, the newest of each group first. Groups without a task are left out. */
+function groupTasks<Task extends GroupedTask>(tasks: readonly Task[]): TaskGroup<Task>[] {
+  const sorted = [...tasks].sort((a, b) => timeOf(b) - timeOf(a))
+  return GROUPS.map(([key, label]) => ({ key, label, items: sorted.filter((task) => groupOf(task) === key) })).filter(
+    ({ items }) => items.length,
+  )
+}
+
+const isWaiting = ({ status, pinned }: GroupedTask): boolean =>
+  !pinned && ['waiting_input', 'waiting_question', 'paused'].includes(status)
+
+/** What concerns the user now, before what is over. */
+export function sortInbox<Task extends GroupedTask>(tasks: readonly Task[]) {
+  const waiting = tasks.filter(isWaiting)
+  const groups = groupTasks(tasks.filter((task) => !isWaiting(task)))
+  const isPresent = ({ key }: TaskGroup<Task>) => ['pinned', 'running', 'unviewed'].includes(key)
+  const head = groups.filter(isPresent)
+  return {
+    head: waiting.length ? [{ key: 'waiting_confirm', label: '待你处理', items: waiting }, ...head] : head,
+    history: groups.filter((group) => !isPresent(group)),
+  }
+}

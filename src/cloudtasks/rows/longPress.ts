@@ -1,0 +1,84 @@
+import { useEffect, useState, type MouseEvent, type TouchEvent } from 'react'
+
+const HOLD_MS = 500
+const STILL_PX = 8
+const VIBRATE_MS = 30
+const QUIET_AFTER_MS = 800
+/** Phones send a context menu of their own after a finger has rested. */
+const SAME_PRESS_MS = 700
+
+/** One element on which a finger may rest, or a right click may fall. */
+class LongPress {
+  private onHold?: () => void
+  private from?: { x: number; y: number }
+  private timer?: ReturnType<typeof setTimeout>
+  private firedAt = -Infinity
+  private hasFired = false
+  /** The click that comes with the finger's leaving opens nothing. */
+  private quietUntil = -Infinity
+
+  readonly handlers = {
+    onTouchStart: ({ touches }: TouchEvent) => {
+      this.stop()
+      this.hasFired = false
+      this.quietUntil = -Infinity
+      const finger = touches[0]
+      if (!this.onHold || touches.length > 1 || !finger) return
+      this.from = { x: finger.clientX, y: finger.clientY }
+      this.timer = setTimeout(this.fire, HOLD_MS)
+    },
+    onTouchMove: ({ touches }: TouchEvent) => {
+      const finger = touches[0]
+      if (!this.from || !finger) return
+      const { x, y } = this.from
+      if (Math.abs(finger.clientX - x) > STILL_PX || Math.abs(finger.clientY - y) > STILL_PX) this.stop()
+    },
+    onTouchEnd: () => this.end(),
+    onTouchCancel: () => this.end(),
+    onContextMenu: (event: MouseEvent) => {
+      if (!this.onHold) return
+      event.preventDefault()
+      if (Date.now() - this.firedAt >= SAME_PRESS_MS) this.fire()
+    },
+    onClickCapture: (event: MouseEvent) => {
+      if (Date.now() >= this.quietUntil) return
+      this.quietUntil = -Infinity
+      event.preventDefault()
+      event.stopPropagation()
+    },
+  }
+
+  offer(onHold: (() => void) | undefined): void {
+    this.onHold = onHold
+  }
+
+  readonly stop = (): void => {
+    clearTimeout(this.timer)
+    this.from = undefined
+  }
+
+  private readonly fire = (): void => {
+    // A right click ends with no finger that leaves.
+    this.hasFired = this.from !== undefined
+    this.stop()
+    this.firedAt = Date.now()
+    navigator.vibrate?.(VIBRATE_MS)
+    this.onHold?.()
+  }
+
+  private end(): void {
+    this.stop()
+    if (this.hasFired) this.quietUntil = Date.now() + QUIET_AFTER_MS
+    this.hasFired = false
+  }
+}
+
+/** Handlers for an element that offers more when it is held, or clicked with the right button. */
+export function useLongPress(onHold: (() => void) | undefined): LongPress['handlers'] {
+  const [press] = useState(() => new LongPress())
+  useEffect(() => {
+    press.offer(onHold)
+  })
+  useEffect(() => press.stop, [press])
+  return press.handlers
+}

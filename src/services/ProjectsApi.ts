@@ -1,0 +1,151 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+
+export type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
+
+/** Where the projects' files lie, paid for by a deposit. */
+export interface CloudPcDisk {
+  sizeGb: number
+  status: DiskStatus
+  remainingCredits?: number
+  remainingHours?: number
+  paidUntil?: string | null
+  /** How long the files are kept after its end. */
+  snapshotKeptUntil?: string | null
+}
+
+export interface DiskOptions {
+  minSizeGb?: number
+  maxSizeGb?: number
+  defaultSizeGb?: number
+  tiers?: { sizeGb: number; depositCredits: number }[]
+  creditsPerGbHour?: number
+  retentionDays?: number
+  archiveRetentionDays?: number
+  /** The credits that the user has. */
+  balance?: number
+}
+
+/** Conversations that belong together, and the folder in which they work. */
+export interface Project {
+  id: string
+  name: string
+  description?: string | null
+  pinned?: boolean
+  archivedAt?: string | null
+  createdAt: string
+  lastTaskAt?: string | null
+  taskCount: number
+  /** How many of its conversations are under way. */
+  activeTaskCount: number
+  workspaceFileCount?: number
+  isDefault?: boolean
+  repoUrl?: string | null
+  repoBranch?: string | null
+  /** A disk of its own, from before all projects shared one. */
+  disk?: CloudPcDisk | null
+}
+
+export interface NewProject {
+  name: string
+  description?: string
+  diskSizeGb?: number
+  acceptDiskPolicy?: boolean
+}
+
+export interface ProjectDeleteResult {
+  refundedCredits?: number
+  workspaceDeleted?: boolean
+  /** The cloud PC is off; its folder goes at the next start. */
+  workspaceDeletePending?: boolean
+}
+
+type Known<Value> = Value | null
+
+/** What the cloud PC uses at the moment. Any of it may be unknown. */
+export interface ProjectEnvironment {
+  online?: boolean
+  storage?: Known<{ totalBytes?: Known<number>; usedBytes?: Known<number> }>
+  cpu?: Known<{ usagePct?: Known<number>; cores?: Known<number>; freqMhz?: Known<number> }>
+  memory?: Known<{ totalBytes?: Known<number>; usedBytes?: Known<number>; usedPct?: Known<number> }>
+  /** In bytes a second. */
+  network?: Known<{ rxBps?: Known<number>; txBps?: Known<number> }>
+}
+
+export interface CloudPc {
+  status: 'running' | 'stopped' | 'error' | 'starting' | 'stopping' | 'provisioning' | 'releasing'
+  nodeOnline?: boolean
+  runningTaskCount?: number
+  node?: {
+    currentBuildId?: string
+    latestBuildId?: string
+    updateAvailable?: boolean
+    updateStatus?: 'updating' | 'done' | 'failed'
+    updateError?: string | null
+    updatedAt?: string | null
+  } | null
+  power?: { canStart?: boolean; canStop?: boolean; canRestart?: boolean; canUpdate?: boolean } | null
+}
+
+export interface CloudPcSettings {
+  /** 0: it never turns itself off. */
+  idleStopMinutes: number
+  maxConcurrency: number
+}
+
+export interface CloudPcState {
+  pc?: CloudPc | null
+  settings?: CloudPcSettings | null
+  disk?: CloudPcDisk | null
+  diskOptions?: DiskOptions | null
+}
+
+interface CloudPcDiskResult {
+  disk?: CloudPcDisk | null
+  diskOptions?: DiskOptions | null
+}
+
+const NAMESPACE = 'project'
+const pathOf = (id: string): string => `/projects/${pathSegment(id)}`
+
+const listOf = async (archived: '0' | '1') =>
+  (await apiClient.get<{ projects?: Project[] }>('/projects', { archived })).projects ?? []
+
+/** Projects and the cloud PC that they share. */
+export const ProjectsApi = {
+  list: () => listOf('0'),
+  listArchived: () => listOf('1'),
+  get: async (id: string) => apiClient.get<Project>(pathOf(id)),
+  create: async (project: NewProject) => changing(apiClient.post<Project>('/projects', project), NAMESPACE),
+  update: async (id: string, changes: { name?: string; description?: string; status?: string }) =>
+    changing(apiClient.patch<Project>(pathOf(id), changes), NAMESPACE),
+  updatePin: async (id: string, pinned: boolean) =>
+    changing(apiClient.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
+  updateArchive: async (id: string, archived: boolean) =>
+    changing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
+  /** `confirm` says that the user knows what goes with it. */
+  remove: async (id: string, { confirm }: { confirm: boolean }) =>
+    changing(apiClient.delete<ProjectDeleteResult>(`${pathOf(id)}?confirm=${confirm ? 1 : 0}`), NAMESPACE),
+  renewDisk: async (id: string) => changing(apiClient.post<Project>(`${pathOf(id)}/disk/renew`), NAMESPACE),
+
+  async environment(): Promise<ProjectEnvironment> {
+    const answer = await apiClient.get<ProjectEnvironment & { environment?: ProjectEnvironment }>(
+      '/projects/environment',
+    )
+    return answer.environment ?? answer
+  },
+
+  cloudPc: () => apiClient.get<CloudPcState>('/cloud-pc'),
+  updateCloudPcSettings: (changes: Partial<CloudPcSettings>) =>
+    apiClient.patch<CloudPcSettings>('/cloud-pc/settings', changes),
+  /** Without an answer the whole state is to be read anew. */
+  powerCloudPc: async (action: 'start' | 'stop' | 'restart') =>
+    (await apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action })).pc,
+  updateCloudPcNode: () =>
+    apiClient.post<{ status: string; currentBuildId?: string; latestBuildId?: string }>('/cloud-pc/node/update'),
+  initCloudPcDisk: (disk: { sizeGb: number; acceptDiskPolicy: boolean }) =>
+    apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk),
+  expandCloudPcDisk: (sizeGb: number) => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/expand', { sizeGb }),
+  renewCloudPcDisk: () => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/renew'),
+}
