@@ -1,13 +1,130 @@
-/** The workspace that the assistant builds for a user; so far it can only be read. */
+/** The user's own workspace: its versions, the requests to change it, and the records in it. */
 import { Hono } from 'hono'
+import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import { applyVersion } from '../workspace/applyVersion.ts'
+import { checkSpec } from '../workspace/checkSpec.ts'
+import { COMPONENT_CATALOG } from '../workspace/componentCatalog.ts'
+import { createRecord, describeRecord, listRecords, removeRecord, updateRecord } from '../workspace/datasetRecords.ts'
+import { cancelGeneration, generationsOf, startGeneration, type Generation } from '../workspace/generations.ts'
+import { pageAfter } from '../workspace/pageAfter.ts'
+import { searchRecords } from '../workspace/searchRecords.ts'
+import { TEMPLATES } from '../workspace/templates/templates.ts'
+import type { Spec } from '../workspace/types.ts'
+import { describeVersion, liveDataset, liveVersion, versionsOf } from '../workspace/versions.ts'
 import type { World } from '../World.ts'
+import { findOwn, own } from './collection.ts'
+
+const BLANK: Spec = {
+  schemaVersion: 1,
+  title: '我的工作台',
+  datasets: [],
+  pages: [{ id: 'overview', label: '总览', blocks: [] }],
+}
+
+const describeGeneration = ({ id, ...generation }: Generation & Stored) => {
+  const { requestId: _requestId, pageId: _pageId, ...shown } = own(generation)
+  return { id, ...shown }
+}
 
 export function customWorkspaceRoutes(world: World) {
-  const workspace = ownRecord<{ active: object | null; generations: object[] }>(world, 'customWorkspace', {
-    active: null,
-    generations: [],
+  const versions = versionsOf(world)
+  const generations = generationsOf(world)
+  const routes = new Hono<SignedIn>()
+
+  routes.get('/', (c) => {
+    const { userId } = c.var
+    const active = liveVersion(world, userId)
+    return c.json({
+      id: userId,
+      active: active && describeVersion(active),
+      generations: generations.all(userId).reverse().slice(0, 50).map(describeGeneration),
+    })
   })
-  return new Hono<SignedIn>().get('/', (c) => c.json({ id: c.var.userId, ...workspace.read(c.var.userId) }))
+  routes.get('/templates', (c) => c.json(TEMPLATES))
+  routes.get('/components', (c) => c.json(COMPONENT_CATALOG))
+
+  routes.get('/history', (c) => {
+    const { items, nextCursor } = pageAfter(
+      versions.all(c.var.userId),
+      c.req.query('cursor'),
+      ({ createdAt }) => createdAt,
+    )
+    const list = items.map(({ id, summary, source, createdAt }) => ({ id, summary, source, createdAt }))
+    return c.json({ items: list, nextCursor })
+  })
+  routes.get('/versions/:id', (c) =>
+    c.json(describeVersion(findOwn(versions, c.var.userId, c.req.param('id'), '这个版本'))),
+  )
+  routes.post('/versions/compose', async (c) => {
+    const { spec, summary } = await readBody(c)
+    const made = { spec: checkSpec(spec), summary: asText(summary).slice(0, 100), source: '组件拼装' as const }
+    return c.json(describeVersion(versions.insert(c.var.userId, made)), 201)
+  })
+  routes.post('/versions', async (c) => {
+    const { templateId } = await readBody(c)
+    const template = TEMPLATES.find(({ id }) => id === templateId)
+    if (!template && templateId !== 'blank') throw notFound('这个模板')
+    const spec = template?.spec ?? BLANK
+    const summary = template ? `使用模板「${spec.title}」` : '从空白开始'
+    return c.json(describeVersion(versions.insert(c.var.userId, { spec, summary, source: 'template' })), 201)
+  })
+  routes.post('/apply', async (c) => {
+    const { versionId, expectedVersionId } = await readBody(c)
+    applyVersion(world, c.var.userId, {
+      versionId: asText(versionId),
+      expectedVersionId: asText(expectedVersionId) || null,
+    })
+    return c.json({ message: 'ok' })
+  })
+
+  routes.post('/generations', async (c) => {
+    const { requestId, prompt, baseVersionId, mode, pageId } = await readBody<Generation>(c)
+    const asked = asText(prompt).trim()
+    if (!asked || !asText(requestId)) throw badRequest('先说说想怎么改')
+    if (asked.length > 4000) throw badRequest('需求最多 4000 字符，可以分轮描述')
+    if (baseVersionId) findOwn(versions, c.var.userId, asText(baseVersionId), '这个版本')
+    const request = { requestId: asText(requestId), prompt: asked, baseVersionId, mode, pageId }
+    return c.json(describeGeneration(startGeneration(world, c.var.userId, request)), 201)
+  })
+  routes.post('/generations/:id/cancel', (c) => {
+    cancelGeneration(world, findOwn(generations, c.var.userId, c.req.param('id'), '这次改造'))
+    return c.json({ message: 'ok' })
+  })
+
+  routes.post('/records/search', async (c) => {
+    const datasets = liveVersion(world, c.var.userId)?.spec.datasets ?? []
+    return c.json(searchRecords(world, c.var.userId, { datasets, query: await readBody(c) }))
+  })
+  const path = '/datasets/:key/records'
+  routes.get(path, (c) => {
+    const dataset = liveDataset(world, c.var.userId, c.req.param('key'))
+    const all = listRecords(world, c.var.userId, dataset.id)
+    const done = dataset.fields.find(({ type }) => type === 'boolean')
+    const { items, nextCursor } = pageAfter(all, c.req.query('cursor'), ({ createdAt }) => createdAt)
+    return c.json({
+      items: items.map(describeRecord),
+      nextCursor,
+      total: all.length,
+      completed: done ? all.filter(({ values }) => values[done.id] === true).length : 0,
+    })
+  })
+  routes.post(path, async (c) => {
+    const { id, values } = await readBody(c)
+    const dataset = liveDataset(world, c.var.userId, c.req.param('key'))
+    return c.json(describeRecord(createRecord(world, c.var.userId, { dataset, id: asText(id), values })), 201)
+  })
+  routes.patch(`${path}/:id`, async (c) => {
+    const { revision, values } = await readBody(c)
+    const dataset = liveDataset(world, c.var.userId, c.req.param('key'))
+    const change = { dataset, id: c.req.param('id'), revision, values }
+    return c.json(describeRecord(updateRecord(world, c.var.userId, change)))
+  })
+  routes.delete(`${path}/:id`, (c) => {
+    const dataset = liveDataset(world, c.var.userId, c.req.param('key'))
+    removeRecord(world, c.var.userId, { dataset, id: c.req.param('id'), revision: c.req.query('revision') })
+    return c.json({ message: 'ok' })
+  })
+  return routes
 }

@@ -4,8 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { AuthApi, type AccountUser } from '@/services/AuthApi'
 import { UsersApi } from '@/services/UsersApi'
+import { workspaceApi } from '@/services/workspaceApi'
 import { DEFAULT_NAV_LAYOUT, normalizeNavLayout, useNavLayoutStore } from '@/shell/navigation/navLayout'
-import { workspaceApi } from '@/workspace/workspaceApi'
 import { movePrimary } from './navigation/arrangeNavLayout'
 import { NavLayoutSettingsPage } from './navigation/NavLayoutSettingsPage'
 import { maskPhone } from './security/PhoneSection'
@@ -75,7 +75,7 @@ test('places change their order, and one of each kind always stays', async () =>
 
 test('a page of the own workspace is hidden for good, also when none was arranged before', async () => {
   const pages = Array.from({ length: 9 }, (_, at) => ({ id: `p${at}`, label: `页面 ${at}` }))
-  vi.spyOn(workspaceApi, 'read').mockResolvedValue({ id: 'w', active: { spec: { pages } } })
+  vi.spyOn(workspaceApi, 'read').mockResolvedValue({ id: 'w', active: { spec: { pages } }, generations: [] } as never)
   vi.spyOn(UsersApi, 'getNavLayout').mockResolvedValue({} as never)
   vi.spyOn(UsersApi, 'updateNavLayout').mockResolvedValue(undefined as never)
   render(withUser({ id: 'u' }, <NavLayoutSettingsPage />))

@@ -3,6 +3,8 @@ import { card, page } from './lazyParts'
 
 export const workspace: FeatureBindings = {
   pages: {
+    '/custom': page(() => import('@/workspace/page/CustomWorkspacePage'), 'CustomWorkspacePage'),
+    '/custom/edit': page(() => import('@/workspace/design/CustomWorkspaceEditor'), 'CustomWorkspaceEditor'),
     '/pages': page(() => import('@/workspace/webpages/WebPageViewPage'), 'WebPageViewPage'),
     '/pages/list': page(() => import('@/workspace/webpages/WebPagesPage'), 'WebPagesPage'),
   },

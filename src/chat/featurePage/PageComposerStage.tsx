@@ -65,11 +65,8 @@ function SegmentComposer(props: SegmentComposerProps) {
   const skills = useSelectedSkills()
   const hasExtras = attachments.hasAny || skills.slugs.length > 0
 
-  const send = (voice?: VoiceRecordingResult) => {
-    if (localText && !voice && !hasExtras) {
-      if (!localText.sendDisabled) localText.onSend()
-      return
-    }
+  const send = (voice?: VoiceRecordingResult): unknown => {
+    if (localText && !voice && !hasExtras) return localText.sendDisabled ? undefined : localText.onSend()
     const isTaken = queueChatHandoff({
       ...attachments.waiting,
       prompt: input,
@@ -79,7 +76,7 @@ function SegmentComposer(props: SegmentComposerProps) {
       targetSessionId: handoff?.sessionId,
       draftKey,
     })
-    if (!isTaken) return
+    if (!isTaken) return undefined
     // Before the page is left: it would take down with it what it still holds.
     flushSync(() => {
       attachments.handOver(attachmentIds(attachments.waiting))
@@ -90,6 +87,7 @@ function SegmentComposer(props: SegmentComposerProps) {
     // The soft keyboard closes.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     appRouter.push(handoff?.href ?? '/')
+    return undefined
   }
   const recording = useVoiceRecording({ onAudioReady: send })
   useQuietWhileRecording(recording)

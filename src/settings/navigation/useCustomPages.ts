@@ -1,28 +1,9 @@
-import { useEffect, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
-import { workspaceApi } from '@/workspace/workspaceApi'
+import type { WorkspacePage } from '@/services/workspaceRecords'
+import { useCustomWorkspace } from '@/workspace/data/useCustomWorkspace'
 
-interface CustomPage {
-  id: string
-  label: string
-}
-
-const NONE: CustomPage[] = []
+const NONE: WorkspacePage[] = []
 
 /** The pages of the user's own workspace; none while they are unknown. */
-export function useCustomPages(): readonly CustomPage[] {
-  const userId = useAuth().user?.id
-  const [loaded, setLoaded] = useState<{ userId: string; pages: CustomPage[] }>()
-  useEffect(() => {
-    if (!userId) return undefined
-    const request = new AbortController()
-    workspaceApi.read(request.signal).then(
-      ({ active }) => {
-        if (!request.signal.aborted) setLoaded({ userId, pages: active?.spec.pages ?? NONE })
-      },
-      () => undefined,
-    )
-    return () => request.abort()
-  }, [userId])
-  return loaded && loaded.userId === userId ? loaded.pages : NONE
-}
+export const useCustomPages = (): readonly WorkspacePage[] =>
+  useCustomWorkspace(useAuth().user?.id, { withTemplates: false }).data?.active?.spec.pages ?? NONE

@@ -1,0 +1,46 @@
+/** Whether a workspace can be kept: its limits, and that nothing in it leads nowhere. */
+import { badRequest } from '../answers.ts'
+import type { Spec } from './types.ts'
+
+const TYPES = ['text', 'number', 'boolean', 'date', 'datetime', 'status']
+const MOST_TEXT = 200_000
+
+const isList = (value: unknown): value is object[] =>
+  Array.isArray(value) && value.every((item) => typeof item === 'object' && item !== null)
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
+const areDistinct = (items: { id?: unknown }[]) =>
+  items.every(({ id }) => isText(id)) && new Set(items.map(({ id }) => id)).size === items.length
+
+export function checkSpec(value: unknown): Spec {
+  const spec = value as Spec
+  const refuse = (isWrong: boolean, message: string) => {
+    if (isWrong) throw badRequest(message)
+  }
+  refuse(
+    typeof value !== 'object' || value === null || !isList(spec.pages) || !isList(spec.datasets),
+    '工作台格式不正确',
+  )
+  refuse(spec.schemaVersion !== 1 || !isText(spec.title), '工作台格式不正确')
+  refuse(JSON.stringify(spec).length > MOST_TEXT, '工作台内容太多，先删掉一些组件')
+  refuse(!spec.pages.length || spec.pages.length > 8, '工作台要有 1 到 8 个页面')
+  refuse(spec.datasets.length > 12, '数据集最多 12 个，先删掉不用的组件再添加')
+  refuse(!areDistinct(spec.pages) || !areDistinct(spec.datasets), '页面或数据集的编号重复')
+  for (const { label, fields } of spec.datasets) {
+    refuse(!isText(label) || !isList(fields) || !fields.length || !areDistinct(fields), '数据集缺少字段')
+    refuse(
+      fields.some((field) => !isText(field.label) || !TYPES.includes(field.type)),
+      `「${label}」里有不认识的字段`,
+    )
+  }
+  for (const { label, blocks } of spec.pages) {
+    refuse(!isText(label) || Array.from(label).length > 6, '页面名称要 2 到 6 个字')
+    refuse(!isList(blocks) || !areDistinct(blocks), `「${label}」里的组件编号重复`)
+    refuse(blocks.length > 6, '每页最多 6 个组件，先删掉不用的再添加')
+    const isKnown = (id: unknown) => spec.datasets.some((dataset) => dataset.id === id)
+    refuse(
+      blocks.some(({ type, datasetId, ui }) => (type === 'ui' ? !isText(ui?.component) : !isKnown(datasetId))),
+      `「${label}」里有组件缺少数据`,
+    )
+  }
+  return spec
+}

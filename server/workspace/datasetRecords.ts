@@ -1,0 +1,108 @@
+/** What the user records in the workspace. It belongs to the dataset's id, whichever version is live. */
+import { badRequest, notFound, Refusal } from '../answers.ts'
+import type { Fields, Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import type { Dataset, Field } from './types.ts'
+
+export interface DatasetRecord {
+  datasetId: string
+  /** The device's own id; it is only unique within the dataset. */
+  recordId: string
+  revision: number
+  values: Fields
+}
+
+type Kept = DatasetRecord & Stored
+
+const recordsOf = (world: World) => world.records.table<DatasetRecord>('workspaceRecords')
+const keyOf = (userId: string, datasetId: string, recordId: string) => `${userId}/${datasetId}/${recordId}`
+
+export const listRecords = (world: World, userId: string, datasetId?: string): Kept[] =>
+  recordsOf(world)
+    .all(userId)
+    .filter((record) => !datasetId || record.datasetId === datasetId)
+
+export const describeRecord = ({ recordId, revision, updatedAt, values }: Kept) => ({
+  id: recordId,
+  revision,
+  updatedAt,
+  values,
+})
+
+function findRecord(world: World, userId: string, dataset: Dataset, recordId: string): Kept {
+  const record = recordsOf(world).find(userId, keyOf(userId, dataset.id, recordId))
+  if (!record) throw notFound('这条记录')
+  return record
+}
+
+/** A device that heard no answer sends its record again, with the same id. */
+export function createRecord(
+  world: World,
+  userId: string,
+  asked: { dataset: Dataset; id: string; values: unknown },
+): Kept {
+  const { dataset, id, values } = asked
+  if (!/^[\w-]{1,100}$/.test(id)) throw badRequest('记录缺少编号')
+  const key = keyOf(userId, dataset.id, id)
+  const known = recordsOf(world).find(userId, key)
+  if (known) return known
+  return recordsOf(world).insert(userId, {
+    id: key,
+    datasetId: dataset.id,
+    recordId: id,
+    revision: 1,
+    values: checkValues(dataset, values),
+  })
+}
+
+interface Change {
+  dataset: Dataset
+  id: string
+  revision: unknown
+}
+
+export function updateRecord(
+  world: World,
+  userId: string,
+  { dataset, id, revision, values }: Change & { values: unknown },
+) {
+  const record = findRecord(world, userId, dataset, id)
+  checkRevision(record, revision)
+  const changed = { ...record.values, ...checkValues(dataset, values) }
+  return recordsOf(world).update(record, { values: changed, revision: record.revision + 1 })
+}
+
+export function removeRecord(world: World, userId: string, { dataset, id, revision }: Change): void {
+  const record = findRecord(world, userId, dataset, id)
+  checkRevision(record, revision)
+  recordsOf(world).remove(record)
+}
+
+function checkRevision(record: Kept, revision: unknown): void {
+  if (Number(revision) !== record.revision)
+    throw new Refusal(409, '这条记录刚在别处改过，关掉后重新打开再改', 'RECORD_CHANGED')
+}
+
+/** An emptied field holds the empty text, whatever its type. */
+const isRight: Record<Field['type'], (value: unknown) => boolean> = {
+  text: (value) => typeof value === 'string' && value.length <= 4000,
+  number: (value) => Number.isFinite(value),
+  boolean: (value) => typeof value === 'boolean',
+  date: (value) => typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value),
+  datetime: (value) => typeof value === 'string' && !Number.isNaN(Date.parse(value)),
+  // An older version may have had other options.
+  status: (value) => typeof value === 'string' && value.length <= 100,
+}
+
+function checkValues({ fields }: Dataset, values: unknown): Fields {
+  if (typeof values !== 'object' || values === null) throw badRequest('记录内容格式不正确')
+  const known = fields.filter(({ id }) => id in values)
+  return Object.fromEntries(
+    known.map(({ id, type, label }) => {
+      const value = (values as Fields)[id]
+      if (value !== '' && value !== null && !isRight[type](value))
+        throw badRequest(`「${label}」的内容不对，改一下再保存`)
+      return [id, value]
+    }),
+  )
+}

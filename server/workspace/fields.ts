@@ -1,0 +1,30 @@
+/** Short words for the datasets and blocks of the templates. */
+import type { Block, Dataset, Field } from './types.ts'
+
+const fieldOf =
+  (type: Field['type']) =>
+  (id: string, label: string): Field => ({ id, label, type })
+
+export const text = fieldOf('text')
+export const number = fieldOf('number')
+export const flag = fieldOf('boolean')
+export const date = fieldOf('date')
+export const datetime = fieldOf('datetime')
+export const status = (id: string, label: string, options: string[]): Field => ({ id, label, type: 'status', options })
+
+export const dataset = (id: string, label: string, fields: Field[]): Dataset => ({ id, label, fields })
+
+/** The list that a page is named after; the app knows the workspace's look by it. */
+export const ownList = (datasetId: string, title: string, type = 'list'): Block => ({
+  id: `${datasetId}_list`,
+  title,
+  type,
+  datasetId,
+})
+
+export const block = (type: string, datasetId: string, title: string): Block => ({
+  id: `${datasetId}_${type}`,
+  title,
+  type,
+  datasetId,
+})

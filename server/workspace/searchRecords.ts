@@ -1,0 +1,50 @@
+import { asText } from '../answers.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { describeRecord, listRecords } from './datasetRecords.ts'
+import { pageAfter } from './pageAfter.ts'
+import type { Dataset } from './types.ts'
+
+const plain = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value).trim().toLowerCase() : ''
+
+const sumOf = (records: { values: Fields }[], field: string): number =>
+  records.reduce((sum, { values }) => sum + (Number(values[field]) || 0), 0)
+
+/** Finds records of the live workspace, the latest first, and counts them by dataset. */
+export function searchRecords(
+  world: World,
+  userId: string,
+  { datasets, query }: { datasets: Dataset[]; query: Fields },
+) {
+  const words = plain(query.q).split(/\s+/).filter(Boolean)
+  const [from, to, baby] = [asText(query.from), asText(query.to), plain(query.baby)]
+  const wanted = datasets.filter(({ id }) => !query.dataset || id === query.dataset)
+  const labels = new Map(wanted.map(({ id, label }) => [id, plain(label)]))
+  const found = listRecords(world, userId)
+    .filter(({ datasetId }) => labels.has(datasetId))
+    .map((record) => ({ ...record, occurredAt: asText(record.values.occurred_at) || record.updatedAt }))
+    .filter(({ occurredAt, values }) => {
+      const time = Date.parse(occurredAt)
+      return (
+        !(from && time < Date.parse(from)) && !(to && time >= Date.parse(to)) && (!baby || plain(values.baby) === baby)
+      )
+    })
+    .filter(({ datasetId, values }) => {
+      const texts = [labels.get(datasetId)!, ...Object.values(values).map(plain)]
+      return words.every((word) => texts.some((text) => text.includes(word)))
+    })
+  const { items, nextCursor } = pageAfter(found, query.cursor, ({ occurredAt }) => occurredAt)
+  return {
+    items: items.map((record) => ({
+      ...describeRecord(record),
+      datasetId: record.datasetId,
+      occurredAt: record.occurredAt,
+    })),
+    nextCursor,
+    summary: wanted.map(({ id }) => {
+      const own = found.filter(({ datasetId }) => datasetId === id)
+      return { datasetId: id, count: own.length, amount: sumOf(own, 'amount'), minutes: sumOf(own, 'minutes') }
+    }),
+  }
+}

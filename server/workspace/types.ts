@@ -1,0 +1,46 @@
+/** A workspace as the app shows it: pages of blocks over the user's own datasets. */
+import type { Fields } from '../storage/RecordStore.ts'
+
+export interface Field {
+  id: string
+  label: string
+  type: 'text' | 'number' | 'boolean' | 'date' | 'datetime' | 'status'
+  options?: string[]
+}
+
+export interface Dataset {
+  id: string
+  label: string
+  fields: Field[]
+}
+
+export interface Block {
+  id: string
+  title: string
+  type: string
+  datasetId?: string
+  ui?: { component: string; props?: Fields }
+}
+
+export interface Page {
+  id: string
+  label: string
+  blocks: Block[]
+  growthChart?: { metric: string; period: string; style: string }
+  style?: string
+}
+
+export interface Spec {
+  schemaVersion: number
+  title: string
+  datasets: Dataset[]
+  pages: Page[]
+}
+
+export interface Template {
+  id: string
+  description: string
+  spec: Spec
+  /** What the trial shows, by dataset. Its dates lie around 15 January 2026, from which the app counts. */
+  samples: Record<string, Fields[]>
+}

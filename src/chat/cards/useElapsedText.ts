@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react'
+
+interface ElapsedOptions {
+  start?: string | null
+  /** Until now without it. */
+  end?: string | null
+  running?: boolean
+}
+
+const two = (value: number): string => String(value).padStart(2, '0')
+
+/** 04:09, and from one hour on 3:05:09 */
+export function formatElapsed(milliseconds: number): string {
+  const seconds = Math.max(0, Math.floor(milliseconds / 1000))
+  const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60]
+  return `${hours ? `${hours}:` : ''}${two(minutes)}:${two(seconds % 60)}`
+}
+
+/** How long something has been going on, counted on while it runs. */
+export function useElapsedText({ start, end, running = false }: ElapsedOptions): string | null {
+  const [now, setNow] = useState(() => Date.now())
+  useEffect(() => {
+    if (!running || !start) return
+    const tick = () => setNow(Date.now())
+    tick()
+    const timer = setInterval(tick, 1000)
+    return () => clearInterval(timer)
+  }, [running, start])
+  const from = Date.parse(start ?? '')
+  const until = Date.parse(end ?? '')
+  return Number.isNaN(from) ? null : formatElapsed((Number.isNaN(until) ? now : until) - from)
+}

@@ -1,0 +1,90 @@
+import { Plus } from 'lucide-react'
+import { useState } from 'react'
+import { useToday } from '@/core/activity/useToday'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { formatClockTime, toLocalDateKey } from '@/core/text/dateTexts'
+import type { WorkspaceBlock, WorkspaceField, WorkspaceValues } from '@/services/workspaceRecords'
+import { Button } from '@/ui/form/Button'
+import { Surface } from '@/ui/overlays/Surface'
+import { formatAmount, numberOf, recordDate, recordTitle, rowsOfToday } from '../records/recordTexts'
+import { parseFieldLabel } from '../spec/parseFieldLabel'
+import { BlockNotice } from './BlockNotice'
+import { SectionHeading } from './SectionHeading'
+import type { DatasetRecords } from './useDatasetRecords'
+
+interface QuickValues {
+  title: string
+  amount: number
+  moment: Date
+}
+
+/** What a press alone writes down: how much, when, and in whose name. */
+export function quickValues({ numberField, dateField, dataset }: DatasetRecords, made: QuickValues): WorkspaceValues {
+  const text = dataset.fields.find(({ type }) => type === 'text')
+  return {
+    ...(numberField && { [numberField.id]: made.amount }),
+    ...(dateField && {
+      [dateField.id]: dateField.type === 'date' ? toLocalDateKey(made.moment) : made.moment.toISOString(),
+    }),
+    ...(text && { [text.id]: made.title }),
+  }
+}
+
+export const sumOf = (rows: DatasetRecords['rows'], { id }: WorkspaceField): number =>
+  rows.reduce((sum, { values }) => sum + numberOf(values[id]), 0)
+
+export function CounterBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
+  const { numberField, dateField, dataset } = records
+  const today = useToday()
+  // Kept until it has worked: a press after a lost answer counts once.
+  const [nextId, setNextId] = useState(generateUuid)
+  if (!numberField)
+    return (
+      <section>
+        <SectionHeading title={block.title} />
+        <BlockNotice title="这个数据集没有数字字段，换成「数据统计」或「记录列表」吧。" />
+      </section>
+    )
+  const rows = rowsOfToday(records.rows, { dateField, today })
+  const { unit = '' } = parseFieldLabel(numberField.label)
+  const count = async () => {
+    const values = quickValues(records, { title: block.title, amount: 1, moment: new Date() })
+    if (await records.quickAdd(nextId, values)) setNextId(generateUuid())
+  }
+  return (
+    <section aria-label={block.title}>
+      <SectionHeading title={block.title} meta={`今天 ${rows.length} 次`} />
+      <Surface className="rounded-card p-card">
+        <div className="flex items-center justify-between gap-4">
+          <p>
+            <span className="block text-xs text-muted-foreground">今日累计</span>
+            <span className="text-2xl tabular-nums">{formatAmount(sumOf(rows, numberField))}</span>
+            {unit && <span className="ml-1 text-sm text-muted-foreground">{unit}</span>}
+          </p>
+          <Button variant="secondary" disabled={records.disabled} onClick={() => void count()}>
+            <Plus size={16} aria-hidden />
+            记一次
+          </Button>
+        </div>
+        {rows.length > 0 && (
+          <ul className="mt-3 border-t border-border pt-2 text-sm">
+            {rows.slice(0, 4).map((row) => (
+              <li key={row.id} className="flex items-center gap-3 py-1">
+                <span className="min-w-0 grow truncate">{recordTitle(dataset, row.values)}</span>
+                {dateField?.type === 'datetime' && (
+                  <time className="text-xs text-muted-foreground tabular-nums">
+                    {formatClockTime(recordDate(row, dateField))}
+                  </time>
+                )}
+                <span className="tabular-nums">
+                  {numberOf(row.values[numberField.id])}
+                  {unit && ` ${unit}`}
+                </span>
+              </li>
+            ))}
+          </ul>
+        )}
+      </Surface>
+    </section>
+  )
+}

@@ -1,0 +1,70 @@
+import { Play } from 'lucide-react'
+import { useElapsedText } from '@/chat/cards/useElapsedText'
+import { useToday } from '@/core/activity/useToday'
+import { formatClockTime } from '@/core/text/dateTexts'
+import type { WorkspaceBlock } from '@/services/workspaceRecords'
+import { Button } from '@/ui/form/Button'
+import { Surface } from '@/ui/overlays/Surface'
+import { formatAmount, rowsOfToday } from '../records/recordTexts'
+import { parseFieldLabel } from '../spec/parseFieldLabel'
+import { BlockNotice } from './BlockNotice'
+import { quickValues, sumOf } from './CounterBlock'
+import { startTimer, stopTimer, useRunningTimers } from './runningTimers'
+import { SectionHeading } from './SectionHeading'
+import type { DatasetRecords } from './useDatasetRecords'
+
+export function TimerBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
+  const { numberField, dateField, dataset, disabled } = records
+  // What runs in a trial must not end a timer that runs for real.
+  const key = `${records.isLocal ? 'trial:' : ''}${dataset.id}:${block.id}`
+  const timer = useRunningTimers((timers) => timers[key])
+  const today = useToday()
+  const start = timer && new Date(timer.startedAt)
+  const elapsed = useElapsedText({ start: start?.toISOString(), running: !!timer })
+  if (!numberField)
+    return (
+      <section>
+        <SectionHeading title={block.title} />
+        <BlockNotice title="这个数据集没有数字字段，无法保存时长。" />
+      </section>
+    )
+  const minutesToday = sumOf(rowsOfToday(records.rows, { dateField, today }), numberField)
+  const unit = parseFieldLabel(numberField.label).unit ?? '分钟'
+  const end = async () => {
+    if (!timer || !start) return
+    const amount = Math.max(1, Math.round((Date.now() - timer.startedAt) / 60_000))
+    const values = quickValues(records, { title: block.title, amount, moment: start })
+    // What could not be saved goes on running: the time would be gone.
+    if (await records.quickAdd(timer.recordId, values)) stopTimer(key)
+  }
+  return (
+    <section aria-label={block.title}>
+      <SectionHeading title={block.title} meta={`今天 ${formatAmount(minutesToday)} ${unit}`} />
+      <Surface className="flex flex-wrap items-center justify-between gap-x-4 gap-y-3 rounded-card p-card">
+        <div>
+          <p role="timer" aria-label={`${block.title}计时`} className="text-3xl tabular-nums">
+            {elapsed ?? '00:00'}
+          </p>
+          <p className="text-xs text-muted-foreground">
+            {start ? `开始于 ${formatClockTime(start)}` : '本机计时，结束后才写入记录'}
+          </p>
+        </div>
+        {timer ? (
+          <div className="flex gap-2">
+            <Button variant="ghost" onClick={() => stopTimer(key)}>
+              放弃
+            </Button>
+            <Button variant="secondary" disabled={disabled} onClick={() => void end()}>
+              结束并保存
+            </Button>
+          </div>
+        ) : (
+          <Button variant="secondary" disabled={disabled} onClick={() => startTimer(key)}>
+            <Play size={16} aria-hidden />
+            开始计时
+          </Button>
+        )}
+      </Surface>
+    </section>
+  )
+}

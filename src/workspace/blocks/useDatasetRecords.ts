@@ -1,0 +1,164 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { messageOf } from '@/core/text/messageOf'
+import { workspaceApi } from '@/services/workspaceApi'
+import type {
+  WorkspaceDataset,
+  WorkspaceRecord,
+  WorkspaceRecordPage,
+  WorkspaceValues,
+} from '@/services/workspaceRecords'
+import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
+import { upsertRecord } from '../records/upsertRecord'
+
+interface DatasetRecordsOptions {
+  dataset: WorkspaceDataset
+  /** What stands in place of the server's records: in a trial, a preview, and before the dataset is saved. */
+  localRows?: WorkspaceRecord[]
+  cache: Map<string, WorkspaceRecord[]>
+  /** The dataset exists only in the composer's draft. */
+  locked: boolean
+}
+
+const FIRST_PAGE: (string | undefined)[] = [undefined]
+
+async function readPage(
+  dataset: WorkspaceDataset,
+  cursor?: string,
+  signal?: AbortSignal,
+): Promise<WorkspaceRecordPage> {
+  if (!isChronological(dataset)) return workspaceApi.records(dataset.id, cursor, signal)
+  const { items, nextCursor } = await workspaceApi.searchRecords({ dataset: dataset.id, cursor }, signal)
+  return { items, nextCursor, total: 0, completed: 0 }
+}
+
+/** The records of one dataset, read once for all blocks that show them. */
+export function useDatasetRecords({ dataset, localRows, cache, locked }: DatasetRecordsOptions) {
+  const { canWork } = usePageActivity()
+  const isLocal = localRows !== undefined
+  const [changed, setChanged] = useState(localRows)
+  const [page, setPage] = useState<WorkspaceRecordPage>()
+  const [cursors, setCursors] = useState(FIRST_PAGE)
+  const [error, setError] = useState('')
+  /** How many things are under way. */
+  const [running, setRunning] = useState(0)
+  const request = useRef<AbortController>(undefined)
+  const cursor = cursors.at(-1)
+  const doneField = fieldOfType(dataset, 'boolean')
+
+  const read = async () => {
+    request.current?.abort()
+    const { signal } = (request.current = new AbortController())
+    try {
+      const next = await readPage(dataset, cursor, signal)
+      if (signal.aborted) return
+      setPage(next)
+      setError('')
+    } catch (failure) {
+      if (!signal.aborted) setError(messageOf(failure, '记录读取失败'))
+    }
+  }
+  const readNow = useEffectEvent(read)
+  useEffect(() => {
+    if (isLocal || !canWork) return
+    void readNow()
+    return () => request.current?.abort()
+  }, [isLocal, canWork, dataset.id, cursor])
+
+  /** Until the records are read again, a second change would carry an old revision. */
+  const whileBusy = async (work: () => Promise<unknown>) => {
+    setRunning((count) => count + 1)
+    await work()
+    setRunning((count) => count - 1)
+  }
+  const keep = (rows: WorkspaceRecord[]) => {
+    cache.set(dataset.id, rows)
+    setChanged(rows)
+  }
+  /** Changes the rows here, or those on the server. */
+  const write = async (change: (rows: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
+    if (isLocal) return keep(change(changed ?? []))
+    await send()
+    void whileBusy(read)
+  }
+  /** What no editor waits for: a failure shows in the section. */
+  const writeAlone = async (work: () => Promise<unknown>): Promise<boolean> => {
+    let isDone = false
+    await whileBusy(async () => {
+      try {
+        setError('')
+        await work()
+        isDone = true
+      } catch (failure) {
+        setError(messageOf(failure, '保存失败，请刷新后重试'))
+      }
+    })
+    return isDone
+  }
+
+  const rows = isLocal ? (changed ?? []) : (page?.items ?? [])
+  const isTimeline = isChronological(dataset)
+  const isDone = ({ values }: WorkspaceRecord) => !!doneField && values[doneField.id] === true
+  return {
+    dataset,
+    doneField,
+    statusField: fieldOfType(dataset, 'status'),
+    numberField: fieldOfType(dataset, 'number'),
+    dateField: dateFieldOf(dataset),
+    isTimeline,
+    isLocal,
+    locked,
+    rows: isLocal && isTimeline ? [...rows].sort((a, b) => occurredAt(b).getTime() - occurredAt(a).getTime()) : rows,
+    total: isLocal ? rows.length : (page?.total ?? 0),
+    completed: isLocal ? rows.filter(isDone).length : (page?.completed ?? 0),
+    error,
+    loading: !isLocal && !page && !error,
+    disabled: running > 0 || locked || (!isLocal && !canWork),
+    canWork,
+    pageNumber: cursors.length,
+    nextCursor: page?.nextCursor ?? undefined,
+    goBack: () => setCursors((before) => (before.length > 1 ? before.slice(0, -1) : before)),
+    goOn: (next: string) => {
+      setPage(undefined)
+      setCursors((before) => [...before, next])
+    },
+    reload: () => void whileBusy(read),
+
+    /** For the editor, which tells of a failure itself. */
+    save: (record: WorkspaceRecord, isNew: boolean) =>
+      write(
+        (before) => upsertRecord(before, record),
+        () =>
+          isNew
+            ? workspaceApi.createRecord(dataset.id, record)
+            : workspaceApi.updateRecord(dataset.id, record, record.values),
+      ),
+    remove: (record: WorkspaceRecord) =>
+      write(
+        (before) => before.filter(({ id }) => id !== record.id),
+        () => workspaceApi.removeRecord(dataset.id, record),
+      ),
+    toggle: (record: WorkspaceRecord, checked: boolean) => {
+      if (!doneField) return
+      const values = { [doneField.id]: checked }
+      void writeAlone(() =>
+        write(
+          (before) => upsertRecord(before, { ...record, values: { ...record.values, ...values } }),
+          () => workspaceApi.updateRecord(dataset.id, record, values),
+        ),
+      )
+    },
+    /** True when the record is kept. The same id again makes no second one. */
+    quickAdd: (id: string, values: WorkspaceValues) => {
+      const record = { id, revision: 1, updatedAt: new Date().toISOString(), values }
+      return writeAlone(() =>
+        write(
+          (before) => upsertRecord(before, record),
+          () => workspaceApi.createRecord(dataset.id, record),
+        ),
+      )
+    },
+  }
+}
+
+export type DatasetRecords = ReturnType<typeof useDatasetRecords>

@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { SegmentTabs } from '@/ui/page/SegmentTabs'
+import { MAX_BLOCKS_PER_PAGE } from '../spec/composeSpec'
+import { ComposerPageTab } from './ComposerPageTab'
+import { FunctionComponentList } from './FunctionComponentList'
+import { UiComponentCatalog } from './UiComponentCatalog'
+import type { WorkspaceComposer } from './useWorkspaceComposer'
+
+const TABS = [
+  { id: 'data', label: '数据组件' },
+  { id: 'ui', label: 'UI 组件' },
+  { id: 'page', label: '本页' },
+] as const
+
+type Tab = (typeof TABS)[number]['id']
+
+/** What can stand on a page, and what stands there. Closing it leaves the draft open. */
+export function ComponentLibrarySheet({ composer, error }: { composer: WorkspaceComposer; error: string }) {
+  const { open, setOpen, page, catalog, catalogError, copy } = composer
+  const [tab, setTab] = useState<Tab>('data')
+  return (
+    <BottomSheet
+      open={open}
+      onClose={() => setOpen(false)}
+      title="组件库"
+      subtitle={
+        page ? `正在拼装「${page.label}」· ${page.blocks.length}/${MAX_BLOCKS_PER_PAGE} 个组件` : '先选一个页面'
+      }
+      className="data-[sheet-presentation=bottom]:h-[80dvh]"
+      contentClassName="pt-0"
+    >
+      <SegmentTabs
+        items={TABS}
+        activeId={tab}
+        onChange={setTab}
+        ariaLabel="组件库分组"
+        className="sticky top-0 z-sticky -mx-5 border-b border-border bg-overlay px-5"
+      />
+      <div className="grid gap-3 pt-4">
+        {error && (
+          <p role="alert" className="text-sm text-destructive">
+            {error}
+          </p>
+        )}
+        {catalogError && (
+          <div role="alert" className="flex items-center justify-between gap-3 text-sm text-destructive">
+            {catalogError}
+            <Button variant="outline" size="sm" className="text-foreground" onClick={composer.retryCatalog}>
+              重试
+            </Button>
+          </div>
+        )}
+        {tab === 'page' ? (
+          <ComposerPageTab page={page} pagesCount={copy?.pages.length ?? 0} composer={composer} />
+        ) : !catalog ? (
+          !catalogError && <p className="py-10 text-center text-sm text-muted-foreground">正在读取组件…</p>
+        ) : tab === 'data' ? (
+          <FunctionComponentList functions={catalog.functions} onAdd={composer.add} />
+        ) : (
+          <UiComponentCatalog components={catalog.ui} onAdd={composer.addUi} />
+        )}
+      </div>
+    </BottomSheet>
+  )
+}

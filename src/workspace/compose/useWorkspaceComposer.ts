@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { messageOf } from '@/core/text/messageOf'
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceComponentCatalog, WorkspaceSpec } from '@/services/workspaceRecords'
+import {
+  addCatalogBlock,
+  addUiBlock,
+  composeSummary,
+  createEmptyWorkspaceSpec,
+  createPage,
+  hasContent,
+  moveBlock,
+  removeBlock,
+} from '../spec/composeSpec'
+
+interface ComposerOptions {
+  live?: WorkspaceSpec
+  segment: string
+  setSegment: (pageId: string) => void
+  /** Makes the draft a version, and that the live one; true when it has worked. */
+  publish: (spec: WorkspaceSpec, summary: string) => Promise<boolean>
+  setActionError: (error: string) => void
+}
+
+/** A workspace that is put together by hand. Nothing goes live before it is saved. */
+export function useWorkspaceComposer({ live, segment, setSegment, publish, setActionError }: ComposerOptions) {
+  const [copy, setCopy] = useState<WorkspaceSpec>()
+  const [open, setOpen] = useState(false)
+  const [catalog, setCatalog] = useState<WorkspaceComponentCatalog>()
+  const [catalogLoading, setCatalogLoading] = useState(false)
+  const [catalogError, setCatalogError] = useState('')
+  const page = copy?.pages.find(({ id }) => id === segment) ?? copy?.pages[0]
+
+  const loadCatalog = async () => {
+    if (catalogLoading) return
+    setCatalogLoading(true)
+    setCatalogError('')
+    try {
+      setCatalog(await workspaceApi.components())
+    } catch (failure) {
+      setCatalogError(messageOf(failure, '组件库读取失败'))
+    }
+    setCatalogLoading(false)
+  }
+  const close = () => {
+    setCopy(undefined)
+    setOpen(false)
+  }
+  /** What fails leaves the draft as it was. */
+  const change = (next: (spec: WorkspaceSpec, pageId: string) => WorkspaceSpec) => {
+    if (!copy || !page) return
+    setActionError('')
+    try {
+      setCopy(next(copy, page.id))
+    } catch (failure) {
+      setActionError(messageOf(failure, '拼装失败，请重试'))
+    }
+  }
+
+  return {
+    copy,
+    page,
+    open,
+    setOpen,
+    catalog,
+    catalogLoading,
+    catalogError,
+    retryCatalog: () => void loadCatalog(),
+    /** On the live workspace, or on an empty one. */
+    openBuilder: (from: 'live' | 'empty') => {
+      setActionError('')
+      setCopy((from === 'live' && live && structuredClone(live)) || createEmptyWorkspaceSpec())
+      setOpen(true)
+      if (!catalog) void loadCatalog()
+    },
+    close,
+    add: (functionId: string) => {
+      const part = catalog?.functions.find(({ id }) => id === functionId)
+      if (part) change((spec, pageId) => addCatalogBlock(spec, pageId, part))
+    },
+    addUi: (componentId: string, variantId?: string) => {
+      const component = catalog?.ui.find(({ id }) => id === componentId)
+      if (component && !component.business) change((spec, pageId) => addUiBlock(spec, pageId, { component, variantId }))
+    },
+    remove: (blockId: string) => change((spec, pageId) => removeBlock(spec, pageId, blockId)),
+    move: (blockId: string, step: -1 | 1) => change((spec, pageId) => moveBlock(spec, pageId, { blockId, step })),
+    createPage: (name: string) =>
+      change((spec) => {
+        const made = createPage(spec, name)
+        setSegment(made.pageId)
+        return made.spec
+      }),
+    save: async () => {
+      if (!copy) return
+      if (!hasContent(copy)) setActionError('先添加至少一个组件再保存')
+      else if (await publish(copy, composeSummary(copy))) close()
+    },
+  }
+}
+
+export type WorkspaceComposer = ReturnType<typeof useWorkspaceComposer>

@@ -1,0 +1,114 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { usePolling } from '@/core/activity/usePolling'
+import { messageOf } from '@/core/text/messageOf'
+import { workspaceApi } from '@/services/workspaceApi'
+import type {
+  WorkspaceGeneration,
+  WorkspaceState,
+  WorkspaceTemplate,
+  WorkspaceVersion,
+} from '@/services/workspaceRecords'
+
+const POLL_MS = 3000
+const NO_TEMPLATES: WorkspaceTemplate[] = []
+
+interface Loaded {
+  account?: string
+  data: WorkspaceState | null
+  templates: WorkspaceTemplate[]
+  /** The request that was sent last from here, and when its answer came. */
+  accepted?: { generation: WorkspaceGeneration; at: number }
+}
+
+interface Answer {
+  data: WorkspaceState
+  /** When the question was asked. */
+  askedAt: number
+}
+
+const NOTHING: Loaded = { data: null, templates: NO_TEMPLATES }
+
+export const isActiveGeneration = ({ status }: WorkspaceGeneration): boolean =>
+  status === 'pending' || status === 'queued'
+
+const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): WorkspaceState => ({
+  ...data,
+  generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
+})
+
+/** A question asked before the last request was sent knows nothing of that request. */
+function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
+  const { accepted } = before
+  const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)
+  return { ...before, data: isOlder ? withFirst(accepted.generation, data) : data }
+}
+
+const ask = async (signal?: AbortSignal): Promise<Answer> => {
+  const askedAt = Date.now()
+  return { askedAt, data: await workspaceApi.read(signal) }
+}
+
+/** The user's workspace, followed while the assistant changes it. */
+export function useCustomWorkspace(account: string | undefined, { withTemplates = true } = {}) {
+  const { canWork } = usePageActivity()
+  const [loaded, setLoaded] = useState<Loaded>(NOTHING)
+  const [error, setError] = useState('')
+  const current = loaded.account === account ? loaded : NOTHING
+  const { data, templates } = current
+
+  const take = (answer: Answer, more?: Partial<Loaded>) =>
+    setLoaded((before) => ({ ...takeAnswer(before.account === account ? before : NOTHING, answer), ...more, account }))
+
+  const load = useEffectEvent((signal: AbortSignal) =>
+    Promise.all([ask(signal), withTemplates ? workspaceApi.templates(signal) : templates]),
+  )
+  const takeAll = useEffectEvent(([answer, read]: [Answer, WorkspaceTemplate[]]) => {
+    take(answer, { templates: read })
+    setError('')
+  })
+  useEffect(() => {
+    if (!account || !canWork) return
+    const request = new AbortController()
+    const { signal } = request
+    load(signal).then(
+      (answers) => !signal.aborted && takeAll(answers),
+      (failure: unknown) => !signal.aborted && setError(messageOf(failure, '工作台加载失败')),
+    )
+    return () => request.abort()
+  }, [account, canWork])
+
+  usePolling({
+    enabled: !!account && !!data?.generations.some(isActiveGeneration),
+    intervalMs: POLL_MS,
+    pollImmediately: false,
+    scopeKey: account,
+    resourceKey: 'custom-workspace',
+    onPoll: ask,
+    onData: (answer) => take(answer),
+  })
+
+  return {
+    data,
+    templates,
+    error,
+    /** Whoever calls it tells of a failure. */
+    refresh: async (signal?: AbortSignal) => {
+      const answer = await ask(signal)
+      if (signal?.aborted) return
+      take(answer)
+      setError('')
+    },
+    acceptGeneration: (generation: WorkspaceGeneration) =>
+      setLoaded((before) =>
+        before.data
+          ? { ...before, data: withFirst(generation, before.data), accepted: { generation, at: Date.now() } }
+          : before,
+      ),
+    /** The server has made it the live one. */
+    showActive: (active: WorkspaceVersion) =>
+      setLoaded((before) => (before.data ? { ...before, data: { ...before.data, active } } : before)),
+    /** For a reading that failed after what it should show had worked. */
+    setError,
+  }
+}

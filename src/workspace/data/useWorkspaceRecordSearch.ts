@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { messageOf } from '@/core/text/messageOf'
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceRecordQuery, WorkspaceSearchResult, WorkspaceSearchSummary } from '@/services/workspaceRecords'
+import { searchSamples } from './searchSamples'
+import type { WorkspaceViewData } from './viewData'
+
+interface Found {
+  /** The question that was answered last, or failed. */
+  run?: string
+  result?: { key: string; value: WorkspaceSearchResult }
+  /** Of the first page, which counts all pages. */
+  summary?: { key: string; value: WorkspaceSearchSummary[] }
+  error: string
+}
+
+/** Records of the whole workspace; in a trial or a preview those of the examples. */
+export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: WorkspaceRecordQuery, refreshKey: number) {
+  const { visible, canWork } = usePageActivity()
+  const isLocal = !!view.samples
+  const isActive = isLocal ? visible : canWork
+  const [found, setFound] = useState<Found>({ error: '' })
+  const [repeats, setRepeats] = useState(0)
+  const key = JSON.stringify(query)
+  const rangeKey = JSON.stringify({ ...query, cursor: undefined })
+  const run = `${refreshKey} ${repeats} ${key}`
+
+  const search = useEffectEvent(async (signal: AbortSignal) =>
+    isLocal ? searchSamples(view, query) : workspaceApi.searchRecords(query, signal),
+  )
+  const take = useEffectEvent((value: WorkspaceSearchResult) =>
+    setFound(({ summary }) => ({
+      run,
+      result: { key, value },
+      summary: query.cursor ? summary : { key: rangeKey, value: value.summary },
+      error: '',
+    })),
+  )
+  useEffect(() => {
+    if (!isActive) return
+    const request = new AbortController()
+    search(request.signal).then(
+      (value) => !request.signal.aborted && take(value),
+      (failure: unknown) => {
+        if (!request.signal.aborted)
+          setFound((before) => ({ ...before, run, error: messageOf(failure, '记录读取失败') }))
+      },
+    )
+    return () => request.abort()
+  }, [isActive, isLocal, run])
+
+  return {
+    result: found.result?.key === key ? found.result.value : undefined,
+    summary: found.summary?.key === rangeKey ? found.summary.value : undefined,
+    error: found.run === run ? found.error : '',
+    loading: isActive && found.run !== run,
+    reload: () => setRepeats(repeats + 1),
+  }
+}

@@ -1,0 +1,22 @@
+import type { WorkspaceDataset, WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
+import type { WorkspaceSkin } from '../spec/specKinds'
+
+/** What the blocks and views of a shown workspace work with. */
+export interface WorkspaceViewData {
+  datasets: readonly WorkspaceDataset[]
+  skin?: WorkspaceSkin
+  /** The records are examples, or none, and stay on the device: in a trial and in a preview. */
+  samples?: Record<string, WorkspaceValues[]>
+  /** Datasets that exist only in the composer's draft. */
+  unsaved: readonly string[]
+  shiftSampleDates: boolean
+  /** What the user changed in the examples, by dataset; it lives as long as the view. */
+  cache: Map<string, WorkspaceRecord[]>
+}
+
+/** A record to open, or the dataset of a new one. */
+export interface RecordSelection {
+  datasetId: string
+  record?: WorkspaceRecord
+  initialValues?: WorkspaceValues
+}

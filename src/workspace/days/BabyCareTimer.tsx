@@ -1,0 +1,91 @@
+import { Timer } from 'lucide-react'
+import { useState } from 'react'
+import { useElapsedText } from '@/chat/cards/useElapsedText'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { Button } from '@/ui/form/Button'
+import { Surface } from '@/ui/overlays/Surface'
+import type { RecordSelection } from '../data/viewData'
+import { DATASET_ICONS } from '../records/datasetIcons'
+import { CARE_TIMER_KINDS, keepBabyTimer, readBabyTimer, timedMinutes, type BabyTimer } from './babyTimer'
+
+interface BabyCareTimerProps {
+  /** Whose timer it is; in a trial nobody's, and nothing is kept. */
+  scope?: string
+  available: readonly string[]
+  /** Opens the record; the timer runs on until that is saved. */
+  onFinish: (selection: RecordSelection) => void
+  /** Grows with every saved record that came from here. */
+  saved: number
+}
+
+export function BabyCareTimer({ scope, available, onFinish, saved }: BabyCareTimerProps) {
+  const { visible } = usePageActivity()
+  const [held, setHeld] = useState(() => ({ scope, saved, timer: readBabyTimer(scope) }))
+  if (held.scope !== scope) setHeld({ scope, saved, timer: readBabyTimer(scope) })
+  else if (held.saved !== saved) setHeld({ scope, saved, timer: undefined })
+  const { timer } = held
+  const start = timer && new Date(timer.startedAt).toISOString()
+  const elapsed = useElapsedText({ start, running: !!timer && visible })
+  const kinds = CARE_TIMER_KINDS.filter(({ datasetId }) => available.includes(datasetId))
+  const running = CARE_TIMER_KINDS.find(({ datasetId }) => datasetId === timer?.datasetId)
+  if (!kinds.length) return null
+
+  const change = (next?: BabyTimer) => {
+    keepBabyTimer(scope, next)
+    setHeld({ scope, saved, timer: next })
+  }
+  const HeadIcon = DATASET_ICONS[timer?.datasetId ?? ''] ?? Timer
+  return (
+    <Surface as="section" aria-label="计时记录" className="grid gap-3 rounded-card p-card">
+      <header className="flex items-center gap-2 text-sm">
+        <HeadIcon size={18} strokeWidth={1.75} aria-hidden className="text-muted-foreground" />
+        <h3 className="grow font-semibold">{running ? `${running.label}计时` : '计时记录'}</h3>
+        {running && <span className="text-xs text-primary">计时中</span>}
+      </header>
+      {timer && start ? (
+        <>
+          <p role="timer" aria-label="已计时" className="text-3xl text-primary tabular-nums">
+            {elapsed}
+          </p>
+          <div className="grid grid-cols-2 gap-2">
+            <Button variant="outline" onClick={() => change()}>
+              取消计时
+            </Button>
+            <Button
+              variant="secondary"
+              disabled={!available.includes(timer.datasetId)}
+              onClick={() =>
+                onFinish({
+                  datasetId: timer.datasetId,
+                  initialValues: { occurred_at: start, minutes: timedMinutes(timer, Date.now()) },
+                })
+              }
+            >
+              结束并填写
+            </Button>
+          </div>
+        </>
+      ) : (
+        <>
+          <p className="text-xs text-muted-foreground">开始后锁屏也能继续计时，结束后再补记录。</p>
+          <div className="grid auto-cols-fr grid-flow-col gap-2">
+            {kinds.map(({ datasetId, label }) => {
+              const Icon = DATASET_ICONS[datasetId] ?? Timer
+              return (
+                <Button
+                  key={datasetId}
+                  variant="outline"
+                  className="px-2 font-normal"
+                  onClick={() => change({ datasetId, startedAt: Date.now() })}
+                >
+                  <Icon size={16} aria-hidden />
+                  {label}
+                </Button>
+              )
+            })}
+          </div>
+        </>
+      )}
+    </Surface>
+  )
+}

@@ -1,0 +1,44 @@
+import { formatClockTime } from '@/core/text/dateTexts'
+import { localDateTimeIso } from '../data/dayRange'
+import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { BabyCareTimer } from './BabyCareTimer'
+import { CareDayFilter } from './CareDayFilter'
+import { CareTodayOverview } from './CareTodayOverview'
+import { RecordTimeline } from './RecordTimeline'
+import { useDayQuery } from './useDayQuery'
+
+interface BabyDayViewProps {
+  data: WorkspaceViewData
+  /** Whose timer is kept. */
+  account?: string
+  onEdit: (selection: RecordSelection, isFromTimer?: boolean) => void
+  timerSaved: number
+  refreshKey: number
+}
+
+/** A baby's day: figures, a press for the next record, a timer, and everything in its order. */
+export function BabyDayView({ data, account, onEdit, timerSaved, refreshKey }: BabyDayViewProps) {
+  const shown = useDayQuery(data, refreshKey)
+  const baby = shown.baby ? { baby: shown.baby } : undefined
+  return (
+    <section aria-label="育儿日览" className="grid grid-cols-1 gap-5">
+      <CareDayFilter shown={shown} />
+      <CareTodayOverview
+        summary={shown.summary}
+        weekly={shown.weekly}
+        datasets={data.datasets}
+        onLog={(datasetId) => {
+          const now = formatClockTime(new Date())
+          onEdit({ datasetId, initialValues: { occurred_at: localDateTimeIso(shown.day, now), ...baby } })
+        }}
+      />
+      <BabyCareTimer
+        scope={data.samples ? undefined : account}
+        available={data.datasets.map(({ id }) => id)}
+        saved={timerSaved}
+        onFinish={(selection) => onEdit({ ...selection, initialValues: { ...selection.initialValues, ...baby } }, true)}
+      />
+      <RecordTimeline title="照护时间线" data={data} onEdit={(selection) => onEdit(selection)} {...shown.timeline} />
+    </section>
+  )
+}

@@ -1,0 +1,45 @@
+import { Button } from '@/ui/form/Button'
+import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { LogSkeleton } from './LogSkeleton'
+import { RecordLogList } from './RecordLogList'
+import { RecordPager } from './RecordPager'
+import type { DayQuery } from './useDayQuery'
+
+type TimelineState = DayQuery['timeline']
+
+interface RecordTimelineProps extends TimelineState {
+  title: string
+  data: WorkspaceViewData
+  onEdit: (selection: RecordSelection) => void
+}
+
+export function RecordTimeline({ title, data, weekly, items, error, onEdit, onReload, ...pager }: RecordTimelineProps) {
+  return (
+    <section aria-label={title}>
+      <header className="flex justify-between gap-3 px-1 pb-2 text-xs text-muted-foreground">
+        <h3>{title}</h3>
+        {!error && !!items?.length && <span className="tabular-nums">{items.length} 条 · 按时间倒序</span>}
+      </header>
+      {error ? (
+        <div role="alert" className="flex items-center justify-between gap-3 px-1 py-2 text-sm text-destructive">
+          {error}
+          <Button variant="outline" size="sm" className="text-foreground" onClick={onReload}>
+            重新读取
+          </Button>
+        </div>
+      ) : !items ? (
+        <LogSkeleton label="正在读取时间线" />
+      ) : items.length ? (
+        <RecordLogList data={data} items={items} onSelect={onEdit} showDate={weekly} compact />
+      ) : (
+        <div className="grid gap-1 px-4 py-8 text-center">
+          <p className="text-sm">这段时间还没有记录</p>
+          <p className="text-xs text-balance wrap-anywhere break-keep text-muted-foreground">
+            用上面的快捷记录，或者直接和岚汐说一句。
+          </p>
+        </div>
+      )}
+      <RecordPager {...pager} />
+    </section>
+  )
+}

@@ -1,0 +1,49 @@
+import { useState } from 'react'
+import { useToday } from '@/core/activity/useToday'
+import { daysRange } from '../data/dayRange'
+import { useWorkspaceRecordSearch } from '../data/useWorkspaceRecordSearch'
+import type { WorkspaceViewData } from '../data/viewData'
+
+interface Shown {
+  /** Empty for today, which goes on at midnight. */
+  day: string
+  weekly: boolean
+  baby: string
+  cursors: string[]
+}
+
+/** The records of one day, or of the seven days up to it, page by page. */
+export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
+  const today = useToday()
+  const [shown, setShown] = useState<Shown>({ day: '', weekly: false, baby: '', cursors: [] })
+  const { weekly, baby, cursors } = shown
+  const day = shown.day || today
+  const query = { ...daysRange(day, weekly ? 7 : 1), baby: baby || undefined, cursor: cursors.at(-1) }
+  const search = useWorkspaceRecordSearch(data, query, refreshKey)
+  /** Another range begins on its first page. */
+  const show = (change: Partial<Shown>) => setShown({ ...shown, cursors: [], ...change })
+  return {
+    today,
+    day,
+    weekly,
+    baby,
+    summary: search.error ? undefined : search.summary,
+    items: search.result?.items,
+    setDay: (next: string) => show({ day: next === today ? '' : next }),
+    setWeekly: (next: boolean) => show({ weekly: next }),
+    setBaby: (next: string) => show({ baby: next }),
+    timeline: {
+      weekly,
+      items: search.result?.items,
+      error: search.error,
+      loading: search.loading,
+      page: cursors.length + 1,
+      next: search.result?.nextCursor,
+      onReload: search.reload,
+      onPrevious: () => show({ cursors: cursors.slice(0, -1) }),
+      onNext: (cursor: string) => show({ cursors: [...cursors, cursor] }),
+    },
+  }
+}
+
+export type DayQuery = ReturnType<typeof useDayQuery>

@@ -1,0 +1,223 @@
+import { ChevronRight } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Link } from 'wouter'
+import { useSearch } from 'wouter/use-browser-location'
+import { useAuth } from '@/auth/useAuth'
+import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS, USER_BUBBLE_CLASS } from '@/chat/cards/content/MessageBubble'
+import { ComposerDockProvider, useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { messageOf } from '@/core/text/messageOf'
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceGeneration } from '@/services/workspaceRecords'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
+import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
+import { Surface } from '@/ui/overlays/Surface'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { isActiveGeneration, useCustomWorkspace } from '../data/useCustomWorkspace'
+import { BABY_DEVELOPMENT_PAGE_ID, GROWTH_ANALYSIS_MODE } from '../spec/specKinds'
+import type { DesignMode } from './designIdeas'
+import { createDesignSender, refuseStopped } from './designRequest'
+import { generationsOfLine, nextBase } from './editorLine'
+import { GenerationStatusLine } from './GenerationStatusLine'
+import { WorkspaceChatDock } from './WorkspaceChatDock'
+import { projectConversationUrl, workspacePreviewUrl } from './workspaceUrls'
+
+const TITLES: Record<DesignMode, string> = { growth: '生成成长分析', create: '创建工作台', edit: '和 AI 改工作台' }
+
+const OPENINGS: Record<DesignMode, string> = {
+  growth: '想看哪个指标、多久的记录？还可以选折线或测量点。',
+  create: '你想搭一个什么样的工作台？说说用途和要记录的内容。',
+  edit: '想怎么调整工作台？也可以告诉我新增哪些二级页面。',
+}
+
+/** The conversation in which the assistant builds and changes the workspace. */
+export function CustomWorkspaceEditor() {
+  const { user } = useAuth()
+  if (!user) return <p className="p-gutter text-sm text-muted-foreground">正在加载…</p>
+  return (
+    <ComposerDockProvider key={user.id}>
+      <Editor account={user.id} />
+    </ComposerDockProvider>
+  )
+}
+
+function Editor({ account }: { account: string }) {
+  const query = new URLSearchParams(useSearch())
+  const { canWork, online } = usePageActivity()
+  const workspace = useCustomWorkspace(account, { withTemplates: false })
+  const { data } = workspace
+  const requestMode = query.get('mode') === GROWTH_ANALYSIS_MODE ? GROWTH_ANALYSIS_MODE : undefined
+  const base = query.get('blank') === '1' ? undefined : (query.get('base') ?? data?.active?.id)
+  const mode: DesignMode = requestMode ? 'growth' : base || !data ? 'edit' : 'create'
+  const line = data ? generationsOfLine(data.generations, { base, mode: requestMode }) : []
+  const isWaiting = !!data?.generations.some(isActiveGeneration)
+
+  const [sender] = useState(createDesignSender)
+  const [input, setInput] = useState('')
+  const [focusSignal, setFocusSignal] = useState(0)
+  const [error, setError] = useState('')
+  const { isBusy, run } = useBusy()
+
+  const act = (work: () => Promise<unknown>, otherwise: string) =>
+    run(async () => {
+      setError('')
+      await work().catch((failure: unknown) => setError(messageOf(failure, otherwise)))
+    })
+  const send = async () => {
+    const prompt = input.trim()
+    if (!prompt || isWaiting || !canWork || !data) return
+    await act(async () => {
+      const generation = await sender.send({ prompt, baseVersionId: nextBase(data, line, base), mode: requestMode })
+      refuseStopped(generation, '生成未完成，请重新发送需求')
+      workspace.acceptGeneration(generation)
+      setInput('')
+    }, '生成失败，可以重试')
+  }
+  const cancel = (generation: WorkspaceGeneration) =>
+    void act(async () => {
+      await workspaceApi.cancel(generation.id)
+      await workspace.refresh()
+    }, '取消失败，请重试')
+  const revise = ({ prompt }: WorkspaceGeneration) => {
+    sender.forget()
+    setInput(prompt)
+    setFocusSignal((signal) => signal + 1)
+  }
+
+  const title = TITLES[mode]
+  const goBack = () => navigateBack(appRouter, { fallback: '/custom' })
+  const leave = requestMode ? () => appRouter.replace(`/custom?seg=${BABY_DEVELOPMENT_PAGE_ID}`) : goBack
+  const shownError = error || workspace.error
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title={title} onBack={leave} fallbackPath="/custom" />
+          <DesktopPageHeader sticky title={title} subtitle="工作台改造" onBack={leave} />
+        </>
+      }
+    >
+      {online ? (
+        <Conversation>
+          <p className="-mb-2 px-1 text-xs text-muted-foreground">岚汐</p>
+          <p className={cn(BUBBLE_CLASS, ASSISTANT_BUBBLE_CLASS)}>
+            {data || shownError ? OPENINGS[mode] : '正在读取对话…'}
+          </p>
+          {line.map((generation) => (
+            <Entry
+              key={generation.id}
+              generation={generation}
+              disabled={isBusy || !canWork}
+              onCancel={() => cancel(generation)}
+              onRevise={() => revise(generation)}
+            />
+          ))}
+          {shownError && (
+            <div role="alert" className="flex items-center justify-between gap-3 text-sm text-destructive">
+              {shownError}
+              <Button
+                variant="secondary"
+                size="sm"
+                className="text-foreground"
+                disabled={!canWork}
+                onClick={() => void act(() => workspace.refresh(), '工作台加载失败')}
+              >
+                重新读取
+              </Button>
+            </div>
+          )}
+        </Conversation>
+      ) : (
+        <NeedsNetworkNotice feature="对话创建" />
+      )}
+      {data && (
+        <WorkspaceChatDock
+          account={account}
+          scope={`editor:${base ?? 'new'}:${requestMode ?? 'layout'}`}
+          segment=""
+          mode={mode}
+          input={input}
+          setInput={setInput}
+          onSend={send}
+          disabled={isBusy || isWaiting || !canWork}
+          focusSignal={focusSignal}
+          hidden={!online}
+        />
+      )}
+    </PageLayout>
+  )
+}
+
+const Conversation = ({ children }: { children: ReactNode }) => (
+  <PageContainer maxWidth="desktop" className="grid grid-cols-1 gap-4 pt-4" style={useComposerDockPadding('9rem')}>
+    {children}
+  </PageContainer>
+)
+
+interface EntryProps {
+  generation: WorkspaceGeneration
+  disabled: boolean
+  onCancel: () => void
+  onRevise: () => void
+}
+
+function Entry({ generation, disabled, onCancel, onRevise }: EntryProps) {
+  const { prompt, versionId, mode, conversationId, jobId, status } = generation
+  const isActive = isActiveGeneration(generation)
+  const isReady = status === 'ready'
+  return (
+    <>
+      <p className={cn(BUBBLE_CLASS, USER_BUBBLE_CLASS, 'ml-12 justify-self-end wrap-anywhere whitespace-pre-line')}>
+        {prompt}
+      </p>
+      <Surface className="grid gap-3 rounded-card p-card">
+        <GenerationStatusLine generation={generation} />
+        {(conversationId || (jobId && isActive)) && (
+          <p className="flex flex-wrap gap-x-5">
+            {conversationId && <DetailLink href={projectConversationUrl(conversationId)}>查看项目会话</DetailLink>}
+            {jobId && isActive && (
+              <DetailLink href={`/tasks/detail?id=${encodeURIComponent(jobId)}`}>执行详情与待回答问题</DetailLink>
+            )}
+          </p>
+        )}
+        {versionId && (
+          <Button
+            variant={isReady ? 'default' : 'secondary'}
+            disabled={disabled}
+            onClick={() => appRouter.push(workspacePreviewUrl(versionId, mode))}
+          >
+            查看预览
+          </Button>
+        )}
+        {isActive && (
+          <Button variant="outline" disabled={disabled} onClick={onCancel}>
+            取消生成
+          </Button>
+        )}
+        {(status === 'failed' || status === 'canceled') && (
+          <Button variant="secondary" disabled={disabled} onClick={onRevise}>
+            重新编辑需求
+          </Button>
+        )}
+      </Surface>
+    </>
+  )
+}
+
+const DetailLink = ({ href, children }: { href: string; children: ReactNode }) => (
+  <Link
+    href={href}
+    className="relative inline-flex items-center gap-1 text-xs text-muted-foreground after:absolute after:inset-x-0 after:-inset-y-3 hover:text-foreground"
+  >
+    {children}
+    <ChevronRight size={14} aria-hidden />
+  </Link>
+)

@@ -1,0 +1,11 @@
+import { Mark } from '@/ui/page/Mark'
+
+/** Stands over every version that the assistant has written. */
+export const WorkspaceAiNotice = () => (
+  <p data-aigc-notice="workspace" className="flex items-center gap-2 text-xs text-muted-foreground">
+    <span title="本内容由 AI 整理生成">
+      <Mark tone="soft">AI</Mark>
+    </span>
+    本页面由 AI 生成，可在历史版本中回滚
+  </p>
+)

@@ -1,0 +1,41 @@
+import { generateUuid } from '@/core/storage/generateUuid'
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceGeneration, WorkspaceGenerationRequest } from '@/services/workspaceRecords'
+
+const MAX_REQUEST_LENGTH = 4000
+
+/** Before anything is made for it. */
+export function checkDesignPrompt(prompt: string): void {
+  if (prompt.length > MAX_REQUEST_LENGTH) throw new Error('需求最多 4000 字符，可以分轮描述')
+}
+
+type Wanted = Omit<WorkspaceGenerationRequest, 'requestId'>
+
+/** Sends requests. One that got no answer goes out again under its id, so that the server makes it once. */
+export function createDesignSender() {
+  let unanswered: WorkspaceGenerationRequest | undefined
+  return {
+    forget: () => {
+      unanswered = undefined
+    },
+    async send({ prompt, baseVersionId, mode, pageId }: Wanted): Promise<WorkspaceGeneration> {
+      checkDesignPrompt(prompt)
+      const before = unanswered
+      const isSame =
+        before?.prompt === prompt &&
+        before.baseVersionId === baseVersionId &&
+        before.mode === mode &&
+        before.pageId === pageId
+      const request = isSame ? before : { requestId: generateUuid(), prompt, baseVersionId, mode, pageId }
+      unanswered = request
+      const generation = await workspaceApi.generate(request)
+      unanswered = undefined
+      return generation
+    },
+  }
+}
+
+/** An answer may say at once that nothing comes of it. */
+export function refuseStopped({ status, error }: WorkspaceGeneration, otherwise: string): void {
+  if (status === 'failed' || status === 'canceled') throw new Error(error || otherwise)
+}

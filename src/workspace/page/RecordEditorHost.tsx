@@ -1,0 +1,49 @@
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceRecord } from '@/services/workspaceRecords'
+import { sampleRows } from '../data/sampleRows'
+import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { upsertRecord } from '../records/upsertRecord'
+import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
+
+interface RecordEditorHostProps {
+  data: WorkspaceViewData
+  selection: RecordSelection
+  onSaved: () => void
+  onClose: () => void
+}
+
+/** Opens a record from a day view or the search. */
+export function RecordEditorHost({ data, selection, onSaved, onClose }: RecordEditorHostProps) {
+  const { datasetId, record, initialValues } = selection
+  const dataset = data.datasets.find(({ id }) => id === datasetId)
+  if (!dataset) return null
+  const change = async (rows: (before: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
+    if (data.samples) data.cache.set(datasetId, rows(sampleRows(data, datasetId)))
+    else await send()
+    onSaved()
+  }
+  return (
+    <WorkspaceRecordEditor
+      key={record?.id ?? 'new'}
+      dataset={dataset}
+      record={record}
+      initialValues={initialValues}
+      onClose={onClose}
+      onSave={(changed) =>
+        change(
+          (rows) => upsertRecord(rows, changed),
+          () =>
+            record
+              ? workspaceApi.updateRecord(datasetId, changed, changed.values)
+              : workspaceApi.createRecord(datasetId, changed),
+        )
+      }
+      onDelete={(removed) =>
+        change(
+          (rows) => rows.filter(({ id }) => id !== removed.id),
+          () => workspaceApi.removeRecord(datasetId, removed),
+        )
+      }
+    />
+  )
+}

@@ -1,0 +1,134 @@
+import { ChartSpline } from 'lucide-react'
+import { useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import type { WorkspacePage, WorkspaceSearchRecord, WorkspaceSpec, WorkspaceValues } from '@/services/workspaceRecords'
+import { Button } from '@/ui/form/Button'
+import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { BabyDayView } from '../days/BabyDayView'
+import { keepBabyTimer } from '../days/babyTimer'
+import { OverviewDayView } from '../days/OverviewDayView'
+import { RecordSearchSheet } from '../days/RecordSearchSheet'
+import { GrowthAnalysisView } from '../growth/GrowthAnalysisView'
+import {
+  BABY_DEVELOPMENT_PAGE_ID,
+  BABY_TODAY_PAGE_ID,
+  deriveWorkspaceSkin,
+  GROWTH_PAGE_ID,
+  isBabyWorkspace,
+  isOverviewPage,
+} from '../spec/specKinds'
+import { RecordEditorHost } from './RecordEditorHost'
+import { SwipePaneTrack } from './SwipePaneTrack'
+import { WorkspacePageBlocks } from './WorkspacePageBlocks'
+
+interface WorkspacePagesViewProps {
+  spec: WorkspaceSpec
+  /** In the user's order, without those that are hidden. */
+  pages: readonly WorkspacePage[]
+  segment: string
+  setSegment: (pageId: string) => void
+  gestureHost: HTMLElement | null
+  samples?: Record<string, WorkspaceValues[]>
+  unsaved: readonly string[]
+  /** On a page without blocks. */
+  empty: { label: string; onClick: () => void }
+  /** Asks the assistant for the growth analysis; absent where there is none to ask for. */
+  onDesignGrowth?: () => void
+  account: string
+  search: { isOpen: boolean; close: () => void }
+}
+
+/** The pages of one version, with the records that are opened from them. */
+export function WorkspacePagesView(props: WorkspacePagesViewProps) {
+  const { spec, pages, segment, setSegment, samples, unsaved, account, search } = props
+  const { pageActive } = usePageActivity()
+  const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
+  const [refreshKey, setRefreshKey] = useState(0)
+  const [timerSaved, setTimerSaved] = useState(0)
+  const [selection, setSelection] = useState<RecordSelection & { isFromTimer?: boolean }>()
+  const [growthFocus, setGrowthFocus] = useState<WorkspaceSearchRecord>()
+  if (!pageActive && growthFocus) setGrowthFocus(undefined)
+
+  const data: WorkspaceViewData = {
+    datasets: spec.datasets,
+    skin: deriveWorkspaceSkin(spec),
+    samples,
+    unsaved,
+    shiftSampleDates: spec.pages.some(isOverviewPage),
+    cache,
+  }
+  const index = Math.max(
+    0,
+    pages.findIndex(({ id }) => id === segment),
+  )
+  const page = pages[index]
+  if (!page) return null
+  const isBaby = isBabyWorkspace(spec)
+  const canLocate = !samples && pages.some(({ id }) => id === GROWTH_PAGE_ID)
+  const open = (next: RecordSelection, isFromTimer?: boolean) => setSelection({ ...next, isFromTimer })
+  const saved = () => {
+    setGrowthFocus(undefined)
+    setRefreshKey((key) => key + 1)
+    if (!selection?.isFromTimer) return
+    if (!samples) keepBabyTimer(account)
+    setTimerSaved((count) => count + 1)
+  }
+  const drawPage = (shown: WorkspacePage) => {
+    if (shown.growthChart)
+      return (
+        <GrowthAnalysisView chart={shown.growthChart} preview={!!samples} focus={growthFocus} refreshKey={refreshKey} />
+      )
+    if (isBaby && shown.id === BABY_TODAY_PAGE_ID)
+      return <BabyDayView data={data} onEdit={open} {...{ account, timerSaved, refreshKey }} />
+    if (isOverviewPage(shown)) return <OverviewDayView data={data} page={shown} refreshKey={refreshKey} onEdit={open} />
+    return (
+      <>
+        {isBaby && shown.id === BABY_DEVELOPMENT_PAGE_ID && props.onDesignGrowth && (
+          <GrowthDesignButton exists={pages.some(({ id }) => id === GROWTH_PAGE_ID)} onClick={props.onDesignGrowth} />
+        )}
+        <WorkspacePageBlocks data={data} page={shown} refreshKey={refreshKey} empty={props.empty} />
+      </>
+    )
+  }
+  return (
+    <div data-workspace-skin={data.skin} data-workspace-style={page.style ?? 'plain'}>
+      <SwipePaneTrack
+        testId="workspace-page-track"
+        ariaLabel={`${spec.title} · ${page.label}`}
+        index={index}
+        count={pages.length}
+        onIndexChange={(next) => setSegment(pages[next]!.id)}
+        renderPane={(at) => <div className="grid grid-cols-1 gap-5 tablet:gap-6">{drawPage(pages[at]!)}</div>}
+        gestureHost={props.gestureHost}
+      />
+      {search.isOpen && (
+        <RecordSearchSheet
+          data={data}
+          isBaby={isBaby}
+          refreshKey={refreshKey}
+          onClose={search.close}
+          onEdit={open}
+          onLocateGrowth={
+            canLocate
+              ? (record) => {
+                  setGrowthFocus(record)
+                  search.close()
+                  setSegment(GROWTH_PAGE_ID)
+                }
+              : undefined
+          }
+        />
+      )}
+      {selection && (
+        <RecordEditorHost data={data} selection={selection} onSaved={saved} onClose={() => setSelection(undefined)} />
+      )}
+    </div>
+  )
+}
+
+const GrowthDesignButton = ({ exists, onClick }: { exists: boolean; onClick: () => void }) => (
+  <Button variant="outline" className="min-h-touch" onClick={onClick}>
+    <ChartSpline size={16} aria-hidden />
+    {exists ? '用 AI 调整成长分析' : '用 AI 生成成长分析'}
+  </Button>
+)

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceGeneration, WorkspaceState } from '@/services/workspaceRecords'
+import { checkDesignPrompt, createDesignSender, refuseStopped } from '../design/designRequest'
+
+interface DesignOptions {
+  data: WorkspaceState | null
+  /** The version that a request changes; it may have to be made first. */
+  findBase: () => Promise<string | undefined>
+  /** Whether any version is on view that a new workspace would replace. */
+  hasVersion: boolean
+  accept: (generation: WorkspaceGeneration) => void
+  act: (work: () => Promise<unknown>) => Promise<boolean>
+}
+
+const FIRST_REQUEST = '帮我搭一个读书工作台，可以记书名、阅读进度和喜欢的摘录。'
+
+/** What the user types into the page's dock to change the workspace. */
+export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: DesignOptions) {
+  const [sender] = useState(createDesignSender)
+  const [input, setInput] = useState('')
+  const [focusSignal, setFocusSignal] = useState(0)
+  /** The next request builds a workspace from nothing; where a version is on view, from an empty one. */
+  const [blank, setBlank] = useState<{ versionId?: string }>()
+  const focus = () => setFocusSignal((signal) => signal + 1)
+
+  const blankBase = async () => {
+    if (!hasVersion) return undefined
+    if (blank?.versionId) return blank.versionId
+    const { id } = await workspaceApi.fromTemplate('blank')
+    setBlank({ versionId: id })
+    return id
+  }
+  return {
+    input,
+    setInput,
+    focusSignal,
+    focus,
+    isBlank: !!blank,
+    endBlank: () => setBlank(undefined),
+    startBlank: () => {
+      setBlank({})
+      if (!input.trim()) setInput(FIRST_REQUEST)
+      focus()
+    },
+    write: (text: string) => {
+      setInput(text)
+      focus()
+    },
+    submit: async (pageId: string) => {
+      const typed = input
+      const prompt = typed.trim()
+      if (!prompt || !data) return
+      await act(async () => {
+        checkDesignPrompt(prompt)
+        const baseVersionId = await (blank ? blankBase() : findBase())
+        const generation = await sender.send({ prompt, baseVersionId, pageId: blank || !pageId ? undefined : pageId })
+        accept(generation)
+        refuseStopped(generation, '这轮改造已停止，请重新发送需求')
+        setBlank(undefined)
+        // Whoever writes on already keeps what they write.
+        setInput((current) => (current === typed ? '' : current))
+        const field = document.activeElement
+        if (field instanceof HTMLTextAreaElement && field.value === typed) field.blur()
+      })
+    },
+  }
+}

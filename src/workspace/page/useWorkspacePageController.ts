@@ -1,0 +1,196 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appRouter } from '@/core/navigation/appRouter'
+import { messageOf } from '@/core/text/messageOf'
+import { workspaceApi } from '@/services/workspaceApi'
+import type {
+  WorkspaceGeneration,
+  WorkspaceSpec,
+  WorkspaceTemplate,
+  WorkspaceVersion,
+} from '@/services/workspaceRecords'
+import { useBusy } from '@/ui/form/useBusy'
+import { isActiveGeneration, useCustomWorkspace } from '../data/useCustomWorkspace'
+import { generationUrl, workspaceEditorUrl, workspacePreviewUrl } from '../design/workspaceUrls'
+import { GROWTH_ANALYSIS_MODE, GROWTH_PAGE_ID } from '../spec/specKinds'
+import { useWorkspaceDesign } from './useWorkspaceDesign'
+import { useWorkspaceSegment } from './useWorkspaceSegment'
+
+interface Preview {
+  version: WorkspaceVersion
+  /** What was live when the user began to look: another device may change it meanwhile. */
+  expected: string | null
+}
+
+/** What the page shows in place of the live workspace. */
+interface Aside {
+  trial?: WorkspaceTemplate
+  gallery?: boolean
+  preview?: Preview
+}
+
+/** The state of the page "zu", and everything that changes the workspace from there, one thing at a time. */
+export function useWorkspacePageController(account: string) {
+  const { canWork, online } = usePageActivity()
+  const workspace = useCustomWorkspace(account)
+  const { data, refresh } = workspace
+  const place = useWorkspaceSegment()
+  const { previewId, segment } = place
+  const [aside, setAside] = useState<Aside>({})
+  const { trial, gallery = false } = aside
+  const preview = aside.preview?.version.id === previewId ? aside.preview : undefined
+  const [historyOpen, setHistoryOpen] = useState(false)
+  const [actionError, setActionError] = useState('')
+  const { isBusy, run } = useBusy()
+  /** Made at most once in a trial: the template as a version of the user's own. */
+  const trialVersion = useRef<WorkspaceVersion>(undefined)
+  const live = data?.active ?? null
+
+  const act = async (work: () => Promise<unknown>): Promise<boolean> =>
+    canWork &&
+    run(async () => {
+      setActionError('')
+      try {
+        await work()
+      } catch (failure) {
+        setActionError(messageOf(failure, '操作失败，请重试'))
+        throw failure
+      }
+    })
+  const makeTrialVersion = async (template: WorkspaceTemplate) => {
+    trialVersion.current ??= await workspaceApi.fromTemplate(template.id)
+    return trialVersion.current
+  }
+  const design = useWorkspaceDesign({
+    data,
+    hasVersion: !!(preview ?? live),
+    accept: workspace.acceptGeneration,
+    act,
+    findBase: async () => {
+      if (trial) return (await makeTrialVersion(trial)).id
+      if (previewId && !preview) throw new Error('请等待预览加载完成')
+      return preview?.version.id ?? live?.id
+    },
+  })
+
+  const [asked, setAsked] = useState(previewId)
+  if (asked !== previewId) {
+    setAsked(previewId)
+    if (previewId) {
+      setAside({})
+      design.endBlank()
+    }
+  }
+  const workspaceId = data?.id
+  // Coming back to a preview must not forget what was live when it began.
+  const isPreviewMissing = !!previewId && !preview && canWork && !!workspaceId
+  const liveIdNow = useEffectEvent(() => live?.id ?? null)
+  useEffect(() => {
+    if (!isPreviewMissing) return
+    const request = new AbortController()
+    const { signal } = request
+    const expected = liveIdNow()
+    workspaceApi.version(previewId, signal).then(
+      (version) => !signal.aborted && setAside({ preview: { version, expected } }),
+      (failure: unknown) => !signal.aborted && setActionError(messageOf(failure, '预览读取失败')),
+    )
+    return () => request.abort()
+  }, [isPreviewMissing, previewId])
+
+  const closePreview = (segmentId?: string) => {
+    setAside({})
+    design.endBlank()
+    place.resetSegment()
+    appRouter.replace(segmentId ? `/custom?seg=${encodeURIComponent(segmentId)}` : '/custom')
+  }
+  /** The server has taken the version over: whatever fails afterwards is a failure to read. */
+  const showApplied = async (version: WorkspaceVersion) => {
+    workspace.showActive(version)
+    await refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败')))
+  }
+  const composed = useRef<{ spec: WorkspaceSpec; version: WorkspaceVersion }>(undefined)
+
+  const pending = data?.generations.find(isActiveGeneration)
+  const [newest] = data?.generations ?? []
+  const latestDesign =
+    pending ??
+    (newest?.status === 'failed'
+      ? newest
+      : data?.generations.find(({ status, versionId }) => status === 'ready' && versionId !== live?.id))
+
+  return {
+    ...workspace,
+    live,
+    ...place,
+    trial,
+    gallery,
+    preview: preview?.version,
+    historyOpen,
+    setHistoryOpen,
+    isBusy,
+    actionError,
+    setActionError,
+    canWork,
+    online,
+    pending,
+    latestDesign,
+    design,
+    closePreview,
+    reload: () =>
+      void act(async () => {
+        await refresh()
+        closePreview()
+      }),
+    openHistoryVersion: (id: string) => {
+      setHistoryOpen(false)
+      appRouter.replace(workspacePreviewUrl(id))
+    },
+    openReady: (versionId: string) => appRouter.replace(workspacePreviewUrl(versionId, latestDesign?.mode)),
+    openPending: (generation: WorkspaceGeneration) => appRouter.push(generationUrl(generation)),
+    openGrowthEditor: () => appRouter.push(workspaceEditorUrl(preview?.version.id ?? live?.id, GROWTH_ANALYSIS_MODE)),
+    toggleGallery: () => {
+      design.endBlank()
+      setAside({ gallery: !gallery })
+    },
+    chooseTrial: (template: WorkspaceTemplate) => {
+      trialVersion.current = undefined
+      design.endBlank()
+      setAside({ trial: template })
+      setActionError('')
+      place.resetSegment()
+      appRouter.replace('/custom')
+    },
+    cancelDesign: (generation: WorkspaceGeneration) =>
+      void act(async () => {
+        await workspaceApi.cancel(generation.id)
+        await refresh()
+      }),
+    /** Back into the field it came from; one of another line of versions into its own conversation. */
+    revise: (generation: WorkspaceGeneration) => {
+      const { prompt, mode, baseVersionId } = generation
+      const inView = trial ? trialVersion.current?.id : (preview?.version.id ?? live?.id)
+      if (mode || baseVersionId !== inView) appRouter.push(workspaceEditorUrl(baseVersionId, mode))
+      else design.write(prompt)
+    },
+    apply: () =>
+      void act(async () => {
+        const version = preview?.version ?? (trial && { ...(await makeTrialVersion(trial)), spec: trial.spec })
+        if (!version) return
+        await workspaceApi.apply(version.id, preview ? preview.expected : (live?.id ?? null))
+        await showApplied(version)
+        const shown = version.spec.pages.find(({ id }) => id === segment)
+        closePreview(preview && shown?.growthChart ? GROWTH_PAGE_ID : undefined)
+      }),
+    /** Makes a draft the live version; a second try makes no second version of the same draft. */
+    publish: (spec: WorkspaceSpec, summary: string) =>
+      act(async () => {
+        if (composed.current?.spec !== spec)
+          composed.current = { spec, version: await workspaceApi.compose(spec, summary) }
+        const { version } = composed.current
+        await workspaceApi.apply(version.id, live?.id ?? null)
+        await showApplied({ ...version, spec })
+      }),
+  }
+}
+
+export type WorkspacePageController = ReturnType<typeof useWorkspacePageController>

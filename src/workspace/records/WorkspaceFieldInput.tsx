@@ -1,0 +1,128 @@
+import { useId, useState } from 'react'
+import { formatClockTime, toLocalDateKey } from '@/core/text/dateTexts'
+import type { WorkspaceField, WorkspaceValue } from '@/services/workspaceRecords'
+import { Checkbox } from '@/ui/form/Checkbox'
+import { Input } from '@/ui/form/Input'
+import { Textarea } from '@/ui/form/Textarea'
+import { Select } from '@/ui/menus/Select'
+import { DatePickerField } from '@/ui/pickers/DatePicker'
+import { TimePickerField } from '@/ui/pickers/TimePicker'
+import { localDateTimeIso } from '../data/dayRange'
+
+const LONG_TEXT_FIELD_IDS =
+  'note objective activity observation cause weakness problem success acceptance scenario impact decision expected actual steps verification rollback reaction follow_up'.split(
+    ' ',
+  )
+const MAX_LENGTH = 4000
+
+interface WorkspaceFieldInputProps {
+  field: WorkspaceField
+  value: WorkspaceValue
+  disabled: boolean
+  onChange: (value: WorkspaceValue) => void
+}
+
+/** One field of a record, with the input that its type asks for. */
+export function WorkspaceFieldInput(props: WorkspaceFieldInputProps) {
+  const { field, value, disabled, onChange } = props
+  const id = useId()
+  if (field.type === 'boolean')
+    return (
+      <div className="flex min-h-row items-center justify-between gap-3 py-2">
+        <label htmlFor={id} className="grow">
+          {field.label}
+        </label>
+        <Checkbox
+          id={id}
+          checked={value === true}
+          disabled={disabled}
+          onCheckedChange={(checked) => onChange(checked === true)}
+        />
+      </div>
+    )
+  return (
+    <div className="grid gap-1.5 py-3">
+      <label htmlFor={id} className="text-xs text-muted-foreground">
+        {field.label}
+      </label>
+      <ValueInput {...props} id={id} />
+    </div>
+  )
+}
+
+function ValueInput({ field, value, disabled, onChange, id }: WorkspaceFieldInputProps & { id: string }) {
+  const text = typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+  switch (field.type) {
+    case 'status':
+      return (
+        <Select
+          id={id}
+          aria-label={field.label}
+          value={text || undefined}
+          placeholder="选择状态"
+          disabled={disabled}
+          // A record may still have a status of an earlier version.
+          options={[...new Set([...(field.options ?? []), ...(text ? [text] : [])])].map((option) => ({
+            value: option,
+            label: option,
+          }))}
+          onChange={onChange}
+        />
+      )
+    case 'date':
+      return (
+        <DatePickerField
+          value={text}
+          onChange={onChange}
+          allowClear
+          title={field.label}
+          placeholder="选择日期"
+          disabled={disabled}
+        />
+      )
+    case 'datetime':
+      return <DateTimeInput field={field} value={text} disabled={disabled} onChange={onChange} />
+    case 'number':
+      return (
+        <Input
+          id={id}
+          type="number"
+          inputMode="decimal"
+          step="any"
+          value={text}
+          disabled={disabled}
+          onChange={({ target }) => onChange(Number.isNaN(target.valueAsNumber) ? '' : target.valueAsNumber)}
+        />
+      )
+    default: {
+      const shared = { id, value: text, disabled, maxLength: MAX_LENGTH }
+      return LONG_TEXT_FIELD_IDS.includes(field.id) ? (
+        <Textarea {...shared} rows={2} className="max-h-60" onChange={({ target }) => onChange(target.value)} />
+      ) : (
+        <Input {...shared} onChange={({ target }) => onChange(target.value)} />
+      )
+    }
+  }
+}
+
+function DateTimeInput({ field, value, disabled, onChange }: WorkspaceFieldInputProps & { value: string }) {
+  const [now] = useState(() => new Date())
+  const shown = Number.isNaN(Date.parse(value)) ? now : new Date(value)
+  const [day, time] = [toLocalDateKey(shown), formatClockTime(shown)]
+  return (
+    <div className="grid grid-cols-[minmax(0,3fr)_minmax(0,2fr)] gap-2">
+      <DatePickerField
+        value={day}
+        onChange={(next) => onChange(localDateTimeIso(next || day, time))}
+        title={`${field.label}日期`}
+        disabled={disabled}
+      />
+      <TimePickerField
+        value={time}
+        onChange={(next) => onChange(localDateTimeIso(day, next))}
+        title={`${field.label}时分`}
+        disabled={disabled}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,129 @@
+import { Trash2 } from 'lucide-react'
+import { useId, useState, type FormEvent } from 'react'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { messageOf } from '@/core/text/messageOf'
+import type {
+  WorkspaceDataset,
+  WorkspaceField,
+  WorkspaceRecord,
+  WorkspaceValue,
+  WorkspaceValues,
+} from '@/services/workspaceRecords'
+import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { Surface } from '@/ui/overlays/Surface'
+import { WorkspaceFieldInput } from './WorkspaceFieldInput'
+
+interface WorkspaceRecordEditorProps {
+  dataset: WorkspaceDataset
+  /** None for a new one. */
+  record?: WorkspaceRecord
+  /** What a new record begins with. */
+  initialValues?: WorkspaceValues
+  onClose: () => void
+  onSave: (record: WorkspaceRecord) => Promise<unknown>
+  onDelete: (record: WorkspaceRecord) => Promise<unknown>
+}
+
+function defaultValue({ type, options }: WorkspaceField): WorkspaceValue {
+  if (type === 'boolean') return false
+  if (type === 'status') return options?.[0] ?? ''
+  return type === 'datetime' ? new Date().toISOString() : ''
+}
+
+/** Writes one record of a dataset, or deletes it. What fails leaves everything as it was typed. */
+export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
+  const { dataset, record, initialValues, onClose, onSave, onDelete } = props
+  const formId = useId()
+  // One id for the editor's whole life: a repeated request makes no second record.
+  const [newId] = useState(generateUuid)
+  const [values, setValues] = useState<WorkspaceValues>(() =>
+    Object.fromEntries(
+      dataset.fields.map((field) => [
+        field.id,
+        record?.values[field.id] ?? initialValues?.[field.id] ?? defaultValue(field),
+      ]),
+    ),
+  )
+  const [error, setError] = useState('')
+  const [isDeleting, setIsDeleting] = useState(false)
+  const { isBusy, run } = useBusy()
+
+  const send = async (write: WorkspaceRecordEditorProps['onSave']) => {
+    const isDone = await run(async () => {
+      setError('')
+      try {
+        const { id = newId, revision = 1, updatedAt = new Date().toISOString() } = record ?? {}
+        await write({ id, revision, updatedAt, values })
+      } catch (failure) {
+        setError(messageOf(failure, '保存失败，请重试'))
+        setIsDeleting(false)
+        throw failure
+      }
+    })
+    if (isDone) onClose()
+  }
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    void send(onSave)
+  }
+
+  return (
+    <BottomSheet
+      open
+      onClose={() => !isBusy && onClose()}
+      title={record ? `编辑${dataset.label}记录` : `记一笔${dataset.label}`}
+      subtitle={record ? '改完点保存，记录会更新到当前工作台。' : '记录会保存在当前工作台，随时可以回来改。'}
+      // It may be opened from the search, which stays below.
+      layerClassName="z-picker"
+      className="data-[sheet-presentation=bottom]:max-h-[85dvh]"
+      footer={
+        <>
+          {record && (
+            <Button variant="destructive" disabled={isBusy} onClick={() => setIsDeleting(true)}>
+              <Trash2 size={16} aria-hidden />
+              删除
+            </Button>
+          )}
+          <Button type="submit" form={formId} busy={isBusy} className="grow">
+            {isBusy ? '保存中…' : '保存'}
+          </Button>
+        </>
+      }
+    >
+      <form id={formId} onSubmit={submit} className="pt-2">
+        <Surface className="divide-y divide-border rounded-card px-4">
+          {dataset.fields.map((field) => (
+            <WorkspaceFieldInput
+              key={field.id}
+              field={field}
+              value={values[field.id]}
+              disabled={isBusy}
+              onChange={(value) => setValues((before) => ({ ...before, [field.id]: value }))}
+            />
+          ))}
+        </Surface>
+        {error && (
+          <p role="alert" ref={showAlert} className="px-1 pt-3 text-sm text-destructive">
+            {error}
+          </p>
+        )}
+      </form>
+      {record && (
+        <DeleteConfirmDialog
+          open={isDeleting}
+          onOpenChange={setIsDeleting}
+          isDeleting={isBusy}
+          title={`删除这条${dataset.label}记录`}
+          description="删除后不可恢复。"
+          onConfirm={() => void send(onDelete)}
+        />
+      )}
+    </BottomSheet>
+  )
+}
+
+/** It stands below all fields, which may be many. */
+const showAlert = (alert: HTMLElement | null) => alert?.scrollIntoView?.({ block: 'nearest' })

@@ -1,0 +1,81 @@
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import type {
+  WorkspaceDataset,
+  WorkspaceField,
+  WorkspaceRecord,
+  WorkspaceValues,
+  WorkspaceValue,
+} from '@/services/workspaceRecords'
+
+const TITLE_FIELDS = ['title', 'food', 'kind']
+/** They stand elsewhere in a row, or say nothing by themselves. */
+const NOT_IN_SUMMARY = ['title', 'kind', 'occurred_at', 'done']
+
+const textOf = (value: WorkspaceValue): string => (typeof value === 'string' ? value.trim() : '')
+
+export const isMissing = (value: WorkspaceValue): boolean => value === undefined || value === null || value === ''
+
+export const fieldOfType = (
+  dataset: WorkspaceDataset,
+  ...types: WorkspaceField['type'][]
+): WorkspaceField | undefined => dataset.fields.find(({ type }) => types.includes(type))
+
+export function recordTitle(dataset: WorkspaceDataset, values: WorkspaceValues): string {
+  const firstText = fieldOfType(dataset, 'text')?.id
+  const named = [...TITLE_FIELDS, ...(firstText ? [firstText] : [])].map((id) => textOf(values[id]))
+  return named.find(Boolean) ?? dataset.label
+}
+
+/** As the device writes it. */
+export function formatDeviceDateTime(value: WorkspaceValue): string {
+  const date = new Date(String(value))
+  return Number.isNaN(date.getTime()) ? '' : date.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+}
+
+export const recordSummary = (dataset: WorkspaceDataset, values: WorkspaceValues): string =>
+  dataset.fields
+    .filter(({ id }) => !NOT_IN_SUMMARY.includes(id) && !isMissing(values[id]) && values[id] !== false)
+    .map(({ id, label, type }) => {
+      const value = values[id]
+      if (value === true) return label
+      if (typeof value === 'number') return `${label} ${value}`
+      return type === 'datetime' ? formatDeviceDateTime(value) : String(value)
+    })
+    .filter(Boolean)
+    .join(' · ')
+
+/** When a record happened, by the field that tells so; else when it was changed last. */
+export function recordDate({ values, updatedAt }: WorkspaceRecord, dateField?: WorkspaceField): Date {
+  const value = dateField && textOf(values[dateField.id])
+  const date = value ? new Date(dateField.type === 'date' ? `${value}T00:00:00` : value) : undefined
+  return date && !Number.isNaN(date.getTime()) ? date : new Date(updatedAt)
+}
+
+export const dateFieldOf = (dataset: WorkspaceDataset): WorkspaceField | undefined =>
+  fieldOfType(dataset, 'date') ?? fieldOfType(dataset, 'datetime')
+
+export const numberOf = (value: WorkspaceValue): number =>
+  typeof value === 'number' && Number.isFinite(value) ? value : 0
+
+interface TodayOptions {
+  dateField?: WorkspaceField
+  today: string
+}
+
+export const rowsOfToday = (rows: readonly WorkspaceRecord[], { dateField, today }: TodayOptions): WorkspaceRecord[] =>
+  rows.filter((row) => toLocalDateKey(recordDate(row, dateField)) === today)
+
+/** Whole as it is, else with one decimal. */
+export const formatAmount = (value: number): string => (Number.isInteger(value) ? String(value) : value.toFixed(1))
+
+export const hasDateTime = ({ fields }: WorkspaceDataset): boolean =>
+  fields.some(({ id, type }) => id === 'occurred_at' && type === 'datetime')
+
+/** A baby's day is read by when things happened, not by when they were written down. */
+export const isChronological = (dataset: WorkspaceDataset): boolean =>
+  dataset.id.startsWith('baby_') && hasDateTime(dataset)
+
+export const occurredAt = ({ values, updatedAt }: WorkspaceRecord): Date => {
+  const date = new Date(textOf(values.occurred_at) || updatedAt)
+  return Number.isNaN(date.getTime()) ? new Date(updatedAt) : date
+}

@@ -1,0 +1,137 @@
+import type {
+  CatalogFunction,
+  CatalogUiComponent,
+  WorkspaceBlock,
+  WorkspaceDataset,
+  WorkspaceFieldType,
+  WorkspacePage,
+  WorkspaceSpec,
+} from '@/services/workspaceRecords'
+
+const MAX_DATASETS = 12
+export const MAX_PAGES = 8
+export const MAX_BLOCKS_PER_PAGE = 6
+export const MAX_PAGE_LABEL_LENGTH = 6
+
+export const createEmptyWorkspaceSpec = (): WorkspaceSpec => ({
+  schemaVersion: 1,
+  title: '我的工作台',
+  datasets: [],
+  pages: [{ id: 'overview', label: '总览', blocks: [] }],
+})
+
+export function makeUniqueId(base: string, takenIds: readonly string[]): string {
+  const id =
+    base
+      .toLowerCase()
+      .replace(/[^a-z\d_-]/g, '')
+      .replace(/^[^a-z]+/, '')
+      .slice(0, 44) || 'item'
+  if (!takenIds.includes(id)) return id
+  let count = 2
+  while (takenIds.includes(`${id.slice(0, 41)}_${count}`)) count += 1
+  return `${id.slice(0, 41)}_${count}`
+}
+
+const idsOf = (items: readonly { id: string }[]): string[] => items.map(({ id }) => id)
+
+/** Changes a copy: what fails leaves the draft as it was. */
+function changePage(spec: WorkspaceSpec, pageId: string, change: (page: WorkspacePage, copy: WorkspaceSpec) => void) {
+  const copy = structuredClone(spec)
+  const page = copy.pages.find(({ id }) => id === pageId)
+  if (!page) throw new Error('页面不存在，请刷新后重试')
+  change(page, copy)
+  return copy
+}
+
+function addBlock(page: WorkspacePage, base: string, block: Omit<WorkspaceBlock, 'id'>): void {
+  page.blocks.push({ id: makeUniqueId(base, idsOf(page.blocks)), ...block })
+}
+
+function refuseFullPage({ blocks }: WorkspacePage): void {
+  if (blocks.length >= MAX_BLOCKS_PER_PAGE) throw new Error('每页最多 6 个组件，先删掉不用的再添加')
+}
+
+/** The kinds of fields that a block can't do without. */
+const NEEDS: Partial<Record<string, readonly (readonly WorkspaceFieldType[])[]>> = {
+  board: [['status']],
+  funnel: [['status']],
+  counter: [['number']],
+  timer: [['number']],
+  chart: [['number'], ['date', 'datetime']],
+}
+
+const serves = ({ fields }: WorkspaceDataset, blockType: string): boolean =>
+  (NEEDS[blockType] ?? []).every((types) => fields.some(({ type }) => types.includes(type)))
+
+export const addCatalogBlock = (spec: WorkspaceSpec, pageId: string, part: CatalogFunction): WorkspaceSpec =>
+  changePage(spec, pageId, (page, copy) => {
+    refuseFullPage(page)
+    const firstId = page.blocks.find(({ datasetId }) => datasetId)?.datasetId
+    let dataset = copy.datasets.find(({ id }) => id === firstId)
+    if (!dataset || !serves(dataset, part.blockType)) {
+      if (copy.datasets.length >= MAX_DATASETS) throw new Error('数据集最多 12 个，先删掉不用的组件再添加')
+      dataset = {
+        id: makeUniqueId(part.id, idsOf(copy.datasets)),
+        label: part.datasetLabel,
+        fields: structuredClone(part.fields),
+      }
+      copy.datasets.push(dataset)
+    }
+    addBlock(page, part.id, { title: part.blockTitle, type: part.blockType, datasetId: dataset.id })
+  })
+
+/** A component's props in one of its styles; the first without a name. A null takes a prop away. */
+export function propsOfVariant({ sampleProps, variants }: CatalogUiComponent, variantId?: string) {
+  const variant = variants.find(({ id }) => id === variantId) ?? variants[0]
+  const props = structuredClone({ ...sampleProps, ...variant?.props })
+  return Object.fromEntries(
+    Object.entries(props).filter(([key, value]) => value !== null || !(key in (variant?.props ?? {}))),
+  )
+}
+
+export const addUiBlock = (
+  spec: WorkspaceSpec,
+  pageId: string,
+  { component, variantId }: { component: CatalogUiComponent; variantId?: string },
+): WorkspaceSpec =>
+  changePage(spec, pageId, (page) => {
+    refuseFullPage(page)
+    const { id, label } = component
+    addBlock(page, id, { title: label, type: 'ui', ui: { component: id, props: propsOfVariant(component, variantId) } })
+  })
+
+/** Its dataset stays, with the records that the user may have in it. */
+export const removeBlock = (spec: WorkspaceSpec, pageId: string, blockId: string): WorkspaceSpec =>
+  changePage(spec, pageId, (page) => {
+    page.blocks = page.blocks.filter(({ id }) => id !== blockId)
+  })
+
+export const moveBlock = (
+  spec: WorkspaceSpec,
+  pageId: string,
+  { blockId, step }: { blockId: string; step: -1 | 1 },
+): WorkspaceSpec =>
+  changePage(spec, pageId, ({ blocks }) => {
+    const from = blocks.findIndex(({ id }) => id === blockId)
+    const to = from + step
+    if (from >= 0 && to >= 0 && to < blocks.length) blocks.splice(to, 0, ...blocks.splice(from, 1))
+  })
+
+export function createPage(spec: WorkspaceSpec, name: string): { spec: WorkspaceSpec; pageId: string } {
+  if (spec.pages.length >= MAX_PAGES) throw new Error('最多 8 个二级页面')
+  const label = Array.from(name.trim()).slice(0, MAX_PAGE_LABEL_LENGTH).join('')
+  if (Array.from(label).length < 2) throw new Error('给页面起个名字（2–6 个字）')
+  const pageId = makeUniqueId(`page_${spec.pages.length + 1}`, idsOf(spec.pages))
+  const copy = structuredClone(spec)
+  copy.pages.push({ id: pageId, label, blocks: [] })
+  return { spec: copy, pageId }
+}
+
+export const hasContent = ({ pages }: WorkspaceSpec): boolean =>
+  pages.some(({ blocks, growthChart }) => blocks.length > 0 || growthChart)
+
+export function composeSummary({ pages }: WorkspaceSpec): string {
+  const blocks = pages.reduce((count, page) => count + page.blocks.length, 0)
+  return `组件拼装 · ${pages.length} 页 ${blocks} 个组件`
+}
