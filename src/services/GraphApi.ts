@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { assertOk, typedApiClient } from '@/core/http/typedApiClient'
+import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
 /** One star: something or somebody in the user's life. */
 export interface GraphNode {
@@ -48,6 +48,19 @@ export interface GraphNodeDetail {
   incomingRelations: GraphRelation[]
 }
 
+/** A record that the graph rests a star on. */
+export interface StarEvidence {
+  /** "state" for an update, "legacy" for what came from a star that was merged into this one. */
+  kind: string
+  sourceType: string
+  sourceId: string
+  observedAt: string
+  quote?: string
+  claim?: string
+  /** Tells it apart from the star's others. */
+  revision: string | number
+}
+
 /** Steps with a `nodeId` are stars, those between them relations. */
 export interface GraphPath {
   path: { nodeId?: string; [field: string]: unknown }[]
@@ -79,6 +92,10 @@ export const GraphApi = {
     apiClient.get<GraphNode[]>('/graph/nodes', filter),
   getNode: async (id: string) => apiClient.get<GraphNodeDetail>(node(id)),
   getSubgraph: async (id: string, depth = 2) => apiClient.get<GraphVisualization>(`${node(id)}/subgraph`, { depth }),
+  getEvidence: async (id: string, signal?: AbortSignal) =>
+    unwrapData(
+      await typedApiClient.GET<StarEvidence[]>('/graph/nodes/{id}/evidence', { params: { path: { id } }, signal }),
+    ),
   createNode: (body: Body) => apiClient.post('/graph/nodes', body),
   updateNode: async (id: string, changes: Pick<GraphNode, 'name' | 'content'>) => apiClient.put(node(id), changes),
   deleteNode: async (id: string) => apiClient.delete(node(id)),

@@ -1,6 +1,8 @@
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
 export interface MilestoneInput {
+  /** Sent again with the same one, a milestone is made only once. */
+  clientId?: string
   title: string
   description?: string
   /** YYYY-MM-DD */

@@ -1,3 +1,12 @@
 import type { FeatureBindings } from './FeatureBindings'
+import { page, part } from './lazyParts'
 
-export const graph: FeatureBindings = {}
+export const graph: FeatureBindings = {
+  pages: {
+    '/profile/graph': page(() => import('@/graph/page/ProfileGraphPage'), 'ProfileGraphPage'),
+    '/star-detail': page(() => import('@/graph/detail/StarDetailPage'), 'StarDetailPage'),
+    '/star-network': page(() => import('@/graph/network/StarNetworkPage'), 'StarNetworkPage'),
+    '/explore-stars': page(() => import('@/graph/explore/ExploreStarsPage'), 'ExploreStarsPage'),
+  },
+  paneRecords: { star: part(() => import('@/graph/detail/StarDetailPane'), 'StarDetailPane') },
+}

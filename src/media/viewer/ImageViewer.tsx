@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useEffect, useMemo, useRef, useState, type HTMLAttributes } from 'react'
+import { useEffect, useMemo, useState, type HTMLAttributes } from 'react'
 import Lightbox, { type GenericSlide, type RenderSlideProps } from 'yet-another-react-lightbox'
 import Zoom from 'yet-another-react-lightbox/plugins/zoom'
 import 'yet-another-react-lightbox/styles.css'
@@ -8,6 +8,7 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { warmMediaCache } from '@/localdata/files/mediaWarmup'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { useSheetPresentation } from '@/ui/overlays/sheetPresentation'
+import { useIsMounted } from '@/ui/useIsMounted'
 import { LivePhotoPlayer } from './LivePhotoPlayer'
 import { sharePictureOutside } from './pictureActions'
 import { fitPicture, PictureSlide, turnSize, type Size } from './PictureSlide'
@@ -233,17 +234,6 @@ const Arrow = ({ icon: Icon }: { icon: typeof ChevronLeft }) => (
     <Icon size={20} aria-hidden />
   </span>
 )
-
-function useIsMounted(): () => boolean {
-  const isMounted = useRef(false)
-  useEffect(() => {
-    isMounted.current = true
-    return () => {
-      isMounted.current = false
-    }
-  }, [])
-  return () => isMounted.current
-}
 
 /** Opens with its controls, and shows them again on every touch that is not meant for the picture. */
 export function OpenImageViewer() {

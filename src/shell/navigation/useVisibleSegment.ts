@@ -12,6 +12,8 @@ interface VisibleSegmentOptions<Segment extends string> {
   resolve?: (query: URLSearchParams) => Segment
   /** Whether an address names a segment at all; else one with `seg` does. */
   hasUrlSegment?: (query: URLSearchParams) => boolean
+  /** Under this name the device remembers the segment last used; else under the block's. */
+  persistKey?: string
 }
 
 /** The segments of a main page that the user has not hidden, in the user's order, and the one on view. */
@@ -32,7 +34,7 @@ export function useVisibleSegment<Segment extends string>(options: VisibleSegmen
       }),
     hasUrlSegment,
     defaultSegment: first,
-    persistKey: block,
+    persistKey: options.persistKey ?? block,
   })
   // The user may have hidden the segment that an address or the last visit names.
   const segment = segments.includes(state.segment) ? state.segment : first

@@ -1,0 +1,256 @@
+import type { GraphEdge, GraphNode } from '@/services/GraphApi'
+import { drawGraphEdges } from './drawGraphEdges'
+import { drawGraphStars } from './drawGraphStars'
+import {
+  computeLayoutMetrics,
+  forceConfigForSpacing,
+  linkStars,
+  starRadius,
+  stepForceLayout,
+  type LayoutNode,
+  type Rest,
+} from './forces'
+import type { GraphPicture, PathHighlight } from './GraphPicture'
+import { SelectionEffects } from './SelectionEffects'
+import { StarfieldBackground } from './StarfieldBackground'
+import type { StarTypeColors } from './starPaints'
+
+/** What a page wants to see on its canvas. */
+export interface GraphInput {
+  /** With the places where they begin. */
+  nodes: readonly LayoutNode[]
+  edges: readonly GraphEdge[]
+  /** Only these are shown; an empty set shows all. */
+  filteredNodeIds?: ReadonlySet<string>
+  selectedNodeId?: string | null
+  searchedNodeIds?: ReadonlySet<string>
+  /** Around this star the others stand back, except those that are related to it. */
+  focusCenterNodeId?: string
+  focusRelatedNodeIds?: ReadonlySet<string>
+  highlightPath?: PathHighlight
+  onNodeClick?: (star: GraphNode) => void
+  onNodeDoubleClick?: (star: GraphNode) => void
+  onCanvasClick?: () => void
+}
+
+interface Spot {
+  x: number
+  y: number
+}
+
+interface Press {
+  at: Spot
+  last: Spot
+  star?: LayoutNode
+  isPanning?: boolean
+  /** It has opened the star already. */
+  isSecond?: boolean
+}
+
+const MIN_SCALE = 0.3
+const MAX_SCALE = 3
+const ZOOM_PER_PIXEL = 0.001
+/** A finger that moved less than this has tapped. */
+const TOUCH_SLACK = 10
+export const DOUBLE_PRESS_MS = 300
+/** Of the graph, around the window. */
+const MARGIN = 50
+const MOST_DETAILED_STARS = 80
+
+const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value))
+const distance = (a: Spot, b: Spot): number => Math.hypot(a.x - b.x, a.y - b.y)
+
+/**
+ * The graph on a canvas: where its stars are, what part of it is in the window, and what a finger does with them.
+ * Frames and gestures change it in place, so that neither draws the page again.
+ */
+export class GraphScene {
+  private input: GraphInput = { nodes: [], edges: [] }
+  private stars: LayoutNode[] = []
+  private byId = new Map<string, LayoutNode>()
+  private linked = linkStars([], [])
+  private metrics = computeLayoutMetrics(0, 0, 0)
+  private rest: Rest = { frozen: false, stillFrames: 0 }
+  private width = 0
+  private height = 0
+  private offset: Spot = { x: 0, y: 0 }
+  private scale = 1
+  private press: Press | undefined
+  private lastPress: { id: string; at: number } | undefined
+  private fingers = 0
+  private hoveredId: string | undefined
+  private readonly background = new StarfieldBackground()
+  private readonly effects = new SelectionEffects()
+
+  /** Known stars keep their places, whatever the new input says; the others find theirs from the middle. */
+  show(input: GraphInput): void {
+    const isFirst = !this.stars.length
+    const arrivals = input.nodes.filter(({ id }) => !this.byId.has(id))
+    const hasChanged = arrivals.length > 0 || input.nodes.length !== this.stars.length
+    this.stars = input.nodes.map((node) => {
+      const known = this.byId.get(node.id)
+      if (known) return Object.assign(known, { ...node, x: known.x, y: known.y, vx: known.vx, vy: known.vy })
+      return isFirst ? { ...node } : { ...node, ...this.placeOfArrival(arrivals.indexOf(node)) }
+    })
+    this.byId = new Map(this.stars.map((star) => [star.id, star]))
+    if (hasChanged || input.edges !== this.input.edges) this.linked = linkStars(this.stars, input.edges)
+    if (hasChanged) {
+      this.measure()
+      this.wake()
+    }
+    this.input = input
+  }
+
+  resize(width: number, height: number): void {
+    this.width = width
+    this.height = height
+    this.background.resize(width, height)
+    this.measure()
+    this.wake()
+  }
+
+  /** Another field of stars behind the graph. */
+  scatter(): void {
+    this.background.init(this.width, this.height)
+  }
+
+  /** On one and the same point stars would not push each other away. */
+  private placeOfArrival(at: number): Pick<LayoutNode, 'x' | 'y' | 'vx' | 'vy'> {
+    const [angle, far] = [2.4 * at, 8 * Math.sqrt(at)]
+    return { x: this.width / 2 + far * Math.cos(angle), y: this.height / 2 + far * Math.sin(angle), vx: 0, vy: 0 }
+  }
+
+  private measure(): void {
+    this.metrics = computeLayoutMetrics(this.stars.length, this.width, this.height)
+  }
+
+  private wake(): void {
+    this.rest = { frozen: false, stillFrames: 0 }
+  }
+
+  private isShown = ({ id }: { id: string }): boolean => {
+    const { filteredNodeIds } = this.input
+    return !filteredNodeIds?.size || filteredNodeIds.has(id)
+  }
+
+  /** `now` in milliseconds. Without motion stars still find their places, but nothing twinkles or flies. */
+  draw(brush: CanvasRenderingContext2D, colors: StarTypeColors, now: number, isStill: boolean): void {
+    const { width, height, stars, input, offset, scale } = this
+    this.rest = stepForceLayout({
+      nodes: stars,
+      linked: this.linked,
+      width,
+      height,
+      config: forceConfigForSpacing(this.metrics),
+      heldId: this.press?.star?.id,
+      ...this.rest,
+    })
+    const [left, top] = [-offset.x / scale - MARGIN, -offset.y / scale - MARGIN]
+    const [right, bottom] = [(width - offset.x) / scale + MARGIN, (height - offset.y) / scale + MARGIN]
+    const isInWindow = ({ x, y }: Spot) => x >= left && x <= right && y >= top && y <= bottom
+    const visible = stars.filter((star) => this.isShown(star) && isInWindow(star))
+    const picture: GraphPicture = {
+      brush,
+      stars,
+      byId: this.byId,
+      edges: input.edges,
+      colors,
+      time: isStill ? 0 : now / 1000,
+      radiusScale: this.metrics.radiusScale,
+      isDetailed: stars.length <= MOST_DETAILED_STARS,
+      visibleIds: new Set(visible.map(({ id }) => id)),
+      centreId: input.focusCenterNodeId,
+      relatedIds: input.focusRelatedNodeIds?.size ? input.focusRelatedNodeIds : undefined,
+      path: input.highlightPath?.nodeIds.size ? input.highlightPath : undefined,
+      selectedId: input.selectedNodeId,
+      searchedIds: input.searchedNodeIds,
+      hoveredId: this.hoveredId,
+    }
+    brush.clearRect(0, 0, width, height)
+    this.background.draw(brush, now, isStill)
+    brush.save()
+    brush.translate(offset.x, offset.y)
+    brush.scale(scale, scale)
+    drawGraphEdges(picture)
+    drawGraphStars(picture)
+    if (!isStill) this.effects.draw(picture)
+    brush.restore()
+  }
+
+  /** The one on top; what the filter hides can't be met. */
+  private starAt(spot: Spot): LayoutNode | undefined {
+    const place = { x: (spot.x - this.offset.x) / this.scale, y: (spot.y - this.offset.y) / this.scale }
+    const isHit = (star: LayoutNode) =>
+      this.isShown(star) && distance(star, place) < starRadius(star, this.metrics.radiusScale)
+    return [...this.stars].reverse().find(isHit)
+  }
+
+  pointerDown(spot: Spot, now: number): void {
+    const star = this.starAt(spot)
+    this.press = { at: spot, last: spot, star }
+    if (!star) return
+    const isSecond = this.lastPress?.id === star.id && now - this.lastPress.at < DOUBLE_PRESS_MS
+    this.lastPress = isSecond ? undefined : { id: star.id, at: now }
+    this.press.isSecond = isSecond
+    if (isSecond) this.input.onNodeDoubleClick?.(star)
+  }
+
+  pointerMove(spot: Spot): void {
+    const { press } = this
+    if (!press) return
+    const [dx, dy] = [spot.x - press.last.x, spot.y - press.last.y]
+    press.last = spot
+    if (press.star) {
+      Object.assign(press.star, {
+        x: press.star.x + dx / this.scale,
+        y: press.star.y + dy / this.scale,
+        vx: 0,
+        vy: 0,
+      })
+      this.wake()
+      return
+    }
+    press.isPanning ||= Math.abs(spot.x - press.at.x) > TOUCH_SLACK || Math.abs(spot.y - press.at.y) > TOUCH_SLACK
+    if (press.isPanning) this.offset = { x: this.offset.x + dx, y: this.offset.y + dy }
+  }
+
+  hover(spot: Spot | undefined): void {
+    this.hoveredId = spot && this.starAt(spot)?.id
+  }
+
+  pointerUp(spot: Spot): void {
+    const { press } = this
+    this.press = undefined
+    if (!press || press.isSecond || distance(spot, press.at) >= TOUCH_SLACK) return
+    if (press.star) this.input.onNodeClick?.(press.star)
+    else this.input.onCanvasClick?.()
+  }
+
+  /** A second finger, or the system, has taken the gesture over: nothing was tapped. */
+  cancelPress(): void {
+    this.press = undefined
+  }
+
+  wheel(deltaY: number, spot: Spot): void {
+    this.zoom(1 - deltaY * ZOOM_PER_PIXEL, spot)
+  }
+
+  /** How far two fingers are apart; the first look only takes their measure. */
+  pinch(one: Spot, other: Spot): void {
+    const apart = distance(one, other)
+    if (this.fingers) this.zoom(apart / this.fingers, { x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 })
+    this.fingers = apart
+  }
+
+  endPinch(): void {
+    this.fingers = 0
+  }
+
+  /** What lies under the spot stays there. */
+  private zoom(factor: number, spot: Spot): void {
+    const scale = clamp(this.scale * factor, MIN_SCALE, MAX_SCALE)
+    const share = scale / this.scale
+    this.offset = { x: spot.x - (spot.x - this.offset.x) * share, y: spot.y - (spot.y - this.offset.y) * share }
+    this.scale = scale
+  }
+}

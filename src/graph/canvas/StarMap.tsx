@@ -1,0 +1,56 @@
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import type { GraphVisualization } from '@/services/GraphApi'
+import { Spinner } from '@/ui/page/Spinner'
+import { GraphStarfield } from '../backdrop/GraphStarfield'
+import { gridLayoutByType } from './forces'
+import { GraphCanvas } from './GraphCanvas'
+import type { GraphInput } from './GraphScene'
+
+interface StarMapProps extends Omit<GraphInput, 'nodes' | 'edges'> {
+  graph: GraphVisualization | undefined
+  isLoading: boolean
+  /** Said when there is no star. */
+  empty: string
+  /** How high the map is, by its width. */
+  heightOf: (width: number, isNarrow: boolean) => number
+  label: string
+}
+
+const NARROW = 768
+
+/** The graph in a window to the night, whatever the palette of the page. */
+export function StarMap({ graph, isLoading, empty, heightOf, label, ...input }: StarMapProps) {
+  const frame = useRef<HTMLDivElement>(null)
+  const [width, setWidth] = useState(0)
+  useLayoutEffect(() => {
+    const measure = () => setWidth(frame.current!.clientWidth)
+    measure()
+    const sizes = new ResizeObserver(measure)
+    sizes.observe(frame.current!)
+    return () => sizes.disconnect()
+  }, [])
+  const height = heightOf(width, window.innerWidth < NARROW)
+  const cover = (content: ReactNode) => (
+    <div className="absolute inset-0 grid place-items-center px-6 text-center text-sm text-muted-foreground">
+      {content}
+    </div>
+  )
+  return (
+    <div data-palette-preview="dark" className="overflow-hidden rounded-card border border-border bg-background">
+      <div ref={frame} className="relative" style={{ height }} role="group" aria-label={label}>
+        <GraphStarfield />
+        {!!graph?.nodes.length && width > 0 && (
+          <GraphCanvas
+            {...input}
+            width={width}
+            height={Math.round(height)}
+            nodes={gridLayoutByType(graph.nodes, width, height)}
+            edges={graph.edges}
+          />
+        )}
+        {isLoading && cover(<Spinner className="size-6" />)}
+        {graph && !graph.nodes.length && !isLoading && cover(empty)}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,175 @@
+/** Lays stars out on an area: those close to each other push apart, relations pull, an ellipse holds all together. */
+import type { GraphEdge, GraphNode } from '@/services/GraphApi'
+
+export interface Moving {
+  id: string
+  x: number
+  y: number
+  /** For each frame. */
+  vx: number
+  vy: number
+}
+export type LayoutNode = GraphNode & Moving
+
+export interface ForceConfig {
+  /** Speed gained for each pixel by which two stars are closer than `minRepelDist`. */
+  repulsion: number
+  /** Speed gained for each pixel by which a relation is longer than `edgeTargetDist`. */
+  attraction: number
+  damping: number
+  minRepelDist: number
+  edgeTargetDist: number
+  containmentStrength: number
+}
+
+const DEFAULT_FORCE_CONFIG: ForceConfig = {
+  repulsion: 0.05,
+  attraction: 0.012,
+  damping: 0.85,
+  minRepelDist: 120,
+  edgeTargetDist: 96,
+  containmentStrength: 1.5,
+}
+
+export interface LayoutMetrics {
+  spacing: number
+  radiusScale: number
+}
+
+const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value))
+
+/** The more stars share an area, the closer and smaller they are. */
+export function computeLayoutMetrics(count: number, width: number, height: number): LayoutMetrics {
+  const area = Math.max(1, width * height)
+  const spacing = clamp(0.75 * Math.sqrt((0.72 * area) / Math.max(1, count)), 34, 150)
+  return { spacing, radiusScale: clamp(spacing / 96, 0.3, 1) }
+}
+
+export const forceConfigForSpacing = ({ spacing }: LayoutMetrics): ForceConfig => ({
+  ...DEFAULT_FORCE_CONFIG,
+  minRepelDist: 1.25 * spacing,
+  edgeTargetDist: 1.1 * spacing,
+})
+
+export const starRadius = ({ importance = 0, level = 0 }: GraphNode, radiusScale = 1): number =>
+  (28 + 14 * importance + 2.4 * level) * radiusScale
+
+/** Where stars begin: each type in a cell of its own. */
+export function gridLayoutByType(nodes: readonly GraphNode[], width: number, height: number): LayoutNode[] {
+  const types = [...new Set(nodes.map(({ type }) => type))]
+  const groups = types.map((type) => nodes.filter((node) => node.type === type))
+  const columns = Math.max(1, Math.ceil(Math.sqrt(groups.length)))
+  const [cellWidth, cellHeight] = [width / columns, height / Math.max(1, Math.ceil(groups.length / columns))]
+  return groups.flatMap((group, at) => {
+    const across = Math.ceil(Math.sqrt(group.length))
+    const down = Math.ceil(group.length / across)
+    return group.map((node, place) => ({
+      ...node,
+      x: ((at % columns) + ((place % across) + 0.5) / across) * cellWidth,
+      y: (Math.floor(at / columns) + (Math.floor(place / across) + 0.5) / down) * cellHeight,
+      vx: 0,
+      vy: 0,
+    }))
+  })
+}
+
+interface Area {
+  width: number
+  height: number
+  config?: ForceConfig
+}
+
+/** Changes the speed of one star. `linked` are those that it is related to, once for each relation. */
+export function applyForces(
+  node: Moving,
+  nodes: readonly Moving[],
+  linked: readonly Moving[],
+  { width, height, config = DEFAULT_FORCE_CONFIG }: Area,
+): void {
+  const { minRepelDist, edgeTargetDist } = config
+  node.vx *= config.damping
+  node.vy *= config.damping
+  for (const other of nodes) {
+    const dx = node.x - other.x
+    const dy = node.y - other.y
+    const square = dx * dx + dy * dy
+    // Most stars are far apart; a root for each pair would cost most of the frame.
+    if (square >= minRepelDist * minRepelDist || other.id === node.id) continue
+    const distance = Math.sqrt(square) || 1
+    const push = ((minRepelDist - distance) * config.repulsion) / distance
+    node.vx += dx * push
+    node.vy += dy * push
+  }
+  for (const other of linked) {
+    const dx = other.x - node.x
+    const dy = other.y - node.y
+    const distance = Math.hypot(dx, dy) || 1
+    if (distance <= edgeTargetDist) continue
+    const pull = ((distance - edgeTargetDist) * config.attraction) / distance
+    node.vx += dx * pull
+    node.vy += dy * pull
+  }
+  const nx = (node.x - width / 2) / Math.max(1, width / 2 - MARGIN)
+  const ny = (node.y - height / 2) / Math.max(1, height / 2 - MARGIN)
+  const distance = Math.hypot(nx, ny)
+  if (distance <= 1) return
+  const push = ((distance - 1) * config.containmentStrength) / distance
+  node.vx -= nx * push
+  node.vy -= ny * push
+}
+
+const MARGIN = 40
+
+export function integrateNode(node: Moving, width: number, height: number): void {
+  node.x = clamp(node.x + node.vx, MARGIN, Math.max(MARGIN, width - MARGIN))
+  node.y = clamp(node.y + node.vy, MARGIN, Math.max(MARGIN, height - MARGIN))
+}
+
+const STILL = 0.05
+const STILL_FRAMES = 60
+
+export interface Rest {
+  frozen: boolean
+  /** Frames in a row in which no star moved. */
+  stillFrames: number
+}
+
+interface Step extends Required<Area>, Rest {
+  nodes: readonly Moving[]
+  linked: LinkedStars
+  /** The star that a finger holds. */
+  heldId?: string
+}
+
+/** One frame of the layout. A star at the edge may have speed and not move: what moved counts. */
+export function stepForceLayout({ nodes, linked, heldId, frozen, stillFrames, ...area }: Step): Rest {
+  if (frozen) return { frozen, stillFrames }
+  let isStill = true
+  for (const node of nodes) {
+    if (node.id === heldId) continue
+    const { x, y } = node
+    applyForces(node, nodes, linked.get(node.id)!, area)
+    integrateNode(node, area.width, area.height)
+    if (Math.abs(node.x - x) >= STILL || Math.abs(node.y - y) >= STILL) isStill = false
+  }
+  const count = isStill ? stillFrames + 1 : 0
+  return { frozen: count > STILL_FRAMES, stillFrames: count }
+}
+
+export type LinkedStars = ReadonlyMap<string, readonly Moving[]>
+
+/** Found once and not in each frame. Relations with a star that isn't there are left out. */
+export function linkStars(
+  nodes: readonly Moving[],
+  edges: readonly Pick<GraphEdge, 'source' | 'target'>[],
+): LinkedStars {
+  const byId = new Map(nodes.map((node) => [node.id, node]))
+  const linked = new Map(nodes.map(({ id }) => [id, [] as Moving[]]))
+  for (const { source, target } of edges) {
+    const [start, end] = [byId.get(source), byId.get(target)]
+    if (!start || !end || start === end) continue
+    linked.get(source)!.push(end)
+    linked.get(target)!.push(start)
+  }
+  return linked
+}

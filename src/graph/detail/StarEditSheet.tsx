@@ -1,0 +1,50 @@
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Textarea } from '@/ui/form/Textarea'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import type { StarForm } from './useStarDetailActions'
+
+interface StarEditSheetProps {
+  /** Closed without one. */
+  form: StarForm | undefined
+  isSaving: boolean
+  onChange: (form: StarForm) => void
+  onClose: () => void
+  onSave: () => void
+}
+
+export function StarEditSheet({ form, isSaving, onChange, onClose, onSave }: StarEditSheetProps) {
+  if (!form) return null
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      title="编辑岚汐"
+      subtitle="名称与描述会影响你与 AI 对话时的理解"
+      footer={
+        <Button className="grow" busy={isSaving} onClick={onSave}>
+          {isSaving ? '保存中...' : '保存'}
+        </Button>
+      }
+    >
+      <label className="block pt-2">
+        <span className="block pb-1.5 text-sm">名称</span>
+        <Input
+          placeholder="岚汐名称"
+          value={form.name}
+          onChange={({ target }) => onChange({ ...form, name: target.value })}
+        />
+      </label>
+      <label className="block pt-4">
+        <span className="block pb-1.5 text-sm">描述</span>
+        <Textarea
+          rows={3}
+          placeholder="补充一点关于它的说明"
+          value={form.content}
+          onChange={({ target }) => onChange({ ...form, content: target.value })}
+          className="max-h-60"
+        />
+      </label>
+    </BottomSheet>
+  )
+}

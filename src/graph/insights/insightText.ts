@@ -1,0 +1,52 @@
+import { formatClockTime } from '@/core/text/dateTexts'
+
+/** A line of markdown as plain words. */
+export const stripInlineMarkdown = (line: string): string =>
+  line
+    .replace(/^ {0,3}(?:#{1,6}|>+)\s*/, '')
+    .replace(/!\[[^\]]*\]\([^)]*\)/g, '')
+    .replace(/\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replace(/(`{1,3})([^`]+)\1/g, '$2')
+    .replace(/(\*\*|__|~~)(.+?)\1/g, '$2')
+    .replace(/([*_])(.+?)\1/g, '$2')
+    .replace(/\\([\\`*_{}[\]()#+\-.!>])/g, '$1')
+    .trim()
+
+const RULE = /^(?:-{3,}|\*{3,}|_{3,})$/
+const HEADING = /^#{1,6}\s/
+
+function firstParagraph(content: string): string {
+  const kept: string[] = []
+  for (const line of content.split(/\r?\n/).map((each) => each.trim())) {
+    if (RULE.test(line)) break
+    if (!line || HEADING.test(line)) {
+      if (kept.length) break
+      continue
+    }
+    const text = stripInlineMarkdown(line)
+    if (text) kept.push(text)
+  }
+  return kept.join(' ').replace(/\s+/g, ' ').trim()
+}
+
+export function insightTitle(content: string): string {
+  const heading = /^[ \t]*#[ \t]+(.+)$/m.exec(content)?.[1] ?? ''
+  return stripInlineMarkdown(heading) || firstParagraph(content) || '星图洞察'
+}
+
+export function insightSummary(content: string, max = 140): string {
+  const text = firstParagraph(content)
+  return text.length > max ? `${text.slice(0, max).trimEnd()}…` : text
+}
+
+/** 今天 07:00, 昨天 07:00, 3月9日 07:00, and with its year when that is another one. */
+export function insightTimeLabel(value: string, now: Date = new Date()): string {
+  const date = new Date(value)
+  const clock = formatClockTime(date)
+  if (!clock) return ''
+  const daysBack = (days: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - days).toDateString()
+  if (date.toDateString() === daysBack(0)) return `今天 ${clock}`
+  if (date.toDateString() === daysBack(1)) return `昨天 ${clock}`
+  const day = `${date.getMonth() + 1}月${date.getDate()}日 ${clock}`
+  return date.getFullYear() === now.getFullYear() ? day : `${date.getFullYear()}年${day}`
+}

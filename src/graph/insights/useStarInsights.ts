@@ -1,0 +1,65 @@
+import { useEffect, useRef, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { DiariesApi, STAR_INSIGHT_TAG, type DiaryEntry } from '@/services/DiariesApi'
+
+const PAGE_SIZE = 20
+
+interface Insights {
+  items: readonly DiaryEntry[]
+  total: number
+  page: number
+  hasMore: boolean
+}
+
+/** The insights, asked for anew each time that their segment comes into view. */
+export function useStarInsights() {
+  const { pageActive, segmentActive } = usePageActivity()
+  const isActive = pageActive && segmentActive
+  const [list, setList] = useState<Insights>()
+  const [hasFailed, setHasFailed] = useState(false)
+  const [loading, setLoading] = useState<'all' | 'more'>()
+  const newest = useRef(0)
+
+  const load = async (page: number) => {
+    const own = ++newest.current
+    setLoading(page === 1 ? 'all' : 'more')
+    try {
+      const { data, total, hasMore } = await DiariesApi.getByTag(STAR_INSIGHT_TAG, page, PAGE_SIZE)
+      if (own !== newest.current) return
+      setList((known) => {
+        const items = new Map<string, DiaryEntry>()
+        // One that comes on two pages stands once.
+        for (const entry of [...(page > 1 ? (known?.items ?? []) : []), ...data])
+          if (entry.id && !items.has(entry.id)) items.set(entry.id, entry)
+        return { items: [...items.values()], total, page, hasMore }
+      })
+      setHasFailed(false)
+    } catch (failure) {
+      if (own !== newest.current) return
+      appLogger.error('[StarInsight] Failed to load insights', { error: failureText(failure) })
+      setHasFailed(true)
+    }
+    setLoading(undefined)
+  }
+  useEffect(() => {
+    if (!isActive) return undefined
+    void load(1)
+    return () => {
+      newest.current += 1
+      setLoading(undefined)
+    }
+  }, [isActive])
+
+  return {
+    list,
+    hasFailed,
+    isLoading: loading === 'all',
+    isLoadingMore: loading === 'more',
+    refresh: () => void load(1),
+    loadMore: () => {
+      if (list && !loading) void load(list.page + 1)
+    },
+  }
+}

@@ -1,0 +1,142 @@
+import { useState } from 'react'
+import { useSearchParams } from 'wouter'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { Button } from '@/ui/form/Button'
+import { VelmorineConstellation } from '@/ui/icons/brandIcons'
+import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { NothingToShow } from '@/ui/page/NothingToShow'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
+import { StarMap } from '../canvas/StarMap'
+import { useOpenStar } from '../stars/openStar'
+import { useProfileSubgraph } from '../stars/starQueries'
+import { StarPathPanel } from './StarPathPanel'
+import { highlightPath, useStarPathQuery } from './useStarPathQuery'
+
+const TITLE = '关系网络'
+const STAR_NETWORK_TABS = [
+  { value: 'graph', label: '关系图' },
+  { value: 'path', label: '路径' },
+] as const
+type Tab = (typeof STAR_NETWORK_TABS)[number]['value']
+
+const GRAPH = '/profile/graph'
+const goBack = () => navigateBack(appRouter, { fallback: GRAPH })
+const heightOf = (width: number, isNarrow: boolean): number => (isNarrow ? Math.min(width, 420) : 520)
+
+/** A star among those around it, and the way from it to any other. */
+export function StarNetworkPage() {
+  const [params] = useSearchParams()
+  // Taps lead on from here; the address stays.
+  const [firstId] = useState(() => params.get('id'))
+  return (
+    <PageLayout
+      fullHeight
+      className="[--content-max-w:none]"
+      header={
+        <>
+          <MobilePageHeader sticky title={TITLE} onBack={goBack} fallbackPath={GRAPH} />
+          <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={goBack} />
+        </>
+      }
+    >
+      {firstId ? (
+        <StarNetwork firstId={firstId} />
+      ) : (
+        <EmptyState
+          icon={VelmorineConstellation}
+          title="缺少岚汐参数，无法展示关系网络"
+          className="my-auto"
+          action={
+            <Button variant="secondary" onClick={() => appRouter.push(GRAPH)}>
+              返回岚汐图
+            </Button>
+          }
+        />
+      )}
+    </PageLayout>
+  )
+}
+
+function StarNetwork({ firstId }: { firstId: string }) {
+  const isOnline = useOnlineStatus()
+  const openStar = useOpenStar()
+  const [centreId, setCentreId] = useState(firstId)
+  const [tab, setTab] = useState<Tab>('graph')
+  const network = useProfileSubgraph(centreId)
+  // The neighbourhood before stands until the next one has come.
+  const [known, setKnown] = useState(network.data)
+  if (network.data && network.data !== known) setKnown(network.data)
+  const graph = network.data ?? (network.isInitialLoading ? known : undefined)
+  const query = useStarPathQuery(centreId)
+  const swipes = useSwipePanelsRef({
+    index: tab === 'graph' ? 0 : 1,
+    count: 2,
+    onIndexChange: (index) => setTab(STAR_NETWORK_TABS[index]!.value),
+  })
+
+  const { nodes = [], edges = [] } = graph ?? {}
+  const centre = nodes.find(({ id }) => id === centreId)
+  const relatedIds = new Set(nodes.flatMap(({ id }) => (id === centreId ? [] : id)))
+  const { path } = query.route
+  const outsideCount = path?.nodeIds.filter((id) => nodes.every((star) => star.id !== id)).length ?? 0
+  return (
+    <PageContainer ref={swipes} maxWidth="desktop" className="flex grow flex-col pb-10">
+      <SegmentedControl
+        ariaLabel={TITLE}
+        options={STAR_NETWORK_TABS}
+        value={tab}
+        onChange={setTab}
+        className="mt-1 mb-3 md:mt-2 md:w-60"
+      />
+      {network.data && !isOnline && (
+        <CachedContentNotice description="离线状态：显示的是上次缓存的关系网络，联网后自动更新" className="pb-3" />
+      )}
+      {graph || network.isInitialLoading ? (
+        <>
+          {/* Hidden, not removed: what was typed is still there afterwards. */}
+          <div hidden={tab !== 'path'}>
+            <StarPathPanel key={centreId} centre={centre} query={query} outsideCount={outsideCount} />
+          </div>
+          <StarMap
+            label={TITLE}
+            graph={graph}
+            isLoading={network.isInitialLoading}
+            empty="这颗岚汐还没有关联关系"
+            heightOf={heightOf}
+            focusCenterNodeId={centreId}
+            focusRelatedNodeIds={relatedIds}
+            highlightPath={tab === 'path' && path ? highlightPath(path, edges) : undefined}
+            onNodeClick={({ id }) => {
+              if (tab === 'graph') setCentreId(id)
+            }}
+            onNodeDoubleClick={(star) => openStar(star)}
+          />
+          {nodes.length > 0 && (
+            <p className="pt-3 text-center text-sm tabular-nums">
+              本图 {nodes.length} 个岚汐 · {edges.length} 条关系 · 中心 {centre?.name || '—'}
+            </p>
+          )}
+          {nodes.length > 0 && tab === 'graph' && (
+            <p className="pt-0.5 text-center text-xs text-balance text-muted-foreground">
+              点击岚汐切换中心 · 双击查看详情 · 双指缩放拖动
+            </p>
+          )}
+        </>
+      ) : (
+        <NothingToShow
+          failed="关系网络加载失败"
+          offline="联网后打开过此关系网络，断网也能查看"
+          onRetry={() => void network.refresh({ force: true })}
+        />
+      )}
+    </PageContainer>
+  )
+}

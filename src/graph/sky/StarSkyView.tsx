@@ -1,0 +1,142 @@
+import { ArrowLeft, Crosshair } from 'lucide-react'
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import type { GraphVisualization } from '@/services/GraphApi'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { SkyCamera } from './SkyCamera'
+import { SkyBackdrop, SkyDomains } from './SkyDomains'
+import { SkyStars } from './SkyStars'
+import { buildStarSky, domainNamed, focusStarSky, SKY, type Selection, type Sky } from './starSky'
+import { StarSkyPanel } from './StarSkyPanel'
+import { useSkySimulation } from './useSkySimulation'
+import './starSky.css'
+
+/** The user's life as a sky of six domains. One goes from all of it to a domain, and from there to a star. */
+export function StarSkyView({ nodes, edges }: GraphVisualization) {
+  const sky = useSky(nodes, edges)
+  const [domain, setDomain] = useState<string>()
+  const [selection, setSelection] = useState<Selection>()
+  const selected = sky.stars.find(({ id }) => id === selection?.id)
+  const drawn = useDrawnSky(sky, domain, selected && selection)
+  const canvas = useRef<HTMLDivElement>(null)
+  const [isAway, setIsAway] = useState(false)
+  const [camera] = useState(() => new SkyCamera(setIsAway))
+  useEffect(() => camera.attach(canvas.current!), [camera])
+  useEffect(() => camera.lookAt(domain ? domainNamed(domain) : undefined), [camera, domain])
+  useSkySimulation(canvas, drawn, !domain)
+
+  const focus = (next: string | undefined) => {
+    setDomain(next)
+    camera.reset()
+  }
+  const goBack = (): boolean => {
+    if (!domain && !selected) return false
+    setSelection(undefined)
+    if (!selected) focus(undefined)
+    return true
+  }
+  const { pageActive, segmentActive } = usePageActivity()
+  useBackInterceptor(() => pageActive && segmentActive && goBack())
+  const takeKey = (event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey) return
+    event.stopPropagation()
+    if (event.key === 'Escape') goBack()
+  }
+  /** A drag ends in a click too. */
+  const unlessMoved =
+    <Value,>(choose: (value: Value) => void) =>
+    (value: Value) => {
+      if (!camera.hasMoved) choose(value)
+    }
+
+  const linked = new Set(drawn.edges.flatMap(({ source, target }) => [source, target]))
+  const listed = selected
+    ? drawn.stars.filter(({ id }) => id !== selected.id && linked.has(id))
+    : sky.stars.filter((star) => star.domain === domain).sort((a, b) => b.connections - a.connections)
+  return (
+    <section aria-label="2D 星空" data-no-segment-keys onKeyDown={takeKey} className="star-sky @container min-h-0 grow">
+      <div className="star-sky-parts">
+        <div className="star-sky-stage">
+          <SkyBackdrop isDimmed={!!selected} />
+          <div
+            ref={canvas}
+            role="group"
+            aria-label="六大星团交互画布"
+            className="star-sky-canvas"
+            {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
+          >
+            <svg viewBox={`0 0 ${SKY.width} ${SKY.height}`} className="size-full overflow-visible">
+              <g className="star-sky-view">
+                <SkyDomains sky={sky} focused={domain} onFocus={unlessMoved(focus)} />
+                <SkyStars
+                  drawn={drawn}
+                  focused={domain}
+                  selectedId={selected?.id}
+                  onSelect={unlessMoved(setSelection)}
+                />
+                {domain && !selected && !listed.length && <EmptyDomain name={domain} />}
+              </g>
+            </svg>
+          </div>
+          <div className="relative flex min-h-9 items-center gap-1 px-gutter pt-1 text-sm text-muted-foreground">
+            {domain && (
+              <HeaderIconButton
+                ariaLabel={selected ? '清除岚汐选中' : '返回六大星域'}
+                onClick={goBack}
+                className="-ml-2"
+              >
+                <ArrowLeft />
+              </HeaderIconButton>
+            )}
+            {domain ? `${domain}星团` : '六大星域'}
+            {isAway && (
+              <HeaderIconButton ariaLabel="回到中心" title="回到中心" onClick={camera.reset} className="-mr-2 ml-auto">
+                <Crosshair />
+              </HeaderIconButton>
+            )}
+          </div>
+        </div>
+        <StarSkyPanel
+          key={`${domain} ${selected?.id}`}
+          sky={sky}
+          focused={domain}
+          selected={selected}
+          listed={listed}
+          onFocus={focus}
+          onSelect={setSelection}
+        />
+      </div>
+    </section>
+  )
+}
+
+function EmptyDomain({ name }: { name: string }) {
+  const { x, y } = domainNamed(name)
+  return (
+    <text x={x} y={y} className="sky-waiting">
+      这片星域正在等待你的故事
+    </text>
+  )
+}
+
+/** The page asks again at each visit. An answer that says the same leaves the stars where they have drifted. */
+function useSky(nodes: GraphVisualization['nodes'], edges: GraphVisualization['edges']): Sky {
+  const build = () => ({ nodes, edges, text: JSON.stringify([nodes, edges]), sky: buildStarSky(nodes, edges) })
+  const [held, setHeld] = useState(build)
+  if (held.nodes === nodes && held.edges === edges) return held.sky
+  const next = build()
+  if (next.text === held.text) next.sky = held.sky
+  setHeld(next)
+  return next.sky
+}
+
+function useDrawnSky(sky: Sky, domain: string | undefined, selection: Selection | undefined): Sky {
+  const draw = () => ({ sky, domain, selection, drawn: focusStarSky(sky, domain, selection) })
+  const [held, setHeld] = useState(draw)
+  if (held.sky === sky && held.domain === domain && held.selection === selection) return held.drawn
+  const next = draw()
+  setHeld(next)
+  return next.drawn
+}

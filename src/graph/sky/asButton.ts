@@ -1,0 +1,14 @@
+import type { KeyboardEvent, SVGProps } from 'react'
+
+/** A drawn shape that is pressed like a button. */
+export const asButton = (label: string, onPress: () => void): SVGProps<SVGGElement> => ({
+  role: 'button',
+  tabIndex: 0,
+  'aria-label': label,
+  onClick: onPress,
+  onKeyDown: (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' && event.key !== ' ') return
+    event.preventDefault()
+    onPress()
+  },
+})

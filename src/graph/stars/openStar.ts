@@ -1,0 +1,12 @@
+import { useOpenInPaneOrRoute } from '@/shell/pane/useOpenInPaneOrRoute'
+import { NAMELESS_STAR } from './starLabels'
+
+export const starDetailHref = (id: string): string => `/star-detail?id=${encodeURIComponent(id)}`
+export const starNetworkHref = (id: string): string => `/star-network?id=${encodeURIComponent(id)}`
+
+/** Opens a star beside the page or on its own; with "push" one step leads back to the star before. */
+export function useOpenStar(): (star: { id: string; name?: string }, mode?: 'push') => void {
+  const { open } = useOpenInPaneOrRoute()
+  return ({ id, name }, mode) =>
+    open({ kind: 'entity', entity: 'star', id, title: name || NAMELESS_STAR }, starDetailHref(id), { mode })
+}

@@ -1,0 +1,30 @@
+/** Colours of stars, as the palette names them. By domain and by type they differ for some, such as habits. */
+export const AMBIENT_COLOR = 'var(--graph-ambient)'
+
+const STAR_DOMAIN_COLORS: Readonly<Record<string, string>> = {
+  技术: 'var(--domain-tech)',
+  生活: 'var(--domain-life)',
+  关系: 'var(--domain-relation)',
+  健康: 'var(--domain-health)',
+  兴趣: 'var(--domain-interest)',
+  思维: 'var(--domain-mind)',
+}
+
+export const STAR_TYPE_COLORS: Readonly<Record<string, string>> = {
+  person: 'var(--domain-relation)',
+  interest: 'var(--domain-interest)',
+  item: 'var(--domain-life)',
+  place: 'var(--domain-life)',
+  event: 'var(--domain-tech)',
+  habit: 'var(--domain-mind)',
+  skill: 'var(--domain-tech)',
+  goal: 'var(--graph-northstar)',
+  value: 'var(--domain-mind)',
+}
+
+export const starDomainColor = (domain: string): string => STAR_DOMAIN_COLORS[domain] ?? AMBIENT_COLOR
+export const starTypeColor = (type: string): string => STAR_TYPE_COLORS[type] ?? AMBIENT_COLOR
+
+/** A colour let through, for glows and tinted grounds. */
+export const colorMixAlpha = (color: string, percent: number): string =>
+  `color-mix(in srgb, ${color} ${percent}%, transparent)`

@@ -1,0 +1,43 @@
+import { isNotFound } from '@/core/http/ApiError'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/services/GraphApi'
+
+const FIVE_MINUTES = { ttlMs: 300_000 }
+
+/** One star with its relations; null is the server's word that there is no such star. */
+export const useProfileNode = (id: string | undefined, enabled = true) =>
+  useLocalFirstQuery<GraphNodeDetail | null>({
+    key: ['profile', 'node', { id: id ?? '' }],
+    schema: 1,
+    policy: FIVE_MINUTES,
+    enabled: !!id && enabled,
+    fetcher: async () => {
+      try {
+        return await GraphApi.getNode(id!)
+      } catch (failure) {
+        if (isNotFound(failure)) return null
+        throw failure
+      }
+    },
+  })
+
+const SUBGRAPH_DEPTH = 2
+
+/** A star's neighbourhood. */
+export const useProfileSubgraph = (nodeId: string | undefined) =>
+  useLocalFirstQuery<GraphVisualization>({
+    key: ['profile', 'subgraph', { nodeId: nodeId ?? '', depth: SUBGRAPH_DEPTH }],
+    schema: 1,
+    policy: FIVE_MINUTES,
+    enabled: !!nodeId,
+    fetcher: () => GraphApi.getSubgraph(nodeId!, SUBGRAPH_DEPTH),
+  })
+
+export const useProfileVisualization = () =>
+  useLocalFirstQuery<GraphVisualization>({
+    key: ['profile', 'visualization'],
+    schema: 1,
+    // Whoever has just written something looks for its star: a copy of a minute ago would hide it.
+    policy: { ttlMs: 0 },
+    fetcher: () => GraphApi.getVisualization(),
+  })

@@ -1,0 +1,154 @@
+import { useState, type ReactNode } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
+import { MilestonesApi, type Milestone } from '@/services/MilestonesApi'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Textarea } from '@/ui/form/Textarea'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { ChoiceChip } from '@/ui/page/ChoiceChip'
+import { DatePickerField } from '@/ui/pickers/DatePicker'
+import { DEFAULT_CATEGORY, MILESTONE_CATEGORIES, parseTags } from './milestoneTexts'
+
+interface MilestoneEditorProps {
+  /** Without one a new milestone is made. */
+  node?: Milestone
+  onClose: () => void
+  onSaved: (node: Milestone) => void
+}
+
+export function MilestoneEditor({ node, onClose, onSaved }: MilestoneEditorProps) {
+  const [clientId] = useState(generateUuid)
+  const [form, setForm] = useState(() => ({
+    title: node?.title ?? '',
+    date: formatDateKey(node?.date ?? '') || toLocalDateKey(),
+    category: node?.category || DEFAULT_CATEGORY,
+    description: node?.description ?? '',
+    tags: node?.tags?.join('，') ?? '',
+  }))
+  const [isSaving, setSaving] = useState(false)
+  const [hasFailed, setHasFailed] = useState(false)
+  const change = (changes: Partial<typeof form>) => setForm((now) => ({ ...now, ...changes }))
+
+  const save = async () => {
+    setSaving(true)
+    setHasFailed(false)
+    // Without the tags the old ones would come back.
+    const body = {
+      ...form,
+      title: form.title.trim(),
+      description: form.description.trim(),
+      tags: parseTags(form.tags),
+    }
+    try {
+      const saved = node ? await MilestonesApi.update(node.id, body) : await MilestonesApi.create({ ...body, clientId })
+      onSaved(saved)
+      onClose()
+    } catch (failure) {
+      appLogger.error('[Milestone] save node failed', { error: failureText(failure) })
+      setHasFailed(true)
+    }
+    setSaving(false)
+  }
+
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      title={node ? '编辑星轨节点' : '新建星轨节点'}
+      subtitle="节点可以是日期、一个数值，也可以是一件事"
+      contentClassName="grid content-start gap-4"
+      footer={
+        <>
+          <Button variant="outline" className="grow" disabled={isSaving} onClick={onClose}>
+            取消
+          </Button>
+          <Button
+            className="grow"
+            data-testid="milestone-node-save"
+            busy={isSaving}
+            disabled={!form.title.trim()}
+            onClick={() => void save()}
+          >
+            保存
+          </Button>
+        </>
+      }
+    >
+      <Field label="标题">
+        <Input
+          data-testid="milestone-node-title"
+          maxLength={60}
+          placeholder="例如：发布 v1.0"
+          value={form.title}
+          onChange={({ target }) => change({ title: target.value })}
+        />
+      </Field>
+      <Field label="日期" isGroup>
+        <DatePickerField
+          testId="milestone-node-date"
+          title="选择节点日期"
+          ariaLabel="日期"
+          value={form.date}
+          onChange={(date) => change({ date: date || toLocalDateKey() })}
+        />
+      </Field>
+      <Field label="类别" isGroup>
+        <div role="group" aria-label="类别" className="flex flex-wrap gap-2">
+          {Object.entries(MILESTONE_CATEGORIES).map(([id, { label, color }]) => (
+            <ChoiceChip
+              key={id}
+              isChosen={id === form.category}
+              onClick={() => change({ category: id })}
+              style={
+                id === form.category
+                  ? { color, background: `color-mix(in srgb, ${color} 16%, transparent)`, borderColor: color }
+                  : undefined
+              }
+            >
+              {label}
+            </ChoiceChip>
+          ))}
+        </div>
+      </Field>
+      <Field label="描述">
+        <Textarea
+          data-testid="milestone-node-description"
+          rows={3}
+          maxLength={600}
+          placeholder="发生了什么、为什么值得记住（可选）"
+          value={form.description}
+          onChange={({ target }) => change({ description: target.value })}
+          className="max-h-60"
+        />
+      </Field>
+      <Field label="标签（可选，逗号分隔，最多 3 个）">
+        <Input
+          data-testid="milestone-node-tags"
+          maxLength={60}
+          placeholder="例如：产品，版本"
+          value={form.tags}
+          onChange={({ target }) => change({ tags: target.value })}
+        />
+      </Field>
+      {hasFailed && (
+        <p role="alert" className="text-xs text-destructive">
+          保存失败，请稍后重试
+        </p>
+      )}
+    </BottomSheet>
+  )
+}
+
+/** A label around buttons would press the first of them. */
+function Field({ label, isGroup, children }: { label: string; isGroup?: boolean; children: ReactNode }) {
+  const Element = isGroup ? 'div' : 'label'
+  return (
+    <Element className="block">
+      <span className="block pb-1.5 text-sm">{label}</span>
+      {children}
+    </Element>
+  )
+}

@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { MilestonesApi, type Milestone } from '@/services/MilestonesApi'
+import { useIsMounted } from '@/ui/useIsMounted'
+
+const PAGE_SIZE = 100
+/** So long the server may take to read all records. */
+const DISTILLING_MS = 8000
+
+interface Track {
+  items: readonly Milestone[]
+  total: number
+}
+
+export function useStarTrack() {
+  const [track, setTrack] = useState<Track>()
+  const [hasFailed, setHasFailed] = useState(false)
+  const [isDistilling, setDistilling] = useState(false)
+  const isMounted = useIsMounted()
+  const newest = useRef(0)
+
+  const load = async () => {
+    const own = ++newest.current
+    setHasFailed(false)
+    try {
+      const { items = [], total = 0 } = await MilestonesApi.list(PAGE_SIZE)
+      if (own === newest.current) setTrack({ items, total })
+    } catch (failure) {
+      appLogger.error('[Milestone] Failed to load', { error: failureText(failure) })
+      if (own === newest.current) setHasFailed(true)
+    }
+  }
+  useEffect(() => void load(), [])
+  useRefreshOnFocus({ active: hasFailed, onRefresh: () => void load() })
+
+  const distil = async () => {
+    if (isDistilling) return
+    setDistilling(true)
+    try {
+      await MilestonesApi.generate()
+      await new Promise((resolve) => setTimeout(resolve, DISTILLING_MS))
+      if (isMounted()) await load()
+    } catch (failure) {
+      appLogger.error('[Milestone] Failed to generate', { error: failureText(failure) })
+    }
+    setDistilling(false)
+  }
+
+  const remove = async (id: string) => {
+    try {
+      await MilestonesApi.remove(id)
+      // An answer on its way may still hold it.
+      newest.current += 1
+      setTrack((now) => now && { items: now.items.filter((item) => item.id !== id), total: Math.max(0, now.total - 1) })
+    } catch (failure) {
+      appLogger.error('[Milestone] Failed to delete', { error: failureText(failure) })
+    }
+  }
+
+  return { track, hasFailed, isDistilling, load, distil, remove }
+}
