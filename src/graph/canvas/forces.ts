@@ -120,7 +120,7 @@ export function applyForces(
 
 const MARGIN = 40
 
-export function integrateNode(node: Moving, width: number, height: number): void {
+function integrateNode(node: Moving, width: number, height: number): void {
   node.x = clamp(node.x + node.vx, MARGIN, Math.max(MARGIN, width - MARGIN))
   node.y = clamp(node.y + node.vy, MARGIN, Math.max(MARGIN, height - MARGIN))
 }

@@ -1,7 +1,7 @@
 import { formatClockTime } from '@/core/text/dateTexts'
 
 /** A line of markdown as plain words. */
-export const stripInlineMarkdown = (line: string): string =>
+const stripInlineMarkdown = (line: string): string =>
   line
     .replace(/^ {0,3}(?:#{1,6}|>+)\s*/, '')
     .replace(/!\[[^\]]*\]\([^)]*\)/g, '')

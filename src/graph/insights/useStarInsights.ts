@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -43,13 +43,15 @@ export function useStarInsights() {
     }
     setLoading(undefined)
   }
+  const begin = useEffectEvent(() => void load(1))
+  const leave = useEffectEvent(() => {
+    newest.current += 1
+    setLoading(undefined)
+  })
   useEffect(() => {
     if (!isActive) return undefined
-    void load(1)
-    return () => {
-      newest.current += 1
-      setLoading(undefined)
-    }
+    begin()
+    return () => leave()
   }, [isActive])
 
   return {

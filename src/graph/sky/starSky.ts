@@ -45,7 +45,7 @@ export interface Sky {
   edges: GraphEdge[]
 }
 
-export function hashStarId(id: string): number {
+function hashStarId(id: string): number {
   let hash = 2166136261
   for (let at = 0; at < id.length; at++) hash = Math.imul(hash ^ id.charCodeAt(at), 16777619)
   return hash >>> 0

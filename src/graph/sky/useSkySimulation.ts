@@ -13,13 +13,9 @@ export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky
   const { visible } = usePageActivity()
   const drift = useRef<{ of: Sky; stars: SkyStar[] }>(undefined)
   useEffect(() => {
-    const element = canvas.current!
-    if (!isOverview || !visible) {
-      element.dataset.animate = 'false'
-      return undefined
-    }
+    if (!isOverview || !visible) return undefined
     if (drift.current?.of !== sky) drift.current = { of: sky, stars: sky.stars.map((star) => ({ ...star })) }
-    return drawDrift(element, { ...sky, stars: drift.current.stars })
+    return drawDrift(canvas.current!, { ...sky, stars: drift.current.stars })
   }, [canvas, sky, isOverview, visible])
 }
 
@@ -60,6 +56,7 @@ function drawDrift(canvas: HTMLElement, sky: Sky): () => void {
   const stopWatching = watchMediaQuery(REDUCED_MOTION_QUERY, follow)
   return () => {
     cancelAnimationFrame(frame)
+    canvas.dataset.animate = 'false'
     nearness.disconnect()
     stopWatching()
   }

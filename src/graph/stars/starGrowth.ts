@@ -1,6 +1,6 @@
 import type { GraphNode } from '@/services/GraphApi'
 
-export type StarGrowthState = 'growing' | 'stagnant'
+type StarGrowthState = 'growing' | 'stagnant'
 
 const ASLEEP_AFTER_MS = 30 * 86_400_000
 
@@ -10,12 +10,12 @@ export function starGrowthPercent(growth = 0, maxGrowth = 0): number {
 }
 
 /** New stars never sleep. */
-export function starGrowthState(level: number | undefined, lastMentioned: Date | string = ''): StarGrowthState {
+function starGrowthState(level: number | undefined, lastMentioned: Date | string = ''): StarGrowthState {
   if (level !== undefined && level <= 1) return 'growing'
   return Date.now() - new Date(lastMentioned).getTime() > ASLEEP_AFTER_MS ? 'stagnant' : 'growing'
 }
 
-export const starGrowthStateLabel = (state: StarGrowthState): string => (state === 'stagnant' ? '沉睡' : '成长中')
+const starGrowthStateLabel = (state: StarGrowthState): string => (state === 'stagnant' ? '沉睡' : '成长中')
 
 const STAR_LEVEL_TIERS = [
   { label: '尚未涉及', faded: '' },

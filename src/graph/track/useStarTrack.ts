@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -25,14 +25,15 @@ export function useStarTrack() {
     const own = ++newest.current
     setHasFailed(false)
     try {
-      const { items = [], total = 0 } = await MilestonesApi.list(PAGE_SIZE)
-      if (own === newest.current) setTrack({ items, total })
+      const answer = await MilestonesApi.list(PAGE_SIZE)
+      if (own === newest.current) setTrack(answer)
     } catch (failure) {
       appLogger.error('[Milestone] Failed to load', { error: failureText(failure) })
       if (own === newest.current) setHasFailed(true)
     }
   }
-  useEffect(() => void load(), [])
+  const begin = useEffectEvent(() => void load())
+  useEffect(() => begin(), [])
   useRefreshOnFocus({ active: hasFailed, onRefresh: () => void load() })
 
   const distil = async () => {
