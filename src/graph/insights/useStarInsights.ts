@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { DiariesApi, STAR_INSIGHT_TAG, type DiaryEntry } from '@/services/DiariesApi'
+import { DiariesApi, STAR_INSIGHT_TAG, type DiaryEntry, type DiaryPage } from '@/services/DiariesApi'
 
 const PAGE_SIZE = 20
 
@@ -21,12 +21,15 @@ export function useStarInsights() {
   const [hasFailed, setHasFailed] = useState(false)
   const [loading, setLoading] = useState<'all' | 'more'>()
   const newest = useRef(0)
+  const [wasActive, setWasActive] = useState(false)
+  if (isActive !== wasActive) {
+    setWasActive(isActive)
+    setLoading(isActive ? 'all' : undefined)
+  }
 
-  const load = async (page: number) => {
+  const load = (page: number): void => {
     const own = ++newest.current
-    setLoading(page === 1 ? 'all' : 'more')
-    try {
-      const { data, total, hasMore } = await DiariesApi.getByTag(STAR_INSIGHT_TAG, page, PAGE_SIZE)
+    const show = ({ data, total, hasMore }: DiaryPage) => {
       if (own !== newest.current) return
       setList((known) => {
         const items = new Map<string, DiaryEntry>()
@@ -36,22 +39,23 @@ export function useStarInsights() {
         return { items: [...items.values()], total, page, hasMore }
       })
       setHasFailed(false)
-    } catch (failure) {
+      setLoading(undefined)
+    }
+    const fail = (failure: unknown) => {
       if (own !== newest.current) return
       appLogger.error('[StarInsight] Failed to load insights', { error: failureText(failure) })
       setHasFailed(true)
+      setLoading(undefined)
     }
-    setLoading(undefined)
+    DiariesApi.getByTag(STAR_INSIGHT_TAG, page, PAGE_SIZE).then(show, fail)
   }
-  const begin = useEffectEvent(() => void load(1))
-  const leave = useEffectEvent(() => {
-    newest.current += 1
-    setLoading(undefined)
-  })
+  const begin = useEffectEvent(() => load(1))
   useEffect(() => {
     if (!isActive) return undefined
     begin()
-    return () => leave()
+    return () => {
+      newest.current += 1
+    }
   }, [isActive])
 
   return {
@@ -59,9 +63,14 @@ export function useStarInsights() {
     hasFailed,
     isLoading: loading === 'all',
     isLoadingMore: loading === 'more',
-    refresh: () => void load(1),
+    refresh: () => {
+      setLoading('all')
+      load(1)
+    },
     loadMore: () => {
-      if (list && !loading) void load(list.page + 1)
+      if (!list || loading) return
+      setLoading('more')
+      load(list.page + 1)
     },
   }
 }

@@ -21,16 +21,18 @@ export function useStarTrack() {
   const isMounted = useIsMounted()
   const newest = useRef(0)
 
-  const load = async () => {
+  const load = (): Promise<void> => {
     const own = ++newest.current
-    setHasFailed(false)
-    try {
-      const answer = await MilestonesApi.list(PAGE_SIZE)
-      if (own === newest.current) setTrack(answer)
-    } catch (failure) {
+    const show = (answer: Track) => {
+      if (own !== newest.current) return
+      setTrack(answer)
+      setHasFailed(false)
+    }
+    const fail = (failure: unknown) => {
       appLogger.error('[Milestone] Failed to load', { error: failureText(failure) })
       if (own === newest.current) setHasFailed(true)
     }
+    return MilestonesApi.list(PAGE_SIZE).then(show, fail)
   }
   const begin = useEffectEvent(() => void load())
   useEffect(() => begin(), [])
