@@ -12,8 +12,6 @@ interface DriveItemRowProps {
   onOpen: () => void
   /** In a square of 44 px. */
   picture: ReactNode
-  /** Where the arrow keys are. */
-  isActive?: boolean
   contextActions?: readonly ContextAction[]
   /** Only files can be chosen by drawing over them. */
   isFile?: boolean
@@ -21,24 +19,22 @@ interface DriveItemRowProps {
 
 /** A file in a `ListGroup`. */
 export function DriveItemRow(props: DriveItemRowProps) {
-  const { id, name, meta, onOpen, picture, isActive = false, contextActions = [], isFile = true } = props
+  const { id, name, meta, onOpen, picture, contextActions = [], isFile = true } = props
   const { isChosen, toggle } = useChoosing(id)
   return (
     <div
       data-list-row-id={id}
-      data-list-active={isActive || undefined}
       {...(isFile && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}
       className={cn(
-        'group relative flex min-h-row items-center before:absolute before:top-0 before:right-0 before:left-18 before:h-px before:bg-border first:before:hidden',
-        isChosen && 'bg-primary-soft',
-        isActive && 'shadow-[inset_0_0_0_2px_var(--primary-line)]',
+        'relative flex min-h-row items-center transition-colors before:absolute before:top-0 before:right-0 before:left-18 before:h-px before:bg-border first:before:hidden',
+        isChosen ? 'bg-primary-soft' : 'hover:bg-fill',
       )}
     >
       <ActionContextMenu actions={contextActions}>
         <button
           type="button"
           onClick={onOpen}
-          className="flex min-w-0 grow items-center gap-3 py-2 pl-4 text-left -outline-offset-2 transition-colors hover:bg-fill"
+          className="flex min-w-0 grow items-center gap-3 py-2 pl-4 text-left -outline-offset-2"
         >
           <span className="relative grid size-11 shrink-0 place-items-center overflow-hidden rounded-inner bg-fill text-primary [&>svg]:size-5 [&>svg]:stroke-[1.5]">
             {picture}

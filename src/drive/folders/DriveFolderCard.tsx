@@ -35,14 +35,13 @@ export const DriveFolderCard = ({ folder, onOpen }: DriveFolderProps) => (
   />
 )
 
-export const DriveFolderRow = ({ folder, onOpen, isActive }: DriveFolderProps & { isActive?: boolean }) => (
+export const DriveFolderRow = ({ folder, onOpen }: DriveFolderProps) => (
   <DriveItemRow
     id={folderEntryId(folder.id)}
     isFile={false}
     name={folder.name}
     meta={`${shortDate(folder.createdAt)} · ${formatFolderCounts(folder)}`}
     onOpen={onOpen}
-    isActive={isActive}
     picture={<FolderIcon size={22} />}
   />
 )

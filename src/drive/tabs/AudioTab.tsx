@@ -30,13 +30,12 @@ const AUDIOS: MediaLook = {
       ))}
     </DriveGrid>
   ),
-  Row: ({ item, onOpen, isActive }) => (
+  Row: ({ item, onOpen }) => (
     <DriveItemRow
       id={item.id}
       name={nameOf(item)}
       meta={factsOf(item, 'artist', 'duration', 'size', 'date')}
       onOpen={onOpen}
-      isActive={isActive}
       picture={<Music aria-hidden />}
       contextActions={[
         { id: 'open', label: '打开', onSelect: onOpen },

@@ -42,12 +42,6 @@ export interface DriveTabProps {
   refreshKey?: number
 }
 
-interface ItemProps {
-  item: DriveItem
-  onOpen: () => void
-  space: DriveSpace
-}
-
 /** How one kind of file is shown. */
 export interface MediaLook {
   noun: string
@@ -58,7 +52,7 @@ export interface MediaLook {
   emptyInVault: string
   /** Files that follow each other, as tiles. */
   Tiles: ComponentType<{ items: readonly DriveItem[]; onOpen: (item: DriveItem) => void; space: DriveSpace }>
-  Row: ComponentType<ItemProps & { isActive: boolean }>
+  Row: ComponentType<{ item: DriveItem; onOpen: () => void; space: DriveSpace }>
 }
 
 interface MediaTabProps extends DriveTabProps {
@@ -106,7 +100,7 @@ export function MediaTab(props: MediaTabProps) {
     file: props.onOpen,
     folder: (folder: DriveFolder) => folderActions?.onOpen(folder),
   })
-  const { activeId, listRef } = useKeys(days, viewMode === 'list' && isOnView, open)
+  const listRef = useArrowKeys(days, viewMode === 'list' && isOnView)
 
   const counts = [folders.length > 0 && `共 ${folders.length} 个文件夹`, `共 ${total} ${look.unit}`]
   const summary = loading && !days.length ? '' : counts.filter(Boolean).join(' · ')
@@ -125,15 +119,7 @@ export function MediaTab(props: MediaTabProps) {
         <ChosenFilesArea selection={selection} scrollContainer={scrollContainer}>
           <div className="grid gap-5 tablet:gap-6">
             {days.map((day) => (
-              <Day
-                key={day.key}
-                day={day}
-                look={look}
-                viewMode={viewMode}
-                open={open}
-                space={space}
-                activeId={day.runs.some((run) => idsOf(run).includes(activeId ?? '')) ? activeId : null}
-              />
+              <Day key={day.key} day={day} look={look} viewMode={viewMode} open={open} space={space} />
             ))}
           </div>
         </ChosenFilesArea>
@@ -192,24 +178,21 @@ type Run = DriveDay['runs'][number]
 const idsOf = ({ folders, items }: Run): string[] =>
   folders ? folders.map(({ id }) => folderEntryId(id)) : items.map(({ id }) => id)
 
-/** At a desk the rows go by arrow keys. */
-function useKeys(days: readonly DriveDay[], isList: boolean, open: Opening) {
+/** At a desk the arrow keys lead from row to row. Each has a button, which Enter presses. */
+function useArrowKeys(days: readonly DriveDay[], isList: boolean) {
   const { mode, hasFinePointer } = useLayoutMode()
   const [activeId, setActiveId] = useState<string | null>(null)
-  const runs = days.flatMap((day) => day.runs)
   const { containerRef } = useListKeyboardNavigation({
-    items: runs.flatMap(idsOf),
+    items: days.flatMap((day) => day.runs).flatMap(idsOf),
     activeId,
-    onActiveChange: setActiveId,
-    onOpen: (id) => {
-      const folder = runs.flatMap(({ folders = [] }) => folders).find((each) => folderEntryId(each.id) === id)
-      const item = runs.flatMap(({ items = [] }) => items).find((each) => each.id === id)
-      if (folder) open.folder(folder)
-      if (item) open.file(item)
+    onActiveChange: (id) => {
+      setActiveId(id)
+      const row = containerRef.current?.querySelector(`[data-list-row-id="${CSS.escape(id)}"]`)
+      row?.querySelector('button')?.focus({ preventScroll: true })
     },
     enabled: isList && hasFinePointer && isPcLayoutMode(mode),
   })
-  return { activeId, listRef: containerRef }
+  return containerRef
 }
 
 interface DayProps {
@@ -218,13 +201,11 @@ interface DayProps {
   viewMode: DriveViewMode
   open: Opening
   space: DriveSpace
-  /** Where the arrow keys are, if it is in this day. */
-  activeId: string | null
 }
 
 /** Days far from the view are not laid out. The room at the sides is for focus rings. */
 const Day = memo(
-  ({ day, look: { Tiles, Row }, viewMode, open, space, activeId }: DayProps) => (
+  ({ day, look: { Tiles, Row }, viewMode, open, space }: DayProps) => (
     <section
       aria-label={day.label}
       className="-mx-1 px-1 [contain-intrinsic-size:auto_24rem] [content-visibility:auto]"
@@ -235,22 +216,9 @@ const Day = memo(
           {day.runs.map(({ folders, items }) =>
             folders
               ? folders.map((folder) => (
-                  <DriveFolderRow
-                    key={folder.id}
-                    folder={folder}
-                    onOpen={() => open.folder(folder)}
-                    isActive={folderEntryId(folder.id) === activeId}
-                  />
+                  <DriveFolderRow key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
                 ))
-              : items.map((item) => (
-                  <Row
-                    key={item.id}
-                    item={item}
-                    space={space}
-                    onOpen={() => open.file(item)}
-                    isActive={item.id === activeId}
-                  />
-                )),
+              : items.map((item) => <Row key={item.id} item={item} space={space} onOpen={() => open.file(item)} />),
           )}
         </ListGroup>
       ) : (
@@ -270,11 +238,7 @@ const Day = memo(
       )}
     </section>
   ),
-  (one, other) =>
-    isSameDay(one.day, other.day) &&
-    one.viewMode === other.viewMode &&
-    one.activeId === other.activeId &&
-    one.space === other.space,
+  (one, other) => isSameDay(one.day, other.day) && one.viewMode === other.viewMode && one.space === other.space,
 )
 
 const LoadingTiles = () => (

@@ -1,9 +1,11 @@
 import { DropdownMenu } from 'radix-ui'
 import { useRef, useState, type ComponentType, type MouseEvent, type ReactNode } from 'react'
+import { createPortal } from 'react-dom'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '../cn'
 import { readLayout } from '../layout/useLayoutMode'
 import { MENU_CLASS, MENU_DANGER_CLASS, MENU_ITEM_CLASS } from '../menus/menuClasses'
+import { getPortalRoot } from './portalRoot'
 
 export interface ContextAction {
   id: string
@@ -71,9 +73,13 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
   }
   return (
     <DropdownMenu.Root open modal={false} onOpenChange={onClose}>
-      <DropdownMenu.Trigger asChild>
-        <span aria-hidden tabIndex={-1} className="pointer-events-none fixed size-0" style={at} />
-      </DropdownMenu.Trigger>
+      {/* Within a row that is moved, or laid out late, it would stand elsewhere. */}
+      {createPortal(
+        <DropdownMenu.Trigger asChild>
+          <span aria-hidden tabIndex={-1} className="pointer-events-none fixed size-0" style={at} />
+        </DropdownMenu.Trigger>,
+        getPortalRoot('context-menu'),
+      )}
       <DropdownMenu.Portal>
         <DropdownMenu.Content
           align="start"

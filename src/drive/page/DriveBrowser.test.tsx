@@ -1,0 +1,63 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { clearAllData } from '@/localdata/db'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { driveApi } from '@/services/driveApi'
+import { createTestServer } from '../../../server/testServer'
+import { DriveBrowser } from './DriveBrowser'
+
+const server = createTestServer()
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  await clearAllData()
+  await invalidateLocalFirst(['drive'])
+})
+afterEach(() => vi.restoreAllMocks())
+
+const openFolder = async (name: string) =>
+  fireEvent.click(await screen.findByRole('button', { name: new RegExp(`^${name}.*(文件夹|文件)$`) }))
+const place = () => screen.queryByRole('navigation', { name: '目录' })?.textContent ?? ''
+const back = () => {
+  let isTaken = false
+  act(() => {
+    isTaken = runBackInterceptors()
+  })
+  return isTaken
+}
+
+test('Back climbs one folder, and one that was deleted elsewhere leads to the top level', async () => {
+  const summer = await driveApi.createFolder('夏天')
+  const june = await driveApi.createFolder('六月', summer.id)
+  render(<DriveBrowser scrollContainer={null} />)
+  await openFolder('夏天')
+  await openFolder('六月')
+  await waitFor(() => expect(place()).toBe('我的网盘夏天六月'))
+  expect(back()).toBe(true)
+  await waitFor(() => expect(place()).toBe('我的网盘夏天'))
+
+  await apiClient.delete(`/drive/folders/${june.id}`)
+  await openFolder('六月')
+  await waitFor(() => expect(place()).toBe(''))
+  expect(back()).toBe(false)
+})
+
+test('a name that is taken is told with its reason, and what was typed stays', async () => {
+  const error = vi.spyOn(toast, 'error')
+  await driveApi.createFolder('夏天')
+  render(<DriveBrowser scrollContainer={null} />)
+  fireEvent.click(screen.getByRole('button', { name: '新建文件夹' }))
+  fireEvent.change(screen.getByLabelText('文件夹名称'), { target: { value: ' 夏天 ' } })
+  fireEvent.click(screen.getByRole('button', { name: '确定' }))
+  await waitFor(() =>
+    expect(error).toHaveBeenCalledWith('创建失败，请重试', { description: '这里已经有同名的文件夹了' }),
+  )
+  fireEvent.change(screen.getByDisplayValue('夏天'), { target: { value: '秋天' } })
+  fireEvent.click(screen.getByRole('button', { name: '确定' }))
+  await screen.findByText('秋天')
+})
