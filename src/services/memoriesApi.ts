@@ -32,7 +32,10 @@ export interface AiMemory {
   updatedAt: string
 }
 
-export type AiMemoryInput = Pick<AiMemory, 'content' | 'kind' | 'pinned'>
+export type AiMemoryInput = Pick<AiMemory, 'content' | 'kind' | 'pinned'> & {
+  /** Sent again with the same one, a memory is made only once. */
+  clientId?: string
+}
 
 /** What the assistant remembers of the user for good. */
 export const memoriesApi = {

@@ -19,13 +19,13 @@ export interface TextFormats {
 interface DiaryTextEditorOptions {
   text: string
   hint: string
+  /** What the text is, for those who don't see it. */
+  label?: string
   onChange: (text: string) => void
   onOpenPicture: (url: string) => void
   /** Photos that were pasted or dropped into the text. */
   onPhotos: (files: File[]) => void
 }
-
-const LABEL = '日记正文'
 
 /** The paper: a text in markdown that looks as it will be read. Its document is the text itself. */
 export class DiaryTextEditor {
@@ -59,7 +59,7 @@ export class DiaryTextEditor {
           livePreview(options.onOpenPicture),
           placeholder(options.hint),
           EditorView.contentAttributes.of({
-            'aria-label': LABEL,
+            'aria-label': options.label ?? '日记正文',
             autocapitalize: 'sentences',
             autocorrect: 'on',
             spellcheck: 'true',

@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react'
+import { Sheet, SheetContent } from '@/ui/overlays/Sheet'
+import { SheetHandle } from '@/ui/overlays/SheetHandle'
+
+/** From below; on wide windows a panel at the right, without a handle to pull it by. */
+export const MemorySheet = ({ onClose, children }: { onClose: () => void; children: ReactNode }) => (
+  <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
+    <SheetContent
+      side="bottom"
+      showCloseButton={false}
+      aria-describedby={undefined}
+      className="group/memory gap-0 data-[sheet-presentation=bottom]:max-h-[85dvh] data-[sheet-presentation=bottom]:pb-[max(var(--safe-area-bottom),.5rem)]"
+    >
+      <div className="flex shrink-0 group-data-[sheet-presentation=drawer]/memory:h-2 group-data-[sheet-presentation=drawer]/memory:*:hidden">
+        <SheetHandle />
+      </div>
+      {children}
+    </SheetContent>
+  </Sheet>
+)

@@ -1,0 +1,36 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { DiaryTextEditor } from '@/records/diary/writing/text/DiaryTextEditor'
+import { DiaryToolbar } from '@/records/diary/writing/text/DiaryToolbar'
+import '@/records/diary/writing/text/diaryText.css'
+import './memoryText.css'
+
+interface MemoryTextAreaProps {
+  text: string
+  onChange: (text: string) => void
+}
+
+/** The diary's paper, small and in the app's own voice: a memory is what the assistant keeps. */
+export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
+  const paper = useRef<HTMLDivElement>(null)
+  const [editor] = useState(() => new DiaryTextEditor())
+  const report = useEffectEvent(onChange)
+  const mount = useEffectEvent(() =>
+    editor.mount(paper.current!, {
+      text,
+      hint: '写下要小汐记住的事…',
+      label: '要小汐记住什么',
+      onChange: (next) => report(next),
+      onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
+      // A memory is words.
+      onPhotos: () => undefined,
+    }),
+  )
+  useEffect(() => mount(), [])
+  return (
+    <div className="memory-text">
+      <DiaryToolbar editor={editor} />
+      <div ref={paper} className="diary-paper" />
+    </div>
+  )
+}

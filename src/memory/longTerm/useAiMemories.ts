@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { memoriesApi, type AiMemory, type AiMemoryInput } from '@/services/memoriesApi'
+
+/** What every turn takes along first, then what weighs more, then what was changed last. */
+export const compareAiMemories = (a: AiMemory, b: AiMemory): number =>
+  Number(b.pinned) - Number(a.pinned) || b.importance - a.importance || b.updatedAt.localeCompare(a.updatedAt)
+
+/** The memories as the server last gave them; the device keeps no copy. */
+export function useAiMemories() {
+  const { pageActive, segmentActive } = usePageActivity()
+  const isActive = pageActive && segmentActive
+  const [items, setItems] = useState<readonly AiMemory[]>()
+  const [hasFailed, setHasFailed] = useState(false)
+  const [busyId, setBusyId] = useState<string>()
+  const newest = useRef(0)
+
+  const load = (): void => {
+    const own = ++newest.current
+    const show = (memories: readonly AiMemory[]) => {
+      if (own !== newest.current) return
+      setItems(memories)
+      setHasFailed(false)
+    }
+    const fail = (failure: unknown) => {
+      if (own !== newest.current) return
+      appLogger.warnUnlessTransient('[Memory] 长期记忆加载失败', failure)
+      setHasFailed(true)
+    }
+    memoriesApi.list().then(show, fail)
+  }
+  // At each visit: the chat may have remembered something since.
+  const begin = useEffectEvent(load)
+  useEffect(() => {
+    if (isActive) begin()
+  }, [isActive])
+
+  /** A list on its way is older than the change. */
+  const change = (next: (items: readonly AiMemory[]) => readonly AiMemory[]) => {
+    newest.current += 1
+    setItems((now = []) => next(now))
+    setHasFailed(false)
+  }
+  const busyWith = async (id: string, work: () => Promise<void>): Promise<void> => {
+    setBusyId(id)
+    try {
+      await work()
+    } catch (failure) {
+      appLogger.error('[Memory] 长期记忆保存失败', { error: failureText(failure) })
+      throw failure
+    } finally {
+      setBusyId((now) => (now === id ? undefined : now))
+    }
+  }
+
+  const create = async (memory: AiMemoryInput): Promise<void> => {
+    const created = await memoriesApi.create(memory)
+    change((now) => [created, ...now.filter(({ id }) => id !== created.id)])
+  }
+  const update = (id: string, changes: Partial<AiMemoryInput>): Promise<void> =>
+    busyWith(id, async () => {
+      const updated = await memoriesApi.update(id, changes)
+      change((now) => now.map((memory) => (memory.id === id ? updated : memory)).sort(compareAiMemories))
+    })
+  const remove = (id: string): Promise<void> =>
+    busyWith(id, async () => {
+      await memoriesApi.remove(id)
+      change((now) => now.filter((memory) => memory.id !== id))
+    })
+  return { items, hasFailed, busyId, load, create, update, remove }
+}
