@@ -5,7 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { memoriesApi, type AiMemory, type AiMemoryInput } from '@/services/memoriesApi'
 
 /** What every turn takes along first, then what weighs more, then what was changed last. */
-export const compareAiMemories = (a: AiMemory, b: AiMemory): number =>
+const compareAiMemories = (a: AiMemory, b: AiMemory): number =>
   Number(b.pinned) - Number(a.pinned) || b.importance - a.importance || b.updatedAt.localeCompare(a.updatedAt)
 
 /** The memories as the server last gave them; the device keeps no copy. */
