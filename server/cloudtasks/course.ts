@@ -70,10 +70,16 @@ function usualPlan(prompt: string, { egressMode, privacy }: JobPermissions): Pla
   return { steps: [plan, ...read, ...(egressMode === 'open' ? [lookUp] : []), ...write] }
 }
 
+const paced = (plan: Plan, pace: number): Plan => ({
+  ...plan,
+  steps: plan.steps.map((step) => ({ ...step, ms: step.ms * pace })),
+})
+
 /** Words in the request that choose another course. Each changes the plan that the others have left. */
 const WORDS: Readonly<Record<string, (plan: Plan) => Plan>> = {
   '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
-  '#slow': (plan) => ({ ...plan, steps: plan.steps.map((step) => ({ ...step, ms: step.ms * 10 })) }),
+  '#slow': (plan) => paced(plan, 10),
+  '#fast': (plan) => paced(plan, 0.1),
 }
 
 export function planCourse(prompt: string, permissions: JobPermissions, pace: number, resultId: string): Course {
@@ -84,12 +90,13 @@ export function planCourse(prompt: string, permissions: JobPermissions, pace: nu
   return { ...plan, steps: plan.steps.map((step) => ({ ...step, ms: step.ms * pace })), permissions, credits, resultId }
 }
 
-const preparingMs = ({ steps }: Course) => (steps.some(({ ms }) => ms > 0) ? PREPARING_MS : 0)
+const lengthOf = ({ steps }: Course): number => steps.reduce((sum, { ms }) => sum + ms, 0)
+const preparingMs = (course: Course): number => Math.min(PREPARING_MS, lengthOf(course) / 4)
 
 /** Whether all its steps are behind it. */
 export function isOver({ course, startedAt }: Job, now: number): boolean {
   if (!course || !startedAt) return false
-  return now >= Date.parse(startedAt) + course.steps.reduce((sum, { ms }) => sum + ms, preparingMs(course))
+  return now >= Date.parse(startedAt) + preparingMs(course) + lengthOf(course)
 }
 
 /** Status, step, activity, traffic and credits of a round at a moment. */

@@ -6,7 +6,7 @@
  * A server that was killed finds all of this in the records and goes on. The result has its name from the start, so a
  * round that ends a second time writes the same file again.
  *
- * Words in a request choose another course: `#fail` ends it half-way, `#slow` takes ten times as long. They stand in
+ * Words in a request choose another course: `#fail` ends it half-way, `#slow` takes ten times as long, `#fast` a tenth. They stand in
  * `WORDS` of course.ts, can be combined, and each changes the plan that the others have left.
  */
 import { randomUUID } from 'node:crypto'

@@ -1,6 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
 
@@ -109,6 +112,9 @@ interface CloudPcDiskResult {
 const NAMESPACE = 'project'
 const pathOf = (id: string): string => `/projects/${pathSegment(id)}`
 
+/** Where the device keeps what it knows of one project. */
+export const projectKey = (id: string): QueryKey => [NAMESPACE, 'detail', { id }]
+
 const listOf = async (archived: '0' | '1') =>
   (await apiClient.get<{ projects?: Project[] }>('/projects', { archived })).projects ?? []
 
@@ -125,8 +131,13 @@ export const ProjectsApi = {
   updateArchive: async (id: string, archived: boolean) =>
     changing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
   /** `confirm` says that the user knows what goes with it. */
-  remove: async (id: string, { confirm }: { confirm: boolean }) =>
-    changing(apiClient.delete<ProjectDeleteResult>(`${pathOf(id)}?confirm=${confirm ? 1 : 0}`), NAMESPACE),
+  async remove(id: string, { confirm }: { confirm: boolean }) {
+    const result = await apiClient.delete<ProjectDeleteResult>(`${pathOf(id)}?confirm=${confirm ? 1 : 0}`)
+    // Whoever goes back to it must not find it again.
+    await Promise.all([deleteQueryCacheEntry(projectKey(id)), takeOutOfCopies(NAMESPACE, [id])])
+    recordsChanged(NAMESPACE)
+    return result
+  },
   renewDisk: async (id: string) => changing(apiClient.post<Project>(`${pathOf(id)}/disk/renew`), NAMESPACE),
 
   async environment(): Promise<ProjectEnvironment> {

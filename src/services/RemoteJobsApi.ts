@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
 import type { JobStatus } from './remoteJobStatus'
 
@@ -90,6 +91,13 @@ export interface RemoteJobThread {
 const NAMESPACE = 'remote-job'
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
+/** The task is gone from every list in which it stands, before the server is asked for the new ones. */
+async function leaving(id: string, write: Promise<unknown>): Promise<void> {
+  await write
+  await takeOutOfCopies(NAMESPACE, [id])
+  recordsChanged(NAMESPACE)
+}
+
 /** Cloud tasks live on the server alone. */
 export const RemoteJobsApi = {
   list: ({ status, archived, q, withCounts, limit, sort, cursor, projectId }: RemoteJobListQuery = {}) =>
@@ -123,7 +131,7 @@ export const RemoteJobsApi = {
     changing(apiClient.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
 
   setArchived: async (id: string, archived: boolean) =>
-    changing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
+    leaving(id, apiClient.patch(`${pathOf(id)}/archive`, { archived })),
 
-  remove: async (id: string) => changing(apiClient.delete(pathOf(id)), NAMESPACE),
+  remove: async (id: string) => leaving(id, apiClient.delete(pathOf(id))),
 }

@@ -1,14 +1,43 @@
+import { useState } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { appLogger } from '@/core/log/appLogger'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { ProjectsApi, type Project } from '@/services/ProjectsApi'
+import { projectKey, ProjectsApi, type Project, type ProjectEnvironment } from '@/services/ProjectsApi'
 
-/** The user's projects as the server orders them. They are read again whenever one was changed here. */
-export function useProjects({ enabled = true } = {}) {
+const ENVIRONMENT_MS = 15_000
+
+/** The user's projects, as the server orders them. Whatever is changed through `ProjectsApi` shows here by itself. */
+export function useProjects({ enabled = true, archived = false } = {}) {
   const query = useLocalFirstQuery<Project[]>({
-    key: ['project', 'list'],
+    key: ['project', archived ? 'archived' : 'list'],
     schema: 1,
     policy: { ttlMs: 0 },
-    fetcher: ProjectsApi.list,
+    fetcher: archived ? ProjectsApi.listArchived : ProjectsApi.list,
     enabled,
   })
   return { ...query, projects: query.data ?? [] }
+}
+
+/** One project, also without a link once it was opened. */
+export const useProject = (id: string) =>
+  useLocalFirstQuery<Project>({ key: projectKey(id), schema: 1, fetcher: () => ProjectsApi.get(id), enabled: !!id })
+
+/** What the cloud PC uses, while somebody looks. A failure leaves the last figures. */
+export function useProjectsEnvironment({ active = true } = {}) {
+  const [environment, setEnvironment] = useState<ProjectEnvironment>()
+  usePolling({
+    enabled: active,
+    intervalMs: ENVIRONMENT_MS,
+    onPoll: async (signal) => {
+      try {
+        const answer = await ProjectsApi.environment()
+        if (!signal.aborted) setEnvironment(answer)
+      } catch (failure) {
+        appLogger.warnUnlessTransient('[Projects] 云电脑用量加载失败（静默降级）', failure)
+        // A server in trouble is asked less and less often.
+        throw failure
+      }
+    },
+  })
+  return environment
 }

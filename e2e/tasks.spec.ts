@@ -1,0 +1,73 @@
+import { expect, test, type Page } from '@playwright/test'
+import { newPhone, signIn, watchConsole } from './signIn'
+
+/** Asks the server as this user. */
+async function askAs(page: Page, phone: string) {
+  const { token } = (await (await page.request.post('/api/_test/sign-in', { data: { phone } })).json()) as {
+    token: string
+  }
+  const headers = { Authorization: `Bearer ${token}` }
+  return (method: string, path: string, data?: object) => page.request.fetch(`/api${path}`, { method, headers, data })
+}
+
+test('a long job is handed over, done meanwhile, looked at on another device, and put away @phone', async ({
+  page,
+  browser,
+}) => {
+  const complaints = watchConsole(page)
+  const phone = newPhone()
+  const ask = await askAs(page, phone)
+  await ask('POST', '/diaries', { content: '傍晚去江边走了走' })
+  await signIn(page, '/goals', phone)
+  await page.getByRole('button', { name: '新建', exact: true }).click()
+  await page.getByRole('button', { name: /^交给 AI/ }).click()
+  const field = page.getByRole('textbox', { name: '描述你的任务需求…' })
+  await field.fill('把这周的日记整理成一份总结 #fast')
+  await page.getByTestId('chat-send-button').filter({ visible: true }).dblclick()
+  await expect(page.getByText('任务已创建，正在排队')).toBeVisible()
+  await page.goBack()
+  const task = page.getByRole('button', { name: /把这周的日记整理成一份总结/ })
+  await expect(page.getByRole('region', { name: '待查看 1' })).toContainText('已完成')
+  await expect(task).toHaveCount(1)
+
+  const other = await browser.newPage()
+  await signIn(other, '/goals', phone)
+  await other.getByRole('button', { name: /把这周的日记整理成一份总结/ }).click()
+  await expect(other.getByText('引用了 1 篇日记')).toBeVisible()
+  await other.close()
+  await page.reload()
+  await expect(page.getByRole('region', { name: '已完成 1' })).toBeVisible()
+
+  await task.click({ button: 'right' })
+  await page.getByRole('button', { name: /^归档/ }).click()
+  await expect(task).toBeHidden()
+  await page.getByRole('button', { name: '查看已归档云任务（1 个）' }).click()
+  await page.getByRole('button', { name: /^恢复/ }).click()
+  await page.getByRole('button', { name: '关闭', exact: true }).click()
+  await expect(task).toBeVisible()
+  expect(complaints).toEqual([])
+})
+
+test('an address opens its tab and search, and typing changes it in place @desktop', async ({ page }) => {
+  const phone = newPhone()
+  const ask = await askAs(page, phone)
+  for (const title of ['report 三月', '别的']) await ask('POST', '/remote-jobs', { title, prompt: '写 #slow' })
+  await signIn(page, '/goals', phone)
+  await page.goto('/tasks?tab=running&q=report')
+  const search = page.getByRole('textbox', { name: '搜索云任务' })
+  await expect(search).toHaveValue('report')
+  await expect(page.getByRole('tab', { name: /^运行中/ })).toHaveAttribute('aria-selected', 'true')
+  const [report, another] = ['report 三月', '别的'].map((name) => page.getByRole('button', { name: new RegExp(name) }))
+  await expect(report!).toBeVisible()
+  await expect(another!).toBeHidden()
+  await search.fill('别')
+  await expect(another!).toBeVisible()
+  await expect(page).toHaveURL(/q=%E5%88%AB/)
+  await another!.click({ button: 'right' })
+  await expect(page.getByRole('button', { name: /^删除/ })).toBeDisabled()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(page).toHaveURL(/\/tasks\?tab=running$/)
+  await page.goBack()
+  await expect(page).toHaveURL(/\/goals$/)
+})
