@@ -3,7 +3,7 @@ import type { Field, Template } from '../types.ts'
 
 /** What every record of a baby's day has. */
 const care = (id: string, label: string, fields: Field[]) =>
-  dataset(id, label, [datetime('occurred_at', '时间'), text('baby', '宝宝昵称'), ...fields, text('note', '备注')])
+  dataset(id, label, [datetime('occurred_at', '时间'), ...fields, text('note', '备注'), text('baby', '宝宝昵称')])
 
 const at = (time: string, day = 15) => `2026-01-${day}T${time}:00.000Z`
 const baby = '团团'

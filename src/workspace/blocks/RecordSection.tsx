@@ -51,7 +51,7 @@ function SectionBody({ block, records, layout, onOpen }: RecordSectionProps) {
   const list = { rows, records, layout, onOpen }
   if (rows.length) return block.type === 'board' && statusField ? <BoardLanes {...list} /> : <RecordRows {...list} />
   // The failure stands below; nobody knows whether there are records.
-  if (records.error) return null
+  if (!records.isKnown) return null
   if (records.locked) return <BlockNotice title="还没有记录" text="保存工作台后，就能在这里记第一条。" />
   return (
     <BlockNotice title="还没有记录">

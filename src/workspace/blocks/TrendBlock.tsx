@@ -45,7 +45,7 @@ function TrendChart({ title, points, unit }: { title: string; points: ReturnType
         viewBox="0 0 320 120"
         role="img"
         aria-label={`${title}趋势，${points.length} 个点，从 ${low} 到 ${high}`}
-        className="w-full text-primary"
+        className="mx-auto w-full max-w-xl text-primary"
       >
         <polygon
           points={`${places[0]!.x},${BASE} ${line} ${places.at(-1)!.x},${BASE}`}

@@ -8,6 +8,7 @@ import type {
   WorkspaceRecordPage,
   WorkspaceValues,
 } from '@/services/workspaceRecords'
+import { isOutdated } from '../records/isOutdated'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
 import { upsertRecord } from '../records/upsertRecord'
 
@@ -81,6 +82,12 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
     await send()
     void whileBusy(read)
   }
+  /** After a refusal the list must have the new revision, or the record could never be changed from here. */
+  const writeAndRefresh: typeof write = (change, send) =>
+    write(change, send).catch((failure: unknown) => {
+      if (isOutdated(failure)) void whileBusy(read)
+      throw failure
+    })
   /** What no editor waits for: a failure shows in the section. */
   const writeAlone = async (work: () => Promise<unknown>): Promise<boolean> => {
     let isDone = false
@@ -112,6 +119,8 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
     total: isLocal ? rows.length : (page?.total ?? 0),
     completed: isLocal ? rows.filter(isDone).length : (page?.completed ?? 0),
     error,
+    /** Whether there are records can be said. */
+    isKnown: isLocal || !!page,
     loading: !isLocal && !page && !error,
     disabled: running > 0 || locked || (!isLocal && !canWork),
     canWork,
@@ -126,7 +135,7 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
 
     /** For the editor, which tells of a failure itself. */
     save: (record: WorkspaceRecord, isNew: boolean) =>
-      write(
+      writeAndRefresh(
         (before) => upsertRecord(before, record),
         () =>
           isNew
@@ -134,7 +143,7 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
             : workspaceApi.updateRecord(dataset.id, record, record.values),
       ),
     remove: (record: WorkspaceRecord) =>
-      write(
+      writeAndRefresh(
         (before) => before.filter(({ id }) => id !== record.id),
         () => workspaceApi.removeRecord(dataset.id, record),
       ),

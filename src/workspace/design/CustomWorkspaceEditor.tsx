@@ -115,6 +115,7 @@ function Editor({ account }: { account: string }) {
             <Entry
               key={generation.id}
               generation={generation}
+              isLast={generation === line.at(-1)}
               disabled={isBusy || !canWork}
               onCancel={() => cancel(generation)}
               onRevise={() => revise(generation)}
@@ -164,15 +165,15 @@ const Conversation = ({ children }: { children: ReactNode }) => (
 
 interface EntryProps {
   generation: WorkspaceGeneration
+  isLast: boolean
   disabled: boolean
   onCancel: () => void
   onRevise: () => void
 }
 
-function Entry({ generation, disabled, onCancel, onRevise }: EntryProps) {
+function Entry({ generation, isLast, disabled, onCancel, onRevise }: EntryProps) {
   const { prompt, versionId, mode, conversationId, jobId, status } = generation
   const isActive = isActiveGeneration(generation)
-  const isReady = status === 'ready'
   return (
     <>
       <p className={cn(BUBBLE_CLASS, USER_BUBBLE_CLASS, 'ml-12 justify-self-end wrap-anywhere whitespace-pre-line')}>
@@ -190,7 +191,7 @@ function Entry({ generation, disabled, onCancel, onRevise }: EntryProps) {
         )}
         {versionId && (
           <Button
-            variant={isReady ? 'default' : 'secondary'}
+            variant={isLast && status === 'ready' ? 'default' : 'secondary'}
             disabled={disabled}
             onClick={() => appRouter.push(workspacePreviewUrl(versionId, mode))}
           >

@@ -22,7 +22,7 @@ export function GrowthChart({ points, unit, style, selected, onSelect }: GrowthC
       viewBox="0 0 416 184"
       role="group"
       aria-label={`成长测量曲线，单位 ${unit}`}
-      className="w-full fill-muted-foreground text-[.75rem] text-primary tabular-nums"
+      className="mx-auto w-full max-w-xl fill-muted-foreground text-[.875rem] text-primary tabular-nums tablet:text-[.625rem]"
     >
       {grid.map(({ y, value }) => (
         <g key={y}>

@@ -6,9 +6,11 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { useNavLayoutStore, visibleCustomItems } from '@/shell/navigation/navLayout'
 import { Button } from '@/ui/form/Button'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
+import { Surface } from '@/ui/overlays/Surface'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { ComponentLibrarySheet } from '../compose/ComponentLibrarySheet'
+import { ComposerFooter } from '../compose/ComposerBars'
 import { useWorkspaceComposer } from '../compose/useWorkspaceComposer'
 import { usePublishedWorkspaceTabs } from '../data/usePublishedWorkspaceTabs'
 import { WorkspaceChatDock } from '../design/WorkspaceChatDock'
@@ -124,6 +126,14 @@ function WorkspaceScreen({ account }: { account: string }) {
           !controller.error && <p className="py-10 text-center text-sm text-muted-foreground">正在读取工作台…</p>
         )}
         {online && error && <ErrorPanel message={error} disabled={isDisabled} onRefresh={controller.reload} />}
+        {online && isComposing && (
+          <ComposerFooter
+            busy={isBusy}
+            canWork={canWork}
+            onCancel={composer.close}
+            onSave={() => void composer.save()}
+          />
+        )}
       </Column>
       {hasDock && <WorkspaceDock {...{ account, controller, pageId }} isBaby={isBaby} hasSpec={!!spec} />}
       <WorkspaceHistorySheet
@@ -157,17 +167,23 @@ interface ErrorPanelProps {
   onRefresh: () => void
 }
 
-const ErrorPanel = ({ message, disabled, onRefresh }: ErrorPanelProps) => (
-  <div
-    role="alert"
-    className="flex items-center justify-between gap-3 rounded-card bg-destructive-soft px-4 py-2.5 text-sm"
-  >
-    <span className="min-w-0">{message}</span>
-    <Button variant="secondary" size="sm" disabled={disabled} onClick={onRefresh}>
-      刷新工作台
-    </Button>
-  </div>
-)
+/** Stays in view above the dock: what failed may have been asked for in the header, over a long page. */
+function ErrorPanel({ message, disabled, onRefresh }: ErrorPanelProps) {
+  const { paddingBottom } = useComposerDockPadding('9rem')
+  return (
+    <Surface
+      variant="raised"
+      role="alert"
+      className="sticky z-sticky flex items-center justify-between gap-3 rounded-card px-4 py-2.5 text-sm text-destructive"
+      style={{ bottom: paddingBottom }}
+    >
+      <span className="min-w-0">{message}</span>
+      <Button variant="secondary" size="sm" className="text-foreground" disabled={disabled} onClick={onRefresh}>
+        刷新工作台
+      </Button>
+    </Surface>
+  )
+}
 
 interface WorkspaceDockProps {
   account: string

@@ -2,6 +2,7 @@ import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord } from '@/services/workspaceRecords'
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { isOutdated } from '../records/isOutdated'
 import { upsertRecord } from '../records/upsertRecord'
 import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
 
@@ -9,17 +10,23 @@ interface RecordEditorHostProps {
   data: WorkspaceViewData
   selection: RecordSelection
   onSaved: () => void
+  /** The records on view are older than the server's. */
+  onOutdated: () => void
   onClose: () => void
 }
 
 /** Opens a record from a day view or the search. */
-export function RecordEditorHost({ data, selection, onSaved, onClose }: RecordEditorHostProps) {
+export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose }: RecordEditorHostProps) {
   const { datasetId, record, initialValues } = selection
   const dataset = data.datasets.find(({ id }) => id === datasetId)
   if (!dataset) return null
   const change = async (rows: (before: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
     if (data.samples) data.cache.set(datasetId, rows(sampleRows(data, datasetId)))
-    else await send()
+    else
+      await send().catch((failure: unknown) => {
+        if (isOutdated(failure)) onOutdated()
+        throw failure
+      })
     onSaved()
   }
   return (

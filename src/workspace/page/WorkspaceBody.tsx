@@ -1,6 +1,6 @@
 import type { WorkspacePage, WorkspaceSpec } from '@/services/workspaceRecords'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
-import { ComposerBanner, ComposerFooter } from '../compose/ComposerBars'
+import { ComposerBanner } from '../compose/ComposerBars'
 import type { WorkspaceComposer } from '../compose/useWorkspaceComposer'
 import { GenerationBanner } from '../design/GenerationBanner'
 import { WorkspaceAiNotice } from '../design/WorkspaceAiNotice'
@@ -93,9 +93,6 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
           onBlank={design.startBlank}
           onBuild={() => composer.openBuilder('empty')}
         />
-      )}
-      {isComposing && (
-        <ComposerFooter busy={isBusy} canWork={canWork} onCancel={composer.close} onSave={() => void composer.save()} />
       )}
     </>
   )

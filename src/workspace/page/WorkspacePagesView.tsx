@@ -120,7 +120,13 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
         />
       )}
       {selection && (
-        <RecordEditorHost data={data} selection={selection} onSaved={saved} onClose={() => setSelection(undefined)} />
+        <RecordEditorHost
+          data={data}
+          selection={selection}
+          onSaved={saved}
+          onOutdated={() => setRefreshKey((key) => key + 1)}
+          onClose={() => setSelection(undefined)}
+        />
       )}
     </div>
   )
