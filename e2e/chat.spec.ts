@@ -46,7 +46,7 @@ test('a turn that never arrived comes back to the field @desktop', async ({ page
 test('a stopped reply stands below its question after a reload, and can be asked for anew @phone', async ({ page }) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
-  await field.fill('今天想写点什么')
+  await field.fill('#long 6000')
   await page.getByRole('button', { name: '发送消息' }).click()
   const answer = page.locator('[data-message-id^="bot-temp-"]')
   await expect(answer).toHaveText(/\S{3}/)

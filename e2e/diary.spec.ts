@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, test, type Page } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, today, watchConsole } from './signIn'
 
 const text = (page: Page) => page.getByRole('textbox', { name: '日记正文' })
 const card = (page: Page, words: string) => page.getByRole('button', { name: new RegExp(`^查看.*日记：${words}`) })
@@ -35,13 +35,9 @@ test('a diary is written, closed in the middle of a word and finished @phone', a
 })
 
 test('a diary is read and deleted', async ({ page, isMobile }) => {
-  await signIn(page, '/diaries')
-  await page.evaluate(async () => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` }
-    const body = JSON.stringify({ content: '江面起了雾', date: new Date().toLocaleDateString('sv') })
-    await fetch('/api/diaries', { method: 'POST', headers, body })
-  })
-  await page.reload()
+  const user = await prepareUser(page)
+  await user.post('/diaries', { content: '江面起了雾', date: today() })
+  await page.goto('/diaries')
   if (isMobile) await card(page, '江面起了雾').click()
   else {
     await card(page, '江面起了雾').click({ button: 'right' })
@@ -57,12 +53,9 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
 })
 
 test('what was jotted down in the day becomes its diary @desktop', async ({ page }) => {
-  await signIn(page, '/diaries')
-  await page.evaluate(async () => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` }
-    const body = JSON.stringify({ content: '早上江边起雾', source: 'daily_note' })
-    await fetch('/api/messages/text', { method: 'POST', headers, body })
-  })
+  const user = await prepareUser(page)
+  await user.post('/messages/text', { content: '早上江边起雾', source: 'daily_note' })
+  await page.goto('/diaries')
   await page.getByRole('button', { name: '创建日记' }).click()
   await page.getByRole('button', { name: '随记', exact: true }).click()
   await page.getByRole('button', { name: '整理成日记' }).click()
@@ -72,15 +65,11 @@ test('what was jotted down in the day becomes its diary @desktop', async ({ page
 })
 
 test('a long list draws what is near, and what one reads stays in its place', async ({ page, isMobile }) => {
-  await signIn(page, '/diaries')
-  await page.evaluate(async () => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` }
-    const write = (content: string, date: string) =>
-      fetch('/api/diaries', { method: 'POST', headers, body: JSON.stringify({ content, date }) })
-    const days = Array.from({ length: 60 }, (_, day) => new Date(Date.now() - day * 86_400_000).toISOString())
-    await Promise.all(days.map((date, day) => write(`第 ${day} 天。${'江面起了雾，'.repeat(day % 9)}`, date)))
-  })
-  await page.reload()
+  const user = await prepareUser(page)
+  const days = Array.from({ length: 60 }, (_, day) => new Date(Date.now() - day * 86_400_000).toISOString())
+  const words = (day: number) => `第 ${day} 天。${'江面起了雾，'.repeat(day % 9)}`
+  await Promise.all(days.map((date, day) => user.post('/diaries', { content: words(day), date })))
+  await page.goto('/diaries')
   const cards = page.locator('[data-slot=diary-card]')
   await cards.first().hover()
   await expect(async () => {
@@ -105,7 +94,7 @@ test('a long list draws what is near, and what one reads stays in its place', as
 test('photos chosen without a link survive a restart and go up with their diary, in their order @phone', async ({
   page,
 }) => {
-  await signIn(page, '/create-diary')
+  const user = await signIn(page, '/create-diary')
   await expect(text(page)).toBeVisible()
   // The app itself is on the phone; here it comes from the server that can't be reached.
   await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
@@ -135,12 +124,9 @@ test('photos chosen without a link survive a restart and go up with their diary,
 
   await page.unroute('**/api/**')
   await page.goto('/diaries')
-  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
   let images: { url: string }[] = []
   const readServer = async () => {
-    const { data } = (await (await page.request.get('/api/diaries', { headers })).json()) as {
-      data: { images: { url: string }[] }[]
-    }
+    const { data } = await user.get<{ data: { images: { url: string }[] }[] }>('/diaries')
     images = data[0]?.images ?? []
     return images.length
   }

@@ -1,15 +1,10 @@
-import { expect, test, type Page } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { expect, test } from '@playwright/test'
+import { prepareUser, signIn, today, watchConsole } from './signIn'
 
 // Else a desktop browser is asked for them first.
 test.use({ permissions: ['notifications'] })
 
-async function addTodo(page: Page, title: string): Promise<string> {
-  const [token, date] = await page.evaluate(() => [localStorage.token, new Date().toLocaleDateString('sv')])
-  const headers = { Authorization: `Bearer ${token}` }
-  const answer = await page.request.post('/api/todos', { headers, data: { title, date, estimatedSeconds: 1500 } })
-  return ((await answer.json()) as { id: string }).id
-}
+const todo = (title: string) => ({ title, date: today(), estimatedSeconds: 1500 })
 
 test('a focus that is broken off, and one that ends, stand in the history; the end is heard @phone', async ({
   page,
@@ -24,8 +19,8 @@ test('a focus that is broken off, and one that ends, stand in the history; the e
       }
     }
   })
-  await signIn(page, '/todos')
-  const id = await addTodo(page, '整理访谈记录')
+  const user = await prepareUser(page)
+  const { id } = await user.post('/todos', todo('整理访谈记录'))
   await page.goto(`/focus?todoId=${id}`)
   const start = page.getByRole('button', { name: '开始', exact: true })
   const ring = page.getByRole('timer', { name: '倒计时圆环' })
@@ -52,9 +47,10 @@ test('whoever leaves a running focus finds it again, and is asked before another
   page,
   isMobile,
 }) => {
-  // Where no list of todos is read yet: it would be shown for two minutes.
-  await signIn(page, '/profile')
-  const [first, second] = [await addTodo(page, '读完第三章'), await addTodo(page, '写周报')]
+  // Whoever leaves a page that was opened directly is not asked.
+  const user = await signIn(page, '/profile')
+  const { id: first } = await user.post('/todos', todo('读完第三章'))
+  const { id: second } = await user.post('/todos', todo('写周报'))
   await page.goto(`/focus?todoId=${first}`)
   await page.getByRole('button', { name: '开始', exact: true }).click()
   await page.getByRole('button', { name: '返回' }).click()

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, watchConsole } from './signIn'
 
 test('jot something down without a link, close the app, find it again, and once at the server @phone', async ({
   page,
@@ -44,12 +44,9 @@ const SEA =
 test('older jottings come without moving what is read, and only those around it are drawn @desktop', async ({
   page,
 }) => {
-  await signIn(page)
-  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
-  for (let at = 0; at < 80; at += 1) {
-    const data = { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` }
-    await page.request.post('/api/messages/text', { headers, data })
-  }
+  const user = await prepareUser(page)
+  for (let at = 0; at < 80; at += 1)
+    await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
   // They are so new that the sync would bring them all at once.
   await page.route('**/messages/since*', (route) => route.abort())
   let letNextPageCome = () => {}

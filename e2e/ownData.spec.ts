@@ -1,14 +1,13 @@
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, today, watchConsole } from './signIn'
 
 test('a deleted diary comes back from the trash, and all that was written is taken home @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
-  await signIn(page, '/profile/info')
-  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
-  const day = await page.evaluate(() => new Date().toLocaleDateString('sv'))
-  const written = await page.request.post('/api/diaries', { headers, data: { content: '旧相册里的春游', date: day } })
-  await page.request.delete(`/api/diaries/${((await written.json()) as { id: string }).id}`, { headers })
+  const user = await prepareUser(page)
+  const { id } = await user.post('/diaries', { content: '旧相册里的春游', date: today() })
+  await user.delete(`/diaries/${id}`)
 
+  await page.goto('/profile/info')
   // Left at once: the word arrives all the same.
   await page.getByLabel('职业').fill('木工师')
   await page.goto('/trash')

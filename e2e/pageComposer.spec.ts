@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, watchConsole } from './signIn'
 
 test('what is asked on the goals page is said once in the home chat, with its file; words begun there stay @desktop', async ({
   page,
@@ -30,10 +30,8 @@ test('what is asked on the goals page is said once in the home chat, with its fi
 
 test('a question about a diary is asked in the chat about that diary @phone', async ({ page }) => {
   const complaints = watchConsole(page)
-  await signIn(page)
-  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
-  const data = { content: '江面起了雾', date: '2026-03-12' }
-  const { id } = (await (await page.request.post('/api/diaries', { headers, data })).json()) as { id: string }
+  const user = await prepareUser(page)
+  const { id } = await user.post('/diaries', { content: '江面起了雾', date: '2026-03-12' })
   await page.goto(`/diary-detail?id=${id}`)
   await page.getByRole('textbox', { name: '和岚汐聊聊这篇日记…' }).fill('那天冷吗')
   await page.getByTestId('chat-send-button').click()

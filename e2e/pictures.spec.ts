@@ -1,26 +1,21 @@
 import { readFileSync } from 'node:fs'
-import { expect, test, type Page } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { expect, test } from '@playwright/test'
+import { prepareUser, watchConsole, type AtServer } from './signIn'
 
 const PICTURE = readFileSync('public/icon-192.png')
 
 /** Two pictures that were sent in the chat as one message each. */
-async function sendPictures(page: Page): Promise<void> {
-  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
+async function sendPictures(user: AtServer): Promise<void> {
   for (const name of ['山.png', '海.png']) {
-    const file = { name, mimeType: 'image/png', buffer: PICTURE }
-    const answer = await page.request.post('/api/upload/image', { headers, multipart: { file } })
-    const { id } = (await answer.json()) as { id: string }
-    const data = { source: 'chat', content: '[图片]', imageFileIds: [id] }
-    await page.request.post('/api/messages/image', { headers, data })
+    const { id } = await user.upload('/upload/image', { name, mimeType: 'image/png', buffer: PICTURE })
+    await user.post('/messages/image', { source: 'chat', content: '[图片]', imageFileIds: [id] })
   }
 }
 
 test('a picture of the chat is corrected, saved, and deleted everywhere', async ({ page, isMobile }) => {
   const complaints = watchConsole(page)
-  await signIn(page)
-  await sendPictures(page)
-  await page.reload()
+  await sendPictures(await prepareUser(page))
+  await page.goto('/')
   const choose = async (name: string) => {
     if (isMobile) await page.getByRole('button', { name: '更多', exact: true }).click()
     await page.getByRole('button', { name }).last().click()

@@ -1,17 +1,14 @@
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, today, watchConsole } from './signIn'
 
 test('what was planned is found again, also without a link; the pick of the day appears by itself @phone', async ({
   page,
   context,
 }) => {
   const complaints = watchConsole(page)
-  await signIn(page, '/search')
-  const token = await page.evaluate(() => localStorage.getItem('token'))
-  await page.request.post('/api/todos', {
-    data: { title: '去江边拍照', date: new Date().toLocaleDateString('sv') },
-    headers: { Authorization: `Bearer ${token}` },
-  })
+  const user = await prepareUser(page)
+  await user.post('/todos', { title: '去江边拍照', date: today() })
+  await page.goto('/search')
   const box = page.getByRole('search').getByRole('textbox')
   await box.fill('江边')
   await box.press('Enter')

@@ -1,23 +1,61 @@
+import { randomInt } from 'node:crypto'
 import { expect, type Page } from '@playwright/test'
 
-let phones = 0
+/**
+ * A journey is quick when it opens few pages and clicks only on what it is about. The records that it begins with come
+ * by request: `const user = await prepareUser(page)`, `await user.post('/todos', { title, date: today() })`, then
+ * `await page.goto('/todos')`. It is steady when it waits for what the user sees and for nothing that soon passes, and
+ * for the answer to a write before it reloads. Unless width matters to it, its title ends with `@phone` or `@desktop`.
+ */
 
 /** A number that no other journey uses. */
-export const newPhone = (): string =>
-  `137${String(Date.now() % 10_000).padStart(4, '0')}${String((phones += 1)).padStart(4, '0')}`
+export const newPhone = (): string => `137${String(randomInt(1e8)).padStart(8, '0')}`
 
-/** A user who has been here before: signed in, past the welcome. */
-export async function signIn(page: Page, path = '/', phone = newPhone()): Promise<void> {
+/** The device's day, as records have it. */
+export const today = (): string => new Date().toLocaleDateString('sv')
+
+type Upload = { name: string; mimeType: string; buffer: Buffer }
+
+/** What a user has at the server, without the app: also while its link is cut, as another device. */
+export interface AtServer {
+  get: <T>(path: string) => Promise<T>
+  post: <T = { id: string }>(path: string, data: object) => Promise<T>
+  put: (path: string, data: object) => Promise<unknown>
+  delete: (path: string) => Promise<unknown>
+  upload: (path: string, file: Upload) => Promise<{ id: string }>
+}
+
+/** A user who has been here before: signed in, past the welcome. The app is not open yet. */
+export async function prepareUser(page: Page, phone = newPhone()): Promise<AtServer> {
   const answer = await page.request.post('/api/_test/sign-in', { data: { phone } })
   const { token } = (await answer.json()) as { token: string }
-  await page.request.post('/api/users/me/onboarding-complete', { headers: { Authorization: `Bearer ${token}` } })
+  const ask = async <T>(method: string, path: string, body: { data?: object; multipart?: { file: Upload } } = {}) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const reply = await page.request.fetch(`/api${path}`, { method, headers, ...body })
+    expect(reply.ok(), `${method} ${path}: ${reply.status()}`).toBe(true)
+    return (await reply.json()) as T
+  }
+  await ask('POST', '/users/me/onboarding-complete')
   await page.addInitScript((stored) => {
     if (sessionStorage.getItem('has-begun')) return
     sessionStorage.setItem('has-begun', '1')
     localStorage.setItem('token', stored)
     localStorage.setItem('velmorine-onboarding-completed', '{"state":{"isCompleted":true},"version":0}')
   }, token)
+  return {
+    get: (path) => ask('GET', path),
+    post: (path, data) => ask('POST', path, { data }),
+    put: (path, data) => ask('PUT', path, { data }),
+    delete: (path) => ask('DELETE', path),
+    upload: (path, file) => ask('POST', path, { multipart: { file } }),
+  }
+}
+
+/** The same, with the app open. */
+export async function signIn(page: Page, path = '/', phone = newPhone()): Promise<AtServer> {
+  const user = await prepareUser(page, phone)
   await page.goto(path)
+  return user
 }
 
 /** A new user, on the page that asks who they are. */

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { signIn } from './signIn'
+import { prepareUser, signIn } from './signIn'
 
 test('a song that the assistant puts on plays on from page to page, until it is stopped @phone', async ({ page }) => {
   await signIn(page)
@@ -44,13 +44,11 @@ const recordVideo = (page: Page): Promise<number[]> =>
   })
 
 test('a video of the chat plays over the whole window, until one goes back @desktop', async ({ page }) => {
-  await signIn(page)
-  const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.token)}` }
-  const file = { name: '日出.webm', mimeType: 'video/webm', buffer: Buffer.from(await recordVideo(page)) }
-  const uploaded = await page.request.post('/api/upload/video', { headers, multipart: { file } })
-  const { id: videoFileId } = (await uploaded.json()) as { id: string }
-  await page.request.post('/api/messages/video', { headers, data: { videoFileId, content: '' } })
-  await page.reload()
+  const user = await prepareUser(page)
+  const buffer = Buffer.from(await recordVideo(page))
+  const { id } = await user.upload('/upload/video', { name: '日出.webm', mimeType: 'video/webm', buffer })
+  await user.post('/messages/video', { videoFileId: id, content: '' })
+  await page.goto('/')
 
   await page.getByRole('button', { name: '播放视频' }).click()
   const player = page.getByRole('dialog', { name: '日出.webm' })

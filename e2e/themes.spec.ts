@@ -78,19 +78,12 @@ test('where storage throws, the page scripts still give the page its look @phone
 })
 
 test('a theme is looked at, worn and taken back @phone', async ({ page }) => {
-  await signIn(page, '/profile/theme')
+  const user = await signIn(page, '/profile/theme')
   await page.getByRole('button', { name: '森林' }).click()
   await page.getByRole('button', { name: '应用主题' }).click()
   await expect(html(page)).toHaveAttribute('data-theme', 'forest')
 
-  const id = await page.evaluate(
-    async (body) => {
-      const headers = { Authorization: `Bearer ${localStorage.getItem('token')}`, 'Content-Type': 'application/json' }
-      const answer = await fetch('/api/users/me/themes', { method: 'POST', headers, body: JSON.stringify(body) })
-      return ((await answer.json()) as { id: string }).id
-    },
-    { name: '奶油猫咪', spec },
-  )
+  const { id } = await user.post('/users/me/themes', { name: '奶油猫咪', spec })
   await page.goto(`/profile/theme?themeId=${id}`)
   const sheet = page.getByRole('dialog', { name: '奶油猫咪' })
   await sheet.getByRole('button', { name: '应用主题' }).click()

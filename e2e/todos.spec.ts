@@ -62,8 +62,10 @@ test('a todo gets its time on the axis, and another by being dragged @desktop', 
   const from = (await block.boundingBox())!
   await page.mouse.move(from.x + 10, from.y + 30)
   await page.mouse.move(from.x + 10, from.y + from.height / 2 + 44)
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.ok())
   await page.mouse.up()
   await expect(block).toHaveAccessibleName('晨会，10:00 - 10:30')
+  await saved
   await page.reload()
   await expect(block).toHaveAccessibleName('晨会，10:00 - 10:30')
 })

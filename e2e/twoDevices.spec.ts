@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { newPhone, signIn } from './signIn'
+import { newPhone, prepareUser, signIn, today } from './signIn'
 
 /** Until then the device has nothing to work on without a link. */
 const countCopies = (page: Page) =>
@@ -19,20 +19,15 @@ test('what was done on one device without a link, and on another meanwhile, stan
   browser,
 }) => {
   const phone = newPhone()
-  await signIn(page, '/', phone)
-  const token = await page.evaluate(() => localStorage.getItem('token'))
-  const headers = { Authorization: `Bearer ${token}` }
-  const date = await page.evaluate(() => new Date().toLocaleDateString('sv'))
-  const answer = await page.request.post('/api/todos', { headers, data: { title: '买跑鞋', date } })
-  const { id } = (await answer.json()) as { id: string }
+  const user = await prepareUser(page, phone)
+  const { id } = await user.post('/todos', { title: '买跑鞋', date: today() })
 
   await page.goto('/todos')
   await expect.poll(() => countCopies(page), { timeout: 15_000 }).toBe(1)
   await page.context().setOffline(true)
   await page.getByRole('checkbox').click()
   await expect(page.getByRole('checkbox')).toBeChecked()
-  // The API's own context still has its link: it is the other device.
-  await page.request.put(`/api/todos/${id}`, { headers, data: { title: '买两双跑鞋' } })
+  await user.put(`/todos/${id}`, { title: '买两双跑鞋' })
   await page.context().setOffline(false)
 
   const showsBoth = async (each: Page) => {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -23,7 +23,8 @@ export function useFocusTodo(id: string) {
   // the user has chosen meanwhile.
   const isSettled = useRef(false)
   const boundAs = useRef('')
-  useEffect(() => {
+  // Before anybody can press the start: binding a countdown that runs without a todo ends it.
+  useLayoutEffect(() => {
     if (!data || isSettled.current) return
     isSettled.current = source === 'network' || !networkStatusMonitor.canRequest()
     const settings = JSON.stringify(toCountdownSession(data))
