@@ -49,6 +49,7 @@ export function ImageTab(props: DriveTabProps) {
   usePicturePrewarm(space.isPrivate ? [] : list.items, pictureOf)
   const openAt = usePhotoListViewer<DriveItem>({
     ...list,
+    refresh: list.catchUp,
     isPrivate: space.isPrivate,
     urlOf: pictureOf,
     describe: (item) => ({

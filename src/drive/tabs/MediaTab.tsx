@@ -1,5 +1,6 @@
-import { memo, useEffect, useState, type ComponentType, type ReactNode } from 'react'
+import { memo, useEffect, useEffectEvent, useState, type ComponentType, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
@@ -86,6 +87,15 @@ export function MediaTab(props: MediaTabProps) {
     list.drop(ids)
     props.onGone?.(ids)
   }
+  // Deleted in the viewer, or moved between drive and private space anywhere in the app.
+  const follow = useEffectEvent((event: Event) => {
+    const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
+    if (isDeleted || privacy !== space.isPrivate) gone(fileIds)
+  })
+  useEffect(() => {
+    window.addEventListener('privacy:vault-changed', follow)
+    return () => window.removeEventListener('privacy:vault-changed', follow)
+  }, [])
   const { actions, dialogs } = useFileActions({
     space,
     folderId,
@@ -103,7 +113,9 @@ export function MediaTab(props: MediaTabProps) {
   const listRef = useArrowKeys(days, viewMode === 'list' && isOnView)
 
   const counts = [folders.length > 0 && `共 ${folders.length} 个文件夹`, `共 ${total} ${look.unit}`]
-  const summary = loading && !days.length ? '' : counts.filter(Boolean).join(' · ')
+  // Nobody knows what a list holds that could not be had.
+  const isUnknown = !items.length && (loading || hasFailed)
+  const summary = isUnknown ? '' : counts.filter(Boolean).join(' · ')
   return (
     <div ref={listRef}>
       {summarySlot === undefined ? (

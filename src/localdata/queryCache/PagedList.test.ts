@@ -138,6 +138,16 @@ describe('a list in which things move', () => {
     close()
   })
 
+  test('still brings the page that was on its way when it began anew', async () => {
+    const list = new PagedList(DIGITS)
+    const close = list.subscribe(() => undefined)
+    await vi.waitFor(() => expect(shown(list)).toBe('0123'))
+    void list.loadMore()
+    void list.catchUp()
+    await vi.waitFor(() => expect(shown(list)).toBe('01234567'))
+    close()
+  })
+
   test('reads after a change only up to where it goes on as before', async () => {
     const list = new PagedList(DIGITS)
     const close = list.subscribe(() => undefined)

@@ -83,6 +83,10 @@ export class PagedList<T> {
   private generation = 0
   private loadingMore: Promise<void> | null = null
   private isRefreshing = false
+  /** Taken out while the list is read anew: an answer from before would bring them back. */
+  private readonly dropped = new Set<string>()
+  /** A page was on its way when the list began anew. */
+  private owesPage = false
   /** The server has answered since the screen was opened. */
   private hasHeard = false
 
@@ -114,6 +118,8 @@ export class PagedList<T> {
     const generation = ++this.generation
     const { items } = this.state
     this.isRefreshing = true
+    this.dropped.clear()
+    this.owesPage ||= this.loadingMore !== null
     this.loadingMore = null
     this.publish({ loading: !items.length, loadingMore: false })
     let next: PagedListState<T> = { ...EMPTY, loading: false, loadingMore: false }
@@ -123,7 +129,7 @@ export class PagedList<T> {
         if (generation === this.generation && !this.state.items.length) this.publish(this.take(next, page, copy))
       })
       if (generation !== this.generation) return
-      next = this.take(next, page, answer)
+      next = this.withoutDropped(this.take(next, page, answer))
       const joined = untilSame && this.joined(next)
       if (joined) {
         next = joined
@@ -134,6 +140,14 @@ export class PagedList<T> {
     // A list that can't be had again is no reason to show an empty one. The next page may still be on its way.
     const { items: shown, loadingMore } = this.state
     this.publish(next.hasFailed && shown.length ? { loading: false } : { ...next, loadingMore })
+    // Whoever asked for it would wait for ever.
+    if (this.owesPage) void this.loadMore()
+    this.owesPage = false
+  }
+
+  private withoutDropped(state: PagedListState<T>): PagedListState<T> {
+    const items = state.items.filter((item) => !this.dropped.has(this.config.getId(item)))
+    return { ...state, items, total: state.total - state.items.length + items.length }
   }
 
   /** What came anew, and then what is shown already: by the counts nothing has changed below. */
@@ -151,11 +165,10 @@ export class PagedList<T> {
 
   /** The copies were rewritten here: what is shown follows them, without asking the server. */
   private async reread(): Promise<void> {
+    if (this.config.isLive) return this.rereadInPlace()
     const { generation } = this
-    const { items, page: lastPage } = this.state
-    const pages = Math.max(lastPage, Math.ceil(items.length / this.config.pageSize))
     let next: PagedListState<T> = { ...this.state, ...EMPTY }
-    while (!this.isRefreshing && next.page < pages) {
+    while (!this.isRefreshing && next.page < this.pagesShown()) {
       const page = next.page + 1
       const copy = await this.readCopy(page)
       if (generation !== this.generation) return
@@ -166,6 +179,23 @@ export class PagedList<T> {
     if (this.isRefreshing) return this.refresh()
     this.publish({ items: this.renewed(this.state.items, next.items), total: next.total })
   }
+
+  /** The copies of such a list are of different times: they tell what its items are, not which belong to it. */
+  private async rereadInPlace(): Promise<void> {
+    const { getId, renew = (_, copy) => copy } = this.config
+    const pages = Array.from({ length: this.pagesShown() }, (_, at) => this.readCopy(at + 1))
+    const kept = (await Promise.all(pages)).flatMap((copy) => copy?.payload.items ?? [])
+    const byId = new Map(kept.map((item) => [getId(item), item]))
+    this.publish({
+      items: this.state.items.map((item) => {
+        const copy = byId.get(getId(item))
+        return copy ? renew(item, copy) : item
+      }),
+    })
+  }
+
+  private pagesShown = (): number =>
+    Math.max(this.state.page, Math.ceil(this.state.items.length / this.config.pageSize))
 
   /** Takes out what was deleted, of the device's copies too. */
   remove = async (ids: readonly string[]): Promise<void> => {
@@ -179,8 +209,7 @@ export class PagedList<T> {
     const left = items.filter((item) => !ids.includes(this.config.getId(item)))
     const total = Math.max(0, this.state.total - items.length + left.length)
     this.publish({ items: left, total, page: this.pageReached(left.length, total) })
-    // An answer that is on its way may still have them.
-    if (this.isRefreshing && this.listener) void this.refresh()
+    if (this.isRefreshing) ids.forEach((id) => this.dropped.add(id))
   }
 
   /** Whoever asks while a page is on its way waits for that one. */
