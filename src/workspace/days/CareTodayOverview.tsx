@@ -61,7 +61,7 @@ export function CareTodayOverview({ summary, weekly, datasets, onLog }: CareToda
                 {Icon && <Icon size={12} aria-hidden className="shrink-0" />}
                 <span className="truncate">{label}</span>
               </span>
-              <span className="truncate text-2xl font-semibold tabular-nums">
+              <span className="text-2xl font-semibold tabular-nums">
                 {summary ? value : '—'}
                 {summary && <small className="ml-1 text-xs font-normal text-muted-foreground">{unit}</small>}
               </span>

@@ -10,7 +10,7 @@ interface QuickLogProps {
 export function QuickLog({ items, onLog }: QuickLogProps) {
   if (!items.length) return null
   return (
-    <div role="group" aria-label="快捷记录" className="grid grid-cols-[repeat(auto-fit,minmax(5.5rem,1fr))] gap-2">
+    <div role="group" aria-label="快捷记录" className="grid grid-cols-[repeat(auto-fit,minmax(88px,1fr))] gap-2">
       {items.map(({ key, datasetId, title, icon: Icon = Plus }) => (
         <Button
           key={key}

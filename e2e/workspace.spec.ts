@@ -1,0 +1,52 @@
+import { expect, test } from '@playwright/test'
+import { signIn, watchConsole } from './signIn'
+
+test('a template is tried without a trace, then kept, with its pages in the sidebar', async ({ page }, { project }) => {
+  const complaints = watchConsole(page)
+  await signIn(page, '/custom')
+  await page.getByRole('button', { name: /考研手账$/ }).click()
+  await expect(page.getByText('线代：特征值二刷').first()).toBeVisible()
+  await page.getByRole('tab', { name: '错题' }).click()
+  await page.getByRole('button', { name: '新增' }).click()
+  await page.getByLabel('题目', { exact: true }).fill('换元忘了换上下限')
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await expect(page.getByText('换元忘了换上下限')).toBeVisible()
+  await page.getByRole('button', { name: '使用模板' }).click()
+  await expect(page.getByRole('button', { name: '工作台选项' })).toBeVisible()
+  await page.getByRole('tab', { name: '错题' }).click()
+  await expect(page.getByText('还没有记录')).toBeVisible()
+
+  await page.getByRole('button', { name: '新增' }).click()
+  await page.getByLabel('题目', { exact: true }).fill('极限没有分段')
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await page.reload()
+  await expect(page.getByText('极限没有分段')).toBeVisible()
+  if (project.name === 'desktop') {
+    await page.getByRole('link', { name: '模考' }).click()
+    await expect(page.getByRole('tab', { name: '模考' })).toHaveAttribute('aria-selected', 'true')
+  }
+  expect(complaints).toEqual([])
+})
+
+test('a sentence becomes a page that is seen before it goes live, and can be taken back @phone', async ({ page }) => {
+  const complaints = watchConsole(page)
+  await signIn(page, '/custom')
+  await page.getByRole('button', { name: /产品迭代$/ }).click()
+  await page.getByRole('button', { name: '使用模板' }).click()
+  await expect(page.getByRole('button', { name: '工作台选项' })).toBeVisible()
+  await page.getByRole('textbox', { name: '说说你想怎么改工作台…' }).fill('加一页「周复盘」')
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByText('正在启动云电脑')).toBeVisible()
+  await page.getByRole('button', { name: '查看预览' }).click()
+  await page.getByRole('tab', { name: '周复盘' }).click()
+  await page.getByRole('button', { name: '应用', exact: true }).click()
+
+  await page.getByRole('button', { name: '工作台选项' }).click()
+  await expect(page.getByRole('tab', { name: '周复盘' })).toBeVisible()
+  await page.getByRole('menuitem', { name: '版本历史' }).click()
+  await page.getByRole('button', { name: /^使用模板「/ }).click()
+  await page.getByRole('button', { name: '应用', exact: true }).click()
+  await expect(page.getByRole('button', { name: '工作台选项' })).toBeVisible()
+  await expect(page.getByRole('tab', { name: '周复盘' })).toBeHidden()
+  expect(complaints).toEqual([])
+})

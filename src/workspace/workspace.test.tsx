@@ -1,0 +1,121 @@
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceBlock, WorkspaceState } from '@/services/workspaceRecords'
+import { createTestServer } from '../../server/testServer'
+import { UiBlock } from './blocks/UiBlock'
+import { WorkspaceDatasetSection } from './blocks/WorkspaceDatasetSection'
+import { useCustomWorkspace } from './data/useCustomWorkspace'
+import { BabyCareTimer } from './days/BabyCareTimer'
+
+const server = createTestServer()
+let userId = ''
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  userId = user.id
+  apiClient.setToken(token)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  server.dispose()
+})
+
+const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
+
+async function showPlans() {
+  const { id, spec } = await workspaceApi.fromTemplate('study')
+  await workspaceApi.apply(id, null)
+  const dataset = spec.datasets.find((each) => each.id === 'plan')!
+  const blocks: WorkspaceBlock[] = ['stats', 'list'].map((type) => ({ id: type, title: type, type, datasetId: 'plan' }))
+  const read = vi.spyOn(workspaceApi, 'records')
+  await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', done: true } })
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  await screen.findByText('1 / 1')
+  return {
+    read,
+    titles: () => server.records<{ values: object }>('workspaceRecords', userId).map(({ values }) => values),
+  }
+}
+
+test('blocks over one dataset ask once, and a record whose first answer was lost is kept once', async () => {
+  const { read, titles } = await showPlans()
+  expect(read).toHaveBeenCalledTimes(1)
+  await press('新增')
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语' } })
+  server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
+  await press('保存')
+  await screen.findByText('保存失败，请重试')
+  await press('保存')
+  await screen.findByText('1 / 2')
+  expect(titles()).toMatchObject([{ title: '线代' }, { title: '英语' }])
+})
+
+test('a record that another device has changed is refused with all that was typed, and can be changed when opened again', async () => {
+  const { titles } = await showPlans()
+  await press('编辑线代')
+  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1, updatedAt: '', values: {} }, { note: '别处' })
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '线性代数' } })
+  await press('保存')
+  await screen.findByText('这条记录刚在别处改过，关掉后重新打开再改')
+  expect(screen.getByLabelText<HTMLInputElement>('任务').value).toBe('线性代数')
+  await press('关闭')
+  await press('编辑线代')
+  expect(screen.getByLabelText<HTMLInputElement>('备注').value).toBe('别处')
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
+  await press('保存')
+  await waitFor(() => expect(titles()).toMatchObject([{ title: '矩阵', note: '别处' }]))
+})
+
+test('an answer to a question older than the last request does not end its following', async () => {
+  const { result } = renderHook(() => useCustomWorkspace(userId))
+  await waitFor(() => expect(result.current.data).not.toBeNull())
+  let answer = (_state: WorkspaceState) => {}
+  vi.spyOn(workspaceApi, 'read').mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)))
+  vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() - 1000)
+  const reading = result.current.refresh()
+  const generation = await workspaceApi.generate({ requestId: 'r', prompt: '加一页「周复盘」' })
+  act(() => result.current.acceptGeneration(generation))
+  await act(async () => {
+    answer({ id: userId, active: null, generations: [] })
+    await reading
+  })
+  expect(result.current.data?.generations).toEqual([generation])
+})
+
+test("a baby's timer goes on after a restart, for its user only, until its record is saved or it is cancelled", async () => {
+  const show = (scope: string, saved = 0) => (
+    <BabyCareTimer scope={scope} available={['baby_feed', 'baby_sleep']} onFinish={finish} saved={saved} />
+  )
+  const finish = vi.fn()
+  const first = render(show('u1'))
+  expect(screen.queryByText('吸奶')).toBeNull()
+  await press('睡眠')
+  first.unmount()
+  const { rerender } = render(show('u1'))
+  await press('结束并填写')
+  expect(finish).toHaveBeenCalledWith({
+    datasetId: 'baby_sleep',
+    initialValues: expect.objectContaining({ minutes: 0 }),
+  })
+  screen.getByText('计时中')
+  rerender(show('u2'))
+  expect(screen.queryByText('计时中')).toBeNull()
+  rerender(show('u1'))
+  screen.getByText('计时中')
+  rerender(show('u1', 1))
+  expect(screen.queryByText('计时中')).toBeNull()
+  await press('亲喂')
+  await press('取消计时')
+  expect(localStorage.getItem('velmorine:baby-timer:u1')).toBeNull()
+})
+
+test.each([
+  ['Hologram', {}, '这个 UI 组件暂不可用，可以删掉后重新添加。'],
+  ['Table', { columns: 5, rows: [null] }, '这个 UI 组件渲染失败，可以删掉后重试。'],
+])('a block of %s that cannot be drawn says so', async (component, props, hint) => {
+  vi.spyOn(console, 'error').mockReturnValue(undefined)
+  render(<UiBlock component={component} props={props} />)
+  await screen.findByText(hint)
+})
