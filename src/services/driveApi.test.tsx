@@ -1,9 +1,10 @@
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { clearAllData } from '@/localdata/db'
+import { listQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 import { createTestServer } from '../../server/testServer'
 import { driveApi } from './driveApi'
-import { clearDriveItemPurges, getCachedDriveItem, purgeDriveItemCache } from './driveCache'
+import { clearDriveItemPurges, getCachedDriveItem, purgeDriveItemCache, withDriveListCache } from './driveCache'
 
 const server = createTestServer()
 
@@ -15,6 +16,8 @@ beforeEach(async () => {
   await clearAllData()
   clearDriveItemPurges()
 })
+
+afterEach(() => vi.restoreAllMocks())
 
 async function upload(filename: string): Promise<string> {
   const form = new FormData()
@@ -47,4 +50,27 @@ test('a list that was seen opens without a link; what became private is in none'
   expect((await driveApi.listFiles()).files).toMatchObject([{ filename: '信.txt' }])
   expect(await getCachedDriveItem(secret)).toBeNull()
   await expect(driveApi.listFiles(2)).rejects.toThrow('网络不可用，且该内容还没有缓存')
+})
+
+test('files that become private at the same moment are in no list after a restart either', async () => {
+  const ids: string[] = []
+  for (const name of ['一', '二', '三', '四', '五', '六']) ids.push(await upload(`${name}.txt`))
+  await driveApi.listFiles()
+  await driveApi.listFiles(1, 16, null)
+  await vi.waitFor(async () => expect(await getCachedDriveItem(ids[0]!)).not.toBeNull())
+  await Promise.all(ids.slice(0, 5).map(purgeDriveItemCache))
+  clearDriveItemPurges()
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  for (const place of [undefined, null])
+    expect((await driveApi.listFiles(1, 16, place)).files).toMatchObject([{ filename: '六.txt' }])
+  expect(await getCachedDriveItem(ids[0]!)).toBeNull()
+})
+
+test('the device keeps the 300 newest lists', async () => {
+  for (let page = 1; page <= 302; page += 1) await withDriveListCache('files', { page }, async () => ({ page }))
+  await vi.waitFor(async () => {
+    const lists = (await listQueryCacheNamespace('drive')).map(({ payload }) => (payload as { data: object }).data)
+    expect(lists).toHaveLength(300)
+    expect(lists).toContainEqual({ page: 302 })
+  })
 })

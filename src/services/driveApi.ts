@@ -237,6 +237,11 @@ export const driveApi = {
   /** Into the trash. */
   deleteItem: async (id: string) => changed(apiClient.delete(fileAt(id))),
 
+  renameWebPage: async (token: string, title: string) =>
+    changed(apiClient.patch(`/pages/${pathSegment(token)}/rename`, { title })),
+  moveWebPages: (tokens: readonly string[], folderId?: string | null) =>
+    changed(apiClient.patch<{ moved: number }>('/pages/move', { tokens, folderId: folderId ?? null, privacy: false })),
+
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
   restoreTrashItem: async (id: string) => changed(apiClient.post(`${fileAt(id)}/restore`)),
   permanentDeleteTrashItem: async (id: string) => apiClient.delete(`${fileAt(id)}/permanent`),

@@ -66,7 +66,7 @@ async function saveAll<Item extends Downloadable>(items: readonly Item[], option
     } catch (failure) {
       appLogger.error('[Drive] 下载文件失败', { id: item.id, error: failureText(failure) })
     }
-    if (items.length === 1) break
+    if (at === items.length - 1) break
     toast.loading(`${prefix} ${at + 1}/${items.length}…`, { id: notice })
     // Browsers drop downloads that follow each other too closely.
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
