@@ -27,6 +27,16 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
   useEffect(() => camera.lookAt(domain ? domainNamed(domain) : undefined), [camera, domain])
   useSkySimulation(canvas, drawn, !domain)
 
+  // What was pressed is gone with its level; without a focus the keys would no longer reach the sky.
+  const region = useRef<HTMLElement>(null)
+  const level = `${domain} ${selected?.id}`
+  const shownLevel = useRef(level)
+  useEffect(() => {
+    if (shownLevel.current !== level && document.activeElement === document.body)
+      region.current!.focus({ preventScroll: true })
+    shownLevel.current = level
+  }, [level])
+
   const focus = (next: string | undefined) => {
     setDomain(next)
     camera.reset()
@@ -56,7 +66,14 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
     ? drawn.stars.filter(({ id }) => id !== selected.id && linked.has(id))
     : sky.stars.filter((star) => star.domain === domain).sort((a, b) => b.connections - a.connections)
   return (
-    <section aria-label="2D 星空" data-no-segment-keys onKeyDown={takeKey} className="star-sky @container min-h-0 grow">
+    <section
+      ref={region}
+      tabIndex={-1}
+      aria-label="2D 星空"
+      data-no-segment-keys
+      onKeyDown={takeKey}
+      className="star-sky @container min-h-0 grow outline-none"
+    >
       <div className="star-sky-parts">
         <div className="star-sky-stage">
           <SkyBackdrop isDimmed={!!selected} />
@@ -99,7 +116,7 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
           </div>
         </div>
         <StarSkyPanel
-          key={`${domain} ${selected?.id}`}
+          key={level}
           sky={sky}
           focused={domain}
           selected={selected}

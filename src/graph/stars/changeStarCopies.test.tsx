@@ -1,0 +1,50 @@
+import { renderHook, waitFor } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { GraphApi } from '@/services/GraphApi'
+import { createTestServer } from '../../../server/testServer'
+import { removeStarFromCopies, renameStarInCopies } from './changeStarCopies'
+import { useProfileNode, useProfileSubgraph, useProfileVisualization } from './starQueries'
+
+let ids: Record<string, string>
+
+beforeEach(async () => {
+  const server = createTestServer()
+  vi.stubGlobal('fetch', server.fetch)
+  const { token, user } = await server.signIn()
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  await apiClient.post('/diaries', { content: '和阿宁去江边。', tags: ['散步'], location: '滨江步道' })
+  const { nodes } = await GraphApi.getVisualization()
+  ids = Object.fromEntries(nodes.map(({ name, id }) => [name, id]))
+})
+
+test('without a link every star screen still follows a new name and a deletion', async () => {
+  const { result } = renderHook(() => ({
+    sky: useProfileVisualization().data,
+    near: useProfileSubgraph(ids['散步']).data,
+    friend: useProfileNode(ids['散步']).data,
+    own: useProfileNode(ids['阿宁']).data,
+  }))
+  await waitFor(() => expect(Object.values(result.current).every(Boolean)).toBe(true))
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  const names = () => {
+    const { sky, near, friend, own } = result.current
+    const relations = [...(friend?.outgoingRelations ?? []), ...(friend?.incomingRelations ?? [])]
+    return [
+      sky?.nodes.map(({ name }) => name).sort(),
+      near?.nodes.map(({ name }) => name).sort(),
+      relations.map(({ toNode, fromNode }) => (toNode ?? fromNode)?.name).sort(),
+      own?.node.name,
+    ]
+  }
+  await renameStarInCopies(ids['阿宁']!, { name: '宁宁', content: '' })
+  const renamed = ['宁宁', '散步', '滨江步道']
+  await waitFor(() => expect(names()).toEqual([renamed, renamed, ['宁宁', '滨江步道'], '宁宁']))
+  await removeStarFromCopies(ids['阿宁']!)
+  const left = ['散步', '滨江步道']
+  await waitFor(() => expect(names()).toEqual([left, left, ['滨江步道'], undefined]))
+  expect(result.current.own).toBeNull()
+  expect(result.current.sky!.edges).toHaveLength(1)
+})
