@@ -11,7 +11,7 @@ let ids: Record<string, string>
 
 beforeEach(async () => {
   const server = createTestServer()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
   localStorage.setItem('userId', user.id)
   apiClient.setToken(token)
@@ -35,7 +35,7 @@ test('without a link every star screen still follows a new name and a deletion',
     return [
       sky?.nodes.map(({ name }) => name).sort(),
       near?.nodes.map(({ name }) => name).sort(),
-      relations.map(({ toNode, fromNode }) => (toNode ?? fromNode)?.name).sort(),
+      relations.map(({ toNode, fromNode }) => (toNode ?? fromNode)!.name).sort(),
       own?.node.name,
     ]
   }

@@ -17,7 +17,7 @@ test.each([
 test('after a failed load the track comes when it is opened anew; tags that were emptied are gone', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
-  vi.stubGlobal('fetch', server.fetch)
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
   await MilestonesApi.create({ title: '发布', date: '2026-03-05', category: 'milestone', tags: ['产品'] })
