@@ -43,7 +43,17 @@ const READS = [
   ['目标', 'goals'],
 ] as const
 
+/** Whether the request carries the settings of the app's skill "MG动画". */
+export const wantsVideo = (prompt: string): boolean => prompt.includes('技能：MG 动画')
+
+const VIDEO_STEPS: Step[] = [
+  { text: '排出分镜', ms: 5 * SECOND, tool: 'todo_write', work: 'plan', thought: '先定片头，再排镜头。' },
+  { text: '整理素材', ms: 5 * SECOND, tool: 'read_image', work: 'read' },
+  { text: '渲染成片', ms: 18 * SECOND, tool: 'bash', work: 'command' },
+]
+
 function usualPlan(prompt: string, { egressMode, privacy }: JobPermissions): Plan {
+  if (wantsVideo(prompt)) return { steps: VIDEO_STEPS }
   const named = READS.filter(([label]) => prompt.includes(label))
   const read = (named.length ? named : READS)
     .filter(([, scope]) => privacy[scope])

@@ -16,12 +16,12 @@ import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard } from './chatCard.ts'
-import { isOver, planCourse, positionOf } from './course.ts'
+import { isOver, planCourse, positionOf, wantsVideo } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
 import { jobsOf, sessionOf, type Job } from './jobs.ts'
 import { permissionsOf } from './permissions.ts'
 import { makeDocument, type Result } from './result.ts'
-import { makeVideo, wantsVideo } from './video.ts'
+import { makeVideo } from './video.ts'
 
 const AT_ONCE = 2
 

@@ -83,7 +83,7 @@ function NewTask() {
             titleAlign="start"
             onBack={goBack}
             actions={
-              <Button variant="secondary" size="sm" onClick={openPermissions}>
+              <Button variant="secondary" size="sm" className="mr-2" onClick={openPermissions}>
                 <Shield size={16} aria-hidden />
                 权限
               </Button>

@@ -59,11 +59,11 @@ export function TaskListRow(props: TaskListRowProps) {
             {title}
           </span>
           {titleSuffix}
+          {badges && <span className="ml-auto flex shrink-0 items-center gap-2 pr-1 text-xs">{badges}</span>}
         </span>
         {meta && <span className="mt-0.5 block truncate text-xs text-muted-foreground tabular-nums">{meta}</span>}
         {detail && <span className="mt-1.5 block text-sm">{detail}</span>}
       </span>
-      {badges && <span className="flex shrink-0 flex-col items-end gap-1 self-start pt-1 pr-1 text-xs">{badges}</span>}
     </Surface>
   )
 }
