@@ -13,6 +13,25 @@ export interface JobEgress {
   hardLimitBytes?: number
 }
 
+/** What the agent did in one round, the oldest first. */
+export interface JobActivity {
+  items?: JobActivityItem[]
+  /** How many older ones were left out. */
+  truncated?: number
+  /** Calls by kind of tool. */
+  stats?: Partial<Record<string, number>>
+}
+
+export interface JobActivityItem {
+  kind: 'think' | 'tool'
+  tool?: string
+  /** "running", "error"; anything else is over. */
+  status?: string
+  ts?: string
+  text?: string
+  detail?: string
+}
+
 /** One request that an agent carries out on the user's cloud PC. Times are ISO texts. */
 export interface RemoteJob {
   id: string
@@ -25,6 +44,8 @@ export interface RemoteJob {
   /** A percentage. */
   progress?: number | null
   egress?: JobEgress | null
+  /** Lists leave it out, and a thread may have the numbers alone. */
+  activity?: JobActivity | null
   /** What it has cost so far. */
   creditsCharged?: number | null
   pinned?: boolean
@@ -86,10 +107,91 @@ export interface RemoteJobThread {
   prompt?: string | null
   root: RemoteJob
   latest: RemoteJob
+  jobs?: RemoteJob[]
+  /** What became of messages that were sent while a round ran. */
+  steerings?: SteeringReceipt[]
+  pendingLogin?: { requestId: string; prompt: string } | null
+  pendingQuestion?: { requestId: string; questions: object[] } | null
+}
+
+export interface SteeringReceipt {
+  id: string
+  sourceMessageId?: string | null
+  /** "applied", "expired", "rejected"; anything else still waits. */
+  status: string
+  appliedStep?: number | null
+  error?: string | null
+}
+
+export interface WorkspaceVersion {
+  jobId: string
+  versionNo: number
+  status: JobStatus
+  createdAt: string
+  completedAt?: string | null
+  outputCount?: number
+  hasWorkspace?: boolean
+  memoryChars?: number
+}
+
+/** A file that a task has made. It lies in the drive. */
+export interface JobArtifact {
+  fileId: string
+  filename: string
+  mimeType?: string
+  size?: number
+  url?: string
+  thumbnailUrl?: string | null
+  createdAt?: string
+}
+
+export interface JobCreditRound {
+  jobId: string
+  versionNo: number
+  status: JobStatus
+  creditsCharged: number
+  createdAt: string
+  completedAt?: string | null
+  durationSec?: number | null
+}
+
+export interface JobSkillsView {
+  /** Slugs in force. */
+  effective: string[]
+  /** The task's own; null while the defaults hold. */
+  selection: string[] | null
+  available: Record<'user' | 'official', { slug: string; name?: string; description?: string }[]>
+  editable: boolean
+  /** "current_claim": a change holds as soon as a worker takes the round; else from the next one on. */
+  appliesTo: string
+}
+
+export interface JobPermissionsView {
+  effective: unknown
+  defaults: unknown
+  /** The task has permissions of its own. */
+  overridden: boolean
+}
+
+interface Titled {
+  status: JobStatus
+  title: string
+}
+interface VersionsView extends Titled {
+  /** The newest stands last. */
+  versions: WorkspaceVersion[]
+  currentVersionJobId?: string
+  latestJobId?: string
 }
 
 const NAMESPACE = 'remote-job'
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
+
+/** Another state of the task; whoever counts what is under way hears of it. */
+async function moving(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
+  await changing(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE)
+  notifyBackgroundWorkChanged()
+}
 
 /** The task is gone from every list in which it stands, before the server is asked for the new ones. */
 async function leaving(id: string, write: Promise<unknown>): Promise<void> {
@@ -122,6 +224,51 @@ export const RemoteJobsApi = {
     notifyBackgroundWorkChanged()
     return answer
   },
+
+  async fork(id: string, copy: { versionJobId: string; prompt: string; title?: string }) {
+    const answer = await changing(apiClient.post<{ job: { id: string } }>(`${pathOf(id)}/fork`, copy), NAMESPACE)
+    notifyBackgroundWorkChanged()
+    return answer
+  },
+  /** Goes on where it paused. */
+  continue: (id: string) => moving(id, 'continue'),
+  cancel: (id: string) => moving(id, 'cancel'),
+  retry: (id: string) => moving(id, 'retry'),
+
+  /** While a round runs it steers that one; else it begins the next. */
+  sendMessage: async (
+    id: string,
+    message: { content: string; attachments?: readonly object[]; skipUserMessage?: boolean; sourceMessageId?: string },
+  ) => changing(apiClient.post(`${pathOf(id)}/messages`, message), NAMESPACE),
+  loginReply: async (id: string, requestId: string, value: string) =>
+    apiClient.post(`${pathOf(id)}/login-reply`, { requestId, value }),
+  answerQuestion: async (id: string, requestId: string, answers: object) =>
+    apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }),
+  /** Gives back the round that goes on with the new answers. */
+  reanswerQuestion: async (id: string, requestId: string, answers: object) =>
+    apiClient.post<{ jobId: string }>(`${pathOf(id)}/question-reanswer`, { requestId, answers }),
+
+  getActivity: async (id: string) =>
+    (await apiClient.get<{ activity?: JobActivity }>(`${pathOf(id)}/activity`)).activity,
+  /** Those of another version when its round is named. */
+  getArtifacts: async (id: string, { limit, jobId }: { limit?: number; jobId?: string } = {}) =>
+    apiClient.get<Titled & { outputs: JobArtifact[] }>(`${pathOf(id)}/artifacts`, { limit, jobId }),
+  getVersions: async (id: string) => apiClient.get<VersionsView>(`${pathOf(id)}/versions`),
+  getCredits: async (id: string) =>
+    apiClient.get<{ totalCredits: number; rounds: JobCreditRound[] }>(`${pathOf(id)}/credits`),
+
+  getSkills: async (id: string) => apiClient.get<JobSkillsView>(`${pathOf(id)}/skills`),
+  /** Null returns to the defaults. */
+  updateSkills: async (id: string, slugs: readonly string[] | null) =>
+    apiClient.patch<JobSkillsView>(`${pathOf(id)}/skills`, { slugs }),
+  getPermissions: async (id: string) => apiClient.get<JobPermissionsView>(`${pathOf(id)}/permissions`),
+  updatePermissions: async (id: string, permissions: object | { resetToDefault: true }) =>
+    apiClient.patch<JobPermissionsView>(`${pathOf(id)}/permissions`, permissions),
+
+  /** Sites at which the cloud PC stays signed in for the user. */
+  listAuthStates: async () =>
+    (await apiClient.get<{ states?: { id: string; domain: string }[] }>('/remote-jobs/auth-states')).states ?? [],
+  revokeAuthState: async (id: string) => apiClient.delete(`/remote-jobs/auth-states/${pathSegment(id)}`),
 
   permissionDefaults: () => apiClient.get<{ defaults?: unknown }>('/remote-jobs/permissions/defaults'),
 

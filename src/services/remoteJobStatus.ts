@@ -30,3 +30,7 @@ export const ActiveJobStatuses: readonly JobStatus[] = [
   'waiting_input',
   'waiting_question',
 ]
+
+/** Whether a round can go on from where it stopped. */
+export const isJobResumable = ({ status, error }: { status: JobStatus; error?: string | null }): boolean =>
+  status === 'paused' || (status === 'failed' && /执行超时|token 超出上限/.test(error ?? ''))

@@ -1,0 +1,12 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { JobPendingQuestionCard } from './JobPendingQuestionCard'
+
+test('answers that did not arrive can be sent again, and not twice at once', () => {
+  const onOpen = vi.fn()
+  const { rerender } = render(<JobPendingQuestionCard count={2} error="网络断了" onOpen={onOpen} />)
+  fireEvent.click(screen.getByRole('button', { name: '重新提交' }))
+  expect(screen.getByText('网络断了')).toBeTruthy()
+  rerender(<JobPendingQuestionCard count={2} isSubmitting onOpen={onOpen} />)
+  fireEvent.click(screen.getByRole('button', { name: '去确认' }))
+  expect(onOpen).toHaveBeenCalledOnce()
+})

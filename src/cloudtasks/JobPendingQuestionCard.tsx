@@ -1,0 +1,32 @@
+import { CircleQuestionMark, RotateCw } from 'lucide-react'
+import { CARD_STACK, CardActions, CardHead } from '@/chat/cards/CardParts'
+import { IconTile } from '@/chat/cards/content/IconTile'
+import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { Button } from '@/ui/form/Button'
+
+interface JobPendingQuestionCardProps {
+  /** How many questions are open. */
+  count: number
+  /** Why the answers did not arrive. */
+  error?: string | null
+  isSubmitting?: boolean
+  onOpen: () => void
+}
+
+/** A task waits for answers. */
+export const JobPendingQuestionCard = ({ count, error, isSubmitting, onOpen }: JobPendingQuestionCardProps) => (
+  <MessageCardShell className={CARD_STACK}>
+    <CardHead
+      icon={<IconTile icon={CircleQuestionMark} />}
+      title={`待你确认 ${count} 个问题`}
+      line={error ? '上次提交失败，草稿已保留，请重新提交' : '任务在等你确认，确认后继续执行'}
+    />
+    {error && <p className="text-xs text-destructive">{error}</p>}
+    <CardActions>
+      <Button size="sm" className="ml-auto" disabled={isSubmitting} onClick={onOpen}>
+        {error && <RotateCw size={15} aria-hidden />}
+        {error ? '重新提交' : '去确认'}
+      </Button>
+    </CardActions>
+  </MessageCardShell>
+)
