@@ -2,7 +2,7 @@ import { Suspense, type ComponentType, type ReactNode } from 'react'
 import type { FileKind } from '@/media/files/fileKinds'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import type { OpenedEntry } from './archive/ZipPreview'
-import { PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
+import { PreviewDownloadFallback, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 
 /** Each renderer comes with the first file of its kind: some weigh more than the app. */
 const renderer = <Name extends string, Props extends object>(
@@ -31,18 +31,25 @@ interface DocumentPreviewProps {
   vaultMode?: boolean
   landscape?: boolean
   onOpenEntry?: (entry: OpenedEntry) => void
+  onDownload?: () => void
+}
+
+/** In place of a document that would hold up the page for minutes. A file of an archive has no download of its own. */
+function TooMuch({ fileId, ...file }: DocumentPreviewProps) {
+  if (!fileId) return <PreviewNotice text="文件内容过多，请用其他应用打开" />
+  return <PreviewDownloadFallback {...file} fileId={fileId} text="文件内容过多，请下载后查看" />
 }
 
 const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => ReactNode>> = {
   pdf: ({ blob }) => <Pdf blob={blob} />,
-  docx: ({ blob }) => <Docx blob={blob} />,
+  docx: (props) => <Docx blob={props.blob} tooMuch={<TooMuch {...props} />} />,
   xlsx: ({ blob }) => <Xlsx blob={blob} />,
   text: ({ blob }) => <Text blob={blob} />,
   markdown: ({ blob, fileId, vaultMode }) => <Markdown {...{ blob, fileId, vaultMode }} />,
   html: ({ blob }) => <Html blob={blob} />,
   code: ({ blob, filename }) => <Code {...{ blob, filename }} />,
-  ppt: ({ blob, landscape }) => <Pptx {...{ blob, landscape }} />,
-  pptx: ({ blob, landscape }) => <Pptx {...{ blob, landscape }} />,
+  ppt: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
+  pptx: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
   zip: ({ blob, onOpenEntry }) => <Zip {...{ blob, onOpenEntry }} />,
 }
 

@@ -17,7 +17,9 @@ export const zipLimitOf = (filename: string): number =>
 const oversizeText = (filename: string): string =>
   isWechatRecordZipName(filename)
     ? `聊天记录超过 ${Math.round(WECHAT_RECORD_MAX_BYTES / 1024 / 1024)}MB，暂不支持在线查看`
-    : '压缩包超过 5MB，暂不支持在线预览'
+    : fileKindFromName(filename) === 'zip'
+      ? '压缩包超过 5MB，暂不支持在线预览'
+      : '文件超过 10MB，请下载后查看'
 
 interface FilePreviewBodyProps extends PreviewedFile {
   content: PreviewContent
@@ -27,11 +29,11 @@ interface FilePreviewBodyProps extends PreviewedFile {
 
 /** What is in a file, by its kind, or why it cannot be shown. */
 export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: FilePreviewBodyProps) {
-  const { blob, url, fetchState, isZipOversize, loadErrorText, retry } = content
+  const { blob, url, fetchState, isOversize, loadErrorText, retry } = content
   const { fileId, filename, vaultMode } = file
   const kind = fileKindFromName(filename)
   const media = useMemo(() => blob && withMediaType(blob, filename), [blob, filename])
-  if (isZipOversize) return <PreviewDownloadFallback {...file} text={oversizeText(filename)} />
+  if (isOversize) return <PreviewDownloadFallback {...file} text={oversizeText(filename)} />
   if (fetchState === 'loading') return <PreviewSpinner />
   if (fetchState === 'error')
     return (
@@ -44,7 +46,11 @@ export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: Fi
   if (kind === 'image' || kind === 'video' || kind === 'audio')
     return <PreviewMedia kind={kind} url={url} blob={media} name={filename} />
   if (blob && isDocumentKind(kind))
-    return <DocumentPreview {...{ kind, blob, filename, fileId, vaultMode, landscape, onOpenEntry }} />
+    return (
+      <DocumentPreview
+        {...{ kind, blob, filename, fileId, vaultMode, landscape, onOpenEntry, onDownload: file.onDownload }}
+      />
+    )
   if (blob && kind === 'unsupported') return <UnsupportedFilePreview key={fileId} blob={blob} {...file} />
   return (
     <PreviewDownloadFallback {...file} text={vaultMode ? '隐私空间不支持下载该文件' : '该文件类型暂不支持在线预览'} />

@@ -50,6 +50,7 @@ test('a file that did not come is asked for again', async () => {
 test.each([
   ['a.zip', 6_000_000, '压缩包超过 5MB，暂不支持在线预览'],
   ['a.bin', 6_000_000, '该文件类型暂不支持在线预览'],
+  ['a.txt', 11_000_000, '文件超过 10MB，请下载后查看'],
 ])('%s of %i bytes is not fetched', (filename, fileSize, text) => {
   render(<Preview filename={filename} fileSize={fileSize} />)
   screen.getByText(text)
@@ -111,6 +112,16 @@ test('a document from a stranger runs nothing', async () => {
   expect(container.querySelector('style')).toBeNull()
 })
 
+test.each([
+  ['a million paragraphs', 'word/document.xml', '<w:p/>'.repeat(1_000_000)],
+  ['more than a phone can hold', 'word/media/a.bmp', '0'.repeat(210 * 1024 * 1024)],
+])('of a small document that unpacks to %s nothing is drawn', async (_, name, text) => {
+  const zip = new ZipWriter(new BlobWriter())
+  await zip.add(name, new TextReader(text))
+  render(<DocxPreview blob={await zip.close()} tooMuch="太多了" />)
+  await screen.findByText('太多了', undefined, { timeout: 10_000 })
+})
+
 test('files of an archive open one by one; an encrypted one fails alone', async () => {
   const zip = new ZipWriter(new BlobWriter())
   await zip.add('说明.txt', new TextReader('你好'))
@@ -145,9 +156,9 @@ test.each([
 test('an archive that turns out too large is fetched once', async () => {
   const loadBlob = vi.fn(async () => new Blob([new Uint8Array(6_000_000)]))
   const { result } = renderHook(() => useFilePreviewBlob({ fileId: 'a', kind: 'zip', loadBlob }))
-  await waitFor(() => expect(result.current.isZipOversize).toBe(true))
+  await waitFor(() => expect(result.current.isOversize).toBe(true))
   await act(() => new Promise((done) => setTimeout(done, 30)))
-  expect([loadBlob.mock.calls.length, result.current.isZipOversize]).toEqual([1, true])
+  expect([loadBlob.mock.calls.length, result.current.isOversize]).toEqual([1, true])
 })
 
 test('a file that arrives after the session has ended leaves no copy', async () => {

@@ -36,6 +36,8 @@ export type FileKind =
 
 /** A larger archive is not listed in the app. */
 export const ZIP_PREVIEW_MAX_BYTES = 5 * 1024 * 1024
+/** A longer text is only offered for download; the same holds for a file of an archive. */
+export const TEXT_PREVIEW_MAX_BYTES = 10 * 1024 * 1024
 /** A larger unknown file is not tried as text. */
 export const TEXT_PROBE_MAX_BYTES = 5 * 1024 * 1024
 

@@ -2,12 +2,12 @@ import { ChevronRight, File, Folder } from 'lucide-react'
 import { useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { formatPreviewSize } from '@/media/files/fileKinds'
+import { formatPreviewSize, TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { Spinner } from '@/ui/page/Spinner'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
-import { extractEntry, listArchive, ZIP_ENTRY_MAX_BYTES, type ZipEntry } from './openArchive'
+import { extractEntry, listArchive, type ZipEntry } from './openArchive'
 
 /** A file taken out of an archive. */
 export interface OpenedEntry {
@@ -33,7 +33,7 @@ export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
   const open = async (entry: ZipEntry) => {
     const { path, size } = entry
     if (openingPath !== undefined) return
-    if (size > ZIP_ENTRY_MAX_BYTES) {
+    if (size > TEXT_PREVIEW_MAX_BYTES) {
       setFailure({ path, text: TOO_LARGE })
       return
     }

@@ -1,10 +1,9 @@
 import { BlobReader, configure, ZipReader, type Entry, type FileEntry } from '@zip.js/zip.js'
+import { TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { readZipEntry } from '@/media/files/readZipEntry'
 import { mediaTypeOfName } from '../media/mediaTypeOfName'
 
 configure({ useWebWorkers: false })
-
-export const ZIP_ENTRY_MAX_BYTES = 10 * 1024 * 1024
 
 export interface ZipEntry {
   path: string
@@ -39,4 +38,4 @@ export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
 
 /** Unpacks one file, but no more than a phone can bear. */
 export const extractEntry = ({ path, source }: ZipEntry): Promise<Blob> =>
-  readZipEntry(source as FileEntry, { bytesLeft: ZIP_ENTRY_MAX_BYTES }, mediaTypeOfName(path))
+  readZipEntry(source as FileEntry, { bytesLeft: TEXT_PREVIEW_MAX_BYTES }, mediaTypeOfName(path))

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import type { CodeToken } from '@/markdown/codeTokens'
+import { PlainText } from '../frame/PlainText'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
 import { CODE_PREVIEW_MAX_LINES, readCode } from './readCode'
@@ -14,7 +15,7 @@ export function CodePreview({ blob, filename }: CodePreviewProps) {
   const code = usePreparedContent(blob, (content) => readCode(content, filename), 'code preview failed')
   if (code.state === 'loading') return <PreviewSpinner />
   if (code.state === 'error') return <PreviewNotice text="文件预览失败，请下载后查看" />
-  const { tokens, lineCount, totalLines, language, notice } = code.content
+  const { tokens, plain, lineCount, totalLines, language, notice } = code.content
   const isCut = totalLines > lineCount
   return (
     <>
@@ -28,17 +29,21 @@ export function CodePreview({ blob, filename }: CodePreviewProps) {
         )}
         {notice && <span className="text-warning">{notice}</span>}
       </p>
-      <div
-        tabIndex={0}
-        className="markdown overflow-x-auto rounded-card border border-border bg-card font-mono text-sm leading-6"
-      >
-        <div className="flex w-max min-w-full">
-          <LineNumbers count={lineCount} />
-          <code className="block! grow bg-transparent! p-3! text-[length:inherit]! leading-[inherit]! whitespace-pre">
-            <CodeTokens tokens={tokens} />
-          </code>
+      {plain !== undefined ? (
+        <PlainText text={plain} />
+      ) : (
+        <div
+          tabIndex={0}
+          className="markdown overflow-x-auto rounded-card border border-border bg-card font-mono text-sm leading-6"
+        >
+          <div className="flex w-max min-w-full">
+            <LineNumbers count={lineCount} />
+            <code className="block! grow bg-transparent! p-3! text-[length:inherit]! leading-[inherit]! whitespace-pre">
+              <CodeTokens tokens={tokens} />
+            </code>
+          </div>
         </div>
-      </div>
+      )}
     </>
   )
 }

@@ -5,7 +5,13 @@ import { readText } from '../documents/decodeText'
 export const CODE_PREVIEW_MAX_LINES = 3000
 const CODE_HIGHLIGHT_MAX_CHARS = 120_000
 
+/** Written by a machine: as one unbroken row it would hold up the page for minutes. */
+const MAX_LINE_CHARS = 5_000
+const MAX_CHARS = 1_000_000
+
 export interface CodeText {
+  /** In place of numbered rows: a text that has to be broken to fit. */
+  plain?: string
   tokens: readonly CodeToken[]
   lineCount: number
   totalLines: number
@@ -23,6 +29,8 @@ export async function readCode(blob: Blob, filename: string): Promise<CodeText> 
   const text = lines.slice(0, CODE_PREVIEW_MAX_LINES).join('\n')
   const language = detectCodeLanguage(filename)
   const counts = { lineCount: Math.min(lines.length, CODE_PREVIEW_MAX_LINES), totalLines: lines.length, language }
+  if (text.length > MAX_CHARS || text.split('\n').some((line) => line.length > MAX_LINE_CHARS))
+    return { ...counts, tokens: [], plain: text, notice: '文件较大，已关闭语法高亮' }
   if (!language) return { ...counts, tokens: [text] }
   if (text.length > CODE_HIGHLIGHT_MAX_CHARS) return { ...counts, tokens: [text], notice: '文件较大，已关闭语法高亮' }
   const { highlightFile } = await import('./highlightFile')

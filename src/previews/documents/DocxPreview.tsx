@@ -1,15 +1,17 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isSafeLinkHref } from '@/core/navigation/safeLinks'
+import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { cn } from '@/ui/cn'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { checkOfficeFile } from './checkOfficeFile'
 import docxStyles from './docx.css?inline'
 
 /** A Word document on white pages that fit the screen. */
-export function DocxPreview({ blob }: { blob: Blob }) {
+export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode }) {
   const pages = useRef<HTMLDivElement>(null)
-  const [state, setState] = useState<'loading' | 'ready' | 'error'>('loading')
+  const [state, setState] = useState<'loading' | 'ready' | 'too-much' | 'error'>('loading')
   useEffect(() => {
     let isCurrent = true
     drawDocument(blob).then(
@@ -21,13 +23,14 @@ export function DocxPreview({ blob }: { blob: Blob }) {
       (failure: unknown) => {
         if (!isCurrent) return
         appLogger.error('[FileMessage] docx preview failed', { error: failureText(failure) })
-        setState('error')
+        setState(failure instanceof ArchiveTooLarge ? 'too-much' : 'error')
       },
     )
     return () => {
       isCurrent = false
     }
   }, [blob])
+  if (state === 'too-much') return tooMuch
   if (state === 'error') return <PreviewNotice text="Word 预览失败，请下载后查看" />
   return (
     <>
@@ -50,6 +53,7 @@ function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
 
 /** Drawn out of the page and cleaned before it is shown: a document from a stranger may carry links that run script. */
 async function drawDocument(blob: Blob): Promise<ChildNode[]> {
+  await checkOfficeFile(blob)
   const { renderAsync } = await import('docx-preview')
   const page = document.implementation.createHTMLDocument().createElement('div')
   await renderAsync(await blob.arrayBuffer(), page, page, {

@@ -2,11 +2,36 @@ import { useMemo } from 'react'
 
 /** In each part. Only those near the screen are laid out: a long text at once would hold up the page for seconds. */
 const LINES = 100
+const CHARS = 5_000
+/** About as many stand in one row of the screen. */
+const ROW_CHARS = 60
 
-function partsOf(text: string): string[] {
-  const lines = text.split(/\r\n?|\n/)
-  const parts: string[] = []
-  for (let at = 0; at < lines.length; at += LINES) parts.push(lines.slice(at, at + LINES).join('\n'))
+interface Part {
+  text: string
+  /** How high it may be before it is laid out, in rows. */
+  rows: number
+}
+
+/** A line that is too long for one part goes on in the next. */
+function partsOf(text: string): Part[] {
+  const parts: Part[] = []
+  let open: string[] = []
+  let chars = 0
+  let rows = 0
+  const close = () => {
+    if (open.length) parts.push({ text: open.join('\n'), rows })
+    open = []
+    chars = rows = 0
+  }
+  for (const line of text.split(/\r\n?|\n/))
+    for (let at = 0; at === 0 || at < line.length; at += CHARS) {
+      const piece = line.slice(at, at + CHARS)
+      if (open.length === LINES || chars + piece.length > CHARS) close()
+      open.push(piece)
+      chars += piece.length
+      rows += Math.ceil(piece.length / ROW_CHARS) || 1
+    }
+  close()
   return parts
 }
 
@@ -16,9 +41,13 @@ export function PlainText({ text }: { text: string }) {
   return (
     <pre className="font-mono text-sm wrap-anywhere whitespace-pre-wrap">
       {parts.map((part, at) => (
-        <span key={at} className="block [contain-intrinsic-height:auto_100lh] [content-visibility:auto]">
+        <span
+          key={at}
+          className="block [content-visibility:auto]"
+          style={{ containIntrinsicHeight: `auto ${part.rows}lh` }}
+        >
           {/* The last break of a block is not drawn; without it an empty last line would be missing. */}
-          {`${part}\n`}
+          {`${part.text}\n`}
         </span>
       ))}
     </pre>

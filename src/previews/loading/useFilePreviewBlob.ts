@@ -1,7 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { TEXT_PROBE_MAX_BYTES, ZIP_PREVIEW_MAX_BYTES, type FileKind } from '@/media/files/fileKinds'
+import {
+  TEXT_PREVIEW_MAX_BYTES,
+  TEXT_PROBE_MAX_BYTES,
+  ZIP_PREVIEW_MAX_BYTES,
+  type FileKind,
+} from '@/media/files/fileKinds'
 import { AiApi } from '@/services/AiApi'
 import { fetchIntoPreviewCache, readPreviewCache } from './previewCache'
 import { previewLoadErrorText } from './previewLoadErrorText'
@@ -26,7 +31,8 @@ export interface PreviewContent {
   /** Pictures, videos and sounds stream from their own address. */
   url?: string
   fetchState: 'idle' | 'loading' | 'ready' | 'error'
-  isZipOversize: boolean
+  /** More than a page can show; nothing of it is drawn. */
+  isOversize: boolean
   loadErrorText?: string
   retry: () => void
 }
@@ -44,6 +50,8 @@ async function fetchVaultFile(url: string): Promise<Blob> {
 
 const isStreamed = (kind: FileKind): boolean => kind === 'image' || kind === 'video' || kind === 'audio'
 
+const isText = (kind: FileKind): boolean => kind === 'text' || kind === 'markdown' || kind === 'code'
+
 /** Why a file need not be fetched at all: nothing here could show it. */
 const hasNoPreview = (kind: FileKind, size = 0): boolean =>
   kind === 'apk' || (kind === 'unsupported' && size > TEXT_PROBE_MAX_BYTES)
@@ -56,8 +64,9 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const [attempt, setAttempt] = useState(1)
   const url = !loadBlob && !vaultMode && isStreamed(kind) ? fileUrl || undefined : undefined
   const own = loaded?.fileId === fileId ? loaded : undefined
-  const isTooLarge = (size = 0) => kind === 'zip' && size > zipMaxBytes
-  const isZipOversize = isTooLarge(fileSize ?? own?.blob?.size)
+  const maxBytes = kind === 'zip' ? zipMaxBytes : isText(kind) ? TEXT_PREVIEW_MAX_BYTES : Infinity
+  const isTooLarge = (size = 0) => size > maxBytes
+  const isOversize = isTooLarge(fileSize ?? own?.blob?.size)
   // Only by the size that is known before: an archive that turns out too large would be fetched again and again.
   const isWanted = open && !url && !isTooLarge(fileSize) && !hasNoPreview(kind, fileSize)
 
@@ -85,7 +94,7 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   }, [isWanted, fileId, attempt])
 
   const retry = () => setAttempt(attempt + 1)
-  const result = { blob: own?.blob, url, isZipOversize, loadErrorText: own?.error, retry }
+  const result = { blob: own?.blob, url, isOversize, loadErrorText: own?.error, retry }
   if (url || own?.blob) return { ...result, fetchState: 'ready' }
   if (!isWanted) return { ...result, fetchState: 'idle' }
   return { ...result, fetchState: own?.error ? 'error' : 'loading' }

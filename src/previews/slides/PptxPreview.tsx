@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { useDocumentZoom } from '../zoom/documentZoomContext'
@@ -11,12 +12,13 @@ import { PptxSlideList } from './PptxSlideList'
 interface PptxPreviewProps {
   blob: Blob
   landscape?: boolean
+  tooMuch?: ReactNode
 }
 
 /** Slides in a column, or one at a time where there is room for it. */
-export function PptxPreview({ blob, landscape = false }: PptxPreviewProps) {
+export function PptxPreview({ blob, landscape = false, tooMuch }: PptxPreviewProps) {
   const [slides, setSlides] = useState<Presentation>()
-  const [hasFailed, setFailed] = useState(false)
+  const [failure, setFailure] = useState<unknown>()
   const isNarrow = useIsMobile()
   const isInsideZoom = useDocumentZoom().viewport !== null
   useEffect(() => {
@@ -27,10 +29,10 @@ export function PptxPreview({ blob, landscape = false }: PptxPreviewProps) {
         if (!isCurrent) loaded.viewer.destroy()
         else setSlides((shown = loaded))
       },
-      (failure: unknown) => {
+      (reason: unknown) => {
         if (!isCurrent) return
-        appLogger.error('[FileMessage] pptx preview failed', { error: failureText(failure) })
-        setFailed(true)
+        appLogger.error('[FileMessage] pptx preview failed', { error: failureText(reason) })
+        setFailure(reason)
       },
     )
     return () => {
@@ -39,7 +41,8 @@ export function PptxPreview({ blob, landscape = false }: PptxPreviewProps) {
     }
   }, [blob])
 
-  if (hasFailed) return <PreviewNotice text={PPT_FAILED} />
+  if (failure instanceof ArchiveTooLarge) return tooMuch
+  if (failure) return <PreviewNotice text={PPT_FAILED} />
   if (!slides) return <PreviewSpinner text="正在解析 PPT，文件较大可能需要几秒…" />
   return (landscape || !isNarrow) && !isInsideZoom ? (
     <PptxLandscapeView slides={slides} />

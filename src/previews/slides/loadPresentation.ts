@@ -1,4 +1,5 @@
 import type { PPTXViewer } from 'pptxviewjs'
+import { checkOfficeFile } from '../documents/checkOfficeFile'
 
 export interface Presentation {
   viewer: PPTXViewer
@@ -25,6 +26,7 @@ function shapeOf(viewer: PPTXViewer): number {
 }
 
 export async function loadPresentation(blob: Blob): Promise<Presentation> {
+  await checkOfficeFile(blob)
   const { PPTXViewer } = await import('pptxviewjs')
   const viewer = new PPTXViewer({ canvas: document.createElement('canvas'), slideSizeMode: 'fit' })
   await viewer.loadFile(await blob.arrayBuffer())

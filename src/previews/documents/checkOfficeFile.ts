@@ -1,0 +1,41 @@
+import { BlobReader, configure, ZipReader, type FileEntry } from '@zip.js/zip.js'
+import { ArchiveTooLarge, readZipEntry, type UnpackAllowance } from '@/media/files/readZipEntry'
+
+configure({ useWebWorkers: false })
+
+const MAX_UNPACKED_BYTES = 200 * 1024 * 1024
+/** Of the written part alone: 500 pages have some three million letters with all their marks. */
+const MAX_TEXT_BYTES = 20 * 1024 * 1024
+const MAX_PARAGRAPHS = 10_000
+const MAX_MARKS = 200_000
+
+const TEXT_PARTS = /^\/?(word\/document|ppt\/slides\/[^/]+)\.xml$/i
+const PARAGRAPHS = /<(?:w|a):p[\s/>]/g
+const MARKS = /<[^/]/g
+
+/**
+ * Word and PowerPoint files are archives, and a small one may hold more than any page can draw. Throws
+ * `ArchiveTooLarge` before anything of it is drawn.
+ */
+export async function checkOfficeFile(blob: Blob): Promise<void> {
+  const all = await new ZipReader(new BlobReader(blob), { strictness: 'tolerant' }).getEntries()
+  const entries = all.filter((entry): entry is FileEntry => !entry.directory)
+  const allowance: UnpackAllowance = { bytesLeft: MAX_UNPACKED_BYTES }
+  const textAllowance: UnpackAllowance = { bytesLeft: MAX_TEXT_BYTES }
+  if (entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0) > MAX_UNPACKED_BYTES)
+    throw new ArchiveTooLarge()
+  let paragraphs = 0
+  let marks = 0
+  for (const entry of entries) {
+    const isText = TEXT_PARTS.test(entry.filename)
+    // All of it: what an archive says of its sizes need not be true.
+    const part = await readZipEntry(entry, isText ? textAllowance : allowance)
+    if (!isText) continue
+    const text = await part.text()
+    paragraphs += count(text, PARAGRAPHS)
+    marks += count(text, MARKS)
+    if (paragraphs > MAX_PARAGRAPHS || marks > MAX_MARKS) throw new ArchiveTooLarge()
+  }
+}
+
+const count = (text: string, pattern: RegExp): number => text.match(pattern)?.length ?? 0
