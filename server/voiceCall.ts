@@ -1,56 +1,55 @@
-/**
- * The voice call's socket: signs in with the first message, then takes turns. Nobody listens to the microphone here,
- * so a turn ends when the app says so ("commit"), and the voice that answers is silence of the right length.
- */
+/** The voice call's socket: signs in with the first message, then carries words and sound both ways. */
 import type { WSContext, WSEvents } from 'hono/ws'
-import { answerTo } from './assistant/answers.ts'
-import { listen } from './assistant/speech.ts'
+import { VoiceCall } from './calls/VoiceCall.ts'
 import { authenticate } from './session.ts'
 import type { World } from './World.ts'
 
-/** 24,000 samples of two bytes a second; about one letter every 0.2 s. */
-const BYTES_A_LETTER = 9600
-
 export function voiceCall(world: World): WSEvents {
-  let isSignedIn = false
-  let turns = 0
-  const send = (ws: WSContext, type: string, fields: object = {}) => ws.send(JSON.stringify({ type, ...fields }))
-  const answer = (ws: WSContext, said: string) => {
-    const { text } = answerTo(said, turns++)
-    send(ws, 'assistant_start')
-    send(ws, 'assistant_text', { text })
-    ws.send(new Uint8Array(text.length * BYTES_A_LETTER))
-    send(ws, 'assistant_done', { exitIntent: /再见|挂了|拜拜/.test(said) })
+  let userId: string | undefined
+  let call: VoiceCall | undefined
+
+  const signIn = async (token: string | undefined, send: Send) => {
+    try {
+      userId = (await authenticate(world, `Bearer ${token ?? ''}`)).account.id
+      send('authenticated')
+    } catch {
+      send('error', { message: '请先登录' })
+    }
   }
 
   return {
     async onMessage({ data }, ws) {
-      if (typeof data !== 'string') return
+      if (typeof data !== 'string') {
+        if (data instanceof ArrayBuffer) call?.listen(new Int16Array(data, 0, data.byteLength >> 1))
+        return
+      }
+      const send = sendThrough(ws)
       const message = readMessage(data)
-      if (message.type === 'auth') {
-        isSignedIn = await authenticate(world, `Bearer ${message.token ?? ''}`).then(
-          () => true,
-          () => false,
-        )
-        if (isSignedIn) return send(ws, 'authenticated')
-        send(ws, 'error', { message: '请先登录' })
+      if (message.type === 'auth') await signIn(message.token, send)
+      if (!userId) return ws.close(4401, 'unauthorized')
+      if (message.type === 'start' && !call) {
+        call = new VoiceCall(world, userId, message.sessionId ?? null, { say: send, sound: (frame) => ws.send(frame) })
+        send('ready', { sessionId: message.sessionId ?? '' })
       }
-      if (!isSignedIn) return ws.close(4401, 'unauthorized')
-      if (message.type === 'start') send(ws, 'ready', { sessionId: message.sessionId ?? '' })
-      if (message.type === 'greet') answer(ws, message.text ?? '你好')
-      if (message.type === 'commit') {
-        const text = listen(String(turns))
-        send(ws, 'user_start')
-        send(ws, 'user_asr_done', { text })
-        answer(ws, text)
-      }
+      if (message.type === 'greet') void call?.answer(message.text ?? '你好')
+      if (message.type === 'commit') call?.commit()
+      if (message.type === 'cancel') call?.silence()
       if (message.type === 'end') {
-        send(ws, 'ended')
+        call?.close()
+        send('ended')
         ws.close()
       }
     },
+    onClose: () => call?.close(),
   }
 }
+
+type Send = (type: string, fields?: object) => void
+
+const sendThrough =
+  (ws: WSContext): Send =>
+  (type, fields) =>
+    ws.send(JSON.stringify({ type, ...fields }))
 
 function readMessage(text: string): Record<string, string | undefined> {
   try {

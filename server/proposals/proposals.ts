@@ -34,10 +34,15 @@ const VALID_MS = 24 * 3600_000
 export const propose = (
   world: World,
   userId: string,
-  { sessionId, operations, validMs = VALID_MS }: Pick<Proposal, 'sessionId' | 'operations'> & { validMs?: number },
+  {
+    sessionId,
+    jobId = `assistant:${sessionId ?? 'chat'}`,
+    operations,
+    validMs = VALID_MS,
+  }: Pick<Proposal, 'sessionId' | 'operations'> & { jobId?: string; validMs?: number },
 ): Proposal =>
   proposalsOf(world).insert(userId, {
-    jobId: `assistant:${sessionId ?? 'chat'}`,
+    jobId,
     sessionId,
     status: 'pending',
     operations,

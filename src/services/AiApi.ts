@@ -5,6 +5,7 @@ import { createStreamGenerator } from '@/core/http/eventStream'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { chatStreamQuery, type ChatStreamOptions } from './chatStreamQuery'
 
 export interface ChatHistoryAnswer {
@@ -187,12 +188,13 @@ export const AiApi = {
     apiClient.get<{ hasNew: boolean; count: number }>('/ai/unread-greeting-count', whenSet({ since })),
   getRecentNotices: (limit = 5) => apiClient.get('/ai/notices', { limit }),
 
-  saveCallRecord: (record: { sessionId?: string; durationSec: number; transcript: CallTurn[] }) =>
-    apiClient.post<{ callRecordId: string }>('/ai/call/records', record),
+  saveCallRecord: (record: { sessionId?: string; durationSec: number; transcript: readonly CallTurn[] }) =>
+    changing(apiClient.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
   getCallRecord: async (id: string) => apiClient.get<CallRecord>(call(id)),
   listCallRecords: (range: { cursor?: string | null; limit?: number }) =>
     apiClient.get<CallRecordPage>('/ai/call/records', range),
-  attachCallAudio: async (id: string, audioFileId: string) => apiClient.patch(`${call(id)}/audio`, { audioFileId }),
+  attachCallAudio: async (id: string, audioFileId: string) =>
+    changing(apiClient.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
 
   getActiveAsyncTasks: async (signal?: AbortSignal) =>
     unwrapData(await typedApiClient.GET<{ tasks: AsyncTask[] }>('/ai/async-tasks/active', { signal })),

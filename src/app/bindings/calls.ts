@@ -1,6 +1,10 @@
 import type { FeatureBindings } from './FeatureBindings'
-import { card } from './lazyParts'
+import { card, page } from './lazyParts'
 
 export const calls: FeatureBindings = {
+  pages: {
+    '/call': page(() => import('@/calls/screen/CallPage'), 'CallPage'),
+    '/call/records': page(() => import('@/calls/records/CallRecordsPage'), 'CallRecordsPage'),
+  },
   cards: { call: card(() => import('@/calls/records/CallCard'), 'CallCard') },
 }

@@ -133,7 +133,7 @@ interface AudioRoutePlugin {
 }
 
 interface AudioSessionPlugin {
-  configureForRecording(options: { preferBuiltInMic: boolean }): Promise<void>
+  configureForRecording(options?: { preferBuiltInMic: boolean }): Promise<void>
   configureForPlayback(): Promise<void>
 }
 

@@ -50,6 +50,8 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
           context={context}
           {...place}
           takesRequests
+          showCall
+          onStartCall={() => appRouter.push(`/call?sessionId=${encodeURIComponent(sessionId)}`)}
           onSelectionChange={setPicked}
           showHeader={false}
           desktopPanelWidthClass={COMPOSER_DESKTOP_PANEL_WIDTH}

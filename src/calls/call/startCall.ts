@@ -1,0 +1,191 @@
+import { pauseSpeakers } from '@/chat/engine/playback/speechFocus'
+import { appRouter } from '@/core/navigation/appRouter'
+import { normalizeRoutePath } from '@/core/pages/routePath'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { useTtsVoiceStore } from '@/services/speech'
+import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
+import { CallAudioEngine } from '../sound/CallAudioEngine'
+import { playConnectedTones, playHungUpTones } from '../sound/callTones'
+import { CallStore, setVoiceLevels, withTurn, type CallState } from './CallStore'
+import { CallWebSocketClient, type CallToolResult } from './CallWebSocketClient'
+import { finishCallRecord } from './finishCallRecord'
+
+/** A server that does not answer the hang-up is not waited for. */
+const HANG_UP_MS = 2500
+/** The last tones, and the orb that fades. */
+const FAREWELL_MS = 650
+const ERROR_MS = 4000
+/** An answer that never comes is not awaited for ever. */
+const THINKING_MS = 12_000
+
+/** Records that the assistant's tools make, by their cards. */
+const RECORDS_OF_CARD: Partial<Record<string, string>> = { todo: 'todos', goal: 'goals' }
+
+export interface RunningCall {
+  endCall: () => void
+  toggleMute: () => void
+  toggleSpeaker: () => void
+  /** The screen is gone. What was said is kept. */
+  leave: () => void
+}
+
+/** Saving may take a minute: by then another call may be going on. */
+let latest: RunningCall | undefined
+
+/** Calls the assistant. All that happens then stands in `CallStore`. */
+export function startCall(sessionId?: string): RunningCall {
+  const userId = getCurrentUserId()
+  let isFinishing = false
+  let isHangingUp = false
+  let hangUpTimer: ReturnType<typeof setTimeout> | undefined
+
+  CallStore.setState(CallStore.getInitialState(), true)
+  const { getState } = CallStore
+  /** The store may belong to the next call while this one is still being closed. */
+  const show = (change: Partial<CallState>) => {
+    if (!isFinishing) CallStore.setState(change)
+  }
+  const stopTimers = runTimers()
+  useAudioPlayerStore.getState().suspendForRecording()
+  pauseSpeakers()
+
+  const engine = new CallAudioEngine({
+    onPcmChunk: (samples) => client.sendPcm(samples),
+    onVoiceLevels: (levels) => {
+      if (!isFinishing) setVoiceLevels(levels)
+    },
+  })
+  const client = new CallWebSocketClient({
+    onReady() {
+      if (getState().status !== 'idle' || isFinishing) return
+      playConnectedTones()
+      engine.startRecording()
+      show({ status: 'calling' })
+    },
+    onUserStart() {
+      const { transcript, assistantText } = getState()
+      const turns = withTurn(transcript, 'assistant', assistantText)
+      show({ transcript: turns, assistantText: '', isAssistantSpeaking: false, isThinking: false })
+    },
+    onUserAsr: (userAsr) => show({ userAsr }),
+    onUserAsrDone: (text) =>
+      show({ transcript: withTurn(getState().transcript, 'user', text), userAsr: '', isThinking: !!text.trim() }),
+    onAssistantStart: () => show({ isAssistantSpeaking: true, isThinking: false }),
+    onAssistantText: (piece) => show({ assistantText: getState().assistantText + piece }),
+    onAssistantDone(exitIntent) {
+      const { transcript, assistantText } = getState()
+      const turns = withTurn(transcript, 'assistant', assistantText)
+      show({ transcript: turns, assistantText: '', isAssistantSpeaking: false, isThinking: false })
+      if (exitIntent) endCall()
+    },
+    onToolCall: (call) => show({ toolItems: [...getState().toolItems, { ...call, phase: 'running' }] }),
+    onToolResult: takeResult,
+    onAudio: (bytes) => engine.playOutputPcm(bytes),
+    onError(message) {
+      if (!isHangingUp) show({ isThinking: false, error: message })
+    },
+    onEnded: () => void finish(),
+  })
+
+  function takeResult({ callId, name, success, card, approvalId, error }: CallToolResult): void {
+    if (success) {
+      handleAppearanceToolResult(name)
+      const records = card && RECORDS_OF_CARD[card.type]
+      if (records) recordsChanged(records)
+    }
+    const outcome = success
+      ? ({ phase: 'done', card, approvalId, error } as const)
+      : ({ phase: 'error', error } as const)
+    const toolItems = getState().toolItems.map((item) => (item.callId === callId ? { ...item, ...outcome } : item))
+    show({ toolItems })
+  }
+
+  function endCall(): void {
+    if (isFinishing || isHangingUp) return
+    isHangingUp = true
+    show({ isAssistantSpeaking: false })
+    client.end()
+    hangUpTimer = setTimeout(() => void finish(), HANG_UP_MS)
+  }
+
+  async function finish(): Promise<void> {
+    if (isFinishing) return
+    const { durationSec, transcript, assistantText, userAsr } = getState()
+    show({ status: 'ended' })
+    isFinishing = true
+    clearTimeout(hangUpTimer)
+    playHungUpTones()
+    // A sentence that the end has cut off was said all the same.
+    const turns = withTurn(withTurn(transcript, 'assistant', assistantText), 'user', userAsr)
+    const record = { userId, engine, client, sessionId, durationSec, transcript: turns }
+    const closed = finishCallRecord(record).finally(resumeMusic)
+    await Promise.all([closed, new Promise((resolve) => setTimeout(resolve, FAREWELL_MS))])
+    // Who has left by themselves is not pulled back.
+    if (latest === running && normalizeRoutePath(window.location.pathname) === '/call') appRouter.replace('/')
+  }
+
+  void engine.startCapture().then((isCapturing) => {
+    if (!isCapturing) show({ error: '麦克风不可用，请检查权限后重试' })
+  })
+  client.connect(useTtsVoiceStore.getState().voiceId, sessionId)
+
+  const running: RunningCall = {
+    endCall,
+    toggleMute() {
+      const muted = !getState().muted
+      show({ muted })
+      engine.setMuted(muted)
+    },
+    toggleSpeaker() {
+      const speakerOn = !getState().speakerOn
+      show({ speakerOn })
+      engine.setSpeakerOn(speakerOn)
+    },
+    leave() {
+      stopTimers()
+      if (isFinishing) return
+      if (getState().status === 'calling') {
+        void finish()
+        return
+      }
+      isFinishing = true
+      clearTimeout(hangUpTimer)
+      client.close()
+      engine.dispose()
+      resumeMusic()
+    },
+  }
+  latest = running
+  return running
+}
+
+const resumeMusic = (): void => useAudioPlayerStore.getState().resumeFromRecording()
+
+/** Counts the seconds, and takes back what is shown for a while only. */
+function runTimers(): () => void {
+  const { setState, subscribe } = CallStore
+  const timers: Partial<Record<'seconds' | 'error' | 'thinking', ReturnType<typeof setTimeout>>> = {}
+  const stopWatching = subscribe((now, before) => {
+    if (now.status !== before.status) {
+      clearInterval(timers.seconds)
+      const startedAt = Date.now()
+      // By the clock: a hidden page counts too slowly.
+      const count = () => setState({ durationSec: Math.round((Date.now() - startedAt) / 1000) })
+      if (now.status === 'calling') timers.seconds = setInterval(count, 1000)
+    }
+    if (now.error !== before.error) {
+      clearTimeout(timers.error)
+      if (now.error) timers.error = setTimeout(() => setState({ error: undefined }), ERROR_MS)
+    }
+    if (now.isThinking !== before.isThinking) {
+      clearTimeout(timers.thinking)
+      if (now.isThinking) timers.thinking = setTimeout(() => setState({ isThinking: false }), THINKING_MS)
+    }
+  })
+  return () => {
+    stopWatching()
+    Object.values(timers).forEach(clearTimeout)
+  }
+}

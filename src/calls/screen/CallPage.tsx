@@ -1,0 +1,35 @@
+import { useSearch } from 'wouter/use-browser-location'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { CallScreen } from './CallScreen'
+
+/** A call with the assistant. It lasts as long as the page is open and there is a link. */
+export function CallPage() {
+  const isOnline = useOnlineStatus()
+  const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
+  if (isOnline) return <CallScreen sessionId={sessionId} />
+  return <CallOfflineScreen onBack={() => navigateBack(appRouter, { fallback: '/' })} />
+}
+
+const CallOfflineScreen = ({ onBack }: { onBack: () => void }) => (
+  <PageLayout
+    fullHeight
+    header={
+      <>
+        <MobilePageHeader sticky title="语音通话" fallbackPath="/" onBack={onBack} />
+        <DesktopPageHeader sticky title="语音通话" onBack={onBack} />
+      </>
+    }
+  >
+    <NeedsNetworkNotice
+      feature="语音通话"
+      description="通话需要联网；联网后再进入即可与管家语音通话。"
+      className="my-auto"
+    />
+  </PageLayout>
+)

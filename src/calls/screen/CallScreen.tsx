@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { clampAssistantName, useAssistantName } from '@/services/assistantName'
+import { useCall } from '../call/CallStore'
+import { useCallController } from '../call/useCallController'
+import { CallBackdrop } from './CallBackdrop'
+import { CallControls } from './CallControls'
+import { CallOrbStage } from './CallOrbStage'
+import { CallTranscriptOverlay } from './CallTranscriptOverlay'
+import './call.css'
+
+const OVERLAY_KEY = 'call.textOverlayVisible'
+
+/** The night in which one talks with the assistant, whatever the palette. */
+export function CallScreen({ sessionId }: { sessionId?: string }) {
+  const call = useCallController(sessionId)
+  const error = useCall((state) => state.error)
+  const [isTextShown, setTextShown] = useState(() => (keyValueStore.read(OVERLAY_KEY) ?? '1') === '1')
+  const [isReadingBack, setReadingBack] = useState(false)
+  const toggleText = () => {
+    keyValueStore.write(OVERLAY_KEY, isTextShown ? '0' : '1')
+    setTextShown(!isTextShown)
+    setReadingBack(false)
+  }
+  return (
+    <main
+      data-palette-preview="purple"
+      data-preview-glass="on"
+      data-reading-back={isReadingBack || undefined}
+      className="call-screen"
+    >
+      <CallBackdrop />
+      <CallOrbStage />
+      <CallTranscriptOverlay isShown={isTextShown} onReadBack={setReadingBack} />
+      <CallTopBar isTextShown={isTextShown} onToggleText={toggleText} />
+      {error && (
+        <p
+          role="alert"
+          className="absolute inset-x-gutter top-[calc(var(--safe-area-top)+var(--header-height)+.5rem)] mx-auto w-fit rounded-full bg-(--strip-conflict) px-4 py-1.5 text-center text-sm text-(--strip-foreground)"
+        >
+          {error}
+        </p>
+      )}
+      <CallControls {...call} />
+    </main>
+  )
+}
+
+interface CallTopBarProps {
+  isTextShown: boolean
+  onToggleText: () => void
+}
+
+function CallTopBar({ isTextShown, onToggleText }: CallTopBarProps) {
+  const name = useAssistantName()
+  return (
+    <header className="absolute inset-x-0 top-(--safe-area-top) grid h-header place-items-center tablet:h-18">
+      <h1 className="text-lg font-semibold">{clampAssistantName(name)}</h1>
+      <button
+        type="button"
+        aria-label={isTextShown ? '隐藏对话文字' : '显示对话文字'}
+        onClick={onToggleText}
+        className="absolute right-gutter h-control-sm rounded-full bg-fill px-3.5 text-sm transition-colors after:absolute after:inset-x-0 after:-inset-y-1.5 hover:bg-fill-hover tablet:right-6"
+      >
+        {isTextShown ? '隐藏' : '文字'}
+      </button>
+    </header>
+  )
+}

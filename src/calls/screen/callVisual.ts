@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react'
+import type { CallState } from '../call/CallStore'
+import type { OrbState } from '../orb/orbPresets'
+
+export interface CallVisual {
+  state: OrbState | 'ended'
+  label: string
+}
+
+/** What the orb shows, the most telling first. */
+export function selectCallVisual(call: CallState): CallVisual {
+  if (call.status === 'idle') return { state: 'connecting', label: '连接中…' }
+  if (call.status === 'ended') return { state: 'ended', label: '' }
+  if (call.toolItems.some(({ phase }) => phase === 'running')) return { state: 'working', label: '正在安排…' }
+  if (call.isAssistantSpeaking) return { state: 'weaving', label: '正在说话…' }
+  if (call.userAsr.trim()) return { state: 'listening', label: '正在聆听…' }
+  if (call.isThinking) return { state: 'solving', label: '正在思考…' }
+  return { state: 'listening', label: '' }
+}
+
+const ENTRY_DELAY_MS: Partial<Record<CallVisual['state'], number>> = { solving: 260, working: 220 }
+const MINIMUM_MS: Partial<Record<CallVisual['state'], number>> = { connecting: 320, solving: 460, working: 520 }
+
+const isImmediate = ({ state, label }: CallVisual): boolean =>
+  state === 'connecting' || state === 'weaving' || (state === 'listening' && label !== '')
+
+/** The visual as it is shown: what passes in a moment never appears, and what has appeared stays for a while. */
+export function useDisplayedCallVisual({ state, label }: CallVisual, isStill: boolean): CallVisual {
+  const [shown, setShown] = useState(() => ({ state, label, since: performance.now() }))
+  const isSame = shown.state === state && shown.label === label
+  // At the end the last one stays and fades.
+  const isAtOnce = state !== 'ended' && (isStill || isImmediate({ state, label }))
+  useEffect(() => {
+    if (isSame || state === 'ended') return undefined
+    const left = (MINIMUM_MS[shown.state] ?? 0) - (performance.now() - shown.since)
+    const delay = isAtOnce ? 0 : Math.max(ENTRY_DELAY_MS[state] ?? 0, left, 0)
+    const timer = setTimeout(() => setShown({ state, label, since: performance.now() }), delay)
+    return () => clearTimeout(timer)
+  }, [state, label, isSame, isAtOnce, shown])
+  return isAtOnce ? { state, label } : shown
+}
