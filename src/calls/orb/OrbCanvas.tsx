@@ -88,7 +88,7 @@ function createPainter(canvas: HTMLCanvasElement, { state, side, density, ink }:
 }
 
 /** Red, green and blue; white when they cannot be read. */
-export function readInk(ink: string): number[] {
+function readInk(ink: string): number[] {
   const [, hex] = /^#([\da-f]{6}|[\da-f]{3})$/i.exec(ink.trim()) ?? []
   if (hex) {
     const long = hex.length === 3 ? hex.replace(/./g, '$&$&') : hex

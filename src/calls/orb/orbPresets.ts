@@ -44,7 +44,7 @@ const mapOptions = (options: OrbOptions, change: (value: number, name: string) =
   Object.fromEntries(Object.entries(options).map(([name, value]) => [name, change(value, name)]))
 
 /** So many times the dots. Rings and their density share a factor: together they make the grid. */
-export const scaleOrbCounts = (options: OrbOptions, factor: number): OrbOptions =>
+const scaleOrbCounts = (options: OrbOptions, factor: number): OrbOptions =>
   mapOptions(options, (value, name) => {
     if (GRID_COUNTS.has(name)) return Math.max(2, Math.round(value * Math.sqrt(factor)))
     return COUNTS.has(name) ? Math.max(1, Math.round(value * factor)) : value

@@ -1,6 +1,6 @@
 /** The orb's patterns. Every scene comes from the time alone, so that any frame can be drawn without the one before. */
 
-export interface OrbDot {
+interface OrbDot {
   x: number
   y: number
   /** The farthest are drawn first. */
@@ -11,7 +11,7 @@ export interface OrbDot {
   alpha?: number
 }
 
-export interface OrbLine {
+interface OrbLine {
   x1: number
   y1: number
   x2: number

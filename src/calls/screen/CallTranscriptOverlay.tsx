@@ -78,7 +78,7 @@ function showNewest(scroller: HTMLElement): void {
   scroller.scrollTop = scroller.scrollHeight
   const card = Array.from(scroller.querySelectorAll<HTMLElement>('[data-call-card]')).at(-1)
   scroller.toggleAttribute('data-has-card', card !== undefined)
-  if (card) scroller.style.setProperty('--card-top', `${card.offsetTop - scroller.scrollTop}px`)
+  scroller.style.setProperty('--card-top', card ? `${card.offsetTop - scroller.scrollTop}px` : '100vh')
 }
 
 const CallBubble = ({ role, children }: { role: CallTurn['role']; children: ReactNode }) => (
