@@ -36,13 +36,14 @@ export function DriveTabPanels({ activeKey, onSwipe, ...tab }: DriveTabPanelsPro
         }}
         className="relative"
       >
-        {DRIVE_TABS.map(({ key, Tab }, at) => {
+        {DRIVE_TABS.map(({ key, label, Tab }, at) => {
           const isActive = at === index
           return (
             visited.includes(key) && (
               <PageActivityProvider key={key} kind="segment" active={isActive}>
                 <div
                   role="tabpanel"
+                  aria-label={label}
                   inert={!isActive}
                   aria-hidden={!isActive}
                   style={{ left: `${at * 100}%` }}
