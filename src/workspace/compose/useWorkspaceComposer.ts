@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
-import type { WorkspaceComponentCatalog, WorkspaceSpec } from '@/services/workspaceRecords'
+import type { WorkspaceComponentCatalog, WorkspaceSpec, WorkspaceVersion } from '@/services/workspaceRecords'
 import {
   addCatalogBlock,
   addUiBlock,
@@ -14,17 +14,19 @@ import {
 } from '../spec/composeSpec'
 
 interface ComposerOptions {
-  live?: WorkspaceSpec
+  live: WorkspaceVersion | null
   segment: string
   setSegment: (pageId: string) => void
   /** Makes the draft a version, and that the live one; true when it has worked. */
-  publish: (spec: WorkspaceSpec, summary: string) => Promise<boolean>
+  publish: (spec: WorkspaceSpec, summary: string, expected: string | null) => Promise<boolean>
   setActionError: (error: string) => void
 }
 
 /** A workspace that is put together by hand. Nothing goes live before it is saved. */
 export function useWorkspaceComposer({ live, segment, setSegment, publish, setActionError }: ComposerOptions) {
   const [copy, setCopy] = useState<WorkspaceSpec>()
+  /** What was live when the draft began; unset once the user has heard of a later one and goes on. */
+  const [begunOn, setBegunOn] = useState<string | null>()
   const [open, setOpen] = useState(false)
   const [catalog, setCatalog] = useState<WorkspaceComponentCatalog>()
   const [catalogLoading, setCatalogLoading] = useState(false)
@@ -69,11 +71,14 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     /** On the live workspace, or on an empty one. */
     openBuilder: (from: 'live' | 'empty') => {
       setActionError('')
-      setCopy((from === 'live' && live && structuredClone(live)) || createEmptyWorkspaceSpec())
+      setCopy((from === 'live' && live && structuredClone(live.spec)) || createEmptyWorkspaceSpec())
+      setBegunOn(live?.id ?? null)
       setOpen(true)
       if (!catalog) void loadCatalog()
     },
     close,
+    /** The draft may replace whatever is live now. */
+    acceptLive: () => setBegunOn(undefined),
     add: (functionId: string) => {
       const part = catalog?.functions.find(({ id }) => id === functionId)
       if (part) change((spec, pageId) => addCatalogBlock(spec, pageId, part))
@@ -93,7 +98,7 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     save: async () => {
       if (!copy) return
       if (!hasContent(copy)) setActionError('先添加至少一个组件再保存')
-      else if (await publish(copy, composeSummary(copy))) close()
+      else if (await publish(copy, composeSummary(copy), begunOn === undefined ? (live?.id ?? null) : begunOn)) close()
     },
   }
 }

@@ -36,7 +36,7 @@ function WorkspaceScreen({ account }: { account: string }) {
   const controller = useWorkspacePageController(account)
   const { data, trial, gallery, preview, previewId, live, segment, isBusy, canWork, online, design } = controller
   const composer = useWorkspaceComposer({
-    live: live?.spec,
+    live,
     segment,
     setSegment: controller.setSegment,
     publish: controller.publish,
@@ -70,7 +70,10 @@ function WorkspaceScreen({ account }: { account: string }) {
   }, [pageId, shownVersion])
 
   const error = controller.actionError || controller.error
-  const hasDock = online && !isComposing && !!data
+  const refresh = () => {
+    controller.reload()
+    composer.acceptLive()
+  }
   return (
     <PageLayout
       fullHeight
@@ -79,7 +82,7 @@ function WorkspaceScreen({ account }: { account: string }) {
       header={
         <WorkspacePageHeader
           title={title}
-          pages={online ? pages : []}
+          pages={pages}
           pageId={pageId}
           onChange={controller.setSegment}
           actions={
@@ -110,22 +113,24 @@ function WorkspaceScreen({ account }: { account: string }) {
       }
     >
       <Column isBare={isComposing}>
-        {!online ? (
-          <NeedsNetworkNotice feature="zu工作台" />
-        ) : data ? (
-          <WorkspaceBody
-            account={account}
-            controller={controller}
-            composer={composer}
-            spec={spec}
-            pages={pages}
-            gestureHost={root}
-            search={{ isOpen: isSearching && hasOverview && !isComposing, close: () => setIsSearching(false) }}
-          />
-        ) : (
-          !controller.error && <p className="py-10 text-center text-sm text-muted-foreground">正在读取工作台…</p>
-        )}
-        {online && error && <ErrorPanel message={error} disabled={isDisabled} onRefresh={controller.reload} />}
+        {!online && <NeedsNetworkNotice feature="zu工作台" />}
+        {/* Hidden, not removed: a record that is being written must outlive a gap in the link. */}
+        <div className={online ? 'contents' : 'hidden'}>
+          {data ? (
+            <WorkspaceBody
+              account={account}
+              controller={controller}
+              composer={composer}
+              spec={spec}
+              pages={pages}
+              gestureHost={root}
+              search={{ isOpen: isSearching && hasOverview && !isComposing, close: () => setIsSearching(false) }}
+            />
+          ) : (
+            !controller.error && <p className="py-10 text-center text-sm text-muted-foreground">正在读取工作台…</p>
+          )}
+        </div>
+        {online && error && <ErrorPanel message={error} disabled={isDisabled} onRefresh={refresh} />}
         {online && isComposing && (
           <ComposerFooter
             busy={isBusy}
@@ -135,7 +140,9 @@ function WorkspaceScreen({ account }: { account: string }) {
           />
         )}
       </Column>
-      {hasDock && <WorkspaceDock {...{ account, controller, pageId }} isBaby={isBaby} hasSpec={!!spec} />}
+      {data && !isComposing && (
+        <WorkspaceDock {...{ account, controller, pageId }} isBaby={isBaby} hasSpec={!!spec} hidden={!online} />
+      )}
       <WorkspaceHistorySheet
         open={controller.historyOpen}
         onClose={() => controller.setHistoryOpen(false)}
@@ -191,13 +198,14 @@ interface WorkspaceDockProps {
   pageId: string
   isBaby: boolean
   hasSpec: boolean
+  hidden: boolean
 }
 
 /** A baby's page is for talking about the day, until the user asks to change it. */
-function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec }: WorkspaceDockProps) {
+function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec, hidden }: WorkspaceDockProps) {
   const { design, live, previewId, isBusy, canWork, pending } = controller
   if (isBaby && !previewId && !design.focusSignal)
-    return <PageComposer pathname="/custom" segment={pageId} showOnDesktop />
+    return <PageComposer pathname="/custom" segment={pageId} showOnDesktop hidden={hidden} />
   return (
     <WorkspaceChatDock
       account={account}
@@ -209,6 +217,7 @@ function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec }: Workspa
       onSend={() => design.submit(pageId)}
       disabled={isBusy || !!pending || !canWork}
       focusSignal={design.focusSignal}
+      hidden={hidden}
     />
   )
 }

@@ -182,12 +182,12 @@ export function useWorkspacePageController(account: string) {
         closePreview(preview && shown?.growthChart ? GROWTH_PAGE_ID : undefined)
       }),
     /** Makes a draft the live version; a second try makes no second version of the same draft. */
-    publish: (spec: WorkspaceSpec, summary: string) =>
+    publish: (spec: WorkspaceSpec, summary: string, expected: string | null) =>
       act(async () => {
         if (composed.current?.spec !== spec)
           composed.current = { spec, version: await workspaceApi.compose(spec, summary) }
         const { version } = composed.current
-        await workspaceApi.apply(version.id, live?.id ?? null)
+        await workspaceApi.apply(version.id, expected)
         await showApplied({ ...version, spec })
       }),
   }
