@@ -100,9 +100,12 @@ export const DiariesApi = {
 
   getById: (id: string): Promise<DiaryEntry> => DiariesApi.readDiary(id),
 
+  /** As the server has it, whatever waits here. */
+  getStored: async (serverId: string) => apiClient.get<DiaryEntry>(`/diaries/${pathSegment(serverId)}`),
+
   readDiary: (id: string): Promise<DiaryEntry> =>
     readRecord(diaryRepository, id, {
-      request: (serverId) => apiClient.get(`/diaries/${pathSegment(serverId)}`),
+      request: (serverId) => DiariesApi.getStored(serverId),
       toRow: toLocalDiary,
       show: fromLocalDiary,
       refusal: new ApiError(NOT_HERE, 404, 'Not Found'),

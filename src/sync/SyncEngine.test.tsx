@@ -104,6 +104,21 @@ test('an edit that had to be sent again does not undo a later one', async () => 
   expect(server.records('diaries', userId())).toMatchObject([{ content: '三' }])
 })
 
+test('a diary written on without a link holds what another device has written into it, also after a lost answer', async () => {
+  const { id } = await diaryRepository.create({ content: '第一段。\n第二段。', date: new Date() })
+  await engine.sync()
+  const [diary] = server.records<{ id: string }>('diaries', userId())
+  await diaryRepository.update(id, { content: '第一段改了。\n第二段。' })
+  await apiClient.put(`/diaries/${diary!.id}`, { content: '第一段。\n第二段也改了。' })
+  server.fail({ path: '/diaries', method: 'PUT', times: 1, drop: true, applied: true })
+  await engine.sync()
+  await diaryRepository.update(id, { content: '第一段又改了。\n第二段。' })
+  await engine.sync()
+  const merged = { content: '第一段又改了。\n第二段也改了。' }
+  expect(server.records('diaries', userId())).toMatchObject([merged])
+  expect(await diaryRepository.getById(id)).toMatchObject(merged)
+})
+
 test('a goal in trouble costs its todos no try', async () => {
   const goal = await createGoal()
   await createTodo(goal.id)

@@ -191,7 +191,9 @@ const findWrongFields = ({ kind, mark, fields }: Promised, row: Shown, possibleO
   Object.entries(fields).flatMap(([name, versions]) => {
     const possible = possibleOf(versions)
     const value = valueOf(row, name)
-    return possible.includes(value)
+    // What two devices have written into one diary stands there together.
+    const parts = kind === 'diary' && name === 'content' && value ? value.split('\n\n') : [value]
+    return parts.every((part) => possible.includes(part)) && new Set(parts).size === parts.length
       ? []
       : [`${kind} ${mark} has the ${name} "${value}", not "${possible.join('" or "')}"`]
   })

@@ -1,9 +1,10 @@
 import { appLogger } from '@/core/log/appLogger'
 import { isLocalId } from '@/core/storage/localIds'
+import { mergeTexts } from '@/core/text/mergeTexts'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
 import { db, type LocalDiary, type SyncQueueItem } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
-import { diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
+import { diaryRepository, toLocalDiary, type EditedDiary } from '@/localdata/repositories/diaryRepository'
 import { DiariesApi } from '@/services/DiariesApi'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId } from './resolveSyncedGoalId'
@@ -24,8 +25,26 @@ export async function pushDiary(item: SyncQueueItem): Promise<void> {
     return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
   }
   const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
-  const diary = await DiariesApi.update(serverId, { ...pickChanged(item, fields), ...named }, SERVER_ONLY)
+  const changes = { ...pickChanged(item, fields), ...named }
+  if (isChanged(item, 'content')) changes.content = await addOthersWords(item, serverId)
+  const diary = await DiariesApi.update(serverId, changes, SERVER_ONLY)
   return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
+}
+
+/** The server takes the whole text, and another device may have written into it since it was seen here. */
+async function addOthersWords(item: SyncQueueItem, serverId: string): Promise<string> {
+  const states = [...(item.sentBefore ?? []), item.payload].map((each) => (each as unknown as LocalDiary).content)
+  // The payload may be older than the answer to an earlier change.
+  const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
+  let before = diary?.contentBefore
+  if (before === undefined) return states[states.length - 1]!
+  let { content: now } = await DiariesApi.getStored(serverId)
+  // Whether the earlier ones have arrived or not: afterwards they have.
+  for (const own of states) {
+    now = mergeTexts(before, now, own)
+    before = own
+  }
+  return now
 }
 
 async function resolveGoalIds({ relatedGoalIds = [] }: LocalDiary): Promise<string[]> {

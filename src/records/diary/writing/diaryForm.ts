@@ -1,3 +1,4 @@
+import { mergeTexts } from '@/core/text/mergeTexts'
 import type { DiaryEntry, DiaryPatch } from '@/services/DiariesApi'
 import { diaryDay } from '../cards/diaryDay'
 import { sanitizeLocationText } from '../places/placeTexts'
@@ -56,22 +57,15 @@ const isSame = (field: Field, a: DiaryForm, b: DiaryForm): boolean =>
 export const changedFields = (form: DiaryForm, saved: DiaryForm): Field[] =>
   FIELDS.filter((field) => !isSame(field, form, saved))
 
-/** A text with the lines of another one that are new below it. */
-function withNewLines(text: string, { content }: DiaryForm, known: DiaryForm): string {
-  const isNew = (line: string) => line && !text.includes(line) && !known.content.includes(line)
-  const lines = content.split('\n').map((line) => line.trim())
-  return [text.trimEnd(), ...lines.filter(isNew)].filter(Boolean).join('\n\n')
-}
-
 /**
- * The diary as it is now, with what had not been saved. Where it was changed elsewhere meanwhile, the newer version
- * stands, and words that only the draft holds follow below.
+ * The diary as it is now, with what had not been saved. Its text holds the changes of both; of any other field that was
+ * changed elsewhere meanwhile, the newer version stands.
  */
 export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: DiaryForm): DiaryForm {
   const restored = { ...now }
   for (const field of changedFields(draft, draftBase)) {
     if (isSame(field, now, draftBase)) Object.assign(restored, { [field]: draft[field] })
-    else if (field === 'content') restored.content = withNewLines(now.content, draft, draftBase)
+    else if (field === 'content') restored.content = mergeTexts(draftBase.content, now.content, draft.content)
     else if (field === 'images') {
       const known = new Set([...now.images, ...draftBase.images].map(({ id }) => id))
       restored.images = [...now.images, ...draft.images.filter(({ id }) => !known.has(id))]
