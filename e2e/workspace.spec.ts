@@ -14,7 +14,7 @@ test('a template is tried without a trace, then kept, with its pages in the side
   await page.getByRole('button', { name: '使用模板' }).click()
   await expect(page.getByRole('button', { name: '工作台选项' })).toBeVisible()
   await page.getByRole('tab', { name: '错题' }).click()
-  await expect(page.getByText('还没有记录')).toBeVisible()
+  await expect(page.getByText('还没有记录', { exact: true })).toBeVisible()
 
   await page.getByRole('button', { name: '新增' }).click()
   await page.getByLabel('题目', { exact: true }).fill('极限没有分段')
