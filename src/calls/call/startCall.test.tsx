@@ -1,0 +1,84 @@
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { appRouter } from '@/core/navigation/appRouter'
+import { createTestServer } from '../../../server/testServer'
+import { CallStore } from './CallStore'
+import { FakeSocket } from './FakeSocket'
+import { startCall } from './startCall'
+
+const server = createTestServer()
+let userId = ''
+const records = () => server.records<{ transcript: { content: string }[]; durationSec: number }>('callRecords', userId)
+const saidIn = () => records().map(({ transcript }) => transcript.map(({ content }) => content))
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  vi.stubGlobal('WebSocket', FakeSocket)
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  userId = user.id
+  localStorage.setItem('userId', userId)
+  apiClient.setToken(token)
+  appRouter.replace('/call')
+})
+
+test('talking over an answer keeps both turns, and the end keeps the words that it cuts off', async () => {
+  const call = startCall()
+  const socket = FakeSocket.last
+  socket.answer()
+  socket.say('assistant_start')
+  socket.say('assistant_text', { text: '今天' })
+  socket.say('assistant_text', { text: '有雨' })
+  socket.say('user_start')
+  socket.say('user_asr_done', { text: '等等' })
+  socket.say('user_asr_done', { text: ' ' })
+  socket.say('assistant_start')
+  socket.say('assistant_text', { text: '好，我' })
+  call.endCall()
+  socket.say('error', { message: '断了' })
+  expect(CallStore.getState()).toMatchObject({ status: 'calling', assistantText: '好，我' })
+  expect(CallStore.getState().error).not.toBe('断了')
+  socket.say('ended')
+  socket.close()
+  await vi.waitFor(() => expect(window.location.pathname).toBe('/'))
+  expect(saidIn()).toEqual([['今天有雨', '等等', '好，我']])
+  call.leave()
+})
+
+test('without a microphone it says so for four seconds, and the call stays', async () => {
+  vi.useFakeTimers()
+  const call = startCall()
+  FakeSocket.last.answer()
+  await vi.waitFor(() => expect(CallStore.getState().error).toBe('麦克风不可用，请检查权限后重试'))
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(CallStore.getState()).toMatchObject({ status: 'calling', error: undefined, durationSec: 4 })
+  call.leave()
+  vi.useRealTimers()
+})
+
+test('who leaves is not pulled back, and the next call is not disturbed', async () => {
+  const first = startCall()
+  FakeSocket.last.answer()
+  FakeSocket.last.say('user_asr_done', { text: '一' })
+  first.leave()
+  const second = startCall()
+  FakeSocket.last.answer()
+  await vi.waitFor(() => expect(saidIn()).toEqual([['一']]))
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  expect([window.location.pathname, CallStore.getState().status]).toEqual(['/call', 'calling'])
+  appRouter.replace('/diaries')
+  second.leave()
+  await vi.waitFor(() => expect(records()).toHaveLength(2))
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  expect(window.location.pathname).toBe('/diaries')
+})
+
+test('a call that never came about is not kept, and none reaches the next user', async () => {
+  startCall().leave()
+  const call = startCall()
+  FakeSocket.last.answer()
+  localStorage.setItem('userId', 'somebody else')
+  call.leave()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(records()).toEqual([])
+})

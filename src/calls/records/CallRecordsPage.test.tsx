@@ -1,0 +1,27 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { AiApi } from '@/services/AiApi'
+import { createTestServer } from '../../../server/testServer'
+import { CallRecordsPage } from './CallRecordsPage'
+
+test('twenty calls a page, and the first without a link', async () => {
+  const server = createTestServer()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn()
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  for (let call = 0; call < 21; call += 1) await AiApi.saveCallRecord({ durationSec: call, transcript: [] })
+  const { unmount } = render(<CallRecordsPage />)
+  const cards = () => screen.findAllByRole('heading', { name: /^与.*通话$/ })
+  expect(await cards()).toHaveLength(20)
+  expect(screen.getAllByRole('heading', { name: /^今天 周/ })).toHaveLength(1)
+  fireEvent.click(screen.getByRole('button', { name: '加载更多' }))
+  await vi.waitFor(async () => expect(await cards()).toHaveLength(21))
+  expect(screen.queryByRole('button', { name: '加载更多' })).toBeNull()
+  unmount()
+
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  render(<CallRecordsPage />)
+  expect(await cards()).toHaveLength(20)
+})
