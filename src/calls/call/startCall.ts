@@ -1,9 +1,7 @@
-import { pauseSpeakers } from '@/chat/engine/playback/speechFocus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { useTtsVoiceStore } from '@/services/speech'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import { CallAudioEngine } from '../sound/CallAudioEngine'
@@ -48,8 +46,6 @@ export function startCall(sessionId?: string): RunningCall {
     if (!isFinishing) CallStore.setState(change)
   }
   const stopTimers = runTimers()
-  useAudioPlayerStore.getState().suspendForRecording()
-  pauseSpeakers()
 
   const engine = new CallAudioEngine({
     onPcmChunk: (samples) => client.sendPcm(samples),
@@ -120,8 +116,7 @@ export function startCall(sessionId?: string): RunningCall {
     // A sentence that the end has cut off was said all the same.
     const turns = withTurn(withTurn(transcript, 'assistant', assistantText), 'user', userAsr)
     const record = { userId, engine, client, sessionId, durationSec, transcript: turns }
-    const closed = finishCallRecord(record).finally(resumeMusic)
-    await Promise.all([closed, new Promise((resolve) => setTimeout(resolve, FAREWELL_MS))])
+    await Promise.all([finishCallRecord(record), new Promise((resolve) => setTimeout(resolve, FAREWELL_MS))])
     // Who has left by themselves is not pulled back.
     if (latest === running && normalizeRoutePath(window.location.pathname) === '/call') appRouter.replace('/')
   }
@@ -154,14 +149,11 @@ export function startCall(sessionId?: string): RunningCall {
       clearTimeout(hangUpTimer)
       client.close()
       engine.dispose()
-      resumeMusic()
     },
   }
   latest = running
   return running
 }
-
-const resumeMusic = (): void => useAudioPlayerStore.getState().resumeFromRecording()
 
 /** Counts the seconds, and takes back what is shown for a while only. */
 function runTimers(): () => void {

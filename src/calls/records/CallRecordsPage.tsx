@@ -35,7 +35,7 @@ export function CallRecordsPage() {
       header={
         <>
           <MobilePageHeader sticky title="通话记录" onBack={goBack} />
-          <DesktopPageHeader sticky title="通话记录" onBack={goBack} />
+          <DesktopPageHeader sticky titleAlign="start" title="通话记录" onBack={goBack} />
         </>
       }
     >

@@ -1,7 +1,9 @@
+import { pauseSpeakers } from '@/chat/engine/playback/speechFocus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import blockProcessor from './blockProcessor.js?url&no-inline'
 import { fromServerBytes, levelOf, toServerSamples } from './pcm'
 
@@ -65,6 +67,8 @@ export class CallAudioEngine {
   /** False when there is no microphone, or it may not be used. */
   async startCapture(): Promise<boolean> {
     if (this.disposed) return false
+    useAudioPlayerStore.getState().suspendForRecording()
+    pauseSpeakers()
     // Absent on pages that came without encryption.
     if (!(navigator.mediaDevices as MediaDevices | undefined)?.getUserMedia) {
       appLogger.error(tagged('getUserMedia not supported'))
@@ -228,12 +232,18 @@ export class CallAudioEngine {
     if (this.disposed) return
     this.disposed = true
     this.release()
+    void this.restoreAudio()
+  }
+
+  /** What else plays goes on. */
+  private async restoreAudio(): Promise<void> {
     if (isNativeApp())
-      nativePlugins.audioSession
+      await nativePlugins.audioSession
         .configureForPlayback()
         .catch((failure: unknown) =>
           appLogger.warn(tagged('Failed to restore audio session'), { error: failureText(failure) }),
         )
+    useAudioPlayerStore.getState().resumeFromRecording()
   }
 
   private release(): void {
