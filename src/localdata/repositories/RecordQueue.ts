@@ -20,9 +20,13 @@ export const REVIVED = { dead: undefined, retryCount: 0, failedAt: undefined } s
 /** A local write after a request of which nobody knows what became: both are noted, or neither. */
 export async function writeUnconfirmed<T>(writeLocal: () => Promise<T>): Promise<T> {
   const copy = await db.transaction('rw', db.tables, async () => {
+    const last = await db.syncQueue.toCollection().last()
     const written = await writeLocal()
-    const id = (written as { id?: string } | undefined)?.id
-    if (id) await db.syncQueue.where('entityId').equals(id).modify({ mayHaveArrived: true })
+    // Nothing is sent past what waits already: what was noted now is new.
+    await db.syncQueue
+      .where('id')
+      .above(last?.id ?? 0)
+      .modify({ mayHaveArrived: true })
     return written
   })
   countPending()

@@ -26,7 +26,7 @@ export class SimulatedDevice {
   constructor(
     readonly server: ReturnType<typeof createTestServer>,
     /** By how many milliseconds its clock is wrong. */
-    readonly clockError = 0,
+    public clockError = 0,
   ) {}
 
   /** The browser's locks: the next in line has its turn when the one before is done, or dead. */
@@ -174,6 +174,7 @@ async function loadApp(device: SimulatedDevice) {
   }
   vi.doMock('@/core/platform/nativePlugins', () => ({ nativePlugins: { network } }))
   const { db, clearAllData } = await import('@/localdata/db')
+  const { clearUserData } = await import('@/localdata/clearUserData')
   db.use({
     stack: 'dbcore',
     create: (core) => ({
@@ -210,6 +211,7 @@ async function loadApp(device: SimulatedDevice) {
   const app = {
     db,
     clearAllData,
+    clearUserData,
     DiariesApi,
     GoalsApi,
     TodosApi,

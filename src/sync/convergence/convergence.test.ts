@@ -1,3 +1,4 @@
+import { writeSync } from 'node:fs'
 import { createTestServer } from '../../../server/testServer'
 import { play } from './play'
 import { writeScenario, type Step } from './scenario'
@@ -9,27 +10,30 @@ const seeds = Array.from({ length: Number(SEEDS) }, (_, at) => Number(FROM) + at
 const LENGTH = 20
 const HOURS_WRONG = -5
 
-/** The first two are one device's, the third is another's. */
+/** The first two are one device's, each of the others is another's. */
 async function openTabs() {
   installSimulatedBrowser()
   const server = createTestServer()
   const first = new SimulatedDevice(server)
   const second = new SimulatedDevice(server, HOURS_WRONG * 3_600_000)
-  const tabs = [await SimulatedTab.open(first), await SimulatedTab.open(first), await SimulatedTab.open(second)]
+  const devices = [first, first, second, new SimulatedDevice(server)]
+  const tabs: SimulatedTab[] = []
+  for (const device of devices) tabs.push(await SimulatedTab.open(device))
   let phone = 13_900_000_000
   return (steps: readonly Step[]) => play(steps, tabs, server, String((phone += 1)))
 }
 
-test('two devices and a second tab end with what the server has, and nothing that was promised is lost', async () => {
+test('three devices and a second tab end with what the server has, and nothing that was promised is lost', async () => {
   const tryOut = await openTabs()
-  for (const seed of seeds) {
-    const steps = writeScenario(seed, LENGTH, 3)
+  for (const [at, seed] of seeds.entries()) {
+    if (process.env.SEEDS && at % 100 === 0) writeSync(2, `${at} of ${seeds.length} histories\n`)
+    const steps = writeScenario(seed, LENGTH, 4)
     if (!(await tryOut(steps)).length) continue
     const shortest = await shorten(steps, async (fewer) => (await tryOut(fewer)).length > 0)
     const faults = await tryOut(shortest)
     expect.fail(`seed ${seed}\n${shortest.map(describeStep).join('\n')}\n\n${faults.join('\n')}`)
   }
-}, 900_000)
+}, 0)
 
 test('two tabs send a change once, and when the sending one dies, the other goes on', async () => {
   installSimulatedBrowser()

@@ -1,7 +1,7 @@
 import type { SyncQueueItem } from '@/localdata/db'
 import type { createTestServer } from '../../../server/testServer'
 import { firstVersion, possibleAtEnd, possibleHere, promiseVersion, type Promised } from './promises'
-import { kindOf, KINDS, type Kind } from './recordKinds'
+import { kindOf, KINDS, TICKED, type Kind } from './recordKinds'
 import type { Step } from './scenario'
 import type { SimulatedTab } from './SimulatedTab'
 
@@ -30,18 +30,23 @@ export async function play(steps: readonly Step[], tabs: readonly SimulatedTab[]
   }
   for (const tab of devices) await tab.run((app) => app.clearAllData())
 
+  const guest = await server.signIn(`14${phone.slice(2)}`)
+  const visit = { user: { id: user.id, token }, guest: { id: guest.user.id, token: guest.token } }
   const promised: Promised[] = []
   const settings = new Map<string, Promised['fields'][string]>()
   const running = new Set<Promise<unknown>>()
   const hasBeenFull = new Set<unknown>()
   for (const [at, step] of steps.entries()) {
     const tab = tabs[step.tab]!
+    if (step.action === 'leave') await Promise.all(running)
     tab.failNext(...step.faults)
-    const done: Promise<unknown> = perform(step, at, tab, { tabs, promised, settings, userId: user.id })
-      .catch(() => undefined)
-      .finally(() => running.delete(done))
+    const doing =
+      step.action === 'leave'
+        ? leave(tab, tabs, visit)
+        : perform(step, at, tab, { tabs, promised, settings, userId: user.id })
+    const done: Promise<unknown> = doing.catch(() => undefined).finally(() => running.delete(done))
     running.add(done)
-    if (!step.overlaps) await done
+    if (!step.overlaps || step.action === 'leave') await done
     if (tab.device.isFull) hasBeenFull.add(tab.device)
     if (running.size || hasBeenFull.has(tab.device)) continue
     const faults = await checkView(step.kind, promised, tab, user.id)
@@ -66,11 +71,11 @@ export async function play(steps: readonly Step[], tabs: readonly SimulatedTab[]
     for (const tab of devices) await tab.run(({ engine }) => engine.pullFromServer(user.id))
   }
   const atEnd = await findFaults(promised, devices, server, user.id)
-  const stored = server.records<Shown>(SETTINGS, user.id)[0] ?? {}
+  const stored: Shown = server.records<Shown>(SETTINGS, user.id)[0] ?? {}
   for (const [name, versions] of settings) {
     const possible = possibleAtEnd(versions)
-    if (!possible.includes(valueOf(stored, name)))
-      atEnd.push(`${name} is ${valueOf(stored, name)}, not ${possible.join()}`)
+    if (!possible.includes((stored[name] as string | undefined) ?? null))
+      atEnd.push(`${name} is ${String(stored[name])}, not ${possible.join()}`)
   }
   return atEnd
 }
@@ -90,6 +95,8 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
     tab.noticeLink()
   } else if (action === 'fill') device.isFull = !device.isFull
   else if (action === 'crash') await tab.crash()
+  else if (action === 'clock') device.clockError -= (pick % 50) * 3_600_000
+  else if (action === 'move') await move(step, at, tab, userId)
   else if (action === 'sync') await tab.run(({ engine }) => engine.sync())
   else if (action === 'pull') await tab.run(({ engine }) => engine.pullFromServer(userId))
   else if (action === 'create') await create(step, at, tab, promised, userId)
@@ -105,7 +112,7 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
   } else {
     const found = await choose(step, tab, promised, userId)
     if (!found) return
-    const { record, id } = found
+    const { record, row, id } = found
     const { fields, edit, remove } = kindOf(kind)
     if (action === 'delete') {
       const isKnown = await isKnownToAll(record, tabs)
@@ -116,12 +123,56 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
     } else {
       // The name of a tag is what it is known by.
       const name = kind === 'tag' ? 'color' : fields[(pick >> 4) % fields.length]!
-      const value = `${record.mark} 改 ${at}`
+      const value = name === TICKED ? String(valueOf(kind, row, TICKED) !== 'true') : `${record.mark} 改 ${at}`
       await promiseVersion(record.fields[name]!, value, device, async () =>
         hasAnswered(await tab.run((app) => edit(app, id, { [name]: value }))),
       )
     }
   }
+}
+
+/** Without a link the order changes on one device alone: nothing is promised of it then. */
+async function move({ pick }: Step, at: number, tab: SimulatedTab, userId: string): Promise<void> {
+  if (!tab.device.isOnline) return
+  tab.clearFaults()
+  const todos = await tab.run((app) => kindOf('todo').list(app, userId))
+  const todo = todos?.[pick % (todos.length || 1)] as { id: string } | undefined
+  if (todo) await tab.run((app) => app.TodosApi.reorder(null, [{ id: todo.id, order: at }]))
+}
+
+interface Account {
+  id: string
+  token: string
+}
+
+/**
+ * The user signs out and in again, once everything has arrived. Else their session has run out, and somebody else uses
+ * the device meanwhile.
+ */
+async function leave(
+  tab: SimulatedTab,
+  tabs: readonly SimulatedTab[],
+  { user, guest }: Record<'user' | 'guest', Account>,
+) {
+  const { device } = tab
+  const enter = ({ id, token }: Account) => {
+    device.storage.set('userId', id)
+    return Promise.all(
+      tabs.filter((each) => each.device === device).map((each) => each.run(async (app) => app.signIn(token))),
+    )
+  }
+  const waiting = await tab.run(async ({ db }) => (await db.syncQueue.count()) + (await db.outbox.count()))
+  const isSafe = waiting === 0 && device.isOnline && !device.isFull
+  if (!isSafe) {
+    await enter(guest)
+    await tab.run(({ DiariesApi }) => DiariesApi.create({ content: '客人', date: '2024-05-01' })).catch(() => undefined)
+    await tab.run(({ engine }) => engine.sync())
+  }
+  await tab.run((app) => app.clearUserData(isSafe ? user.id : guest.id))
+  await enter(user)
+  tab.clearFaults()
+  tab.noticeLink()
+  if (isSafe) await tab.run(({ engine }) => engine.pullFromServer(user.id))
 }
 
 /** Deleted elsewhere before its own device has heard of its creation, only the server could know a record again. */
@@ -142,7 +193,7 @@ async function create({ kind, pick }: Step, at: number, tab: SimulatedTab, promi
   const text = `${mark} 新`
   const made = await tab.run((app) => make(app, text, goals?.[pick % (goals.length || 1)]?.id))
   if (!made) return
-  const versions = fields.map((name, index) => [name, firstVersion(index ? null : text, tab.device)] as const)
+  const versions = fields.map((name, index) => [name, firstVersion(firstValue(name, index, text), tab.device)] as const)
   promised.push({
     kind,
     mark,
@@ -153,23 +204,26 @@ async function create({ kind, pick }: Step, at: number, tab: SimulatedTab, promi
   })
 }
 
+const firstValue = (name: string, index: number, text: string) =>
+  index === 0 ? text : name === TICKED ? 'false' : null
+
 /** Any record that the user sees in this tab, whoever made it. */
 async function choose({ kind, pick }: Step, tab: SimulatedTab, promised: readonly Promised[], userId: string) {
   const rows = (await tab.run((app) => kindOf(kind).list(app, userId))) as Shown[]
   const row = rows[pick % (rows.length || 1)]
   const record = row && promised.find((each) => each.kind === kind && isOf(each, row))
-  return record && { record, id: row.id as string }
+  return record && { record, row, id: row.id as string }
 }
 
-function valueOf(row: Shown, name: string): string | null {
-  const value = row[name]
+function valueOf(kind: Kind, row: Shown, name: string): string | null {
+  const value = kindOf(kind).read?.[name]?.(row) ?? row[name]
   if (value === null || value === undefined || value === '') return null
   if (value instanceof Date) return value.toISOString()
   return typeof value === 'string' ? value : JSON.stringify(value)
 }
 
 const isOf = ({ kind, mark }: Promised, row: Shown): boolean =>
-  !!valueOf(row, kindOf(kind).fields[0]!)?.startsWith(`${mark} `)
+  !!valueOf(kind, row, kindOf(kind).fields[0]!)?.startsWith(`${mark} `)
 
 /** What a user sees at any moment: each record once, none that was deleted here, and no word that was replaced. */
 async function checkView(kind: Kind, promised: readonly Promised[], tab: SimulatedTab, userId: string) {
@@ -190,7 +244,7 @@ async function checkView(kind: Kind, promised: readonly Promised[], tab: Simulat
 const findWrongFields = ({ kind, mark, fields }: Promised, row: Shown, possibleOf: typeof possibleAtEnd): string[] =>
   Object.entries(fields).flatMap(([name, versions]) => {
     const possible = possibleOf(versions)
-    const value = valueOf(row, name)
+    const value = valueOf(kind, row, name)
     // What two devices have written into one diary stands there together.
     const parts = kind === 'diary' && name === 'content' && value ? value.split('\n\n') : [value]
     return parts.every((part) => possible.includes(part)) && new Set(parts).size === parts.length
@@ -217,7 +271,7 @@ async function findFaults(
       faults.push(...found.flatMap((row) => findWrongFields(record, row, possibleAtEnd)))
     }
     const describe = (rows: object[]) =>
-      rows.map((row) => compared.map((name) => valueOf(row as Shown, name)).join('|')).sort()
+      rows.map((row) => compared.map((name) => valueOf(kind, row as Shown, name)).join('|')).sort()
     const expected = describe(onServer).join('\n')
     for (const [index, tab] of devices.entries()) {
       const here = describe((await tab.run((app) => list(app, userId)))!).join('\n')

@@ -8,12 +8,16 @@ interface RecordKind {
   fields: readonly string[]
   /** Has to be the same on every device in the end. */
   compared: readonly string[]
+  /** What a row says of a field that is none of its own. */
+  read?: Record<string, (row: Record<string, unknown>) => unknown>
   list: (app: App, userId: string) => Promise<object[]>
   create: (app: App, text: string, goalId?: string) => Promise<{ id: string }>
   edit: (app: App, id: string, changes: Record<string, string>) => Promise<unknown>
   remove: (app: App, id: string) => Promise<unknown>
 }
 
+/** The state of a goal's first key result: it has two values, and so the same one again and again. */
+export const TICKED = 'ticked'
 const DAY = '2024-05-01'
 
 export const RECORD_KINDS = {
@@ -28,11 +32,16 @@ export const RECORD_KINDS = {
   },
   goal: {
     table: 'goals',
-    fields: ['title', 'why', 'category'],
-    compared: ['title', 'why', 'category', 'isActive', 'completedDate'],
+    fields: ['title', 'why', 'category', TICKED],
+    compared: ['title', 'why', 'category', 'isActive', 'completedDate', TICKED],
+    read: { [TICKED]: ({ keyResults }) => (keyResults as { completed: boolean }[])[0]?.completed },
     list: (app, userId) => app.goalRepository.getByUserId(userId),
     create: (app, title) => app.GoalsApi.create({ title, keyResults: [{ text: '第一步' }] }),
-    edit: (app, id, changes) => app.GoalsApi.update(id, changes),
+    async edit(app, id, { [TICKED]: ticked, ...changes }) {
+      if (ticked === undefined) return app.GoalsApi.update(id, changes)
+      const [first] = await app.goalRepository.getKeyResults(id)
+      return app.GoalsApi.updateKeyResult(id, first!.id, { completed: ticked === 'true' })
+    },
     remove: (app, id) => app.GoalsApi.delete(id),
   },
   todo: {

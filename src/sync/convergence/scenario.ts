@@ -4,7 +4,19 @@ import type { RequestFault } from './SimulatedTab'
 /** One thing that happens in a scenario. Everything that chance decides stands in it, so that it can be repeated. */
 export interface Step {
   tab: number
-  action: 'create' | 'edit' | 'delete' | 'set' | 'sync' | 'pull' | 'link' | 'fill' | 'crash'
+  action:
+    | 'create'
+    | 'edit'
+    | 'delete'
+    | 'set'
+    | 'move'
+    | 'sync'
+    | 'pull'
+    | 'link'
+    | 'fill'
+    | 'crash'
+    | 'clock'
+    | 'leave'
   kind: Kind
   /** Chooses among the records that there are. */
   pick: number
@@ -29,11 +41,14 @@ const ACTIONS: [Step['action'], number][] = [
   ['edit', 14],
   ['delete', 4],
   ['set', 2],
+  ['move', 1],
   ['sync', 5],
   ['pull', 5],
   ['link', 5],
   ['fill', 1],
   ['crash', 1],
+  ['clock', 1],
+  ['leave', 1],
 ]
 
 /** The same numbers for the same seed, on every machine. */
@@ -58,7 +73,7 @@ export function writeScenario(seed: number, length: number, tabs: number): Step[
   const known: Step[] = [
     ...kinds.map((kind): Step => ({ ...quiet, tab: 0, action: 'create', kind })),
     { ...quiet, tab: 0, action: 'sync', kind: kinds[0]! },
-    { ...quiet, tab: tabs - 1, action: 'pull', kind: kinds[0]! },
+    ...Array.from({ length: tabs - 1 }, (_, at): Step => ({ ...quiet, tab: at + 1, action: 'pull', kind: kinds[0]! })),
   ]
   const random = Array.from({ length }, () => ({
     tab: chance.below(tabs),
@@ -68,5 +83,10 @@ export function writeScenario(seed: number, length: number, tabs: number): Step[
     faults: chance.next() < 0.35 ? Array.from({ length: 1 + chance.below(2) }, () => chance.one(FAULTS)) : [],
     overlaps: chance.next() < 0.25,
   }))
-  return [...known, ...random]
+  // The answer to a change gets lost, and the same record is changed at once again.
+  const changedAgain = (step: Step): Step[] =>
+    step.action === 'edit' && chance.next() < 0.15
+      ? [{ ...step, faults: ['lost-answer'], overlaps: false }, step]
+      : [step]
+  return [...known, ...random.flatMap(changedAgain)]
 }
