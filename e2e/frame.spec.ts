@@ -38,7 +38,15 @@ test('by keyboard alone one can jump anywhere @desktop', async ({ page }) => {
   await expect(palette).toBeHidden()
 })
 
-for (const path of ['/', '/goals', '/profile', '/profile/security', '/profile/nav-layout', '/profile/theme'])
+for (const path of [
+  '/',
+  '/goals',
+  '/profile/graph',
+  '/profile',
+  '/profile/security',
+  '/profile/nav-layout',
+  '/profile/theme',
+])
   test(`nothing stands in anyone's way on ${path}`, async ({ page }) => {
     await signIn(page, path)
     // The settings' own navigation has headings before the page beside it has come.

@@ -56,7 +56,10 @@ export function StarDetailBody(props: StarDetailBodyProps) {
         <p className="flex items-center gap-2 text-xs text-muted-foreground">
           <span
             className="inline-flex h-6.5 items-center rounded-full px-2.5"
-            style={{ background: colorMixAlpha(color, 14), color }}
+            style={{
+              background: colorMixAlpha(color, 14),
+              color: `color-mix(in srgb, ${color} 80%, var(--foreground))`,
+            }}
           >
             {domain}
           </span>

@@ -47,6 +47,11 @@ export function ExploreStarsPage() {
     const timer = setTimeout(() => setSheetId(selectedId), selectedId ? DOUBLE_PRESS_MS : 0)
     return () => clearTimeout(timer)
   }, [selectedId])
+  // Beside the page the star would lie under its own sheet.
+  const open = (star: GraphNode) => {
+    setSelectedId(null)
+    openStar(star)
+  }
   return (
     <PageLayout
       fullHeight
@@ -102,10 +107,7 @@ export function ExploreStarsPage() {
               searchedNodeIds={findStars(stars, search)}
               selectedNodeId={selected?.id}
               onNodeClick={({ id }) => setSelectedId(id)}
-              onNodeDoubleClick={(star) => {
-                setSelectedId(null)
-                openStar(star)
-              }}
+              onNodeDoubleClick={open}
               onCanvasClick={() => setSelectedId(null)}
             />
             {stars.length > 0 && (
@@ -125,7 +127,7 @@ export function ExploreStarsPage() {
       <StarSheet
         star={sheetId === selectedId ? selected : undefined}
         onClose={() => setSelectedId(null)}
-        onOpen={openStar}
+        onOpen={open}
       />
     </PageLayout>
   )

@@ -33,7 +33,7 @@ export function StarInsightCard({ insight, onOpen }: StarInsightCardProps) {
           </time>
         )}
       </p>
-      <h3 className="line-clamp-2 pt-2.5 text-lg font-semibold text-pretty">{title}</h3>
+      <h2 className="line-clamp-2 pt-2.5 text-lg font-semibold text-pretty">{title}</h2>
       {summary && <p className="mt-1 line-clamp-2 text-sm text-pretty text-muted-foreground">{summary}</p>}
       <p className="mt-auto pt-3 text-xs text-muted-foreground">
         <span className="flex items-center gap-1.5 border-t border-border pt-2.5">

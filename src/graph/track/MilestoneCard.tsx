@@ -38,7 +38,7 @@ export function MilestoneCard({ item, onEdit, onDelete }: MilestoneCardProps) {
           )}
         </p>
         <div className="min-w-0 wrap-anywhere">
-          <h3 className="font-semibold">{item.title}</h3>
+          <h2 className="font-semibold">{item.title}</h2>
           {item.description && (
             <p className="text-sm text-pretty whitespace-pre-line text-muted-foreground">{item.description}</p>
           )}
