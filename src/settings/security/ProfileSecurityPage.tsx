@@ -52,7 +52,7 @@ export function ProfileSecurityPage() {
         open={unsent !== undefined}
         onOpenChange={() => setUnsent(undefined)}
         title="退出登录"
-        text={`确定要退出当前账号吗？${unsent ? `还有 ${unsent} 条内容没能保存到云端，退出后会丢失。` : ''}`}
+        text={`确定要退出当前账号吗？${unsent ? `还有\u00a0${unsent}\u00a0条内容没能保存到云端，退出后会丢失。` : ''}`}
         confirm="确定退出"
         isDangerous
         onConfirm={leave}

@@ -1,0 +1,47 @@
+import { expect, test } from '@playwright/test'
+import { newPhone, signIn, signInByCode } from './signIn'
+
+const PHOTO = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+test('an unsent diary with its photo outlives the visit of somebody else, and then arrives @phone', async ({
+  page,
+}) => {
+  const phone = newPhone()
+  const isRenewed = page.waitForResponse('**/auth/refresh')
+  const user = await signIn(page, '/diaries', phone)
+  await isRenewed
+  const isDiary = /\/api\/(diaries|upload)/
+  await page.route(isDiary, (route) => route.abort('internetdisconnected'))
+  await page.getByRole('button', { name: '创建日记' }).click()
+  await page.getByRole('textbox', { name: '日记正文' }).click()
+  await page.keyboard.type('没有信号的山里')
+  await page.locator('input[type=file]').setInputFiles([{ name: '山.png', mimeType: 'image/png', buffer: PHOTO }])
+  await expect(page.getByText('已保存')).toBeVisible()
+  await page.getByRole('button', { name: /完成|返回/ }).click()
+  await expect(page.getByText('没有信号的山里').first()).toBeVisible()
+
+  await page.goto('/profile/security')
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await expect(page.getByText('还有 1 条内容没能保存到云端，退出后会丢失。')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+
+  // The session runs out.
+  await page.goto('/api/healthz')
+  await page.evaluate(() => ['auth_session', 'token'].forEach((key) => localStorage.removeItem(key)))
+  await page.goto('/')
+  await signInByCode(page)
+  await page.goto('/profile/security')
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await expect(page.getByText('确定要退出当前账号吗？', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: '确定退出' }).click()
+  await expect(page).toHaveURL(/\/login$/)
+
+  await page.unroute(isDiary)
+  await page.evaluate(() => sessionStorage.clear())
+  await page.goto('/diaries')
+  await expect.poll(async () => JSON.stringify(await user.get('/diaries'))).toContain('没有信号的山里')
+  expect(JSON.stringify(await user.get('/diaries'))).toMatch(/"images":\[\{"id"/)
+})
