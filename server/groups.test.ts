@@ -2,48 +2,147 @@ import { createTestServer } from './testServer.ts'
 
 async function start() {
   const server = createTestServer()
-  const [owner, friend] = [await server.signIn('13800000001'), await server.signIn('13800000002')]
+  const [owner, friend, stranger] = await Promise.all(
+    ['13800000001', '13800000002', '13800000003'].map((phone) => server.signIn(phone)),
+  )
   const as =
     ({ token }: { token: string }) =>
     async (method: string, path: string, body?: object) => {
-      const response = await server.fetch(`/api/groups${path}`, {
+      const response = await server.fetch(`/api${path}`, {
         method,
         headers: { Authorization: `Bearer ${token}` },
-        body: body && JSON.stringify(body),
+        body: body instanceof FormData ? body : body && JSON.stringify(body),
       })
-      return { status: response.status, data: await response.json() }
+      const text = await response.text()
+      return { status: response.status, data: text.startsWith('{') ? JSON.parse(text) : text }
     }
-  const listen = async (id: string) => {
-    const headers = { Authorization: `Bearer ${friend.token}` }
-    const stream = await server.fetch(`/api/groups/${id}/stream`, { headers })
+  const [asOwner, asFriend, asStranger] = [as(owner!), as(friend!), as(stranger!)]
+  const { id } = (await asOwner('POST', '/groups', { name: '看海', type: 'free' })).data
+  const room = `/groups/${id}`
+  /** What a member's open room hears, in its order; `over` when the server has closed it. */
+  const listen = async ({ token }: { token: string }) => {
+    const stream = await server.fetch(`/api${room}/stream`, { headers: { Authorization: `Bearer ${token}` } })
     const reader = stream.body!.getReader()
-    return async (type: string) => {
-      for (let text = ''; !text.includes(`"${type}"`);) text = new TextDecoder().decode((await reader.read()).value)
+    const heard: { type: string; data: Record<string, unknown> }[] = []
+    const follow = async () => {
+      for (let piece = await reader.read(); !piece.done; piece = await reader.read())
+        for (const line of new TextDecoder().decode(piece.value).split('\n'))
+          if (line.startsWith('data:')) heard.push(JSON.parse(line.slice(5)))
     }
+    return { heard, over: follow(), last: (type: string) => heard.filter((event) => event.type === type).at(-1)?.data }
   }
-  return { server, owner, friend, asOwner: as(owner), asFriend: as(friend), listen }
+  const join = async () => {
+    await asOwner('POST', `${room}/invites`, { identifier: '13800000002' })
+    const [invite] = (await asFriend('GET', '/groups/invites/pending')).data.invites
+    return asFriend('POST', `/groups/invites/${invite.id}/accept`)
+  }
+  const say = async (content: string, by = asOwner) =>
+    (await by('POST', `${room}/messages`, { type: 'text', content })).data
+  return { server, owner: owner!, friend: friend!, asOwner, asFriend, asStranger, id, room, listen, join, say }
 }
 
 test('a group is closed to strangers, and its members hear each other at once', async () => {
-  const { owner, friend, server, asOwner, asFriend, listen } = await start()
-  const { id } = (await asOwner('POST', '', { name: '看海', type: 'free' })).data
-  expect((await asFriend('GET', `/${id}`)).status).toBe(404)
-  expect((await asFriend('GET', `/${id}/messages`)).status).toBe(404)
+  const { asFriend, friend, id, room, join, listen, say } = await start()
+  expect((await asFriend('GET', room)).status).toBe(404)
+  expect((await asFriend('GET', `${room}/messages`)).status).toBe(404)
+  expect((await join()).data).toEqual({ joined: true, groupId: id })
+  expect((await asFriend('DELETE', room)).status).toBe(403)
 
-  await asOwner('POST', `/${id}/invites`, { identifier: '13800000002' })
-  const [invite] = (await asFriend('GET', '/invites/pending')).data.invites
-  expect((await asFriend('POST', `/invites/${invite.id}/accept`)).data).toEqual({ joined: true, groupId: id })
-  expect((await asFriend('DELETE', `/${id}`)).status).toBe(403)
+  const { last } = await listen(friend)
+  const message = await say('周日去吗')
+  await vi.waitFor(() => expect(last('message_created')).toMatchObject({ content: '周日去吗' }))
+  expect((await asFriend('GET', '/groups/badge')).data.unreadCount).toBe(1)
+  expect((await asFriend('POST', `${room}/messages/${message.id}/recall`)).status).toBe(403)
+  expect((await asFriend('DELETE', `${room}/messages/${message.id}`)).status).toBe(403)
+})
 
-  const heard = await listen(id)
-  const message = (await asOwner('POST', `/${id}/messages`, { type: 'text', content: '周日去吗' })).data
-  await heard('message_created')
-  expect((await asFriend('GET', '/badge')).data.unreadCount).toBe(1)
-  expect((await asFriend('POST', `/${id}/messages/${message.id}/recall`)).status).toBe(403)
+test('a writer hears who has read a message; whoever joined later has not', async () => {
+  const { asFriend, owner, room, join, listen, say } = await start()
+  await say('周日去吗')
+  await join()
+  const { last } = await listen(owner)
+  await say('带把伞')
+  await vi.waitFor(() => expect(last('message_created')).toMatchObject({ content: '带把伞', readCount: 0 }))
+  expect((await asFriend('GET', '/groups/badge')).data.unreadCount).toBe(1)
+  await asFriend('POST', `${room}/read`)
+  await vi.waitFor(() => expect(last('message_created')).toMatchObject({ content: '带把伞', readCount: 1 }))
+})
 
-  const headers = { Authorization: `Bearer ${owner.token}` }
-  const reply = await server.fetch(`/api/groups/${id}/ai/stream?content=hi`, { headers })
+test('an owner deletes what a member wrote; who was removed hears nothing more', async () => {
+  const { asOwner, asFriend, friend, room, join, listen, say } = await start()
+  await join()
+  const { id } = await say('我先走了', asFriend)
+  const { heard, over, last } = await listen(friend)
+  expect((await asOwner('DELETE', `${room}/messages/${id}`)).status).toBe(200)
+  await vi.waitFor(() => expect(last('message_deleted')).toEqual({ messageId: id }))
+  await asOwner('DELETE', `${room}/members/${friend.user.id}`)
+  await over
+  await say('他走了')
+  expect(heard.at(-1)!.type).toBe('group_updated')
+})
+
+test('members open what was shown in their group, and nobody else does', async () => {
+  const { asOwner, asFriend, asStranger, room, join, server, owner } = await start()
+  await join()
+  const form = new FormData()
+  form.append('file', new File(['潮汐表'], '潮汐.txt', { type: 'text/plain' }))
+  const { id } = (await asOwner('POST', '/upload/file', form)).data
+  const { id: token } = server.world.records
+    .table('webPages')
+    .insert(owner.user.id, { title: '三天的行程', description: '', html: '<h1>海</h1>' })
+  const [file, page] = [`/upload/${id}/content`, `/pages/${token}`]
+  expect((await asFriend('GET', file)).status).toBe(404)
+  expect((await asFriend('POST', `${room}/shares/webpage`, { token })).status).toBe(404)
+
+  const shown = await asOwner('POST', `${room}/messages`, { type: 'file', fileId: id, content: '潮汐.txt' })
+  const shared = await asOwner('POST', `${room}/shares/webpage`, { token })
+  expect(shared.data.card).toMatchObject({ type: 'webpage', token, title: '三天的行程' })
+  expect((await asFriend('GET', file)).data).toBe('潮汐表')
+  expect((await asFriend('GET', page)).data.html).toBe('<h1>海</h1>')
+  expect((await asStranger('GET', file)).status).toBe(404)
+  expect((await asStranger('GET', page)).status).toBe(404)
+  await asOwner('POST', `${room}/messages/${shown.data.id}/recall`)
+  expect((await asFriend('GET', file)).status).toBe(404)
+})
+
+test('all hear one answer, those too who come in the middle of it; closing it stops it', async () => {
+  const { server, owner, friend, room, join, listen } = await start()
+  await join()
+  server.world.pace = 0.5
+  const first = await listen(owner)
+  const stop = new AbortController()
+  const ask = (signal?: AbortSignal) =>
+    server.fetch(`/api${room}/ai/stream?content=${encodeURIComponent('今天好累')}`, {
+      headers: { Authorization: `Bearer ${friend.token}` },
+      signal,
+    })
+  const reply = await ask()
+  await vi.waitFor(() => expect(first.last('ai_delta')).toBeDefined())
+  const second = await listen(owner)
   expect(await reply.text()).toContain('ai_done')
-  await heard('ai_completed')
-  expect(friend.user.id).not.toBe(owner.user.id)
+  await vi.waitFor(() => expect(second.last('ai_completed')).toBeDefined())
+  const said = ({ heard }: typeof first) =>
+    heard.map(({ type, data }) => (type === 'ai_delta' ? data.delta : '')).join('')
+  expect(said(first)).toBe(first.last('ai_completed')!.content)
+  expect(said(second)).toBe(said(first))
+
+  await ask(stop.signal)
+  await vi.waitFor(() => expect(first.heard.filter(({ type }) => type === 'ai_started')).toHaveLength(2))
+  stop.abort()
+  await vi.waitFor(() => expect(first.last('ai_stopped')).toEqual({ requestedBy: friend.user.id }))
+})
+
+test('a group is found by its words and remembered by the assistant, for members only', async () => {
+  const { asFriend, asStranger, id, join, say } = await start()
+  await join()
+  const { id: messageId } = await say('带上防晒霜')
+  const context = encodeURIComponent(JSON.stringify({ type: 'group', groupId: id }))
+  const ask = `/ai/chat/stream?content=${encodeURIComponent('要带什么')}&context=${context}`
+  const search = `/search/by-type?type=group&q=${encodeURIComponent('防晒')}`
+  const wordsOf = ({ data }: { data: string }) =>
+    data.replaceAll(/data: (.*)\n\n/g, (_, line: string) => String(JSON.parse(line).data ?? ''))
+  expect((await asFriend('GET', search)).data.results).toMatchObject([{ extra: { groupId: id, messageId } }])
+  expect((await asStranger('GET', search)).data.results).toEqual([])
+  expect(wordsOf(await asFriend('GET', ask))).toContain('带上防晒霜')
+  expect(wordsOf(await asStranger('GET', ask))).not.toContain('防晒霜')
 })

@@ -6,6 +6,7 @@ import { answerTo } from '../assistant/answers.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
 import { findScene, REFUSE } from '../assistant/scenes.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
+import { recallGroup } from '../groups/groupRecords.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -114,7 +115,9 @@ export function chatRoutes(world: World) {
     if (!isKept && !text.trim() && message.type === 'text') throw badRequest('内容不能为空')
 
     const turn: Turn = { userId, text, sessionId: chatOf(query.sessionId), origin: new URL(c.req.url).origin, query }
-    const wantsSuggestions = readRecord(query.context).replySuggestions === true
+    const { replySuggestions, type: about, groupId } = readRecord(query.context)
+    const wantsSuggestions = replySuggestions === true
+    const ofGroup = about === 'group' ? (recallGroup(world, userId, groupId) ?? '') : ''
     const stop = new AbortController()
     const stream = new SharedStream()
     turns.set(key, { stream, stop })
@@ -131,7 +134,7 @@ export function chatRoutes(world: World) {
       if (!scene?.isEarly) keepUserMessage()
       await stage.wait(300)
       const said = answerTo(text, chatMessages(userId, turn.sessionId).length)
-      await (scene ? scene.play(stage, rest) : stage.say(said.text))
+      await (scene ? scene.play(stage, rest) : stage.say(ofGroup + said.text))
       if (!scene?.endsOpen) stage.finish(wantsSuggestions ? said.suggestions : undefined)
     }
     void reply()

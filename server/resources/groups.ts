@@ -5,66 +5,58 @@ import { accountsOf, type Account } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
 import { answerTo } from '../assistant/answers.ts'
 import { openEventStream } from '../eventStream.ts'
-import { describeMedia, findMedia, mediaOf } from '../media.ts'
+import {
+  groupMessagesOf,
+  groupsOf,
+  groupsWith,
+  memberOf,
+  personOf,
+  SERVER,
+  type Group,
+  type GroupFields,
+  type GroupMessage,
+  type GroupMessageFields,
+  type Member,
+} from '../groups/groupRecords.ts'
+import { GroupRooms } from '../groups/GroupRooms.ts'
+import { describeMedia, findMedia, mediaOf, mediaUrl } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
-import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { goalsOf } from './goals.ts'
+import { isLiving } from './trash.ts'
+import { webPagesOf } from './webPages.ts'
 
-interface Member {
-  userId: string
-  role: 'owner' | 'member'
-  readAt: string
-}
-interface GroupFields {
-  name: string
-  description: string
-  type: 'goal' | 'free'
-  goalId: string | null
-  goalSnapshot: { title: string; keyResults: { completed: boolean }[]; targetDate?: string | null } | null
-  inviteCode: string
-  inviteEnabled: boolean
-  members: Member[]
-}
-type Group = GroupFields & Stored
-interface GroupMessageFields {
-  role: 'user' | 'assistant' | 'system'
-  type: string
-  content?: string
-  authorId: string
-  quotedMessageId?: string
-  /** The sender's uploaded file, whatever its kind. */
-  fileId?: string
-  duration?: number
-  voiceText?: string
-  share?: { title: string; ownerName: string; messages: { role: string; content: string; createdAt: string }[] }
-  recalled?: boolean
-}
-type GroupMessage = GroupMessageFields & Stored
 interface InviteFields {
   groupId: string
   inviterId: string
 }
-type Send = (event: { type: string; data?: unknown }) => void
 
-/** Groups belong to nobody alone; their messages belong to the group. */
-const SERVER = 'server'
 const RECALL_MS = 120_000
+/** So many of a writer's messages are sent again at most, with who has read them. */
+const RECEIPTS = 50
 const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
+const PREVIEWS: Partial<Record<string, string>> = {
+  image: '[图片]',
+  video: '[视频]',
+  file: '[文件]',
+  voice: '[语音]',
+  share: '[AI 对话分享]',
+  card: '[网页]',
+}
 const newInviteCode = () => randomBytes(4).toString('hex').toUpperCase()
+/** A question that the assistant fails at, half-way. */
+const FAIL = '#fail'
 
 export function groupRoutes(world: World) {
-  const groups = world.records.table<GroupFields>('groups')
-  const messages = world.records.table<GroupMessageFields>('groupMessages')
+  const groups = groupsOf(world)
+  const messages = groupMessagesOf(world)
   const invites = world.records.table<InviteFields>('groupInvites')
   const accounts = accountsOf(world)
-  const rooms = new Map<string, Set<Send>>()
+  const rooms = new GroupRooms()
   const routes = new Hono<SignedIn>()
 
-  const memberOf = (group: Group, userId: string) => group.members.find((member) => member.userId === userId)
-  const groupsOf = (userId: string) => groups.all(SERVER).filter((group) => memberOf(group, userId))
   const find = (c: Context<SignedIn>): Group => {
     const group = groups.find(SERVER, c.req.param('id') ?? '')
     if (!group || !memberOf(group, c.var.userId)) throw notFound('群组')
@@ -75,22 +67,20 @@ export function groupRoutes(world: World) {
     if (memberOf(group, c.var.userId)?.role !== 'owner') throw new Refusal(403, '只有群主可以操作', 'NOT_OWNER')
     return group
   }
-  const broadcast = (groupId: string, type: string, data?: unknown) =>
-    rooms.get(groupId)?.forEach((send) => send({ type, data }))
   const change = (group: Group, changes: Partial<GroupFields>) => {
     const changed = groups.update(group, changes)
-    broadcast(group.id, 'group_updated')
+    rooms.tell(group.id, 'group_updated')
     return changed
   }
 
-  const person = (id: string) => {
-    const account = accounts.find(id)
-    return { id, name: account?.username ?? '已注销的用户', avatar: account?.avatar ?? '' }
-  }
+  const person = (id: string) => personOf(world, id)
   const unreadCount = (group: Group, userId: string) => {
-    const readAt = memberOf(group, userId)?.readAt ?? ''
-    return messages.all(group.id).filter((each) => each.createdAt > readAt && each.authorId !== userId).length
+    const { readAt = '', joinedAt = '' } = memberOf(group, userId) ?? {}
+    const isNew = ({ createdAt }: GroupMessage) => createdAt > readAt && createdAt > joinedAt
+    return messages.all(group.id).filter((each) => isNew(each) && each.authorId !== userId).length
   }
+  const previewOf = ({ recalled, authorId, type, content }: GroupMessage) =>
+    recalled ? `${person(authorId).name}撤回了一条消息` : (type !== 'card' && content) || (PREVIEWS[type] ?? '')
   const describeGroup = (group: Group, userId: string) => {
     const last = messages.all(group.id).at(-1)
     const { members, userId: _, ...fields } = group
@@ -102,40 +92,57 @@ export function groupRoutes(world: World) {
       myRole: memberOf(group, userId)?.role,
       memberCount: members.length,
       unreadCount: unreadCount(group, userId),
-      lastMessagePreview: last ? last.content || `[${last.type}]` : '',
+      lastMessagePreview: last ? previewOf(last) : '',
       lastMessageAt: last?.createdAt ?? '',
     }
   }
   const describe = (c: Context, message: GroupMessage) => {
     const group = groups.find(SERVER, message.userId)
-    const { userId: _, authorId, fileId, quotedMessageId, ...fields } = message
-    if (message.recalled) return { ...fields, content: '', author: person(authorId) }
-    const media = fileId ? mediaOf(world).find(authorId, fileId) : undefined
-    const file = media && describeMedia(world, c, media)
+    const { userId: _, authorId, fileId: _fileId, pageToken, quotedMessageId, ...fields } = message
+    if (message.recalled) {
+      const { id, role, type, createdAt } = message
+      return { id, role, type, createdAt, recalled: true, content: '', author: person(authorId) }
+    }
     const quoted = quotedMessageId ? messages.find(message.userId, quotedMessageId) : undefined
-    const members = group?.members ?? []
+    const members = (group?.members ?? []).filter((each) => each.userId !== authorId)
     return {
       ...fields,
-      author: message.role === 'assistant' ? { id: 'assistant', name: '小汐', avatar: '' } : person(authorId),
-      readCount: members.filter((each) => each.userId !== authorId && each.readAt >= message.createdAt).length,
-      memberCount: members.length,
-      quoted: quoted
-        ? {
-            id: quoted.id,
-            role: quoted.role,
-            type: quoted.type,
-            content: quoted.recalled ? '' : quoted.content,
-            authorName: person(quoted.authorId).name,
-          }
-        : null,
-      ...(file && { [message.type === 'voice' ? 'audio' : message.type]: file }),
+      author: person(authorId),
+      readCount: members.filter(({ readAt }) => readAt >= message.createdAt).length,
+      memberCount: group?.members.length ?? 0,
+      quoted: quoted ? describeQuoted(c, quoted) : null,
+      ...fileOf(c, message),
+      ...(pageToken && { card: cardOfPage(c, pageToken) }),
     }
   }
-  const post = (c: Context, group: Group, fields: GroupMessageFields, event = 'message_created') => {
+  /** What the sender has put into the private space, or thrown away, can't be opened by others either. */
+  const fileOf = (c: Context, { type, authorId, fileId = '' }: GroupMessage) => {
+    const media = mediaOf(world).find(authorId, fileId)
+    if (!media || !isLiving(media) || media.privacy) return fileId ? { privacyLocked: true } : {}
+    return { [type === 'voice' ? 'audio' : type]: describeMedia(world, c, media) }
+  }
+  const cardOfPage = (c: Context, token: string) => {
+    const { title = '网页', description = '', createdAt, screenshotId } = webPagesOf(world).findAnyones(token) ?? {}
+    const screenshotUrl = screenshotId ? mediaUrl(world, c, screenshotId) : ''
+    return { type: 'webpage', id: token, token, title, description, createdAt, screenshotUrl }
+  }
+  const describeQuoted = (c: Context, quoted: GroupMessage) => {
+    const { id, role, type, recalled, content, authorId } = quoted
+    const { name: authorName } = person(authorId)
+    if (recalled) return { id, role, type: 'text', content: '消息已撤回', authorName }
+    const media = mediaOf(world).find(authorId, quoted.fileId ?? '')
+    const isSeen = media && (type === 'image' || type === 'video') && isLiving(media) && !media.privacy
+    const { url, thumbnailUrl } = isSeen ? describeMedia(world, c, media) : {}
+    return { id, role, type, content: content || PREVIEWS[type], authorName, mediaUrl: url, thumbnailUrl }
+  }
+  const keep = (c: Context, group: Group, fields: GroupMessageFields) => {
     const last = messages.all(group.id).at(-1)
     const createdAt = new Date(Math.max(Date.now(), last ? Date.parse(last.createdAt) + 1 : 0)).toISOString()
-    const message = describe(c, messages.insert(group.id, { ...fields, createdAt }))
-    broadcast(group.id, event, message)
+    return describe(c, messages.insert(group.id, { ...fields, createdAt }))
+  }
+  const post = (c: Context, group: Group, fields: GroupMessageFields) => {
+    const message = keep(c, group, fields)
+    rooms.tell(group.id, 'message_created', message)
     return message
   }
   const readGoal = (userId: string, goalId: unknown): Pick<GroupFields, 'goalId' | 'goalSnapshot' | 'type'> => {
@@ -146,7 +153,7 @@ export function groupRoutes(world: World) {
   }
   const join = (group: Group, userId: string) => {
     const joined = !memberOf(group, userId)
-    const member: Member = { userId, role: 'member', readAt: new Date().toISOString() }
+    const member: Member = { userId, role: 'member', readAt: '', joinedAt: new Date().toISOString() }
     if (joined) change(group, { members: [...group.members, member] })
     invites
       .all(userId)
@@ -156,7 +163,7 @@ export function groupRoutes(world: World) {
   }
 
   routes.get('/', (c) => {
-    const list = groupsOf(c.var.userId).map((group) => describeGroup(group, c.var.userId))
+    const list = groupsWith(world, c.var.userId).map((group) => describeGroup(group, c.var.userId))
     const latest = (group: (typeof list)[number]) => group.lastMessageAt || group.createdAt
     return c.json({ groups: list.sort((a, b) => latest(b).localeCompare(latest(a))) })
   })
@@ -175,7 +182,7 @@ export function groupRoutes(world: World) {
     return c.json(describeGroup(group, c.var.userId), 201)
   })
   routes.get('/badge', (c) => {
-    const unread = groupsOf(c.var.userId).reduce((sum, group) => sum + unreadCount(group, c.var.userId), 0)
+    const unread = groupsWith(world, c.var.userId).reduce((sum, group) => sum + unreadCount(group, c.var.userId), 0)
     const pendingInviteCount = invites.all(c.var.userId).length
     return c.json({ unreadCount: unread, pendingInviteCount, total: unread + pendingInviteCount })
   })
@@ -249,7 +256,8 @@ export function groupRoutes(world: World) {
     const group = findAsOwner(c)
     messages.all(group.id).forEach((message) => messages.remove(message))
     groups.remove(group)
-    broadcast(group.id, 'group_updated')
+    rooms.tell(group.id, 'group_updated')
+    rooms.close(group.id)
     return c.json({ message: 'ok' })
   })
   routes.get('/:id/members', (c) =>
@@ -260,6 +268,7 @@ export function groupRoutes(world: World) {
     const group = userId === c.var.userId ? find(c) : findAsOwner(c)
     if (memberOf(group, userId)?.role === 'owner') throw badRequest('群主不能退出，可以解散群组')
     change(group, { members: group.members.filter((member) => member.userId !== userId) })
+    rooms.close(group.id, userId)
     return c.json({ message: 'ok' })
   })
   routes.post('/:id/invites', async (c) => {
@@ -278,9 +287,19 @@ export function groupRoutes(world: World) {
   })
   routes.post('/:id/read', (c) => {
     const group = find(c)
-    const readAt = messages.all(group.id).at(-1)?.createdAt ?? new Date().toISOString()
-    const mark = (member: Member) => (member.userId === c.var.userId ? { ...member, readAt } : member)
-    groups.update(group, { members: group.members.map(mark) })
+    const { userId } = c.var
+    const all = messages.all(group.id)
+    const before = memberOf(group, userId)?.readAt ?? ''
+    const readAt = all.at(-1)?.createdAt ?? before
+    if (readAt > before) {
+      const mark = (member: Member) => (member.userId === userId ? { ...member, readAt } : member)
+      groups.update(group, { members: group.members.map(mark) })
+      // Whoever wrote them sees that they were read.
+      all
+        .filter(({ role, createdAt, authorId }) => role === 'user' && createdAt > before && authorId !== userId)
+        .slice(-RECEIPTS)
+        .forEach((message) => rooms.tell(group.id, 'message_created', describe(c, message), message.authorId))
+    }
     return c.json({ message: 'ok' })
   })
 
@@ -319,23 +338,23 @@ export function groupRoutes(world: World) {
     const voice = type === 'voice' && { duration: Number(body.duration) || 0, voiceText: asText(body.voiceText) }
     return c.json(post(c, group, { ...common, ...voice, fileId, quotedMessageId }), 201)
   })
-  const findMessage = (c: Context<SignedIn>) => {
-    const message = findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')
-    if (message.authorId !== c.var.userId || message.role !== 'user')
-      throw new Refusal(403, '只能操作自己的消息', 'NOT_AUTHOR')
-    return message
+  const findMessage = (c: Context<SignedIn>) => findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')
+  const refuseOthers = ({ authorId }: GroupMessage, c: Context<SignedIn>) => {
+    if (authorId !== c.var.userId) throw new Refusal(403, '只能操作自己的消息', 'NOT_AUTHOR')
   }
   routes.delete('/:id/messages/:messageId', (c) => {
     const message = findMessage(c)
+    if (memberOf(find(c), c.var.userId)?.role !== 'owner') refuseOthers(message, c)
     messages.remove(message)
-    broadcast(message.userId, 'message_deleted', { messageId: message.id })
+    rooms.tell(message.userId, 'message_deleted', { messageId: message.id })
     return c.json({ message: 'ok' })
   })
   routes.post('/:id/messages/:messageId/recall', (c) => {
     const message = findMessage(c)
+    refuseOthers(message, c)
     if (Date.parse(message.createdAt) + RECALL_MS < Date.now()) throw badRequest('超过两分钟的消息不能撤回')
     const recalled = describe(c, messages.update(message, { recalled: true }))
-    broadcast(message.userId, 'message_recalled', recalled)
+    rooms.tell(message.userId, 'message_recalled', recalled)
     return c.json(recalled)
   })
   routes.post('/:id/shares', async (c) => {
@@ -354,38 +373,56 @@ export function groupRoutes(world: World) {
     return c.json(post(c, group, fields), 201)
   })
 
-  routes.get('/:id/stream', (c) => {
-    const { id } = find(c)
-    const room = rooms.get(id) ?? new Set()
-    rooms.set(id, room)
-    const { send, response } = openEventStream(() => room.delete(send))
-    room.add(send)
-    send({ type: 'ping' })
-    return response
-  })
-  routes.get('/:id/ai/stream', (c) => {
+  routes.post('/:id/shares/webpage', async (c) => {
     const group = find(c)
+    const pageToken = asText((await readBody(c)).token)
+    const page = webPagesOf(world).find(c.var.userId, pageToken)
+    if (!page || !isLiving(page)) throw notFound('网页')
+    const fields = { role: 'user', type: 'card', authorId: c.var.userId, content: page.title, pageToken } as const
+    return c.json(post(c, group, fields), 201)
+  })
+
+  routes.get('/:id/stream', (c) => rooms.join(find(c).id, c.var.userId))
+  routes.get('/:id/ai/stream', (c) => {
+    const { id } = find(c)
     const { userId } = c.var
+    const question = c.req.query('content') ?? ''
+    if (!question.trim()) throw badRequest('内容不能为空')
     let isStopped = false
     const { send, close, response } = openEventStream(() => (isStopped = true))
+    const pause = () =>
+      new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
     const answer = async () => {
-      broadcast(group.id, 'ai_started', { requestedBy: userId, requesterName: person(userId).name })
-      const { text } = answerTo(c.req.query('content') ?? '', messages.all(group.id).length)
-      for (const delta of text.match(/.{1,3}/gsu) ?? []) {
-        await new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
-        if (isStopped) return broadcast(group.id, 'ai_stopped', { requestedBy: userId })
-        broadcast(group.id, 'ai_delta', { delta })
+      rooms.startReply(id, userId, person(userId).name)
+      await pause()
+      const { text } = answerTo(question, messages.all(id).length)
+      for (const [at, delta] of (text.match(/.{1,3}/gsu) ?? []).entries()) {
+        await pause()
+        if (isStopped) return rooms.endReply(id, 'ai_stopped', { requestedBy: userId })
+        if (question.includes(FAIL) && at === 3) throw new Error('被要求失败')
+        rooms.addToReply(id, delta)
       }
+      const group = groups.find(SERVER, id)
+      if (!group) return
       const fields = { role: 'assistant', type: 'text', content: text, authorId: 'assistant' } as const
-      post(c, group, fields, 'ai_completed')
+      rooms.endReply(id, 'ai_completed', keep(c, group, fields))
       send({ type: 'ai_done', data: { id: randomUUID() } })
-      close()
     }
-    void answer().catch((error: unknown) => {
-      console.error('群聊回复中断', error)
-      broadcast(group.id, 'ai_failed', { message: '小汐暂时无法回复' })
-      close()
-    })
+    const takeTurn = async () => {
+      const endTurn = await rooms.takeTurn(id)
+      try {
+        if (!isStopped) await answer()
+      } catch (error) {
+        if (!question.includes(FAIL)) console.error('群聊回复中断', error)
+        const data = { message: '小汐暂时无法回复' }
+        rooms.endReply(id, 'ai_failed', data)
+        send({ type: 'error', data })
+      } finally {
+        endTurn()
+        close()
+      }
+    }
+    void takeTurn()
     return response
   })
   return routes

@@ -2,6 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
+import { searchGroups } from '../groups/groupRecords.ts'
 import { describeMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -21,7 +22,20 @@ interface Hit {
   date: string
   extra: Record<string, unknown>
 }
-const KINDS = ['diary', 'note', 'chat', 'goal', 'photo', 'video', 'todo', 'webpage', 'call', 'attachment', 'digest']
+const KINDS = [
+  'diary',
+  'note',
+  'chat',
+  'group',
+  'goal',
+  'photo',
+  'video',
+  'todo',
+  'webpage',
+  'call',
+  'attachment',
+  'digest',
+]
 const HITS_OF_A_KIND = 10
 const KEPT_SEARCHES = 20
 
@@ -66,6 +80,7 @@ export function searchRoutes(world: World) {
           })),
       note: () => messages('daily_note'),
       chat: () => messages('chat'),
+      group: () => searchGroups(world, userId, isAbout),
       goal: () =>
         listGoals(world, userId)
           .filter((goal) => isAbout(`${goal.title} ${goal.description}`))

@@ -2,6 +2,7 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber } from '../answers.ts'
+import { findShared } from '../groups/groupRecords.ts'
 import { describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } from '../media.ts'
 import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
@@ -37,6 +38,8 @@ export function uploadRoutes(world: World) {
   const pending = world.records.table<PendingUpload>('pendingUploads')
   const describe = (media: Media, c: Context) => describeMedia(world, c, media)
   const find = (userId: string, id: string) => findLiving(table, userId, id, '文件')
+  /** Also what a friend has shown in a group. */
+  const findReadable = (userId: string, id: string) => findShared(world, table, userId, id) ?? find(userId, id)
   const routes = new Hono<SignedIn>()
 
   const findPending = (userId: string, id: string, kind: PendingUpload['kind']) => {
@@ -168,9 +171,9 @@ export function uploadRoutes(world: World) {
       removeCover(world, media)
     }),
   )
-  routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, find(c.var.userId, c.req.param('id')).id) }))
+  routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, findReadable(c.var.userId, c.req.param('id')).id) }))
   routes.get('/:id/content', async (c) => {
-    const media = find(c.var.userId, c.req.param('id'))
+    const media = findReadable(c.var.userId, c.req.param('id'))
     const headers: Record<string, string> = { 'Content-Type': media.mimeType }
     // Who names a revision wants that one or none.
     if (c.req.header('X-Velmorine-Revision')) {

@@ -2,6 +2,7 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
+import { findShared } from '../groups/groupRecords.ts'
 import { mediaOf, mediaUrl } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -66,7 +67,9 @@ export function webPageRoutes(world: World) {
     })
     .route('/', trashRoutes(table, describe))
     .get('/:token', (c) => {
-      const page = findOwn(table, c.var.userId, c.req.param('token'), '网页')
+      const { userId } = c.var
+      const token = c.req.param('token')
+      const page = findShared(world, table, userId, token) ?? findOwn(table, userId, token, '网页')
       return c.json({ ...describe(page, c), html: page.html, deleted: !isLiving(page) })
     })
 }

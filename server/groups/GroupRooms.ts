@@ -1,0 +1,72 @@
+import { openEventStream } from '../eventStream.ts'
+
+type Listener = ReturnType<typeof openEventStream> & { userId: string }
+
+/** The assistant's answer while it is being given. */
+interface RunningReply {
+  requestedBy: string
+  requesterName: string
+  text: string
+}
+
+/** Who has a group's room open right now, and what they hear. */
+export class GroupRooms {
+  private readonly rooms = new Map<string, Set<Listener>>()
+  private readonly replies = new Map<string, RunningReply>()
+  /** Two members may ask at once; their answers follow each other. */
+  private readonly turns = new Map<string, Promise<unknown>>()
+
+  join(groupId: string, userId: string): Response {
+    const room = this.rooms.get(groupId) ?? new Set()
+    this.rooms.set(groupId, room)
+    const listener: Listener = { ...openEventStream(() => room.delete(listener)), userId }
+    room.add(listener)
+    listener.send({ type: 'ping' })
+    const reply = this.replies.get(groupId)
+    if (reply) {
+      const { text, ...requester } = reply
+      listener.send({ type: 'ai_started', data: requester })
+      listener.send({ type: 'ai_delta', data: { delta: text } })
+    }
+    return listener.response
+  }
+
+  tell(groupId: string, type: string, data?: unknown, onlyTo?: string): void {
+    for (const { userId, send } of this.rooms.get(groupId) ?? []) if (!onlyTo || userId === onlyTo) send({ type, data })
+  }
+
+  /** Nobody who has left hears another word; without a user the whole room is closed. */
+  close(groupId: string, userId?: string): void {
+    const room = this.rooms.get(groupId)
+    for (const listener of room ?? []) {
+      if (userId && listener.userId !== userId) continue
+      listener.close()
+      room!.delete(listener)
+    }
+  }
+
+  /** Resolves when it is this reply's turn; `end` lets the next one begin. */
+  async takeTurn(groupId: string): Promise<() => void> {
+    const before = this.turns.get(groupId)
+    let end = () => {}
+    this.turns.set(groupId, new Promise<void>((resolve) => (end = resolve)))
+    await before
+    return end
+  }
+
+  startReply(groupId: string, requestedBy: string, requesterName: string): void {
+    this.replies.set(groupId, { requestedBy, requesterName, text: '' })
+    this.tell(groupId, 'ai_started', { requestedBy, requesterName })
+  }
+
+  addToReply(groupId: string, delta: string): void {
+    const reply = this.replies.get(groupId)
+    if (reply) reply.text += delta
+    this.tell(groupId, 'ai_delta', { delta })
+  }
+
+  endReply(groupId: string, type: 'ai_completed' | 'ai_stopped' | 'ai_failed', data: unknown): void {
+    this.replies.delete(groupId)
+    this.tell(groupId, type, data)
+  }
+}

@@ -1,0 +1,111 @@
+/** Groups and what was said in them, for whoever asks on behalf of a member. */
+import { accountsOf } from '../accounts.ts'
+import { isLiving, type Deletable } from '../resources/trash.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+
+export interface Member {
+  userId: string
+  role: 'owner' | 'member'
+  /** When the newest message was written that stood before their eyes; empty until then. */
+  readAt: string
+  /** What was said before is not unread to them. */
+  joinedAt?: string
+}
+
+export interface GroupFields {
+  name: string
+  description: string
+  type: 'goal' | 'free'
+  goalId: string | null
+  goalSnapshot: { title: string; keyResults: { completed: boolean }[]; targetDate?: string | null } | null
+  inviteCode: string
+  inviteEnabled: boolean
+  members: Member[]
+}
+export type Group = GroupFields & Stored
+
+export interface GroupMessageFields {
+  role: 'user' | 'assistant' | 'system'
+  type: string
+  content?: string
+  authorId: string
+  quotedMessageId?: string
+  /** The sender's uploaded file, whatever its kind. */
+  fileId?: string
+  /** The sender's generated page. */
+  pageToken?: string
+  duration?: number
+  voiceText?: string
+  share?: { title: string; ownerName: string; messages: { role: string; content: string; createdAt: string }[] }
+  recalled?: boolean
+}
+export type GroupMessage = GroupMessageFields & Stored
+
+/** Groups belong to nobody alone; their messages belong to the group. */
+export const SERVER = 'server'
+
+export const groupsOf = (world: World) => world.records.table<GroupFields>('groups')
+export const groupMessagesOf = (world: World) => world.records.table<GroupMessageFields>('groupMessages')
+
+export const memberOf = (group: Group, userId: string) => group.members.find((member) => member.userId === userId)
+
+export const groupsWith = (world: World, userId: string): Group[] =>
+  groupsOf(world)
+    .all(SERVER)
+    .filter((group) => memberOf(group, userId))
+
+export function personOf(world: World, id: string) {
+  if (id === 'assistant') return { id, name: '小汐', avatar: '' }
+  const account = accountsOf(world).find(id)
+  return { id, name: account?.username ?? '已注销的用户', avatar: account?.avatar ?? '' }
+}
+
+/** All that the user's groups hold, but for what was taken back. */
+const heardBy = (world: World, userId: string) =>
+  groupsWith(world, userId).flatMap((group) =>
+    groupMessagesOf(world)
+      .all(group.id)
+      .filter(({ recalled }) => !recalled)
+      .map((message) => ({ group, message })),
+  )
+
+/** Somebody else's file or page, while a message in a group of this user shows it. */
+export function findShared<T extends Deletable & { privacy?: boolean; livePhotoVideoId?: string }>(
+  world: World,
+  table: { findAnyones: (id: string) => (T & Stored) | undefined },
+  userId: string,
+  id: string,
+): (T & Stored) | undefined {
+  const shows = ({ authorId, fileId = '', pageToken }: GroupMessage, owner: string) =>
+    authorId === owner && (fileId === id || pageToken === id || table.findAnyones(fileId)?.livePhotoVideoId === id)
+  const found = table.findAnyones(id)
+  if (!found || found.userId === userId || !isLiving(found) || found.privacy) return undefined
+  return heardBy(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
+}
+
+export const searchGroups = (world: World, userId: string, isAbout: (text: string) => boolean) =>
+  heardBy(world, userId)
+    .filter(({ message }) => message.content && isAbout(message.content))
+    .map(({ group, message: { id, content = '', createdAt } }) => ({
+      id,
+      type: 'group',
+      title: content.slice(0, 100),
+      date: createdAt,
+      extra: { groupId: group.id, messageId: id, groupName: group.name },
+    }))
+
+const REMEMBERED = 5
+
+/** What the assistant knows of a group that one of its members brings along into a chat of their own. */
+export function recallGroup(world: World, userId: string, groupId: unknown): string | undefined {
+  const group = groupsWith(world, userId).find(({ id }) => id === groupId)
+  if (!group) return undefined
+  const lines = groupMessagesOf(world)
+    .all(group.id)
+    .filter(({ recalled, content }) => !recalled && content)
+    .slice(-REMEMBERED)
+    .map(({ authorId, content = '' }) => `- ${personOf(world, authorId).name}：${content.slice(0, 60)}`)
+  if (!lines.length) return `「${group.name}」里还没有人说话。`
+  return `我看了「${group.name}」最近的聊天：\n\n${lines.join('\n')}\n\n`
+}
