@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answerTo } from '../assistant/answers.ts'
-import { listen, speak, VOICES } from '../assistant/speech.ts'
+import { listen, silence, speak, VOICES } from '../assistant/speech.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -59,7 +59,10 @@ export function assistantRoutes(world: World) {
   routes.post('/voice/tts', async (c) => {
     const { text, speechRate } = await readBody(c)
     if (!asText(text).trim()) throw badRequest('没有可以朗读的文字')
-    return c.json({ audioBase64: speak(asText(text), Number(speechRate) || 0).toString('base64') })
+    // A test has no time to listen.
+    const say = world.pace ? speak : silence
+    const audio = await say(asText(text), Number(speechRate) || 0)
+    return c.json({ audioBase64: audio.toString('base64') })
   })
   routes.get('/voice/tts/options', (c) => c.json({ voices: VOICES, defaultVoiceId: VOICES[0]?.id }))
   routes.get('/voice/tts/preview-samples', (c) => c.json({ samples: [] }))

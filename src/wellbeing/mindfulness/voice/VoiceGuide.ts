@@ -1,0 +1,99 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { playClip, type PlayedClip } from './playClip'
+import { isLineKnown, spokenLine, takeLine } from './spokenLines'
+import { warmClip } from './warmClip'
+
+const CLIPS = `${import.meta.env.BASE_URL.replace(/\/$/, '')}/voice`
+
+/** The app has the numbers from 1 to 100. */
+function countClip(count: string): string | undefined {
+  const number = /^\d+$/.test(count) ? Number(count) : 0
+  return number >= 1 && number <= 100 ? `${CLIPS}/count/${number}.mp3` : undefined
+}
+
+/**
+ * The voice of one timed session. Of two lines asked for in quick succession only the second is heard; counted
+ * numbers follow each other beside them. Nothing here fails: what can't be said is left out.
+ */
+export class VoiceGuide {
+  readonly supported = true
+  /** Which request owns the speech. An answer that comes after a newer one is not played. */
+  private turn = 0
+  private speech?: PlayedClip
+  private count?: PlayedClip
+  private counts: string[] = []
+  private isCounting = false
+
+  /** Says a line: the recording at `url`, or else what the server makes of the words. */
+  readonly speak = async (text: string, url?: string): Promise<void> => {
+    if (!text.trim()) return
+    this.cancel()
+    if (url) return this.play(url)
+    const { turn } = this
+    const line = spokenLine(text)
+    try {
+      const spoken = await line
+      if (turn !== this.turn) return
+      takeLine(text, line)
+      await this.play(spoken)
+      URL.revokeObjectURL(spoken)
+    } catch (failure) {
+      appLogger.warn('[Mindfulness] 语音播放失败', { error: failureText(failure) })
+    }
+  }
+
+  readonly speakCount = async (count: string): Promise<void> => {
+    const url = countClip(count)
+    if (!url) return
+    this.cancel()
+    await this.play(url)
+  }
+
+  readonly speakCue = async (name: string): Promise<void> => {
+    this.cancel()
+    await this.play(`${CLIPS}/cue/${name}.mp3`)
+  }
+
+  /** Says a number after those that were announced before it, also while a line is spoken. */
+  readonly announce = (count: string): void => {
+    const url = countClip(count)
+    if (!url) return
+    this.counts.push(url)
+    if (!this.isCounting) void this.playCounts()
+  }
+
+  readonly cancel = (): void => {
+    this.turn += 1
+    this.counts = []
+    this.speech?.stop()
+    this.count?.stop()
+  }
+
+  readonly prefetchTts = (text: string): void => {
+    if (!text.trim() || isLineKnown(text)) return
+    spokenLine(text).catch((failure: unknown) =>
+      appLogger.warn('[Mindfulness] 语音预取失败', { error: failureText(failure) }),
+    )
+  }
+
+  readonly prefetchUrl = (url: string | undefined): void => {
+    if (url) warmClip(url)
+  }
+
+  readonly prefetchCount = (count: string): void => this.prefetchUrl(countClip(count))
+
+  private play(url: string): Promise<void> {
+    this.speech = playClip(url, { isPatient: true })
+    return this.speech.ended
+  }
+
+  private async playCounts(): Promise<void> {
+    this.isCounting = true
+    for (let url = this.counts.shift(); url; url = this.counts.shift()) {
+      this.count = playClip(url, { isPatient: false })
+      await this.count.ended
+    }
+    this.isCounting = false
+  }
+}
