@@ -9,7 +9,11 @@ export const cloudtasks: FeatureBindings = {
     '/tasks/new': page(() => import('@/cloudtasks/create/RemoteJobNewPage'), 'RemoteJobNewPage'),
     '/tasks/detail': page(() => import('@/cloudtasks/RemoteJobChatPage'), 'RemoteJobChatPage'),
   },
-  cards: { schedule_task: card(() => import('@/cloudtasks/scheduled/ScheduleTaskCard'), 'ScheduleTaskCard') },
+  cards: {
+    agent_progress: card(() => import('@/cloudtasks/cards/AgentProgressCard'), 'AgentProgressCard'),
+    job_question: card(() => import('@/cloudtasks/cards/JobQuestionCard'), 'JobQuestionCard'),
+    schedule_task: card(() => import('@/cloudtasks/scheduled/ScheduleTaskCard'), 'ScheduleTaskCard'),
+  },
   hosts: [part(() => import('@/cloudtasks/BackgroundWorkWatcher'), 'BackgroundWorkWatcher')],
   cleaners: {
     快捷任务: async (userId) => (await import('@/cloudtasks/quick/quickTasks')).forgetQuickTasks(userId),

@@ -6,6 +6,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete, takeOutOfLists } from '@/media/album/albumImagesApi'
 import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi'
+import { refreshNavLayout } from '@/shell/navigation/navLayout'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import { PROPOSE_CLOUD_TASK } from './operationKinds'
 
@@ -17,6 +18,7 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
     if (!result.ok) continue
     handleAppearanceToolResult(result.type)
     if (result.type === 'create_todo') recordsChanged('todos')
+    if (result.type === 'update_navigation_layout') void refreshNavLayout()
     if (DELETIONS_OF_FILES.has(result.type)) {
       const deletions = operations.filter(({ type }) => type === result.type)
       const fileIds = deletions.flatMap(({ payload }) => (typeof payload?.fileId === 'string' ? payload.fileId : []))

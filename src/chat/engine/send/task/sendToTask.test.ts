@@ -79,13 +79,18 @@ test('while a round runs the turn waits, written or said, and is made when its t
     ['voice'],
   ])
   expect([made, submit.mock.calls]).toEqual([[], []])
-  for (const { send } of turns) await send()
+  // Refused, the turn is sent again later; its messages stand there already.
+  submit.mockRejectedValueOnce(new Error('请稍后'))
+  await expect(turns[0]!.send()).rejects.toThrow('请稍后')
+  await turns[0]!.send()
+  expect(made).toEqual(['Image', 'File', 'Text 写成报告'])
+
+  vi.spyOn(MessageApi, 'createVoice').mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  await expect(turns[1]!.send()).rejects.toThrow('语音发送失败，请重试')
+  await turns[1]!.send()
   expect(submit).toHaveBeenLastCalledWith(
     expect.objectContaining({ content: '再加一章', voice: true, sourceMessageId: 'm-Voice' }),
   )
-
-  vi.spyOn(MessageApi, 'createVoice').mockRejectedValue(new TypeError('Failed to fetch'))
-  await expect(turns[1]!.send()).rejects.toThrow('语音发送失败，请重试')
 })
 
 test('what a task refuses comes back with its files, without another word', async () => {

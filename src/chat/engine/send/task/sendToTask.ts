@@ -65,10 +65,11 @@ export async function sendToTask(
   )
   const attachments = describeAttachments(uploaded, references)
 
+  const clientId = generateUuid()
   const speak = async (voice: VoiceRecordingResult): Promise<TaskRequirement> => {
     const { message: said } = await sendVoice(silentChat(uploads), voice, {
       sessionId,
-      clientId: generateUuid(),
+      clientId,
       onlyNow: true,
     })
     if (!said) throw new Error('语音发送失败，请重试')
@@ -95,9 +96,20 @@ export async function sendToTask(
       ...(hasText && skipUserMessage && { sourceMessageId: primaryMessageId }),
     }
   }
+  let requirement: Promise<TaskRequirement> | undefined
+  let filesShown: Promise<void> | undefined
+  const store = async () => {
+    filesShown ??= createAttachmentMessages(uploaded, sessionId)
+    await filesShown
+    return recording ? speak(recording) : write()
+  }
   const send = async () => {
-    await createAttachmentMessages(uploaded, sessionId)
-    await submit(await (recording ? speak(recording) : write()))
+    // A queued turn that was refused is sent again, and stands in the conversation already.
+    requirement ??= store()
+    requirement.catch(() => {
+      requirement = undefined
+    })
+    await submit(await requirement)
   }
 
   onShown?.(sentIds)

@@ -1,0 +1,87 @@
+import { useEffect, useRef } from 'react'
+import type { JobQuestion } from '@/services/jobQuestions'
+import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import {
+  countMissingAnswers,
+  draftOf,
+  isQuestionAnswerMissing,
+  type QuestionAnswerDraft,
+  type QuestionDrafts,
+} from './questionAnswers'
+import { QuestionCard } from './QuestionCard'
+
+interface QuestionSheetProps {
+  open: boolean
+  onClose: () => void
+  questions: readonly JobQuestion[]
+  drafts: QuestionDrafts
+  onChange: (questionId: string, draft: QuestionAnswerDraft) => void
+  /** It can't be closed meanwhile. */
+  isSubmitting: boolean
+  /** Why the answers did not arrive. */
+  error?: string
+  onSubmit: () => void
+  ariaLabel?: string
+}
+
+const FOCUS_AFTER_MS = 60
+
+/** Where the user answers what an agent has asked. */
+export function QuestionSheet({ open, onClose, ariaLabel = '需要你确认', ...form }: QuestionSheetProps) {
+  const { questions, drafts, isSubmitting, error, onSubmit } = form
+  const missing = countMissingAnswers(questions, drafts)
+  return (
+    <BottomSheet
+      open={open}
+      onClose={() => isSubmitting || onClose()}
+      title={questions.length ? `需要你确认 · ${questions.length} 个问题` : '需要你确认'}
+      subtitle="确认后任务继续执行"
+      ariaLabel={ariaLabel}
+      className="max-h-[86dvh]"
+      footer={
+        <div className="grid min-w-0 flex-1 gap-2">
+          {error && (
+            <p role="alert" className="text-xs text-destructive">
+              {error}
+            </p>
+          )}
+          <p aria-live="polite" className="text-xs text-warning empty:hidden">
+            {missing > 0 && `还差 ${missing} 个必填问题`}
+          </p>
+          <Button disabled={missing > 0} busy={isSubmitting} onClick={onSubmit}>
+            {isSubmitting ? '提交中…' : '确认并继续执行'}
+          </Button>
+        </div>
+      }
+    >
+      <Questions {...form} />
+    </BottomSheet>
+  )
+}
+
+function Questions({ questions, drafts, onChange }: Pick<QuestionSheetProps, 'questions' | 'drafts' | 'onChange'>) {
+  const list = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    const timer = setTimeout(() => list.current?.querySelector('textarea')?.focus(), FOCUS_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return (
+    <div ref={list} className="grid gap-4">
+      {questions.map((question, index) => {
+        const draft = draftOf(drafts, question)
+        return (
+          <QuestionCard
+            key={question.id}
+            question={question}
+            index={index}
+            total={questions.length}
+            draft={draft}
+            isMissing={isQuestionAnswerMissing(question, draft)}
+            onChange={(next) => onChange(question.id, next)}
+          />
+        )
+      })}
+    </div>
+  )
+}

@@ -1,0 +1,119 @@
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { messageOf } from '@/core/text/messageOf'
+import type { JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
+import {
+  buildQuestionAnswers,
+  countMissingAnswers,
+  initialQuestionDrafts,
+  summarizeQuestionAnswers,
+  type QuestionAnswerDraft,
+  type QuestionAnswerSummary,
+  type QuestionDrafts,
+} from './questionAnswers'
+
+/** "inline": the user has closed the sheet, and the questions still wait. */
+type QuestionSheetPhase = 'idle' | 'open' | 'inline' | 'submitting' | 'confirmed'
+
+export interface QuestionConfirmation {
+  requestId: string
+  items: QuestionAnswerSummary[]
+}
+
+interface Asked {
+  requestId?: string
+  drafts: QuestionDrafts
+  phase: QuestionSheetPhase
+  /** Stands until the next questions come. */
+  confirmed?: QuestionConfirmation
+  error?: string
+}
+
+interface JobQuestionOptions {
+  pendingQuestion?: PendingQuestion | null
+  /** The conversation is on view: only there a sheet may open by itself. */
+  isEnabled?: boolean
+  answer: (requestId: string, answers: JobQuestionAnswer[]) => Promise<unknown>
+  onAnswered: () => void
+}
+
+const OPENS_AFTER_MS = 250
+
+const begin = (pending?: PendingQuestion | null): Asked => ({
+  requestId: pending?.requestId,
+  drafts: initialQuestionDrafts(pending?.questions ?? []),
+  phase: 'idle',
+})
+
+/** The questions that an agent waits with, and what the user answers. */
+export function useJobQuestion({ pendingQuestion, isEnabled = true, answer, onAnswered }: JobQuestionOptions) {
+  const [asked, setAsked] = useState(() => begin(pendingQuestion))
+  const requestId = pendingQuestion?.requestId
+  const questions = pendingQuestion?.questions ?? []
+  // What was confirmed stays to be read after the agent has gone on.
+  if (requestId !== asked.requestId && (requestId || asked.phase !== 'confirmed')) setAsked(begin(pendingQuestion))
+
+  const { drafts, phase, confirmed, error } = asked
+  const opened = useRef(new Set<string>())
+  const isSubmitting = useRef(false)
+  const hasQuestions = questions.length > 0
+  useEffect(() => {
+    if (!isEnabled || !requestId || !hasQuestions || opened.current.has(requestId)) return undefined
+    const timer = setTimeout(() => {
+      opened.current.add(requestId)
+      setAsked((known) =>
+        known.requestId === requestId && known.phase === 'idle' ? { ...known, phase: 'open' } : known,
+      )
+    }, OPENS_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [isEnabled, requestId, hasQuestions])
+
+  /** An answer may come when the agent asks something else already. */
+  const change = (changes: Partial<Asked>) =>
+    setAsked((known) => (known.requestId === requestId ? { ...known, ...changes } : known))
+
+  const submit = async () => {
+    if (!requestId || isSubmitting.current || phase === 'confirmed' || countMissingAnswers(questions, drafts)) return
+    isSubmitting.current = true
+    change({ phase: 'submitting', error: undefined })
+    const answers = buildQuestionAnswers(questions, drafts)
+    try {
+      await answer(requestId, answers)
+      change({ phase: 'confirmed', confirmed: { requestId, items: summarizeQuestionAnswers(questions, answers) } })
+      toast.success('已提交，任务继续执行')
+      onAnswered()
+    } catch (failure) {
+      const reason = messageOf(failure, '提交失败，请重试')
+      change({ phase: 'open', error: reason })
+      toast.error(reason)
+    } finally {
+      isSubmitting.current = false
+    }
+  }
+
+  return {
+    questions,
+    /** The agent waits, and nothing was sent yet. */
+    isWaiting: !!requestId && phase !== 'confirmed',
+    confirmed,
+    error,
+    isSubmitting: phase === 'submitting',
+    open: () => {
+      if (requestId && phase !== 'confirmed' && phase !== 'submitting') change({ phase: 'open', error: undefined })
+    },
+    /** For the `QuestionSheet`. */
+    sheet: {
+      open: phase === 'open' || phase === 'submitting',
+      onClose: () => phase === 'open' && change({ phase: 'inline' }),
+      questions,
+      drafts,
+      onChange: (id: string, draft: QuestionAnswerDraft) =>
+        setAsked((known) => ({ ...known, drafts: { ...known.drafts, [id]: draft } })),
+      isSubmitting: phase === 'submitting',
+      error,
+      onSubmit: () => void submit(),
+    },
+  }
+}
+
+export type JobQuestionState = ReturnType<typeof useJobQuestion>

@@ -1,0 +1,107 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { followResults } from '@/chat/cards/genui/approval/followResults'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { usePolling } from '@/core/activity/usePolling'
+import { messageOf } from '@/core/text/messageOf'
+import { getDataOwner } from '@/localdata/currentUser'
+import { ProposalsApi, type OperationResult, type RemoteJobProposal } from '@/services/ProposalsApi'
+
+interface ProposalsOptions {
+  /** Whose proposals: a round's, or a conversation's. Nobody's while it is empty. */
+  jobId: string
+  /** It may propose more. */
+  isActive: boolean
+  /** At least one operation was carried out. */
+  onConfirmed?: () => unknown
+}
+
+const POLL_MS = 15_000
+
+/** What a task wants to do to the user's records, and the user's yes or no to it. */
+export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: ProposalsOptions) {
+  const { canWork } = usePageActivity()
+  const isOn = jobId !== '' && canWork
+  const [loaded, setLoaded] = useState<{ jobId: string; items: readonly RemoteJobProposal[] }>()
+  const [busyId, setBusyId] = useState<string | null>(null)
+  const [failed, setFailed] = useState<{ jobId: string; reason: string }>()
+  const isDeciding = useRef(false)
+  /** Lists and decisions count along: a list that was asked for before a decision would bring its proposal back. */
+  const asked = useRef(0)
+  const items = loaded?.jobId === jobId ? loaded.items : []
+
+  const load = async (signal?: AbortSignal) => {
+    if (!isOn) return
+    asked.current += 1
+    const own = asked.current
+    const listed = await ProposalsApi.listOfJob(jobId, signal).catch(() => undefined)
+    if (listed && !signal?.aborted && own === asked.current) setLoaded({ jobId, items: listed })
+  }
+  const loadNow = useEffectEvent((signal: AbortSignal) => void load(signal))
+  useEffect(() => {
+    if (!isOn) return undefined
+    const controller = new AbortController()
+    loadNow(controller.signal)
+    return () => controller.abort()
+  }, [isOn, jobId, isActive])
+  usePolling({ enabled: isOn && isActive, intervalMs: POLL_MS, pollImmediately: false, onPoll: load })
+
+  const decide = async (id: string, send: (proposal: RemoteJobProposal) => Promise<unknown>) => {
+    const proposal = items.find((each) => each.id === id)
+    if (!proposal || isDeciding.current) return
+    isDeciding.current = true
+    setBusyId(id)
+    setFailed(undefined)
+    try {
+      await send(proposal)
+    } catch (failure) {
+      setFailed({ jobId, reason: messageOf(failure, '操作请求失败，请重试') })
+      await load()
+    } finally {
+      isDeciding.current = false
+      setBusyId(null)
+    }
+  }
+  const takeOut = (id: string) => {
+    asked.current += 1
+    setLoaded((known) => known && { ...known, items: known.items.filter((each) => each.id !== id) })
+  }
+
+  const confirm = async (proposal: RemoteJobProposal) => {
+    const owner = getDataOwner()
+    const { results } = await ProposalsApi.confirm(proposal)
+    if (owner !== getDataOwner()) return
+    followResults({ ...proposal, results }, owner)
+    takeOut(proposal.id)
+    const succeeded = tellOutcome(results ?? [])
+    await load()
+    if (succeeded) await onConfirmed?.()
+  }
+  const reject = async ({ id }: RemoteJobProposal) => {
+    await ProposalsApi.reject(id)
+    takeOut(id)
+    toast('已拒绝提案')
+    await load()
+  }
+  return {
+    items,
+    busyId,
+    error: failed?.jobId === jobId ? failed.reason : null,
+    onConfirm: (id: string) => void decide(id, confirm),
+    onReject: (id: string) => void decide(id, reject),
+  }
+}
+
+/** How many operations were carried out. */
+function tellOutcome(results: readonly OperationResult[]): number {
+  // A picture is still being made.
+  if (!results.length) return 0
+  const failed = results.filter(({ ok }) => !ok)
+  const succeeded = results.length - failed.length
+  const areTodos = results.every(({ type }) => type === 'create_todo')
+  const reason = failed[0]?.error || failed[0]?.type || '未知原因'
+  if (!succeeded) toast.error(`${areTodos ? '未能加入待办' : '操作失败'}：${reason}`)
+  else if (failed.length) toast.error(`已完成 ${succeeded} 项，${failed.length} 项未成功：${reason}`)
+  else toast.success(areTodos ? `已加入待办 ${succeeded} 项` : `已执行 ${succeeded} 项操作`)
+  return succeeded
+}

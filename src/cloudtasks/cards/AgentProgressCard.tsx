@@ -1,0 +1,119 @@
+import { CircleAlert, LoaderCircle, Square } from 'lucide-react'
+import { usePathname } from 'wouter/use-browser-location'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { IconTile } from '@/chat/cards/content/IconTile'
+import { MESSAGE_CARD_CLASS } from '@/chat/cards/MessageCardShell'
+import { useElapsedText } from '@/chat/cards/useElapsedText'
+import { appRouter } from '@/core/navigation/appRouter'
+import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
+import { VelmorineTask } from '@/ui/icons/brandIcons'
+import { Surface } from '@/ui/overlays/Surface'
+import { taskHref } from '../taskHref'
+
+interface AgentProgressFields extends Pick<
+  RemoteJob,
+  'id' | 'title' | 'status' | 'progress' | 'createdAt' | 'startedAt' | 'completedAt' | 'error'
+> {
+  step?: string
+  /** Wishes that were added while it ran. */
+  followUpCount?: number
+  followUpApplied?: number
+  lastFollowUp?: string
+}
+
+/** Waiting for the user is no running here, though it is work under way elsewhere. */
+const CARD_RUNNING_STATUSES = ['queued', 'claimed', 'running']
+
+/** How far a task is that was started in the chat. The chat brings a newer copy of it while it runs. */
+export function AgentProgressCard({ card, inChat = true }: ChatCardProps) {
+  const task = card as unknown as AgentProgressFields
+  const { id, title, status, step, error } = task
+  const isRunning = CARD_RUNNING_STATUSES.includes(status)
+  const hasFailed = status === 'failed'
+  const elapsed = useElapsedText({
+    start: task.startedAt || task.createdAt,
+    end: task.completedAt,
+    running: isRunning,
+  })
+  const progress = Math.min(Math.max(task.progress || 0, 0), 100)
+  const canStop = usePathname() === '/' && inChat && isRunning
+  const { isBusy, run } = useBusy()
+  const stop = async () => {
+    await RemoteJobsApi.cancel(id)
+    window.dispatchEvent(new CustomEvent('agent-task-canceled', { detail: { taskId: id } }))
+  }
+  const tone = hasFailed
+    ? 'bg-destructive-soft text-destructive'
+    : status === 'canceled'
+      ? 'bg-fill text-muted-foreground'
+      : 'bg-primary-soft text-primary'
+  return (
+    <Surface
+      data-slot="message-card"
+      data-in-chat={inChat || undefined}
+      className={cn(MESSAGE_CARD_CLASS, 'relative grid gap-2.5 overflow-hidden pb-3.5 hover:border-primary-line')}
+    >
+      <div className="flex items-center gap-2.5">
+        <IconTile icon={isRunning ? Spinning : hasFailed ? CircleAlert : VelmorineTask} className={tone} />
+        <div className="min-w-0 flex-1">
+          <p className="flex items-baseline gap-2">
+            {/* The whole card opens the task. */}
+            <button
+              type="button"
+              onClick={() => appRouter.push(taskHref(id))}
+              className="min-w-0 flex-1 truncate text-left font-semibold after:absolute after:inset-0 after:rounded-card"
+            >
+              {step || title}
+            </button>
+            <span className="shrink-0 text-xs text-muted-foreground tabular-nums">
+              {[elapsed, isRunning && `${progress}%`].filter(Boolean).join(' · ')}
+            </span>
+          </p>
+          <p className="truncate text-xs text-muted-foreground">{title}</p>
+          {!!task.followUpCount && <p className="truncate text-xs text-muted-foreground">{describeFollowUps(task)}</p>}
+        </div>
+        {canStop && (
+          <Button
+            variant="secondary"
+            size="sm"
+            aria-label="停止任务"
+            busy={isBusy}
+            className="relative z-1"
+            onClick={() => void run(stop, '停止失败，请重试')}
+          >
+            {!isBusy && <Square size={14} aria-hidden />}
+            停止
+          </Button>
+        )}
+      </div>
+      {hasFailed && error && <p className="line-clamp-2 text-xs text-destructive">{error}</p>}
+      <div
+        role="progressbar"
+        aria-label="任务进度"
+        aria-valuemin={0}
+        aria-valuemax={100}
+        aria-valuenow={Math.round(progress)}
+        className="absolute inset-x-0 bottom-0 h-0.75 bg-fill"
+      >
+        <div
+          className={cn('h-full transition-transform duration-500', hasFailed ? 'bg-destructive' : 'bg-primary')}
+          style={{ transform: `translateX(${(hasFailed ? 100 : progress) - 100}%)` }}
+        />
+      </div>
+    </Surface>
+  )
+}
+
+const Spinning = ({ size }: { size?: number }) => <LoaderCircle size={size} className="animate-spin" aria-hidden />
+
+const describeFollowUps = ({ followUpCount, followUpApplied, lastFollowUp }: AgentProgressFields): string =>
+  [
+    `已补充 ${followUpCount} 条`,
+    followUpApplied && `已生效 ${followUpApplied}`,
+    lastFollowUp && `最新：${lastFollowUp}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
