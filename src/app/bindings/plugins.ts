@@ -1,9 +1,27 @@
+import { registerPluginPages } from '@/plugins/core/pluginPageRegistry'
 import type { FeatureBindings } from './FeatureBindings'
-import { card } from './lazyParts'
+import { card, page, part } from './lazyParts'
 
 export const plugins: FeatureBindings = {
+  pages: {
+    '/app-connections': page(() => import('@/plugins/connections/AppConnectionsPage'), 'AppConnectionsPage'),
+    '/p/[plugin]/[[...slug]]': page(() => import('@/plugins/core/PluginPageHost'), 'PluginRoutePage'),
+    '/profile/plugins': page(() => import('@/plugins/switches/PluginSwitchesPage'), 'PluginSwitchesPage'),
+  },
   cards: {
     finance: card(() => import('@/plugins/finance/FinanceCard'), 'FinanceCard'),
     habit: card(() => import('@/plugins/habits/HabitCard'), 'HabitCard'),
+  },
+  hosts: [part(() => import('@/plugins/core/PluginSwitchesHost'), 'PluginSwitchesHost')],
+  bind: () => {
+    for (const [id, pages] of Object.entries(PLUGIN_PAGES)) registerPluginPages(id, pages)
+  },
+}
+
+/** By plug-in and what follows it in the address, as in `pluginManifests.ts`. */
+const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPages>[1]>> = {
+  demo: {
+    '': part(() => import('@/plugins/core/DemoPages'), 'DemoRootPage'),
+    sub: part(() => import('@/plugins/core/DemoPages'), 'DemoSubPage'),
   },
 }

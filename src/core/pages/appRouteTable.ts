@@ -66,6 +66,7 @@ export const appRouteTable: Readonly<Record<string, 'A' | 'B' | 'C' | 'D'>> = {
   '/profile/deletion': 'C',
   '/profile/task-permissions': 'C',
   '/profile/voice-settings': 'C',
+  '/profile/plugins': 'C',
   '/skills': 'C',
   '/system': 'C',
   '/system/rewards': 'C',

@@ -30,6 +30,7 @@ export const PAGE_TITLES: Readonly<Record<string, string>> = {
   '/focus': '专注',
   '/checkin': '今日领取',
   '/message-cards': '消息卡片图鉴',
+  '/profile/plugins': '插件管理',
   '/system/rewards': '奖励池',
   '/system/settings': '世界观设置',
   '/assistant-settings': '管家设置',

@@ -21,6 +21,7 @@ import {
   VelmorineTaskPermission,
   VelmorineTheme,
   VelmorineVoice,
+  VelmorineWorkspace,
 } from '@/ui/icons/brandIcons'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 
@@ -46,6 +47,7 @@ const ICONS: Partial<Record<string, BrandIcon>> = {
   '/health': VelmorineHealth,
   '/message-cards': VelmorineConnection,
   '/skills': VelmorineSkill,
+  '/profile/plugins': VelmorineWorkspace,
   '/trash': VelmorineRecycleBin,
 }
 

@@ -7,8 +7,7 @@ import type { ProfileMenuItem } from './profileMenuItems'
 export function ProfileMenuGroup({ heading, items }: { heading?: string; items: readonly ProfileMenuItem[] }) {
   return (
     <ListGroup heading={heading}>
-      {items.map(({ label, description, path }) => {
-        const Icon = settingsIcon(path)
+      {items.map(({ label, description, path, icon: Icon = settingsIcon(path) }) => {
         return (
           <ListRow
             key={path}

@@ -5,6 +5,8 @@ import { setClipboardPasteEnabled, useClipboardPasteEnabled } from '@/core/devic
 import { countDebugConsoleTap, initDebugConsole } from '@/core/device/debugConsole'
 import { useAppVersion } from '@/core/http/appVersion'
 import { appRouter } from '@/core/navigation/appRouter'
+import { getPluginIcon } from '@/plugins/core/getPluginIcon'
+import { usePluginNav } from '@/plugins/core/usePluginNav'
 import { Switch } from '@/ui/form/Switch'
 import { CalendarHeatmap } from '@/ui/heatmap/CalendarHeatmap'
 import { VelmorineProfile } from '@/ui/icons/brandIcons'
@@ -13,7 +15,7 @@ import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { SettingsFrame } from '../SettingsFrame'
 import { AppVersionBlock } from './AppVersionBlock'
 import { ProfileMenuGroup } from './ProfileMenuGroup'
-import { PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS } from './profileMenuItems'
+import { PLUGINS_ITEM, PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS, type ProfileMenuItem } from './profileMenuItems'
 import { useProfileHeatmap } from './useProfileHeatmap'
 
 /** "我的": who one is, how much was recorded, and on phones the way to every setting. */
@@ -32,7 +34,7 @@ export function ProfilePage() {
       <ProfileCard />
       <ProfileStatsCard />
       <ProfileMenuGroup items={PROFILE_MENU_ITEMS} />
-      <ProfileMenuGroup heading="更多功能" items={PROFILE_MORE_ITEMS} />
+      <ProfileMenuGroup heading="更多功能" items={[...PROFILE_MORE_ITEMS, ...usePluginItems(), PLUGINS_ITEM]} />
       <ListGroup heading="聊天与输入">
         <ListRow
           icon={<ClipboardPaste aria-hidden />}
@@ -49,6 +51,12 @@ export function ProfilePage() {
     </SettingsFrame>
   )
 }
+
+const usePluginItems = (): ProfileMenuItem[] =>
+  usePluginNav('more').flatMap(({ label, description = '插件功能', path, icon }) => {
+    const drawing = getPluginIcon(icon)
+    return drawing ? { label, description, path, icon: drawing } : []
+  })
 
 const joinMonth = (date?: string): string =>
   date ? new Date(date).toLocaleDateString('zh-CN', { year: 'numeric', month: 'long' }) : '2024年1月'

@@ -1,9 +1,12 @@
 import { SKILLS_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 
 export interface ProfileMenuItem {
   label: string
   description: string
   path: string
+  /** Otherwise the page's own. */
+  icon?: BrandIcon
 }
 
 const SECURITY = { label: '账号安全', description: '修改用户名和密码', path: '/profile/security' }
@@ -38,6 +41,8 @@ export const PROFILE_MORE_ITEMS: readonly ProfileMenuItem[] = [
   TRASH,
   EXPORT,
 ]
+
+export const PLUGINS_ITEM = { label: '插件管理', description: '选择要用的功能与连接', path: '/profile/plugins' }
 
 /** On phones the only way to some of these. */
 export const MORE_SETTINGS_ITEMS: readonly ProfileMenuItem[] = [

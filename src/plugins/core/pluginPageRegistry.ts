@@ -1,0 +1,24 @@
+import type { ComponentType } from 'react'
+import { pluginSlugKey } from './findPlugins'
+
+export interface PluginPageProps {
+  /** The segments of the address below the plug-in. */
+  slug: readonly string[]
+}
+
+type PluginPages = Readonly<Record<string, ComponentType<PluginPageProps>>>
+
+const pluginPageRegistry = new Map<string, Map<string, ComponentType<PluginPageProps>>>()
+
+/** By slug: "" is the plug-in's start page, "create" the one below it. */
+export function registerPluginPages(pluginId: string, pages: PluginPages): void {
+  const known = pluginPageRegistry.get(pluginId) ?? new Map<string, ComponentType<PluginPageProps>>()
+  pluginPageRegistry.set(pluginId, known)
+  for (const [key, Page] of Object.entries(pages)) {
+    if (known.has(key)) throw new Error(`[Plugin] 插件 ${pluginId} 页面 /${key} 重复注册`)
+    known.set(key, Page)
+  }
+}
+
+export const lookupPluginPage = (pluginId: string, slug: readonly string[]) =>
+  pluginPageRegistry.get(pluginId)?.get(pluginSlugKey(slug)) ?? null

@@ -1,0 +1,17 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+
+export interface PluginStateRecord {
+  id: string
+  /** Anything but true: switched off for everybody. */
+  enabled: boolean
+  userEnabled?: boolean
+}
+
+/** Which plug-ins there are for the user. */
+export const PluginsApi = {
+  list: () => apiClient.get<PluginStateRecord[]>('/plugins'),
+  /** Answers with the whole list after the change. */
+  toggle: async (id: string, enabled: boolean) =>
+    apiClient.patch<PluginStateRecord[]>(`/plugins/${pathSegment(id)}`, { enabled }),
+}
