@@ -1,6 +1,6 @@
 /** Every plug-in of the app, as plain data: the pages' code comes when one of them is opened. */
 
-export type PluginKind = 'page' | 'tool' | 'connector'
+type PluginKind = 'page' | 'tool' | 'connector'
 
 export type PluginNavPlace = 'quick' | 'connections' | 'more' | 'sidebar'
 
