@@ -11,7 +11,7 @@ test('photos are chosen by drawing over them, and the others move up after a del
   const complaints = watchConsole(page)
   await signIn(page)
   await fillDrive(page, 40)
-  await page.goto('/drive')
+  await page.goto('/drive?tab=images')
   await expect(page.getByText('共 40 张图片')).toBeVisible()
 
   const cdp = await page.context().newCDPSession(page)
@@ -55,6 +55,7 @@ test('a photo goes into a folder and opens there, also without a link', async ({
   await signIn(page)
   await fillDrive(page, 6)
   await page.goto('/notes?seg=assets')
+  await page.getByRole('tab', { name: '图片' }).click()
   await page.getByRole('button', { name: '早茶 2.png 选择' }).click()
   await page.getByRole('button', { name: '移动' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '旅行' }).click()

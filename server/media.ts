@@ -29,6 +29,8 @@ export interface MediaFields {
   coverDueAt?: number
   folderId?: string | null
   purpose?: string | null
+  /** An uploaded page: it stands among the web pages, and remains a file for the messages that show it. */
+  webPage?: { token: string; title: string }
   /** Lies in the private space. */
   privacy?: boolean
   /** Of a piece of music. */

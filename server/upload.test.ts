@@ -118,3 +118,25 @@ test('videos get their covers one after the other, and one that cannot be read i
   expect(pending).toBe(0)
   expect(covers).toBeGreaterThanOrEqual(3)
 })
+
+test('an uploaded page stands among the web pages of its folder, and in the chat it remains a file', async () => {
+  const { server, post, read } = await start()
+  const { token } = await server.signIn()
+  const ask = async (path: string, method = 'GET', body?: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    return (await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })).json()
+  }
+  const { id: folderId } = await ask('/drive/folders', 'POST', { name: '旅行' })
+  const page = new File(['<h1>海</h1>'], '行程.html', { type: 'text/html' })
+  const { data } = await post('file', formOf({ file: page, folderId }))
+  expect(data.webPage.title).toBe('行程')
+  expect(await ask(`/pages?folderId=${folderId}`)).toMatchObject([{ token: data.webPage.token }])
+  expect(await ask(`/pages/${data.webPage.token}`)).toMatchObject({ html: '<h1>海</h1>' })
+  expect(await ask('/upload/files')).toMatchObject({ files: [], total: 0 })
+  expect(await ask('/drive/folders')).toMatchObject({ folders: [{ fileCount: 1 }] })
+  expect((await read(data.url)).status).toBe(200)
+
+  // A folder that was deleted meanwhile must not swallow the file.
+  const late = await post('file', formOf({ file: new File(['1'], 'a.txt'), folderId: 'gone' }))
+  expect(late.data.folderId).toBeNull()
+})

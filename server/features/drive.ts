@@ -69,11 +69,11 @@ export const drive: ServerFeature = {
   tick: (world, now) => void makeNextCover(world, now),
   scenes: {
     '#drive': {
-      about: '往网盘里放照片、声音和视频，后面写张数，如 #drive 1000',
+      about: '往网盘里放照片、声音、视频、文档和网页，后面写张数，如 #drive 1000',
       async play(stage, rest) {
         const count = Math.min(Number.parseInt(rest, 10) || 40, 5000)
         await fillDrive({ world: stage.world, turn: stage.turn, wait: (time) => stage.wait(time) }, count)
-        await stage.say(`放好了，${count} 张照片，还有几段声音和视频。`)
+        await stage.say(`放好了，${count} 张照片，还有几段声音和视频、几份文档和网页。`)
       },
     },
   },

@@ -26,13 +26,15 @@ export function driveFolderRoutes(world: World) {
     folders.all(userId).filter((folder) => folder.parentId === parentId)
   const filesIn = (userId: string, folderId: string) =>
     files.all(userId).filter((file) => isLiving(file) && file.folderId === folderId)
+  const pagesIn = (userId: string, folderId: string) =>
+    pages.all(userId).filter((page) => isLiving(page) && page.folderId === folderId)
   const withAllBelow = (folder: Folder): Folder[] => [
     folder,
     ...childrenOf(folder.userId, folder.id).flatMap(withAllBelow),
   ]
   const describe = (folder: Folder) => ({
     ...folder,
-    fileCount: filesIn(folder.userId, folder.id).length,
+    fileCount: filesIn(folder.userId, folder.id).length + pagesIn(folder.userId, folder.id).length,
     folderCount: childrenOf(folder.userId, folder.id).length,
   })
   /** The place that a sender names; it must exist. */
@@ -83,8 +85,7 @@ export function driveFolderRoutes(world: World) {
     .delete('/folders/:id', (c) => {
       const all = withAllBelow(find(c.var.userId, c.req.param('id')))
       const inside = all.flatMap((folder) => filesIn(c.var.userId, folder.id))
-      const isInside = ({ folderId }: { folderId?: string | null }) => all.some(({ id }) => id === folderId)
-      const pagesInside = pages.all(c.var.userId).filter((page) => isLiving(page) && isInside(page))
+      const pagesInside = all.flatMap((folder) => pagesIn(c.var.userId, folder.id))
       // What comes back from the trash finds its folder gone.
       const toTrash = { deletedAt: new Date().toISOString(), folderId: null }
       inside.forEach((file) => files.update(file, toTrash))

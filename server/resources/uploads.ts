@@ -7,10 +7,12 @@ import { describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } 
 import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { driveFoldersOf } from './driveFolders.ts'
 import { readBytes } from './mediaFiles.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
 import { coversToCome, removeCover } from './videoCovers.ts'
+import { createWebPage } from './webPages.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
@@ -50,17 +52,26 @@ export function uploadRoutes(world: World) {
 
   const keep = async (userId: string, id: string, bytes: Uint8Array, body: Partial<UploadRequest>) => {
     await world.files.write(id, bytes)
-    return table.insert(userId, {
+    const { filename = '', mimeType = '' } = body
+    const type = KINDS.includes(body.type ?? '') ? body.type! : 'file'
+    // The folder may have been deleted while the file was on its way.
+    const folderId = (body.folderId && driveFoldersOf(world).find(userId, body.folderId)?.id) || null
+    const media = table.insert(userId, {
       id,
-      type: KINDS.includes(body.type ?? '') ? body.type! : 'file',
-      filename: body.filename || '未命名',
+      type,
+      filename: filename || '未命名',
       size: bytes.length,
-      mimeType: body.mimeType || 'application/octet-stream',
+      mimeType: mimeType || 'application/octet-stream',
       duration: body.duration ?? null,
-      folderId: body.folderId ?? null,
+      folderId,
       purpose: body.purpose ?? null,
-      ...(body.type === 'image' ? readPictureSize(bytes) : {}),
+      ...(type === 'image' ? readPictureSize(bytes) : {}),
     })
+    if (type !== 'file' || !(/\.html?$/i.test(filename) || mimeType.startsWith('text/html'))) return media
+    const title = filename.replace(/\.html?$/i, '') || '网页'
+    const html = new TextDecoder().decode(bytes)
+    const page = createWebPage(world, userId, { title, description: '', html, folderId, fileId: id })
+    return table.update(media, { webPage: { token: page.id, title }, folderId: null })
   }
   const keepFormFile = async (c: Context<SignedIn>, type: string, field: string, form: FormData) => {
     const file = form.get(field)
@@ -148,7 +159,8 @@ export function uploadRoutes(world: World) {
     routes.get(`/${kind}s`, (c) => {
       const all = table
         .all(c.var.userId)
-        .filter((media) => isLiving(media) && media.type === kind && liesIn(media, c.req.query('folderId')))
+        .filter((media) => isLiving(media) && media.type === kind && !media.webPage)
+        .filter((media) => liesIn(media, c.req.query('folderId')))
       const pageSize = readNumber(c, 'pageSize', 20) || 20
       const page = readNumber(c, 'page', 1, Infinity) || 1
       const shown = all.reverse().slice((page - 1) * pageSize, page * pageSize)

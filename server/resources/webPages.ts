@@ -4,6 +4,7 @@ import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
 import { mediaOf, mediaUrl } from '../media.ts'
+import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -16,6 +17,8 @@ interface WebPageFields {
   html: string
   /** A picture of it, made by the app. */
   screenshotId?: string
+  /** The upload that it was made of. */
+  fileId?: string
   folderId?: string | null
   deletedAt?: string | null
 }
@@ -29,7 +32,7 @@ export const createWebPage = (world: World, userId: string, page: WebPageFields)
 export function webPageRoutes(world: World) {
   const table = webPagesOf(world)
   const find = (userId: string, token: string) => findLiving(table, userId, token, '网页')
-  const describe = ({ html: _html, screenshotId, ...page }: WebPage, c: Context) => ({
+  const describe = ({ html: _html, screenshotId, fileId: _fileId, ...page }: WebPage, c: Context) => ({
     ...page,
     token: page.id,
     screenshotUrl: screenshotId ? mediaUrl(world, c, screenshotId) : '',
@@ -65,7 +68,21 @@ export function webPageRoutes(world: World) {
       mediaOf(world).insert(c.var.userId, { id, ...fields })
       return c.json({ screenshotUrl: describe(table.update(page, { screenshotId: id }), c).screenshotUrl })
     })
-    .route('/', trashRoutes(table, describe))
+    .route(
+      '/',
+      trashRoutes(table, describe, ({ userId, screenshotId, fileId }) => {
+        // Messages go on showing the file that was sent with them.
+        const isShown = messagesOf(world)
+          .all(userId)
+          .some((message) => mediaIdsOf(message).includes(fileId ?? ''))
+        for (const id of [screenshotId, !isShown && fileId]) {
+          const file = id && mediaOf(world).find(userId, id)
+          if (!file) continue
+          mediaOf(world).remove(file)
+          void world.files.remove(file.id)
+        }
+      }),
+    )
     .get('/:token', (c) => {
       const { userId } = c.var
       const token = c.req.param('token')

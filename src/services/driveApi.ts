@@ -3,6 +3,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
+import { withWaitingEdits } from './driveWebPageEdits'
 
 export const DRIVE_PAGE_SIZE = 16
 
@@ -142,25 +143,43 @@ function lister<Name extends string, Record extends { id: string }, Answer exten
   }
 }
 
-const listImages = lister<'images', DriveImage, { images: DriveImage[] }>('/images', 'images', 'image')
-const listAudios = lister<'audios', DriveAudio, { audios: DriveAudio[] }>('/upload/audios', 'audios', 'audio')
+type ImagePage = Page & { images: DriveImage[] }
+type AudioPage = Page & { audios: DriveAudio[] }
+type FilePage = Page & { files: DriveFile[] }
+
+const listImages = lister<'images', DriveImage, ImagePage>('/images', 'images', 'image')
+const listAudios = lister<'audios', DriveAudio, AudioPage>('/upload/audios', 'audios', 'audio')
 const listVideos = lister<'videos', DriveVideo, DriveVideoPage>('/upload/videos', 'videos', 'video')
-const listFiles = lister<'files', DriveFile, { files: DriveFile[] }>('/upload/files', 'files', 'file')
+const listFiles = lister<'files', DriveFile, FilePage>('/upload/files', 'files', 'file')
 
 /** What `driveApi` last heard of a page of a list. */
 export const readDriveListPage = <Answer>(scope: string, page: number, pageSize: number, folder: FolderPlace) =>
   readDriveListCopy<Answer>(scope, { page, pageSize, folderId: placeParam(folder) })
 
-function listWebPages(folder?: FolderPlace): Promise<DriveWebPageRecord[]> {
+async function listWebPages(folder?: FolderPlace): Promise<DriveWebPageRecord[]> {
   const params = { folderId: placeParam(folder) }
-  return withDriveListCache('webpages', params, async () => {
+  const known = await withDriveListCache('webpages', params, async () => {
     const pages = await apiClient.get<DriveWebPageRecord[]>('/pages', params)
     cacheDriveItems('webpage', pages)
     return pages
   })
+  return withWaitingEdits(known, folder)
 }
 
-const webPageItem = ({ id, title, token, screenshotUrl, createdAt, description }: DriveWebPageRecord): DriveItem => ({
+/** What `listWebPages` last heard. */
+export async function readWebPagesCopy(folder: FolderPlace) {
+  const copy = await readDriveListCopy<DriveWebPageRecord[]>('webpages', { folderId: placeParam(folder) })
+  return copy && { ...copy, data: await withWaitingEdits(copy.data, folder) }
+}
+
+export const webPageItem = ({
+  id,
+  title,
+  token,
+  screenshotUrl,
+  createdAt,
+  description,
+}: DriveWebPageRecord): DriveItem => ({
   id,
   category: 'webpage',
   filename: title || '未命名网页',
@@ -176,15 +195,43 @@ const webPageItem = ({ id, title, token, screenshotUrl, createdAt, description }
 /** Everything in one list, the newest first. The web pages all stand on the first page of the top level. */
 async function listAll(page = 1, pageSize = DRIVE_PAGE_SIZE, folder?: FolderPlace): Promise<DriveListPage> {
   const isRoot = folder === null
-  const withWebPages = isRoot && page === 1
+  return mixed(
+    page,
+    isRoot,
+    await Promise.all([
+      listImages(page, pageSize, folder),
+      listAudios(page, pageSize, folder),
+      listVideos(page, pageSize, folder),
+      listFiles(page, pageSize, folder),
+      isRoot && page === 1 ? listWebPages(null) : [],
+    ]),
+  )
+}
+
+/** The same of what was last heard of every kind; nothing while one of them is unknown. */
+export async function readAllCopy(page: number, pageSize: number, folder: FolderPlace) {
+  const isRoot = folder === null
+  const copyOf = <Answer>(scope: string) => readDriveListPage<Answer>(scope, page, pageSize, folder)
   const [images, audios, videos, files, webPages] = await Promise.all([
-    listImages(page, pageSize, folder),
-    listAudios(page, pageSize, folder),
-    listVideos(page, pageSize, folder),
-    listFiles(page, pageSize, folder),
-    withWebPages ? listWebPages(null) : [],
+    copyOf<ImagePage>('images'),
+    copyOf<AudioPage>('audios'),
+    copyOf<DriveVideoPage>('videos'),
+    copyOf<FilePage>('files'),
+    isRoot && page === 1 ? readWebPagesCopy(null) : { data: [], savedAt: Infinity },
   ])
-  if (withWebPages) rootWebPageCount = webPages.length
+  if (!images || !audios || !videos || !files || !webPages) return undefined
+  return {
+    data: mixed(page, isRoot, [images.data, audios.data, videos.data, files.data, webPages.data]),
+    savedAt: Math.min(...[images, audios, videos, files, webPages].map(({ savedAt }) => savedAt)),
+  }
+}
+
+function mixed(
+  page: number,
+  isRoot: boolean,
+  [images, audios, videos, files, webPages]: [ImagePage, AudioPage, DriveVideoPage, FilePage, DriveWebPageRecord[]],
+): DriveListPage {
+  if (isRoot && page === 1) rootWebPageCount = webPages.length
   const items: DriveItem[] = [
     ...images.images.map((item) => ({ ...item, category: 'image' as const })),
     ...audios.audios.map((item) => ({ ...item, category: 'audio' as const })),
@@ -238,7 +285,7 @@ export const driveApi = {
   deleteItem: async (id: string) => changed(apiClient.delete(fileAt(id))),
 
   renameWebPage: async (token: string, title: string) =>
-    changed(apiClient.patch(`/pages/${pathSegment(token)}/rename`, { title })),
+    changing(changed(apiClient.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
   moveWebPages: (tokens: readonly string[], folderId?: string | null) =>
     changed(apiClient.patch<{ moved: number }>('/pages/move', { tokens, folderId: folderId ?? null, privacy: false })),
 

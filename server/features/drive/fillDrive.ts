@@ -4,6 +4,7 @@ import type { Stage } from '../../assistant/Stage.ts'
 import { mediaOf, type MediaFields } from '../../media.ts'
 import { makeFilm } from '../../proposals/makeMedia.ts'
 import { driveFoldersOf } from '../../resources/driveFolders.ts'
+import { createWebPage } from '../../resources/webPages.ts'
 
 const HOUR_MS = 3600_000
 const COVERS_AFTER_MS = 10_000
@@ -15,6 +16,12 @@ const SIZES = [
   [320, 160],
 ] as const
 const FOLDERS = ['旅行', '家里', '工作']
+const DOCUMENTS = [
+  ['复盘初稿.txt', 'text/plain'],
+  ['花架尺寸.csv', 'text/csv'],
+  ['体检须知.md', 'text/markdown'],
+] as const
+const PAGES = ['清明回家的三天', '滨江夜跑路线']
 const NAMES = ['江面', '早茶', '窗边', '绿萝', '晚霞', '山路']
 
 /** Pictures over many days, some sounds and videos, and folders that have something in them. */
@@ -48,6 +55,15 @@ export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'tu
   for (let at = Math.min(count, 6) - 1; at >= 0; at--) {
     const video = { type: 'video', mimeType: 'video/mp4', filename: `海边 ${at + 1}.mp4`, duration: 4 }
     await keep({ ...video, ...(at < 3 && { coverDueAt: now + COVERS_AFTER_MS }) }, film, at * 9)
+  }
+  for (let at = Math.min(count, DOCUMENTS.length) - 1; at >= 0; at--) {
+    const [filename, mimeType] = DOCUMENTS[at]!
+    await keep({ type: 'file', filename, mimeType }, new TextEncoder().encode(filename), at * 11)
+  }
+  for (let at = Math.min(count, PAGES.length) - 1; at >= 0; at--) {
+    const title = PAGES[at]!
+    const html = `<!doctype html><body style="font: 20px serif; padding: 2rem"><h1>${title}</h1><p>三天两晚，慢慢走。</p>`
+    createWebPage(world, turn.userId, { title, description: '写给**自己**看的一页', html })
   }
   for (let at = count - 1; at >= 0; at--) {
     await keepPicture(at)

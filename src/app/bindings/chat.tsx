@@ -28,10 +28,7 @@ export const chat: FeatureBindings = {
       () => import('@/chat/screen/composer/attach/PendingAttachmentStrip'),
       messageTextArea,
     )
-    PAGE_PRELOADS.push(
-      () => import('@/chat/screen/composer/attach/DrivePickerSheet'),
-      () => import('@/chat/skills/ChatSkillsSheet'),
-    )
+    PAGE_PRELOADS.push(() => import('@/chat/skills/ChatSkillsSheet'))
     richText.Area = part(messageTextArea, 'MessageTextArea')
     registerUiBlock((uiId) => (
       <Suspense>

@@ -1,12 +1,29 @@
+import { drivePicker, type DrivePickerProps } from '@/chat/screen/composer/attach/drivePicker'
 import { registerMemoryPane } from '@/memory/memoryPanes'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part, segment } from './lazyParts'
+import { card, page, PAGE_PRELOADS, part, segment } from './lazyParts'
 
 const MediaPane = part(() => import('@/drive/audio/MediaPane'), 'MediaPane')
+const DrivePickerSheet = lateSheet<DrivePickerProps>(
+  async () => (await import('@/drive/sheets/DrivePickerSheet')).DrivePickerSheet,
+)
 
 export const drive: FeatureBindings = {
-  bind: () =>
-    registerMemoryPane('assets', { Pane: segment(() => import('@/drive/page/DriveSegment'), 'DriveSegment') }),
+  bind: () => {
+    const parts = () => import('@/drive/page/DriveSegment')
+    registerMemoryPane('assets', {
+      Pane: segment(parts, 'DriveSegment'),
+      Action: segment(parts, 'DriveSegmentAction'),
+      Dock: segment(parts, 'DriveSegmentDock'),
+    })
+    // Without a link, too, a message may speak of what was seen.
+    PAGE_PRELOADS.push(() => import('@/drive/sheets/DrivePickerSheet'))
+    drivePicker.Sheet = DrivePickerSheet
+  },
+  outboxSenders: {
+    'drive-webpage': async () => (await import('@/drive/webpages/webPageEdits')).sendWebPageEdit,
+  },
   pages: {
     '/drive': page(() => import('@/drive/page/DrivePage'), 'DrivePage'),
     '/album': page(() => import('@/drive/album/AlbumPage'), 'AlbumPage'),
@@ -19,7 +36,7 @@ export const drive: FeatureBindings = {
   cards: {
     audio: card(() => import('@/drive/audio/AudioCard'), 'AudioCard'),
     music: card(() => import('@/drive/audio/MusicCard'), 'MusicCard'),
-    directory: card(() => import('@/drive/folders/DirectoryCard'), 'DirectoryCard'),
+    directory: card(() => import('@/drive/sheets/DirectoryCard'), 'DirectoryCard'),
     drive_change_proposal: card(() => import('@/drive/folders/DriveChangeProposalCard'), 'DriveChangeProposalCard'),
   },
   paneKinds: {

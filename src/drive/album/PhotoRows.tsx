@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { RowsPhotoAlbum } from 'react-photo-album'
 import 'react-photo-album/rows.css'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { cn } from '@/ui/cn'
 
 interface PhotoRowsProps<Photo> {
   photos: readonly Photo[]
@@ -34,11 +35,13 @@ interface TilePictureProps {
   src: string
   /** The device keeps no copy. */
   isPrivate?: boolean
+  /** A page is known by its head. */
+  isPage?: boolean
   onSize?: (width: number, height: number) => void
 }
 
 /** Fills its tile, whose place is there before the picture. */
-export const TilePicture = ({ src, isPrivate = false, onSize }: TilePictureProps) => (
+export const TilePicture = ({ src, isPrivate = false, isPage = false, onSize }: TilePictureProps) => (
   <OfflineAwareImage
     src={src}
     alt=""
@@ -46,7 +49,10 @@ export const TilePicture = ({ src, isPrivate = false, onSize }: TilePictureProps
     placeholderSize="thumb"
     cacheable={!isPrivate}
     draggable={false}
-    className="absolute inset-0 size-full object-cover opacity-0 transition-opacity duration-300 data-loaded:opacity-100"
+    className={cn(
+      'absolute inset-0 size-full object-cover opacity-0 transition-opacity duration-300 data-loaded:opacity-100',
+      isPage && 'object-top',
+    )}
     onLoad={({ currentTarget }) => {
       currentTarget.setAttribute('data-loaded', '')
       onSize?.(currentTarget.naturalWidth, currentTarget.naturalHeight)

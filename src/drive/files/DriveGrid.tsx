@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
-import { useChoosing } from './ChosenFiles'
+import { useChoosing, type Choice } from './ChosenFiles'
 import { DRIVE_SELECT_ITEM_ATTR } from './dragSelect'
 import { DriveSelectCircle } from './DriveSelectCircle'
 
@@ -13,24 +13,25 @@ interface DriveGridCardProps {
   /** Read aloud, and shown below the tile unless the picture says it all. */
   name: string
   meta?: string
+  /** A few words about it. */
+  text?: string
   onOpen: () => void
   /** Fills the square. */
   picture: ReactNode
   /** A photo, on which the circle needs a ground. */
   isPhoto?: boolean
   hasCaption?: boolean
-  /** Only files can be chosen by drawing over them. */
-  isFile?: boolean
+  choice?: Choice
   /** Width by height, for tiles that are no squares. */
   ratio?: number
 }
 
 /** A square tile, the name, one line of facts, and no frame around them. */
 export function DriveGridCard(props: DriveGridCardProps) {
-  const { id, name, meta, onOpen, picture, isPhoto, hasCaption = true, isFile = true, ratio = 1 } = props
-  const { isChosen, toggle } = useChoosing(id)
+  const { id, name, meta, text, onOpen, picture, isPhoto, hasCaption = true, choice = 'together', ratio = 1 } = props
+  const { isChosen, toggle } = useChoosing(id, choice)
   return (
-    <div className="relative min-w-0" {...(isFile && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}>
+    <div className="relative min-w-0" {...(choice !== 'alone' && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}>
       <button
         type="button"
         onClick={onOpen}
@@ -52,6 +53,7 @@ export function DriveGridCard(props: DriveGridCardProps) {
             <span title={name} className="mt-1.5 block truncate text-xs leading-4 tablet:text-sm tablet:leading-5">
               {name}
             </span>
+            {text && <span className="line-clamp-2 text-2xs text-muted-foreground tablet:text-xs">{text}</span>}
             <span className="block h-4 truncate text-2xs text-muted-foreground tabular-nums tablet:h-4.5 tablet:text-xs">
               {meta}
             </span>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 import { ActionContextMenu, type ContextAction } from '@/ui/overlays/ActionContextMenu'
-import { useChoosing } from './ChosenFiles'
+import { useChoosing, type Choice } from './ChosenFiles'
 import { DRIVE_SELECT_ITEM_ATTR } from './dragSelect'
 import { DriveSelectCircle } from './DriveSelectCircle'
 
@@ -13,18 +13,17 @@ interface DriveItemRowProps {
   /** In a square of 44 px. */
   picture: ReactNode
   contextActions?: readonly ContextAction[]
-  /** Only files can be chosen by drawing over them. */
-  isFile?: boolean
+  choice?: Choice
 }
 
 /** A file in a `ListGroup`. */
 export function DriveItemRow(props: DriveItemRowProps) {
-  const { id, name, meta, onOpen, picture, contextActions = [], isFile = true } = props
-  const { isChosen, toggle } = useChoosing(id)
+  const { id, name, meta, onOpen, picture, contextActions = [], choice = 'together' } = props
+  const { isChosen, toggle } = useChoosing(id, choice)
   return (
     <div
       data-list-row-id={id}
-      {...(isFile && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}
+      {...(choice !== 'alone' && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}
       className={cn(
         'relative flex min-h-row items-center transition-colors before:absolute before:top-0 before:right-0 before:left-18 before:h-px before:bg-border first:before:hidden',
         isChosen ? 'bg-primary-soft' : 'hover:bg-fill',

@@ -1,8 +1,9 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import type { SaveTarget } from '@/media/saving/saveToDevice'
-import type { driveApi, DriveItem, DriveVideoPage } from '@/services/driveApi'
+import type { driveApi, DriveCategory, DriveItem, DriveVideoPage } from '@/services/driveApi'
 
-export type MediaCategory = 'image' | 'audio' | 'video'
+/** One kind of thing, or everything together. */
+type DriveListKind = DriveCategory | 'all'
 
 export type ThumbnailBackfill = DriveVideoPage['thumbnailBackfill']
 
@@ -16,7 +17,7 @@ export interface DriveSpace {
   /** Its files are kept nowhere in the clear, and a deletion is for good. */
   isPrivate: boolean
   listOf: (
-    category: MediaCategory,
+    kind: DriveListKind,
     folderId: string | null,
     /** Hears with each first page which covers are still being made. */
     onCovers?: (covers: ThumbnailBackfill) => void,
@@ -25,11 +26,12 @@ export interface DriveSpace {
   /** Rejects when the file cannot be read. */
   addressOf: (item: DriveItem) => Promise<string>
   save: (item: DriveItem, filename: string) => Promise<SaveTarget>
-  moveFiles: (ids: readonly string[], folderId: string | null, from: string | null) => Promise<unknown>
+  /** Gives back the words that tell how it went, as renaming does. */
+  moveFiles: (items: readonly DriveItem[], folderId: string | null, from: string | null) => Promise<string>
   deleteFile: (item: DriveItem) => Promise<unknown>
   /** Once after several deletions: no copy on this device tells of them any more. */
   forgetFiles: (ids: readonly string[]) => Promise<unknown>
-  rename?: (id: string, filename: string) => Promise<unknown>
+  rename?: (item: DriveItem, name: string) => Promise<string>
   canShare: boolean
   /** Into the private space, or out of it. Tells the user how it went, and gives back what has moved. */
   switchPrivacy?: (items: readonly DriveItem[]) => Promise<string[]>

@@ -1,6 +1,6 @@
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
-import type { DriveItem } from '@/services/driveApi'
+import type { DriveCategory, DriveItem } from '@/services/driveApi'
 
 /** 2026/3/5 */
 export function shortDate(createdAt: string): string {
@@ -18,3 +18,15 @@ export const factsOf = (item: DriveItem, ...facts: ('artist' | 'duration' | 'siz
     })
     .filter(Boolean)
     .join(' · ')
+
+const KINDS: Record<DriveCategory, string> = {
+  image: '图片',
+  video: '视频',
+  audio: '音频',
+  file: '文档',
+  webpage: '网页',
+}
+
+/** What something is, where things of all kinds stand together. */
+export const kindOf = ({ category, fileType }: DriveItem): string =>
+  fileType === 'office-doc' ? 'AI 文档' : KINDS[category]

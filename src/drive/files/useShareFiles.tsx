@@ -5,11 +5,13 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { openFileMessageExternally } from '@/media/files/fileActions'
 import { ShareDestinationSheet } from '@/media/share/ShareDestinationSheet'
+import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem } from '@/services/driveApi'
 import { GroupsApi, type GroupMessageInput } from '@/services/GroupsApi'
+import { WebPageApi } from '@/services/WebPageApi'
 import { APK_SHARE_BLOCKED_MESSAGE, hasApkExtension } from '@/shell/pane/installerPackages'
 
-type SharedItem = Pick<DriveItem, 'id' | 'category' | 'filename' | 'duration'>
+type SharedItem = Pick<DriveItem, 'id' | 'category' | 'filename' | 'duration' | 'webPageToken'>
 
 function messageFor({ id, category, duration = 0 }: SharedItem): GroupMessageInput {
   if (category === 'image') return { type: 'image', imageFileId: id }
@@ -39,7 +41,8 @@ export function useShareFiles(onShared: () => void): {
       const delivery = `${groupId} ${item.id}`
       if (sent.has(delivery)) continue
       try {
-        await GroupsApi.sendMessage(groupId, messageFor(item))
+        if (item.webPageToken) await GroupsApi.shareWebPage(groupId, { token: item.webPageToken })
+        else await GroupsApi.sendMessage(groupId, messageFor(item))
         sent.add(delivery)
       } catch (failure) {
         appLogger.warn('[Drive] 分享素材到群失败', { fileId: item.id, error: failureText(failure) })
@@ -52,7 +55,9 @@ export function useShareFiles(onShared: () => void): {
     throw new Error(`${failures.length} 项分享失败${reason && `：${reason}`}`)
   }
   const shareOutside = async () => {
-    for (const { id, filename } of items) await openFileMessageExternally(id, filename)
+    for (const { id, filename, webPageToken } of items)
+      if (webPageToken) await exportHtmlFile(filename, (await WebPageApi.getByToken(webPageToken)).html ?? '')
+      else await openFileMessageExternally(id, filename)
   }
   return {
     openShare,

@@ -8,13 +8,15 @@ interface DriveBreadcrumbProps {
   /** From the top level down to the open folder. */
   breadcrumb: readonly { id: string; name: string }[]
   onNavigate: (folderId: string | null) => void
+  /** Where going back to the parent is another step than opening it. */
+  onGoUp?: () => void
   rootLabel?: string
   RootIcon?: BrandIcon
 }
 
 /** The way to the open folder; every step of it leads there. */
 export function DriveBreadcrumb(props: DriveBreadcrumbProps) {
-  const { breadcrumb, onNavigate, rootLabel = '我的网盘', RootIcon = VelmorineDrive } = props
+  const { breadcrumb, onNavigate, onGoUp, rootLabel = '我的网盘', RootIcon = VelmorineDrive } = props
   const row = useRef<HTMLElement>(null)
   // The open folder is the one that must be seen.
   useLayoutEffect(() => {
@@ -32,7 +34,7 @@ export function DriveBreadcrumb(props: DriveBreadcrumbProps) {
       {breadcrumb.length > 0 && (
         <HeaderIconButton
           ariaLabel="返回上一级"
-          onClick={() => onNavigate(breadcrumb.at(-2)?.id ?? null)}
+          onClick={onGoUp ?? (() => onNavigate(breadcrumb.at(-2)?.id ?? null))}
           className="-ml-2 w-8"
         >
           <ChevronLeft />

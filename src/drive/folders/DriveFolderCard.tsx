@@ -27,7 +27,7 @@ const FolderIcon = ({ size }: { size: number }) => (
 export const DriveFolderCard = ({ folder, onOpen }: DriveFolderProps) => (
   <DriveGridCard
     id={folderEntryId(folder.id)}
-    isFile={false}
+    choice="alone"
     name={folder.name}
     meta={formatFolderCounts(folder)}
     onOpen={onOpen}
@@ -38,7 +38,7 @@ export const DriveFolderCard = ({ folder, onOpen }: DriveFolderProps) => (
 export const DriveFolderRow = ({ folder, onOpen }: DriveFolderProps) => (
   <DriveItemRow
     id={folderEntryId(folder.id)}
-    isFile={false}
+    choice="alone"
     name={folder.name}
     meta={`${shortDate(folder.createdAt)} · ${formatFolderCounts(folder)}`}
     onOpen={onOpen}

@@ -16,12 +16,14 @@ interface Edit {
 /** What can be done with a folder. */
 export interface DriveFolderActions {
   onOpen: (folder: DriveFolder) => void
-  onRename: (folder: DriveFolder) => void
-  onMove: (folder: DriveFolder) => void
-  onDelete: (folder: DriveFolder) => void
+  /** Makes a post of what lies in it. */
+  onPublish?: (folder: DriveFolder) => void
+  onRename?: (folder: DriveFolder) => void
+  onMove?: (folder: DriveFolder) => void
+  onDelete?: (folder: DriveFolder) => void
 }
 
-interface DriveFolderEdits extends Omit<DriveFolderActions, 'onOpen'> {
+interface DriveFolderEdits extends Omit<DriveFolderActions, 'onOpen' | 'onPublish'> {
   onCreate: () => void
   /** To be placed in the page. */
   folderDialogs: ReactNode

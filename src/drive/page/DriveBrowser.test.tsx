@@ -6,7 +6,10 @@ import { clearAllData } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer'
+import { useMemoryDrive } from '../place/memoryDrive'
 import { DriveBrowser } from './DriveBrowser'
+
+const Drive = () => <DriveBrowser place={useMemoryDrive()} scrollContainer={null} />
 
 const server = createTestServer()
 
@@ -34,7 +37,7 @@ const back = () => {
 test('Back climbs one folder, and one that was deleted elsewhere leads to the top level', async () => {
   const summer = await driveApi.createFolder('夏天')
   const june = await driveApi.createFolder('六月', summer.id)
-  render(<DriveBrowser scrollContainer={null} />)
+  render(<Drive />)
   await openFolder('夏天')
   await openFolder('六月')
   await waitFor(() => expect(place()).toBe('我的网盘夏天六月'))
@@ -50,7 +53,7 @@ test('Back climbs one folder, and one that was deleted elsewhere leads to the to
 test('a name that is taken is told with its reason, and what was typed stays', async () => {
   const error = vi.spyOn(toast, 'error')
   await driveApi.createFolder('夏天')
-  render(<DriveBrowser scrollContainer={null} />)
+  render(<Drive />)
   fireEvent.click(screen.getByRole('button', { name: '新建文件夹' }))
   fireEvent.change(screen.getByLabelText('文件夹名称'), { target: { value: ' 夏天 ' } })
   fireEvent.click(screen.getByRole('button', { name: '确定' }))

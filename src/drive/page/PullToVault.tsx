@@ -3,7 +3,6 @@ import type { ReactNode } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
-import { vaultFiles } from '@/media/private/vaultFiles'
 import { cn } from '@/ui/cn'
 import { PULL_TRIGGER_DISTANCE, usePullDown, type Pull } from '@/ui/page/usePullDown'
 
@@ -12,12 +11,12 @@ interface PullToVaultProps {
   children: ReactNode
 }
 
-/** Pulled down at its top, the drive leads into the private space, where there is one. */
+/** Pulled down at its top, the drive leads into the private space. */
 export function PullToVault({ scrollContainer, children }: PullToVaultProps) {
   const { pageActive, segmentActive } = usePageActivity()
   const pull = usePullDown({
     container: scrollContainer,
-    enabled: pageActive && segmentActive && vaultFiles() !== undefined,
+    enabled: pageActive && segmentActive,
     onPull: () => {
       appLogger.info('[Drive] 下拉手势触发，进入隐私空间')
       appRouter.push('/private')

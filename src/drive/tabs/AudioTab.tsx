@@ -3,9 +3,11 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import type { DriveItem } from '@/services/driveApi'
-import { DriveGrid, DriveGridCard } from '../files/DriveGrid'
+import { DriveGridCard } from '../files/DriveGrid'
 import { DriveItemRow } from '../files/DriveItemRow'
+import { fileMenuOf } from '../files/fileMenuOf'
 import { factsOf } from '../files/fileTexts'
+import { audioPlayerAddress } from '../open/audioPlayerAddress'
 import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
 
 const nameOf = ({ title, filename }: DriveItem): string => title || filename || '音频'
@@ -16,8 +18,9 @@ const AUDIOS: MediaLook = {
   fallbackName: 'audio',
   empty: '上传的音频（音乐等）会显示在这里',
   emptyInVault: '在网盘中把音频设为隐私后会显示在这里',
+  inGrid: true,
   Tiles: ({ items, onOpen }) => (
-    <DriveGrid>
+    <>
       {items.map((item) => (
         <DriveGridCard
           key={item.id}
@@ -28,7 +31,7 @@ const AUDIOS: MediaLook = {
           picture={<Music aria-hidden />}
         />
       ))}
-    </DriveGrid>
+    </>
   ),
   Row: ({ item, onOpen }) => (
     <DriveItemRow
@@ -37,20 +40,9 @@ const AUDIOS: MediaLook = {
       meta={factsOf(item, 'artist', 'duration', 'size', 'date')}
       onOpen={onOpen}
       picture={<Music aria-hidden />}
-      contextActions={[
-        { id: 'open', label: '打开', onSelect: onOpen },
-        ...(item.url
-          ? [{ id: 'copy-link', label: '复制链接', onSelect: () => void navigator.clipboard?.writeText(item.url) }]
-          : []),
-      ]}
+      contextActions={fileMenuOf(item, onOpen)}
     />
   ),
-}
-
-function playerAddress(item: DriveItem, isPrivate: boolean): string {
-  const query = new URLSearchParams({ fileId: item.id, autoPlay: '1' })
-  if (isPrivate) query.set('vault', '1')
-  return `/audio-player?${query.toString()}`
 }
 
 export function AudioTab(props: DriveTabProps) {
@@ -65,7 +57,7 @@ export function AudioTab(props: DriveTabProps) {
       {...props}
       look={AUDIOS}
       list={list}
-      onOpen={(item) => appRouter.push(playerAddress(item, space.isPrivate))}
+      onOpen={(item) => appRouter.push(audioPlayerAddress(item.id, space.isPrivate))}
       onGone={stopWhatIsGone}
     />
   )

@@ -1,19 +1,15 @@
 import { Image } from 'lucide-react'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
-import { toAlbumPhoto } from '@/media/album/useAlbumPhotos'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
 import type { DriveItem } from '@/services/driveApi'
 import { TilePicture } from '../album/PhotoRows'
-import { describePhoto, usePhotoListViewer } from '../album/useAlbumPhotoViewer'
 import { DriveItemRow } from '../files/DriveItemRow'
 import { factsOf } from '../files/fileTexts'
+import { pictureOf, usePhotoOpener } from '../open/usePhotoOpener'
 import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
 import { PictureTiles } from './PictureTiles'
 import { usePicturePrewarm } from './usePicturePrewarm'
 
-const pictureOf = ({ thumbnailUrl, url }: DriveItem): string => thumbnailUrl || url
 const sizeOf = ({ width, height }: DriveItem) => ({ width: width || 400, height: height || 300 })
 
 const IMAGES: MediaLook = {
@@ -47,26 +43,6 @@ export function ImageTab(props: DriveTabProps) {
   const { space, folderId } = props
   const list = useLocalFirstPagedList(space.listOf('image', folderId))
   usePicturePrewarm(space.isPrivate ? [] : list.items, pictureOf)
-  const openAt = usePhotoListViewer<DriveItem>({
-    ...list,
-    refresh: list.catchUp,
-    isPrivate: space.isPrivate,
-    urlOf: pictureOf,
-    describe: (item) => ({
-      ...describePhoto(toAlbumPhoto(item)),
-      thumbnailSrc: item.thumbnailUrl,
-      originalLoader: () => space.addressOf(item),
-    }),
-  })
-  const open = async (item: DriveItem) => {
-    try {
-      const url = await space.addressOf(item)
-      // Folders stand among the photos, and the list may have changed meanwhile.
-      const index = list.read().items.findIndex(({ id }) => id === item.id)
-      if (index >= 0) openAt(index, url)
-    } catch (failure) {
-      appLogger.error('[Drive-Image] 解密隐私图片失败', { fileId: item.id, error: failureText(failure) })
-    }
-  }
+  const open = usePhotoOpener(space, list)
   return <MediaTab {...props} look={IMAGES} list={list} onOpen={(item) => void open(item)} />
 }

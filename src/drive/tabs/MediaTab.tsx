@@ -1,4 +1,13 @@
-import { memo, useEffect, useEffectEvent, useState, type ComponentType, type ReactNode } from 'react'
+import {
+  Fragment,
+  memo,
+  useEffect,
+  useEffectEvent,
+  useState,
+  type ComponentProps,
+  type ComponentType,
+  type ReactNode,
+} from 'react'
 import { createPortal } from 'react-dom'
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
@@ -16,18 +25,25 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
-import { ChosenFilesArea } from '../files/ChosenFiles'
+import type { NameSheet } from '@/ui/sheets/NameSheet'
+import { ChosenFilesArea, type Choice } from '../files/ChosenFiles'
 import { DriveGrid } from '../files/DriveGrid'
 import { DriveSelectionBar } from '../files/DriveSelectionBar'
 import type { DriveSpace } from '../files/DriveSpace'
 import { DriveViewModeToggle } from '../files/DriveViewModeToggle'
-import { useDriveSelection } from '../files/useDriveSelection'
+import { useDriveSelection, type DriveSelection } from '../files/useDriveSelection'
 import { useDriveViewMode, type DriveViewMode } from '../files/useDriveViewMode'
 import { DriveFolderCard, DriveFolderRow, folderEntryId } from '../folders/DriveFolderCard'
 import { folderMenuOf } from '../folders/folderMenuOf'
 import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
 import { groupDriveDays, isSameDay, type DriveDay } from './driveDays'
 import { useFileActions } from './useFileActions'
+
+/** Things are picked for somewhere else: a tap takes one or gives it back, and nothing opens. */
+export interface DrivePicker {
+  pickedIds: ReadonlySet<string>
+  onToggle: (item: DriveItem) => void
+}
 
 /** What every tab of the drive is given. */
 export interface DriveTabProps {
@@ -36,6 +52,7 @@ export interface DriveTabProps {
   /** They stand among the files. */
   folders?: readonly DriveFolder[]
   folderActions?: DriveFolderActions
+  picker?: DrivePicker
   scrollContainer: HTMLElement | null
   /** Where the page shows what the tab on view holds. Without one the tab shows it itself. */
   summarySlot?: HTMLElement | null
@@ -51,8 +68,16 @@ export interface MediaLook {
   fallbackName: string
   empty: string
   emptyInVault: string
-  /** Files that follow each other, as tiles. */
+  emptyAction?: ReactNode
+  /** Where the words are others than those for files. */
+  renaming?: Partial<Pick<ComponentProps<typeof NameSheet>, 'title' | 'label' | 'placeholder' | 'maxLength'>>
+  afterDeletion?: string
+  opensFromBar?: boolean
+  /** Shows things of several kinds. */
+  mixes?: boolean
+  /** Files that follow each other, as tiles. With `inGrid` they stand in one grid with the folders. */
   Tiles: ComponentType<{ items: readonly DriveItem[]; onOpen: (item: DriveItem) => void; space: DriveSpace }>
+  inGrid?: boolean
   Row: ComponentType<{ item: DriveItem; onOpen: () => void; space: DriveSpace }>
 }
 
@@ -67,7 +92,8 @@ interface MediaTabProps extends DriveTabProps {
 
 /** The files of one kind in a folder, by the day on which they came. */
 export function MediaTab(props: MediaTabProps) {
-  const { look, list, space, folderId, folders = [], folderActions, scrollContainer, summarySlot, refreshKey } = props
+  const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer, refreshKey } = props
+  const { summarySlot } = props
   const { items, loading, loadingMore, hasMore, hasFailed, total } = list
   const { viewMode } = useDriveViewMode()
   const { pageActive, segmentActive } = usePageActivity()
@@ -79,10 +105,18 @@ export function MediaTab(props: MediaTabProps) {
     if (refreshKey) void catchUp()
   }, [refreshKey, catchUp])
 
-  const selection = useDriveSelection(
-    files.map(({ id }) => id),
+  const own = useDriveSelection(
+    files.filter((item) => choiceOf(item, look) === 'together').map(({ id }) => id),
     folders.map(({ id }) => folderEntryId(id)),
   )
+  const selection: DriveSelection = picker
+    ? {
+        ...own,
+        items: [],
+        ids: picker.pickedIds,
+        toggle: (id) => files.filter((item) => item.id === id).forEach(picker.onToggle),
+      }
+    : own
   const gone = (ids: readonly string[]) => {
     list.drop(ids)
     props.onGone?.(ids)
@@ -101,13 +135,13 @@ export function MediaTab(props: MediaTabProps) {
     folderId,
     selection,
     selected: files.filter(({ id }) => selection.ids.has(id)),
-    noun: look.noun,
-    fallbackName: look.fallbackName,
+    look,
+    onOpen: props.onOpen,
     onGone: gone,
   })
   const chosenFolder = folders.find(({ id }) => selection.ids.has(folderEntryId(id)))
   const open = useStableHandlers({
-    file: props.onOpen,
+    file: picker?.onToggle ?? props.onOpen,
     folder: (folder: DriveFolder) => folderActions?.onOpen(folder),
   })
   const listRef = useArrowKeys(days, viewMode === 'list' && isOnView)
@@ -128,7 +162,7 @@ export function MediaTab(props: MediaTabProps) {
       )}
       {props.banner}
       {days.length > 0 && (
-        <ChosenFilesArea selection={selection} scrollContainer={scrollContainer}>
+        <ChosenFilesArea selection={selection} isPicking={!!picker} scrollContainer={scrollContainer}>
           <div className="grid gap-5 tablet:gap-6">
             {days.map((day) => (
               <Day key={day.key} day={day} look={look} viewMode={viewMode} open={open} space={space} />
@@ -151,6 +185,7 @@ export function MediaTab(props: MediaTabProps) {
           icon={VelmorineDrive}
           title={`暂无${look.noun}`}
           hint={space.isPrivate ? look.emptyInVault : look.empty}
+          action={!picker && !space.isPrivate && look.emptyAction}
         />
       )}
       {!loading && (items.length > 0 || !hasFailed) && (
@@ -163,13 +198,15 @@ export function MediaTab(props: MediaTabProps) {
       )}
       {dialogs}
       {props.children}
-      <DriveSelectionBar
-        count={selection.count}
-        allSelected={selection.allSelected}
-        onToggleAll={chosenFolder ? undefined : selection.toggleAll}
-        onCancel={selection.clear}
-        actions={chosenFolder && folderActions ? folderMenuOf(chosenFolder, folderActions, selection.clear) : actions}
-      />
+      {!picker && (
+        <DriveSelectionBar
+          count={selection.count}
+          allSelected={selection.allSelected}
+          onToggleAll={chosenFolder ? undefined : selection.toggleAll}
+          onCancel={selection.clear}
+          actions={chosenFolder && folderActions ? folderMenuOf(chosenFolder, folderActions, selection.clear) : actions}
+        />
+      )}
       <DateScrubber
         groups={days}
         scrollContainer={scrollContainer}
@@ -180,6 +217,10 @@ export function MediaTab(props: MediaTabProps) {
     </div>
   )
 }
+
+/** Among files, web pages can't be chosen: what is done with files is refused for them. */
+export const choiceOf = ({ category }: DriveItem, { mixes }: Pick<MediaLook, 'mixes'>): Choice =>
+  mixes && category === 'webpage' ? 'picked' : 'together'
 
 interface Opening {
   file: (item: DriveItem) => void
@@ -215,41 +256,47 @@ interface DayProps {
   space: DriveSpace
 }
 
+const RunsBelowEachOther = ({ children }: { children: ReactNode }) => <div className="grid gap-3">{children}</div>
+
 /** Days far from the view are not laid out. The room at the sides is for focus rings. */
 const Day = memo(
-  ({ day, look: { Tiles, Row }, viewMode, open, space }: DayProps) => (
-    <section
-      aria-label={day.label}
-      className="-mx-1 px-1 [contain-intrinsic-size:auto_24rem] [content-visibility:auto]"
-    >
-      <h2 className="pb-2 text-xs text-muted-foreground">{day.label}</h2>
-      {viewMode === 'list' ? (
-        <ListGroup>
-          {day.runs.map(({ folders, items }) =>
-            folders
-              ? folders.map((folder) => (
-                  <DriveFolderRow key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
-                ))
-              : items.map((item) => <Row key={item.id} item={item} space={space} onOpen={() => open.file(item)} />),
-          )}
-        </ListGroup>
-      ) : (
-        <div className="grid gap-3">
-          {day.runs.map(({ folders, items }) =>
-            folders ? (
-              <DriveGrid key={`folder ${folders[0]!.id}`}>
-                {folders.map((folder) => (
-                  <DriveFolderCard key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
-                ))}
-              </DriveGrid>
-            ) : (
-              <Tiles key={items[0]!.id} items={items} onOpen={open.file} space={space} />
-            ),
-          )}
-        </div>
-      )}
-    </section>
-  ),
+  ({ day, look: { Tiles, Row, inGrid }, viewMode, open, space }: DayProps) => {
+    const Folders = inGrid ? Fragment : DriveGrid
+    const Runs = inGrid ? DriveGrid : RunsBelowEachOther
+    return (
+      <section
+        aria-label={day.label}
+        className="-mx-1 px-1 [contain-intrinsic-size:auto_24rem] [content-visibility:auto]"
+      >
+        <h2 className="pb-2 text-xs text-muted-foreground">{day.label}</h2>
+        {viewMode === 'list' ? (
+          <ListGroup>
+            {day.runs.map(({ folders, items }) =>
+              folders
+                ? folders.map((folder) => (
+                    <DriveFolderRow key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
+                  ))
+                : items.map((item) => <Row key={item.id} item={item} space={space} onOpen={() => open.file(item)} />),
+            )}
+          </ListGroup>
+        ) : (
+          <Runs>
+            {day.runs.map(({ folders, items }) =>
+              folders ? (
+                <Folders key={`folder ${folders[0]!.id}`}>
+                  {folders.map((folder) => (
+                    <DriveFolderCard key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
+                  ))}
+                </Folders>
+              ) : (
+                <Tiles key={items[0]!.id} items={items} onOpen={open.file} space={space} />
+              ),
+            )}
+          </Runs>
+        )}
+      </section>
+    )
+  },
   (one, other) => isSameDay(one.day, other.day) && one.viewMode === other.viewMode && one.space === other.space,
 )
 

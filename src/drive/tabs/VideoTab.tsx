@@ -1,24 +1,21 @@
 import { Play, Video } from 'lucide-react'
 import { useState } from 'react'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
-import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import type { DriveItem } from '@/services/driveApi'
 import { Spinner } from '@/ui/page/Spinner'
 import { TilePicture } from '../album/PhotoRows'
 import { DriveItemRow } from '../files/DriveItemRow'
 import type { ThumbnailBackfill } from '../files/DriveSpace'
 import { factsOf } from '../files/fileTexts'
+import { useVideoOpener } from '../open/useVideoOpener'
 import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
 import { PictureTiles } from './PictureTiles'
 import { usePicturePrewarm } from './usePicturePrewarm'
 import { useVideoCoverProgress } from './useVideoCoverProgress'
 
-const coverOf = ({ thumbnailUrl, url }: DriveItem): string | undefined =>
+export const coverOf = ({ thumbnailUrl, url }: DriveItem): string | undefined =>
   thumbnailUrl || (url ? ossVideoFrameUrl(url) : undefined)
 
 const VideoTiles: MediaLook['Tiles'] = ({ items, onOpen, space }) => {
@@ -93,26 +90,9 @@ export function VideoTab(props: DriveTabProps) {
     onDone: () => list.refresh(),
   })
   const list = useLocalFirstPagedList(space.listOf('video', folderId, covers.hear))
-  const [playing, setPlaying] = useState<{ item: DriveItem; url: string }>()
+  const { play, player, closeWhatIsGone } = useVideoOpener(space, list.drop)
   usePicturePrewarm(space.isPrivate ? [] : list.items, coverOf)
 
-  const play = async (item: DriveItem) => {
-    try {
-      setPlaying({ item, url: await space.addressOf(item) })
-    } catch (failure) {
-      appLogger.error('[Drive-Video] 解密隐私视频失败', { fileId: item.id, error: failureText(failure) })
-    }
-  }
-  const closeWhatIsGone = (ids: readonly string[]) => {
-    if (playing && ids.includes(playing.item.id)) setPlaying(undefined)
-  }
-  const { switchPrivacy, isPrivate } = space
-  const moveIn = async (item: DriveItem) => {
-    const moved = (await switchPrivacy?.([item])) ?? []
-    list.drop(moved)
-    closeWhatIsGone(moved)
-    return moved.length > 0
-  }
   return (
     <MediaTab
       {...props}
@@ -129,17 +109,7 @@ export function VideoTab(props: DriveTabProps) {
         )
       }
     >
-      {playing && (
-        <FullscreenVideoPlayer
-          {...playerFieldsOf(playing.item)}
-          src={playing.url}
-          poster={playing.item.thumbnailUrl ?? undefined}
-          privacy={isPrivate}
-          privacyDisabled={isPrivate}
-          onClose={() => setPlaying(undefined)}
-          onAddToVault={switchPrivacy && !isPrivate ? () => moveIn(playing.item) : undefined}
-        />
-      )}
+      {player}
     </MediaTab>
   )
 }

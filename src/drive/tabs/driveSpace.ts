@@ -1,24 +1,38 @@
+import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { takeOutOfLists } from '@/media/album/albumImagesApi'
 import { hasExpired } from '@/media/album/useAlbumPhotos'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
-import { driveApi, readDriveListPage, type DriveItem, type DriveVideoPage } from '@/services/driveApi'
+import {
+  driveApi,
+  readAllCopy,
+  readDriveListPage,
+  readWebPagesCopy,
+  webPageItem,
+  type DriveCategory,
+  type DriveItem,
+  type DriveListPage,
+  type DriveVideoPage,
+  type DriveWebPageRecord,
+} from '@/services/driveApi'
 import { takeOutOfFolder } from '@/services/driveCache'
-import type { DriveSpace, MediaCategory } from '../files/DriveSpace'
+import type { DriveSpace } from '../files/DriveSpace'
 
 interface ListAnswer extends Pick<DriveVideoPage, 'total' | 'totalPages' | 'thumbnailBackfill'> {
   images?: object[]
   audios?: object[]
   videos?: object[]
+  files?: { type?: string }[]
 }
 
 const LISTS = {
   image: ['images', driveApi.listImages],
   audio: ['audios', driveApi.listAudios],
   video: ['videos', driveApi.listVideos],
+  file: ['files', driveApi.listFiles],
 } as const
 
-const FALLBACK_EXTENSIONS = { image: 'jpg', audio: 'bin', video: 'mp4' }
+const FALLBACK_EXTENSIONS: Partial<Record<DriveCategory, string>> = { image: 'jpg', video: 'mp4' }
 
 /** Every answer signs its addresses anew. */
 const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
@@ -35,20 +49,28 @@ function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
   return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl ?? fresh.thumbnailUrl }
 }
 
-const listOf: DriveSpace['listOf'] = (category, folderId, onCovers) => {
-  const [scope, ask] = LISTS[category]
+const common: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'isLive' | 'getId' | 'renew'> = {
+  domain: 'drive',
+  pageSize: 16,
+  isLive: true,
+  getId: ({ id }) => id,
+  renew,
+}
+
+const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
+  if (kind === 'webpage') return webPagesIn(folderId)
+  if (kind === 'all') return everythingIn(folderId)
+  const [scope, ask] = LISTS[kind]
   const pageOf = ({ total, totalPages, ...answer }: ListAnswer) => ({
     total,
     totalPages,
-    items: (answer[scope] ?? []).map((item) => ({ ...item, category }) as DriveItem),
+    items: (answer[scope] ?? []).map(
+      (item) => ({ ...item, category: kind, fileType: (item as { type?: string }).type }) as DriveItem,
+    ),
   })
   return {
-    domain: 'drive',
+    ...common,
     op: scope,
-    pageSize: 16,
-    isLive: true,
-    getId: ({ id }) => id,
-    renew,
     fetchPage: async (page, pageSize) => {
       const answer: ListAnswer = await ask(page, pageSize, folderId)
       if (page === 1) onCovers?.(answer.thumbnailBackfill)
@@ -56,6 +78,42 @@ const listOf: DriveSpace['listOf'] = (category, folderId, onCovers) => {
     },
     readCopy: async (page, pageSize) => {
       const copy = await readDriveListPage<ListAnswer>(scope, page, pageSize, folderId)
+      return copy ? { payload: pageOf(copy.data), savedAt: copy.savedAt } : null
+    },
+  }
+}
+
+/** They all come with one answer. */
+function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
+  const pageOf = (pages: readonly DriveWebPageRecord[]) => ({
+    items: pages.map(webPageItem),
+    total: pages.length,
+    totalPages: 1,
+  })
+  return {
+    ...common,
+    op: 'webpages',
+    fetchPage: async () => pageOf(await driveApi.listWebPages(folderId)),
+    readCopy: async () => {
+      const copy = await readWebPagesCopy(folderId)
+      return copy ? { payload: pageOf(copy.data), savedAt: copy.savedAt } : null
+    },
+  }
+}
+
+/** A page of it has up to as many things of each kind, so its place is named by a cursor and not reckoned. */
+function everythingIn(folderId: string | null): PagedListConfig<DriveItem> {
+  const pageOf = ({ items, total, page, totalPages }: DriveListPage) => ({
+    items,
+    total,
+    nextCursor: page < totalPages ? String(page + 1) : null,
+  })
+  return {
+    ...common,
+    op: 'all',
+    fetchPage: async (_, pageSize, cursor = '1') => pageOf(await driveApi.listAll(Number(cursor), pageSize, folderId)),
+    readCopy: async (page, pageSize) => {
+      const copy = await readAllCopy(page, pageSize, folderId)
       return copy ? { payload: pageOf(copy.data), savedAt: copy.savedAt } : null
     },
   }
@@ -70,19 +128,19 @@ export const driveSpace: DriveSpace = {
   folders: driveApi,
   addressOf: async ({ url }) => url,
   save: ({ id, url, category }, filename) =>
-    downloadDriveFile({
-      id,
-      url,
-      filename,
-      fallbackExtension: FALLBACK_EXTENSIONS[category as MediaCategory] ?? 'bin',
-    }),
-  moveFiles: async (ids, folderId, from) => {
+    downloadDriveFile({ id, url, filename, fallbackExtension: FALLBACK_EXTENSIONS[category] ?? 'bin' }),
+  moveFiles: async (items, folderId, from) => {
+    const ids = items.map(({ id }) => id)
     await driveApi.moveFiles(ids, folderId)
     await takeOutOfFolder(from, ids)
+    return `已移动 ${ids.length} 项`
   },
   deleteFile: ({ id }) => driveApi.deleteItem(id),
   forgetFiles: takeOutOfLists,
-  rename: driveApi.renameItem,
+  rename: async ({ id }, filename) => {
+    await driveApi.renameItem(id, filename)
+    return '已重命名'
+  },
   get switchPrivacy() {
     const vault = vaultFiles()
     return vault && ((items: readonly DriveItem[]) => vault.moveIn(items.map(plainFileOf)))

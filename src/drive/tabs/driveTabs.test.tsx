@@ -4,12 +4,17 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAllData } from '@/localdata/db'
+import { listPendingOutbox } from '@/localdata/outbox/outbox'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { driveApi, webPageItem } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer'
 import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
 import { useShareFiles } from '../files/useShareFiles'
+import { renameWebPage, sendWebPageEdit } from '../webpages/webPageEdits'
+import { AllTab } from './AllTab'
 import { AudioTab } from './AudioTab'
 import { driveSpace } from './driveSpace'
+import { WebPageTab } from './WebPageTab'
 
 const server = createTestServer()
 
@@ -100,4 +105,51 @@ test('files of one name that are saved together get a name each; what failed is 
   act(() => result.current.downloadMany(items))
   await waitFor(() => expect(warning).toHaveBeenCalledWith('已保存 3 个，1 个失败'), { timeout: 5000 })
   expect(names).toEqual(['信/1.pdf', '信:1 (2).pdf', '信_1 (3).pdf'])
+})
+
+test('"全选" among everything leaves the web pages out: their ids mean nothing to the calls for files', async () => {
+  await upload('一.wav')
+  const form = new FormData()
+  form.append('file', new File(['<p>海</p>'], '行程.html', { type: 'text/html' }))
+  await apiClient.post('/upload/file', form)
+  render(<AllTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  await screen.findByText('行程')
+  expect(screen.queryByRole('button', { name: '行程 选择' })).toBeNull()
+  choose('一.wav 选择')
+  expect(screen.getByRole('button', { name: '取消全选' })).toBeTruthy()
+  screen.getByText('1', { selector: 'b' })
+})
+
+test('40 web pages cost one request', async () => {
+  const asked = vi.fn()
+  const pages = Array.from({ length: 40 }, (_, at) => ({
+    id: `${at}`,
+    token: `${at}`,
+    title: `页 ${at}`,
+    createdAt: '',
+  }))
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (!/\/pages\?/.test(url)) return server.fetch(url, init)
+    asked()
+    return Promise.resolve(Response.json(pages))
+  })
+  render(<WebPageTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  await screen.findByText('页 39')
+  expect(asked).toHaveBeenCalledTimes(1)
+})
+
+test('a title that waits for the link does not undo one that was given since', async () => {
+  const form = new FormData()
+  form.append('file', new File(['<p>海</p>'], '行程.html', { type: 'text/html' }))
+  await apiClient.post('/upload/file', form)
+  const titles = async () => (await driveApi.listWebPages(null)).map(({ title }) => title)
+  const page = webPageItem((await driveApi.listWebPages(null))[0]!)
+  const link = vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  expect(await renameWebPage(page, '旧')).toMatch('离线')
+  expect(await titles()).toEqual(['旧'])
+  link.mockRestore()
+  expect(await renameWebPage(page, '新')).toBe('已重命名')
+  for (const item of await listPendingOutbox()) await sendWebPageEdit(item)
+  await clearAllData()
+  expect(await titles()).toEqual(['新'])
 })

@@ -1,4 +1,4 @@
-import { Download, FolderInput, Lock, LockOpen, PenLine, Share2, Trash2 } from 'lucide-react'
+import { Download, ExternalLink, FolderInput, Lock, LockOpen, PenLine, Share2, Trash2 } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
@@ -13,23 +13,23 @@ import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
 import type { DriveSelection } from '../files/useDriveSelection'
 import { useShareFiles } from '../files/useShareFiles'
 import { DriveMoveSheet } from '../folders/DriveMoveSheet'
+import type { MediaLook } from './MediaTab'
 
 interface FileActionsOptions {
   space: DriveSpace
   folderId: string | null
   selection: DriveSelection
   selected: readonly DriveItem[]
-  /** What these files are called: 图片 */
-  noun: string
-  /** For files without a name. */
-  fallbackName: string
+  look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'opensFromBar'>
+  onOpen: (item: DriveItem) => void
   /** They have left the list: deleted, moved, or private now. */
   onGone: (ids: readonly string[]) => void
 }
 
 /** What can be done with the chosen files, and the sheets and questions that it takes. */
 export function useFileActions(options: FileActionsOptions): { actions: SelectionAction[]; dialogs: ReactNode } {
-  const { space, folderId, selection, selected, noun, fallbackName, onGone } = options
+  const { space, folderId, selection, selected, look, onOpen, onGone } = options
+  const { noun, fallbackName, renaming = {}, afterDeletion = '删除后将移入回收站，可在回收站中恢复。' } = look
   const [asking, setAsking] = useState<'move' | 'rename'>()
   const ids = selected.map(({ id }) => id)
   const only = selected.length === 1 ? selected[0] : undefined
@@ -53,6 +53,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
 
   const canShare = space.canShare && !selected.every(({ filename }) => hasApkExtension(filename))
   const actions: (SelectionAction | false | undefined)[] = [
+    look.opensFromBar && only && { key: 'open', icon: ExternalLink, label: '打开', onClick: () => onOpen(only) },
     { key: 'download', icon: Download, label: '下载', onClick: () => downloadMany(selected) },
     canShare && { key: 'share', icon: Share2, label: '分享', onClick: () => openShare(selected) },
     only && space.rename && { key: 'rename', icon: PenLine, label: '重命名', onClick: () => setAsking('rename') },
@@ -68,7 +69,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
   ]
 
   const what = targets.length > 1 ? `选中的 ${targets.length} 个${noun}` : `「${targets[0]?.filename || noun}」`
-  const after = space.isPrivate ? '删除后不可恢复。' : '删除后将移入回收站，可在回收站中恢复。'
+  const after = space.isPrivate ? '删除后不可恢复。' : afterDeletion
   const dialogs = (
     <>
       <DeleteConfirmDialog
@@ -87,8 +88,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         count={ids.length}
         space={space}
         onMove={async (place) => {
-          await space.moveFiles(ids, place, folderId)
-          toast.success(`已移动 ${ids.length} 项`)
+          toast.success(await space.moveFiles(selected, place, folderId))
           if (place === folderId) selection.clear()
           else onGone(ids)
         }}
@@ -99,17 +99,17 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         title="重命名"
         label="文件名"
         placeholder="请输入文件名"
-        initialName={only?.title || only?.filename}
         maxLength={255}
+        {...renaming}
+        initialName={only?.title || only?.filename}
         submitLabel="确定"
         onSubmit={async (name) => {
           try {
-            await space.rename!(only!.id, name)
+            toast.success(await space.rename!(only!, name))
           } catch (failure) {
             toast.error('重命名失败，请重试', { description: messageOf(failure, '') || undefined })
             throw failure
           }
-          toast.success('已重命名')
           selection.clear()
         }}
       />

@@ -4,8 +4,9 @@ import { failureText } from '@/core/log/networkFailures'
 const WIDTH = 400
 const MAX_HEIGHT = 667
 const LOAD_TIMEOUT_MS = 8000
+// What draws the page gives its copy a base of its own; the page's are gone.
 const POLICY =
-  "default-src 'none'; base-uri 'none'; form-action 'none'; img-src https: data: blob:; style-src 'unsafe-inline' https:; font-src https: data:"
+  "default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob:; style-src 'unsafe-inline' https:; font-src https: data:"
 
 /** Without anything that runs, loads other pages or leads elsewhere: the app reads this document. */
 export function sanitizePageForPicture(html: string): string {

@@ -1,9 +1,8 @@
 import { AppWindow, Clock } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
 import { formatDateTime } from '@/core/text/dateTexts'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
-import { scheduleWebPageScreenshotBackfill } from '@/previews/webpages/screenshotBackfill'
+import { useWebPagePicture } from '@/previews/webpages/useWebPagePicture'
 import type { WebPage } from '@/services/WebPageApi'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
@@ -16,18 +15,12 @@ interface WebPageThumbCardProps {
 
 /** A page by its picture, which is made here when the page has none yet. */
 export function WebPageThumbCard({ item, onOpen, onScreenshotUploaded }: WebPageThumbCardProps) {
-  const [made, setMade] = useState<{ token: string; url: string }>()
   const { token, title = '' } = item
-  const picture = item.screenshotUrl || (made?.token === token ? made.url : '')
+  const picture = useWebPagePicture(token, item.screenshotUrl, onScreenshotUploaded)
   const isOpen = useDetailPaneStore(({ stack }) => {
     const entry = stack.at(-1)
     return entry?.kind === 'webpage' && entry.pageId === token
   })
-  const keepPicture = useEffectEvent((url: string) => {
-    setMade({ token, url })
-    onScreenshotUploaded(token, url)
-  })
-  useEffect(() => (picture ? undefined : scheduleWebPageScreenshotBackfill(token, keepPicture)), [token, picture])
   const text = markdownToPlainText(item.description ?? '')
   return (
     <button type="button" aria-current={isOpen} onClick={() => onOpen(item)} className="block w-full text-left">

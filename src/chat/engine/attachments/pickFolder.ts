@@ -7,10 +7,14 @@ import { isNativeFolderPickerAvailable, pickNativeDirectoryTree } from '@/servic
 export const FOLDERS_UNSUPPORTED = '当前浏览器不支持选择文件夹，请改用拖拽或粘贴'
 
 /** Lets the user choose a folder. A browser answers through the input's own event. */
-export async function pickFolder(input: HTMLInputElement | null, take: (folder: DirectoryTree) => void): Promise<void> {
+export async function pickFolder(
+  input: HTMLInputElement | null,
+  take: (folder: DirectoryTree) => void,
+  unsupported = FOLDERS_UNSUPPORTED,
+): Promise<void> {
   if (!isNativeFolderPickerAvailable()) {
     if (input && 'webkitdirectory' in input) input.click()
-    else toast.info(FOLDERS_UNSUPPORTED)
+    else toast.info(unsupported)
     return
   }
   const reading = toast.loading('正在读取文件夹…')

@@ -2,7 +2,7 @@ import type { DirectoryTree } from './DirectoryTree'
 
 const MAX_DROPPED_FOLDER_DEPTH = 12
 
-interface DroppedItems {
+export interface DroppedItems {
   directories: DirectoryTree[]
   /** Files that lay beside the folders. */
   files: File[]

@@ -97,7 +97,9 @@ export async function uploadDirectoryTree(
   return { rootFolderId, rootName, fileCount: queue.length, folderCount, totalSize, failedFiles, skippedFolders }
 }
 
-function uploadInto(folderId: string, file: File, uploads: MediaUploads): Promise<unknown> {
+/** Sends a file as what it is; null is the top level. */
+export function uploadInto(place: string | null, file: File, uploads: MediaUploads): Promise<unknown> {
+  const folderId = place ?? undefined
   const kind = classifyUploadKind(file)
   if (kind === 'image') return uploads.uploadImage(file, undefined, { folderId })
   if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })

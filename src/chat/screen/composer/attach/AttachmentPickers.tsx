@@ -6,9 +6,9 @@ import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
 import type { useSelectedSkills } from '@/chat/skills/useSkillPacks'
 import { buildDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 import { lateSheet } from '@/ui/overlays/lateSheet'
+import { drivePicker } from './drivePicker'
 
 const ImagePicker = lateSheet(async () => (await import('@/media/picker/ImagePicker')).ImagePicker)
-const DrivePickerSheet = lateSheet(async () => (await import('./DrivePickerSheet')).DrivePickerSheet)
 const ChatSkillsSheet = lateSheet(async () => (await import('@/chat/skills/ChatSkillsSheet')).ChatSkillsSheet)
 
 interface AttachmentPickersProps {
@@ -60,7 +60,9 @@ export function AttachmentPickers({ attachments, skills }: AttachmentPickersProp
           onConfirm={attachments.addFromAlbum}
         />
       )}
-      {openSource === 'drive' && <DrivePickerSheet onClose={close} onConfirm={attachments.addReferences} />}
+      {openSource === 'drive' && drivePicker.Sheet && (
+        <drivePicker.Sheet onClose={close} onConfirm={attachments.addReferences} />
+      )}
       {openSource === 'skills' && <ChatSkillsSheet skills={skills} onClose={close} />}
     </>
   )

@@ -1,0 +1,149 @@
+import { CloudUpload, Folder } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState, type DragEvent, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { summarizeDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+import { hasDraggedFiles, readDroppedItems, type DroppedItems } from '@/services/uploads/folders/readDroppedItems'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@/ui/overlays/AlertDialog'
+import { useDriveUploading } from './driveUploads'
+import { uploadDropped } from './uploadDropped'
+
+interface DriveDropZoneProps {
+  folderId: string | null
+  folderName: string
+  children: ReactNode
+}
+
+/** At a desk, files and whole folders may be dropped anywhere on the page, or pasted. */
+export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneProps) {
+  const { hasFinePointer } = useLayoutMode()
+  const { pageActive } = usePageActivity()
+  const { isUploading } = useDriveUploading()
+  const [isOver, setIsOver] = useState(false)
+  /** Every child that is entered and left reports as well. */
+  const depth = useRef(0)
+  /** The folder that was open when it was pasted. */
+  const [pasted, setPasted] = useState<{ items: DroppedItems; folderId: string | null; folderName: string }>()
+
+  const take = async (data: DataTransfer, verb: '拖拽' | '粘贴'): Promise<DroppedItems | undefined> => {
+    const items = await readDroppedItems(data)
+    if (items.directories.length || items.files.length) return items
+    if (items.unsupportedFolder) toast.error(`当前浏览器不支持${verb}文件夹，请用「+ → 文件夹」上传`)
+    return undefined
+  }
+  const move = (change: number) => {
+    depth.current = Math.max(0, depth.current + change)
+    setIsOver(depth.current > 0)
+  }
+  /** What is not taken here would open in place of the app. */
+  const isOurs = (event: DragEvent) => {
+    const hasFiles = hasDraggedFiles(event.dataTransfer)
+    if (hasFiles) event.preventDefault()
+    return hasFiles
+  }
+  const drop = async (data: DataTransfer) => {
+    if (isUploading) {
+      toast('正在上传，请稍候')
+      return
+    }
+    const items = await take(data, '拖拽')
+    if (items) await uploadDropped(items, folderId, folderName)
+  }
+  const handlers = hasFinePointer && {
+    onDragEnter: (event: DragEvent) => isOurs(event) && !isUploading && move(1),
+    onDragOver: (event: DragEvent) => {
+      if (isOurs(event)) event.dataTransfer.dropEffect = isUploading ? 'none' : 'copy'
+    },
+    onDragLeave: (event: DragEvent) => isOurs(event) && move(-1),
+    onDrop: (event: DragEvent) => {
+      if (!isOurs(event)) return
+      move(-depth.current)
+      void drop(event.dataTransfer)
+    },
+  }
+
+  const paste = useEffectEvent((event: ClipboardEvent) => {
+    const { clipboardData, target } = event
+    const isField = target instanceof Element && target.closest(TEXT_FIELDS)
+    if (isField || !clipboardData || !hasDraggedFiles(clipboardData)) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (isUploading) toast('正在上传，请稍候')
+    else if (pasted) toast('请先在弹框中确认上传')
+    else void take(clipboardData, '粘贴').then((items) => items && setPasted({ items, folderId, folderName }))
+  })
+  const isListening = hasFinePointer && pageActive
+  useEffect(() => {
+    if (!isListening) return undefined
+    const listener = (event: ClipboardEvent) => paste(event)
+    document.addEventListener('paste', listener, true)
+    return () => document.removeEventListener('paste', listener, true)
+  }, [isListening])
+
+  return (
+    <div className="contents" {...handlers}>
+      {children}
+      {isOver && <DropHint folderName={folderName} />}
+      <AlertDialog open={pasted !== undefined} onOpenChange={() => setPasted(undefined)}>
+        <AlertDialogContent size="sm">
+          <AlertDialogHeader>
+            <AlertDialogTitle className="flex items-center gap-2">
+              <Folder size={18} aria-hidden />
+              粘贴到网盘？
+            </AlertDialogTitle>
+            <AlertDialogDescription>
+              {pasted && `${describeDropped(pasted.items)} 将上传到「${pasted.folderName}」，文件夹会保留原有层级。`}
+            </AlertDialogDescription>
+          </AlertDialogHeader>
+          <AlertDialogFooter>
+            <AlertDialogCancel>取消</AlertDialogCancel>
+            <AlertDialogAction
+              onClick={() => pasted && void uploadDropped(pasted.items, pasted.folderId, pasted.folderName)}
+            >
+              上传
+            </AlertDialogAction>
+          </AlertDialogFooter>
+        </AlertDialogContent>
+      </AlertDialog>
+    </div>
+  )
+}
+
+const TEXT_FIELDS = 'input, textarea, [contenteditable=""], [contenteditable="true"]'
+const NAMED = 3
+
+/** 「照片」「旅行」（7 个文件） + 1 个文件 */
+export function describeDropped({ directories, files }: Pick<DroppedItems, 'directories' | 'files'>): string {
+  const parts: string[] = []
+  if (directories.length) {
+    const names = directories.slice(0, NAMED).map(({ name }) => `「${name}」`)
+    const more = directories.length > NAMED ? ` 等 ${directories.length} 个文件夹` : ''
+    const count = directories.reduce((sum, tree) => sum + summarizeDirectoryTree(tree).fileCount, 0)
+    parts.push(`${names.join('')}${more}（${count} 个文件）`)
+  }
+  if (files.length) parts.push(`${files.length} 个文件`)
+  return parts.join(' + ') || '空内容'
+}
+
+const DropHint = ({ folderName }: { folderName: string }) => (
+  <div role="status" className="fade pointer-events-none fixed inset-0 z-drag grid place-items-center bg-scrim p-6">
+    <div
+      data-surface="overlay"
+      className="grid justify-items-center gap-1 rounded-panel border-2 border-dashed border-primary-line px-12 py-10"
+    >
+      <CloudUpload size={32} strokeWidth={1.5} aria-hidden className="mb-2 text-primary" />
+      <p className="font-semibold">松开即可上传到网盘</p>
+      <p className="text-sm text-muted-foreground">目标：{folderName} · 支持文件和文件夹</p>
+    </div>
+  </div>
+)

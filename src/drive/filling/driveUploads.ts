@@ -1,0 +1,118 @@
+import { toast } from 'sonner'
+import { create } from 'zustand'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import type { UploadRecord } from '@/core/upload/uploadRequest'
+import { getDataOwner } from '@/localdata/currentUser'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
+import { formatFailureSummary, uploadDirectoryTree } from '@/services/uploads/folders/uploadDirectoryTree'
+import { createMediaUploads, type MediaUploads } from '@/services/uploads/mediaUploads'
+import type { DriveTabKey } from '../tabs/driveTabs'
+
+/** Uploads go on while the user looks elsewhere, so whether one runs is known here and not on a page. */
+export const useDriveUploading = create(() => ({ isUploading: false }))
+
+let last: Promise<void> = Promise.resolve()
+
+/** One upload follows the other. The next user must not receive what the last one sent. */
+export function whileUploading(work: (uploads: MediaUploads) => Promise<void>): Promise<void> {
+  const owner = getDataOwner()
+  last = last.then(() => run(work, owner))
+  return last
+}
+
+async function run(work: (uploads: MediaUploads) => Promise<void>, owner: string): Promise<void> {
+  const isOver = () => getDataOwner() !== owner
+  const uploads = Object.fromEntries(
+    Object.entries(createMediaUploads(() => undefined)).map(([name, upload]) => [
+      name,
+      (...values: never[]) => {
+        if (isOver()) throw new Error('The session has ended')
+        return (upload as (...values: never[]) => unknown)(...values)
+      },
+    ]),
+  ) as unknown as MediaUploads
+  useDriveUploading.setState({ isUploading: true })
+  try {
+    await work(uploads)
+  } finally {
+    useDriveUploading.setState({ isUploading: false })
+    if (isOver()) toast.dismiss()
+    else recordsChanged('drive')
+  }
+}
+
+export type PickedTab = Exclude<DriveTabKey, 'all' | 'webpages'>
+
+const WORDS: Record<PickedTab, string> = { images: '图片', audios: '音频', videos: '视频', files: '文档' }
+
+interface UploadOptions {
+  folderId: string | null
+  /** Hears in which tab it lies. */
+  onUploaded: (tab: DriveTabKey) => void
+}
+
+const SEEN_FOR_MS = 6000
+
+/** Sends a file that was chosen as one of its kind. */
+export const uploadPicked = (
+  tab: PickedTab,
+  file: File,
+  { folderId, onUploaded, onView }: UploadOptions & { onView: (tab: DriveTabKey, record: UploadRecord) => void },
+): Promise<void> =>
+  whileUploading(async (uploads) => {
+    try {
+      const record = await sendTo(uploads, tab, file, folderId ?? undefined)
+      const place = record.webPage ? 'webpages' : tab
+      toast.success(record.webPage ? '已保存为网页，可在「网页」分类查看' : `${WORDS[tab]}上传成功`, {
+        duration: SEEN_FOR_MS,
+        action: { label: '查看', onClick: () => onView(place, record) },
+      })
+      onUploaded(place)
+    } catch (failure) {
+      appLogger.error(`[Drive] ${WORDS[tab]}上传失败`, { error: failureText(failure) })
+      toast.error(`${WORDS[tab]}上传失败，请重试`, { description: messageOf(failure, '') || undefined })
+    }
+  })
+
+function sendTo(uploads: MediaUploads, tab: PickedTab, file: File, folderId?: string): Promise<UploadRecord> {
+  if (tab === 'images') return uploads.uploadImage(file, undefined, { folderId })
+  if (tab === 'audios') return uploads.uploadAudio(file, file.name, { folderId })
+  return tab === 'videos' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
+}
+
+/** Makes a chosen folder anew in the drive. */
+export const uploadFolder = (
+  tree: DirectoryTree,
+  { folderId, onUploaded, onViewFolder }: UploadOptions & { onViewFolder: (folderId: string) => void },
+): Promise<void> =>
+  whileUploading(async (uploads) => {
+    const id = toast.loading(`正在准备上传「${tree.name}」`)
+    try {
+      const result = await uploadDirectoryTree(tree, {
+        parentFolderId: folderId,
+        uploads,
+        onProgress: ({ done, total }) => toast.loading(`正在上传「${tree.name}」 ${done}/${total}`, { id }),
+      })
+      const arrived = result.fileCount - result.failedFiles.length
+      const missing = formatFailureSummary(result)
+      if (!arrived && missing) {
+        toast.error(`文件夹上传失败：${missing}`, { id })
+        return
+      }
+      toast.success(`文件夹上传成功：${arrived} 个文件${missing && `（${missing}）`}`, {
+        id,
+        duration: SEEN_FOR_MS,
+        action: { label: '查看', onClick: () => onViewFolder(result.rootFolderId) },
+      })
+      onUploaded('files')
+    } catch (failure) {
+      appLogger.error('[Drive] 文件夹上传失败', { error: failureText(failure) })
+      toast.error('文件夹上传失败，请重试', { id, description: messageOf(failure, '') || undefined })
+    } finally {
+      await releaseNativeDirectoryTree(tree)
+    }
+  })

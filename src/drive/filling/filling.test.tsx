@@ -1,0 +1,73 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
+import { clearAllData } from '@/localdata/db'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { driveApi } from '@/services/driveApi'
+import { createTestServer } from '../../../server/testServer'
+import { useMemoryDrive } from '../place/memoryDrive'
+import { describeDropped } from './DriveDropZone'
+import { DriveUploadButton } from './DriveUploadButton'
+import { uploadDropped } from './uploadDropped'
+
+const server = createTestServer()
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  vi.stubGlobal('XMLHttpRequest', XhrOverFetch)
+  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  await clearAllData()
+  await invalidateLocalFirst(['drive'])
+})
+afterEach(() => vi.restoreAllMocks())
+
+const text = (name: string) => new File(['海'], name, { type: 'text/plain' })
+const tree = (name: string, ...files: string[]) => ({ name, files: files.map(text), children: [] })
+const drop = (directories: ReturnType<typeof tree>[], ...files: string[]) =>
+  uploadDropped({ directories, files: files.map(text), unsupportedFolder: false }, null, '根目录')
+
+test('one notice says what has arrived and names what has not', async () => {
+  const [success, error] = [vi.spyOn(toast, 'success'), vi.spyOn(toast, 'error')]
+  await drop([tree('空')])
+  expect(success.mock.lastCall![0]).toBe('已新建文件夹')
+  server.fail({ path: '/drive/folders', method: 'POST', status: 500, times: 1 })
+  await drop([tree('坏', 'a.txt')], 'b.txt')
+  expect(success.mock.lastCall![0]).toBe('已上传 1 个文件，「坏/」文件夹创建失败')
+  const mend = server.fail({ path: '/upload/file', status: 400 })
+  await drop([], 'c.txt')
+  mend()
+  expect(error.mock.lastCall![0]).toMatch(/^上传失败：「c.txt」/)
+})
+
+test('a paste is described by its first three folders', () => {
+  const directories = ['A', 'B', 'C', 'D'].map((name) => tree(name, '1', '2', '3'))
+  expect(describeDropped({ directories, files: [text('1'), text('2')] })).toBe(
+    '「A」「B」「C」 等 4 个文件夹（12 个文件） + 2 个文件',
+  )
+})
+
+test('what was begun in a folder lies there, though the user has gone on', async () => {
+  const { id } = await driveApi.createFolder('旅行')
+  const Drive = () => {
+    const place = useMemoryDrive()
+    return (
+      <>
+        <button onClick={() => place.openFolder(id)}>开</button>
+        <button onClick={() => place.openFolder(null)}>回</button>
+        <DriveUploadButton place={place} />
+      </>
+    )
+  }
+  const success = vi.spyOn(toast, 'success')
+  render(<Drive />)
+  fireEvent.click(screen.getByText('开'))
+  fireEvent.change(screen.getByLabelText('选择文档上传'), { target: { files: [text('票.txt')] } })
+  fireEvent.click(screen.getByText('回'))
+  await waitFor(() => expect(success).toHaveBeenCalledWith('文档上传成功', expect.anything()))
+  expect((await driveApi.listFiles(1, 16, id)).files.map(({ filename }) => filename)).toEqual(['票.txt'])
+})

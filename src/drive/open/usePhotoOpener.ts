@@ -1,0 +1,40 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { toAlbumPhoto } from '@/media/album/useAlbumPhotos'
+import type { DriveItem } from '@/services/driveApi'
+import { describePhoto, usePhotoListViewer } from '../album/useAlbumPhotoViewer'
+import type { DriveSpace } from '../files/DriveSpace'
+
+export const pictureOf = ({ thumbnailUrl, url }: DriveItem): string => thumbnailUrl || url
+
+/** Opens a photo in the viewer, and with it all photos of its list. */
+export function usePhotoOpener(space: DriveSpace, list: ReturnType<typeof useLocalFirstPagedList<DriveItem>>) {
+  // Other things may stand among them.
+  const read = () => {
+    const state = list.read()
+    return { ...state, items: state.items.filter(({ category }) => category === 'image') }
+  }
+  const openAt = usePhotoListViewer<DriveItem>({
+    read,
+    loadMore: list.loadMore,
+    refresh: list.catchUp,
+    isPrivate: space.isPrivate,
+    urlOf: pictureOf,
+    describe: (item) => ({
+      ...describePhoto(toAlbumPhoto(item)),
+      thumbnailSrc: item.thumbnailUrl,
+      originalLoader: () => space.addressOf(item),
+    }),
+  })
+  return async (item: DriveItem): Promise<void> => {
+    try {
+      const url = await space.addressOf(item)
+      // The list may have changed meanwhile.
+      const index = read().items.findIndex(({ id }) => id === item.id)
+      if (index >= 0) openAt(index, url)
+    } catch (failure) {
+      appLogger.error('[Drive-Image] 解密隐私图片失败', { fileId: item.id, error: failureText(failure) })
+    }
+  }
+}

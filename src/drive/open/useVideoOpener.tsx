@@ -1,0 +1,48 @@
+import { useState, type ReactNode } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import type { DriveItem } from '@/services/driveApi'
+import type { DriveSpace } from '../files/DriveSpace'
+
+interface VideoOpener {
+  play: (item: DriveItem) => Promise<void>
+  /** To be placed in the page. */
+  player: ReactNode
+  closeWhatIsGone: (ids: readonly string[]) => void
+}
+
+/** Plays a video of the drive over the page. `onGone` hears when it went into the private space from there. */
+export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[]) => void): VideoOpener {
+  const [playing, setPlaying] = useState<{ item: DriveItem; url: string }>()
+  const play = async (item: DriveItem) => {
+    try {
+      setPlaying({ item, url: await space.addressOf(item) })
+    } catch (failure) {
+      appLogger.error('[Drive-Video] 解密隐私视频失败', { fileId: item.id, error: failureText(failure) })
+    }
+  }
+  const closeWhatIsGone = (ids: readonly string[]) => {
+    if (playing && ids.includes(playing.item.id)) setPlaying(undefined)
+  }
+  const { switchPrivacy, isPrivate } = space
+  const moveIn = async (item: DriveItem) => {
+    const moved = (await switchPrivacy?.([item])) ?? []
+    onGone(moved)
+    closeWhatIsGone(moved)
+    return moved.length > 0
+  }
+  const player = playing && (
+    <FullscreenVideoPlayer
+      {...playerFieldsOf(playing.item)}
+      src={playing.url}
+      poster={playing.item.thumbnailUrl ?? undefined}
+      privacy={isPrivate}
+      privacyDisabled={isPrivate}
+      onClose={() => setPlaying(undefined)}
+      onAddToVault={switchPrivacy && !isPrivate ? () => moveIn(playing.item) : undefined}
+    />
+  )
+  return { play, player, closeWhatIsGone }
+}

@@ -1,0 +1,42 @@
+import { HardDrive } from 'lucide-react'
+import { useAuth } from '@/auth/useAuth'
+import { formatFileSize } from '@/core/text/formatFileSize'
+import { useAccountUsage } from '@/growth/useAccountUsage'
+import { Surface } from '@/ui/overlays/Surface'
+import { ProgressBar } from '@/ui/page/ProgressBar'
+
+/** How much room the user's files take. A tap counts anew. */
+export function StorageUsageBar({ compact = false }: { compact?: boolean }) {
+  const { isAuthenticated } = useAuth()
+  const { usage, fetchUsage } = useAccountUsage(isAuthenticated)
+  if (!usage) return null
+  const { used, total, percentage } = usage.storage
+  const percent = percentage > 0 ? percentage : total > 0 ? (used / total) * 100 : 0
+  return (
+    <Surface className="overflow-hidden rounded-card">
+      <button
+        type="button"
+        aria-label="刷新存储用量"
+        onClick={() => void fetchUsage()}
+        className="ui-control block min-h-touch w-full px-4 py-2.5 text-left text-sm tabular-nums hover:bg-fill"
+      >
+        {compact ? (
+          <span className="text-xs text-muted-foreground">
+            已用存储 <b className="font-semibold text-foreground">{formatFileSize(used)}</b> / {formatFileSize(total)}
+          </span>
+        ) : (
+          <>
+            <span className="flex items-center gap-2 pb-2.5">
+              <HardDrive size={16} aria-hidden className="text-muted-foreground" />
+              <span className="grow">存储空间</span>
+              <span className="text-muted-foreground">
+                {formatFileSize(used)} / {formatFileSize(total)}
+              </span>
+            </span>
+            <ProgressBar value={percent} ariaLabel="已用存储" className="h-1" />
+          </>
+        )}
+      </button>
+    </Surface>
+  )
+}

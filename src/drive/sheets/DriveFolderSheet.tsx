@@ -1,0 +1,35 @@
+import { useState } from 'react'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { useDriveFolders } from '../folders/useDriveFolders'
+import { DriveBrowser } from '../page/DriveBrowser'
+import { drivePlaceOf, type DriveWhereabouts } from '../place/DrivePlace'
+import { driveSpace } from '../tabs/driveSpace'
+
+interface DriveFolderSheetProps {
+  folderId: string
+  title: string
+  onClose: () => void
+}
+
+/** What lies in a folder of the drive, to look at. */
+export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetProps) {
+  const [column, setColumn] = useState<HTMLElement | null>(null)
+  const [at, setAt] = useState<DriveWhereabouts>({ tab: 'all', folderId })
+  const current = useDriveFolders(driveSpace, at.folderId).listing?.breadcrumb.at(-1)?.name
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      className="h-[82dvh] max-h-[88dvh]"
+      contentRef={setColumn}
+      title={title.trim() || '目录内容'}
+      subtitle={current ? `正在查看「${current}」` : '浏览目录内容，点击文件即可查看'}
+    >
+      <DriveBrowser
+        isInSheet
+        place={drivePlaceOf(at, (change) => setAt({ ...at, ...change }))}
+        scrollContainer={column}
+      />
+    </BottomSheet>
+  )
+}

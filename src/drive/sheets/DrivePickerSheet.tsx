@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { toReferencedMedia, type ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
+import type { DrivePickerProps } from '@/chat/screen/composer/attach/drivePicker'
+import type { DriveItem } from '@/services/driveApi'
+import { Button } from '@/ui/form/Button'
+import { VelmorineDrive } from '@/ui/icons/brandIcons'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { DriveBrowser } from '../page/DriveBrowser'
+import { drivePlaceOf, type DriveWhereabouts } from '../place/DrivePlace'
+
+/** The whole drive in a sheet, to pick things of every kind that a message speaks of. */
+export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
+  const [column, setColumn] = useState<HTMLElement | null>(null)
+  const [at, setAt] = useState<DriveWhereabouts>({ tab: 'images', folderId: null })
+  const [picked, setPicked] = useState<ReferencedMedia[]>([])
+  const toggle = (item: DriveItem) =>
+    setPicked((all) => {
+      const others = all.filter(({ fileId }) => fileId !== item.id)
+      return others.length < all.length ? others : [...all, toReferencedMedia(item)]
+    })
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      className="h-[82dvh] max-h-[88dvh]"
+      contentRef={setColumn}
+      title={
+        <span className="flex items-center gap-2">
+          <VelmorineDrive size={20} />
+          从网盘选择
+        </span>
+      }
+      subtitle={
+        <span className="block text-balance wrap-anywhere break-keep">
+          引用网盘里的各种资源到对话，管家可直接使用；各分类均可多选。
+        </span>
+      }
+      headerActions={
+        picked.length > 0 && (
+          <span role="status" className="text-sm text-muted-foreground tabular-nums">
+            已选 {picked.length} 项
+          </span>
+        )
+      }
+      footer={
+        <>
+          <Button variant="outline" className="flex-1" onClick={onClose}>
+            取消
+          </Button>
+          <Button
+            className="flex-2"
+            disabled={!picked.length}
+            onClick={() => {
+              onConfirm(picked)
+              onClose()
+            }}
+          >
+            确认{picked.length > 0 && `(${picked.length})`}
+          </Button>
+        </>
+      }
+    >
+      <DriveBrowser
+        isInSheet
+        place={drivePlaceOf(at, (change) => setAt({ ...at, ...change }))}
+        scrollContainer={column}
+        picker={{ pickedIds: new Set(picked.map(({ fileId }) => fileId)), onToggle: toggle }}
+      />
+    </BottomSheet>
+  )
+}

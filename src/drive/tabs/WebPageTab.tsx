@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { formatDateTime } from '@/core/text/dateTexts'
+import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { markdownToPlainText } from '@/markdown/markdownToPlainText'
+import { useOpenWebPage } from '@/previews/webpages/webPageLinks'
+import { Button } from '@/ui/form/Button'
+import { DriveGridCard } from '../files/DriveGrid'
+import { DriveItemRow } from '../files/DriveItemRow'
+import { fileMenuOf } from '../files/fileMenuOf'
+import { webPageSpace } from '../webpages/webPageSpace'
+import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
+import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import { usePicturePrewarm } from './usePicturePrewarm'
+
+const WEB_PAGES: MediaLook = {
+  noun: '网页',
+  unit: '个网页',
+  fallbackName: '网页',
+  empty: '让管家生成的网页会收录到这里',
+  emptyInVault: '让管家生成的网页会收录到这里',
+  emptyAction: (
+    <Button variant="secondary" onClick={() => appRouter.push('/')}>
+      去和管家聊聊
+    </Button>
+  ),
+  renaming: { title: '重命名网页', label: '网页标题', placeholder: '请输入网页标题', maxLength: 100 },
+  afterDeletion: '删除后将移入网页回收站，可在其中恢复或彻底清除。',
+  opensFromBar: true,
+  Tiles: ({ items, onOpen, space }) => (
+    <div className="grid grid-cols-2 gap-3 tablet:grid-cols-4">
+      {items.map((page) => (
+        <DriveGridCard
+          key={page.id}
+          id={page.id}
+          name={page.filename}
+          text={markdownToPlainText(page.description ?? '')}
+          meta={formatDateTime(page.createdAt)}
+          onOpen={() => onOpen(page)}
+          isPhoto
+          ratio={3 / 4}
+          picture={<WebPageThumbnail page={page} isPrivate={space.isPrivate} />}
+        />
+      ))}
+    </div>
+  ),
+  Row: ({ item, onOpen, space }) => (
+    <DriveItemRow
+      id={item.id}
+      name={item.filename}
+      meta={formatDateTime(item.createdAt)}
+      onOpen={onOpen}
+      picture={<WebPageThumbnail page={item} isPrivate={space.isPrivate} />}
+      contextActions={fileMenuOf(item, onOpen)}
+    />
+  ),
+}
+
+export function WebPageTab(props: DriveTabProps) {
+  const [space] = useState(() => webPageSpace(props.space))
+  const list = useLocalFirstPagedList(space.listOf('webpage', props.folderId))
+  const openPage = useOpenWebPage()
+  usePicturePrewarm(space.isPrivate ? [] : list.items, ({ thumbnailUrl }) => thumbnailUrl)
+  return (
+    <MediaTab
+      {...props}
+      space={space}
+      look={WEB_PAGES}
+      list={list}
+      onOpen={({ webPageToken = '', filename }) => openPage({ token: webPageToken, title: filename })}
+    />
+  )
+}

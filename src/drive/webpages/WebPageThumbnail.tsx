@@ -1,0 +1,10 @@
+import { Globe } from 'lucide-react'
+import { useWebPagePicture } from '@/previews/webpages/useWebPagePicture'
+import type { DriveItem } from '@/services/driveApi'
+import { TilePicture } from '../album/PhotoRows'
+
+/** Fills its tile with the page's picture; a globe stands there until it has one. */
+export function WebPageThumbnail({ page, isPrivate }: { page: DriveItem; isPrivate: boolean }) {
+  const picture = useWebPagePicture(isPrivate ? '' : (page.webPageToken ?? ''), page.thumbnailUrl)
+  return picture ? <TilePicture src={picture} isPrivate={isPrivate} isPage /> : <Globe aria-hidden />
+}

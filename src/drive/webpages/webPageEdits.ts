@@ -1,0 +1,56 @@
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { getDataOwner } from '@/localdata/currentUser'
+import type { OutboxItem } from '@/localdata/db'
+import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { driveApi, type DriveItem } from '@/services/driveApi'
+import { enqueueDriveWebPageUpdate, webPageEditKey, type WebPageEdit } from '@/services/driveWebPageEdits'
+
+type Change = Pick<WebPageEdit, 'name'> | Pick<WebPageEdit, 'folderId'>
+
+/** Changes pages now, or when the link is back; false when they wait for it. A refusal is thrown. */
+async function changePages(pages: readonly DriveItem[], change: Change, send: () => Promise<unknown>) {
+  const owner = getDataOwner()
+  const isSent = networkStatusMonitor.canRequest() && (await hasArrived(send))
+  // Whoever has signed in meanwhile must not get them.
+  if (getDataOwner() !== owner) return isSent
+  for (const { id, webPageToken: token = '' } of pages) {
+    // An older change that still waits would undo this one.
+    const isLastWord = isSent && (await dropQueuedFields(webPageEditKey(token), Object.keys(change)))
+    if (!isLastWord) await enqueueDriveWebPageUpdate({ token, id, privacy: false, ...change })
+  }
+  recordsChanged('drive')
+  return isSent
+}
+
+async function hasArrived(send: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await send()
+    return true
+  } catch (failure) {
+    if (shouldUseLocalFallback(failure)) return false
+    throw failure
+  }
+}
+
+export async function renameWebPage(page: DriveItem, name: string): Promise<string> {
+  const isSent = await changePages([page], { name }, () => driveApi.renameWebPage(page.webPageToken ?? '', name))
+  return isSent ? '已重命名' : '已重命名（离线，联网后自动同步）'
+}
+
+export async function moveWebPages(pages: readonly DriveItem[], folderId: string | null): Promise<string> {
+  let moved = pages.length
+  const isSent = await changePages(pages, { folderId }, async () => {
+    const tokens = pages.map(({ webPageToken = '' }) => webPageToken)
+    moved = (await driveApi.moveWebPages(tokens, folderId)).moved
+  })
+  return `已移动 ${moved} 个网页${isSent ? '' : '（离线，联网后自动同步）'}`
+}
+
+/** Sends what was changed without a link. */
+export async function sendWebPageEdit({ payload }: OutboxItem): Promise<void> {
+  const { token, name, folderId } = payload as WebPageEdit
+  if (name) await driveApi.renameWebPage(token, name)
+  if (folderId !== undefined) await driveApi.moveWebPages([token], folderId)
+}

@@ -1,0 +1,58 @@
+import { db, type OutboxItem } from '@/localdata/db'
+import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import type { DriveWebPageRecord, FolderPlace } from './driveApi'
+import { getCachedDriveItem } from './driveCache'
+
+/** What was changed of a web page without a link. */
+export interface WebPageEdit {
+  token: string
+  /** As the device keeps the page's record. */
+  id: string
+  name?: string
+  /** Null is the top level. */
+  folderId?: string | null
+  privacy: boolean
+}
+
+const ENTITY = 'drive-webpage'
+
+export const webPageEditKey = (token: string): string => `${ENTITY}:${token}`
+
+/** A later change of the same page joins the one that waits: a move must not undo a new title. */
+export const enqueueDriveWebPageUpdate = (edit: WebPageEdit): Promise<OutboxItem> =>
+  enqueueOfflineWrite({
+    entity: ENTITY,
+    action: 'update',
+    payload: edit,
+    idempotencyKey: webPageEditKey(edit.token),
+    localId: edit.token,
+    mergePayload: 'shallow',
+  })
+
+async function waitingEdits(): Promise<WebPageEdit[]> {
+  const isWaiting = ({ entity, status }: OutboxItem) => entity === ENTITY && status !== 'dead'
+  const items = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).toArray()
+  return items.map(({ payload }) => payload as WebPageEdit)
+}
+
+/** The pages of a folder as they will be when the server has heard of everything. */
+export async function withWaitingEdits(
+  pages: readonly DriveWebPageRecord[],
+  place: FolderPlace,
+): Promise<DriveWebPageRecord[]> {
+  const edits = new Map((await waitingEdits()).map((edit) => [edit.token, edit]))
+  if (!edits.size) return [...pages]
+  const isHere = (folderId: string | null | undefined) => place === undefined || folderId === place
+  const staying = pages.filter(({ token }) => {
+    const edit = edits.get(token)
+    return edit?.folderId === undefined || isHere(edit.folderId)
+  })
+  const known = new Set(pages.map(({ token }) => token))
+  const moved = [...edits.values()].filter(({ token, folderId }) => folderId !== undefined && !known.has(token))
+  const arriving = await Promise.all(
+    moved.filter(({ folderId }) => isHere(folderId)).map(({ id }) => getCachedDriveItem<DriveWebPageRecord>(id)),
+  )
+  return [...staying, ...arriving.filter((page) => page !== null)]
+    .map((page) => ({ ...page, title: edits.get(page.token)?.name ?? page.title }))
+    .sort((one, other) => Date.parse(other.createdAt) - Date.parse(one.createdAt))
+}
