@@ -10,7 +10,7 @@ const SAMPLE_RATE = 22_050
 const WAV_HEADER = 44
 
 interface Speaker {
-  /** Of the program's own; a variant stands behind a plus. */
+  /** Of the program's own; a variant stands behind a plus. Plain `cmn` reads most signs as English. */
   voice?: string
   wordsPerMinute?: number
   kilobits?: number
@@ -18,7 +18,7 @@ interface Speaker {
 
 /** An MP3 of the words. They reach the program as its input: as an argument they could be an option. */
 export async function runEspeak(text: string, speaker: Speaker = {}): Promise<Buffer> {
-  const { voice = 'cmn', wordsPerMinute = 180, kilobits = 32 } = speaker
+  const { voice = 'cmn-latn-pinyin', wordsPerMinute = 180, kilobits = 32 } = speaker
   const wav = await collect(['-v', voice, '-s', String(wordsPerMinute), '--stdin', '--stdout'], text)
   const samples = new Int16Array(wav.length > WAV_HEADER ? (wav.length - WAV_HEADER) >> 1 : 0)
   for (let at = 0; at < samples.length; at++) samples[at] = wav.readInt16LE(WAV_HEADER + at * 2)

@@ -1,17 +1,23 @@
 /**
- * Records the voice clips that ship with the app, with `espeak-ng`: `node --import tsx tools/recordVoice.ts`.
- * The files are kept, so this runs only when a clip is to change.
+ * Records the spoken numbers of the app and the guides of the local server, with `espeak-ng`:
+ * `node --import tsx tools/recordVoice.ts`. The files are kept, so this runs only when a line is to change.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { runEspeak } from '../server/runEspeak.ts'
+import { clipFile, clipName, GUIDES } from '../server/wellbeing/guides.ts'
+import { GUIDED_LINES } from '../server/wellbeing/practices.ts'
 
-async function record(file: string, text: string, wordsPerMinute: number) {
+async function record(file: string, ...speech: Parameters<typeof runEspeak>) {
   mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, await runEspeak(text, { wordsPerMinute }))
+  writeFileSync(file, await runEspeak(...speech))
 }
 
 /** Counted repetitions follow each other by the second: no number may take longer. */
-const QUICK = 240
+const QUICK = { wordsPerMinute: 240 }
 for (let count = 1; count <= 100; count++) await record(`public/voice/count/${count}.mp3`, String(count), QUICK)
 await record('public/voice/cue/start.mp3', '开始', QUICK)
+
+for (const { id, voice } of GUIDES)
+  for (const line of GUIDED_LINES)
+    await record(clipFile(id, clipName(line)), line, { voice, wordsPerMinute: 140, kilobits: 24 })

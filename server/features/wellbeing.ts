@@ -2,10 +2,17 @@ import { Hono } from 'hono'
 import { specimen } from '../assistant/newRecords.ts'
 import { workoutRoutes } from '../resources/workouts.ts'
 import type { SignedIn } from '../session.ts'
+import { assessmentRoutes } from '../wellbeing/assessments.ts'
+import { guidanceClipRoutes, mindfulnessRoutes } from '../wellbeing/mindfulness.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const wellbeing: ServerFeature = {
-  routes: (world) => new Hono<SignedIn>().route('/workout', workoutRoutes(world)),
+  openRoutes: guidanceClipRoutes,
+  routes: (world) =>
+    new Hono<SignedIn>()
+      .route('/workout', workoutRoutes(world))
+      .route('/psychological', mindfulnessRoutes(world))
+      .route('/psychological', assessmentRoutes()),
   cards: {
     workout: specimen('workout_created', 'workout', {
       title: '十分钟肩颈放松',

@@ -1,0 +1,16 @@
+/** Who speaks in an exercise, and where the recordings lie. `tools/recordVoice.ts` makes them. */
+import { createHash } from 'node:crypto'
+import { join } from 'node:path'
+
+/** `voice` is a speaker of `espeak-ng`. */
+export const GUIDES = [
+  { id: 'wanchao', name: '晚潮', voice: 'cmn-latn-pinyin+f2' },
+  { id: 'shanlan', name: '山岚', voice: 'cmn-latn-pinyin+m3' },
+]
+
+const FOLDER = join(import.meta.dirname, 'clips')
+
+/** A line that is worded anew has no recording until it is made. */
+export const clipName = (line: string): string => createHash('sha256').update(line).digest('hex').slice(0, 12)
+
+export const clipFile = (guideId: string, name: string): string => join(FOLDER, guideId, `${name}.mp3`)

@@ -1,0 +1,72 @@
+/** Exercises to relax by, and when somebody did one. */
+import { readFile } from 'node:fs/promises'
+import { Hono } from 'hono'
+import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { clipFile, clipName, GUIDES } from './guides.ts'
+import { BREATHING_LINES, PRACTICES, type GuidanceStep } from './practices.ts'
+
+interface RelaxationSession {
+  exerciseId: string
+  type: string
+  durationSeconds: number
+  endedAt: string
+}
+
+const MOST_LISTED = 100
+
+/** The exercises with the addresses of their recordings. */
+function catalogAt(origin: string) {
+  const clipsOf = (line: string) =>
+    Object.fromEntries(GUIDES.map(({ id }) => [id, `${origin}/api/psychological/clips/${id}/${clipName(line)}.mp3`]))
+  const withClips = (step: GuidanceStep) => {
+    const audioUrls = clipsOf(step.text)
+    return { ...step, audioUrl: audioUrls[GUIDES[0]!.id], audioUrls }
+  }
+  const phases = Object.entries(BREATHING_LINES).map(([phase, line]) => [phase, clipsOf(line)] as const)
+  const phaseAudio = {
+    phaseAudioUrl: Object.fromEntries(phases.map(([phase, clips]) => [phase, clips[GUIDES[0]!.id]])),
+    phaseAudioUrls: Object.fromEntries(phases),
+  }
+  return PRACTICES.map((practice) => ({
+    ...practice,
+    ...(practice.type === 'breathing' && phaseAudio),
+    ...(practice.steps && { steps: practice.steps.map(withClips) }),
+    ...(practice.durationScripts && {
+      durationScripts: practice.durationScripts.map((script) => ({ ...script, steps: script.steps.map(withClips) })),
+    }),
+  }))
+}
+
+export function mindfulnessRoutes(world: World) {
+  const sessions = world.records.table<RelaxationSession>('relaxationSessions')
+  return new Hono<SignedIn>()
+    .get('/mindfulness', (c) =>
+      c.json({ exercises: catalogAt(new URL(c.req.url).origin), voices: GUIDES.map(({ id, name }) => ({ id, name })) }),
+    )
+    .get('/mindfulness/:id', (c) => {
+      const exercise = catalogAt(new URL(c.req.url).origin).find(({ id }) => id === c.req.param('id'))
+      if (!exercise) throw notFound('练习')
+      return c.json(exercise)
+    })
+    .get('/relaxation-sessions', (c) => c.json(sessions.all(c.var.userId).reverse().slice(0, MOST_LISTED)))
+    .post('/relaxation-sessions', async (c) => {
+      const { exerciseId, type, durationSeconds } = await readBody<RelaxationSession>(c)
+      if (!asText(exerciseId) || !Number.isInteger(durationSeconds) || durationSeconds < 1)
+        throw badRequest('这次练习没有时长')
+      const endedAt = new Date().toISOString()
+      const session = { exerciseId: asText(exerciseId), type: asText(type), durationSeconds, endedAt }
+      return c.json(sessions.insert(c.var.userId, session), 201)
+    })
+}
+
+/** A player sends no token. */
+export const guidanceClipRoutes = () =>
+  new Hono().get('/psychological/clips/:guide/:clip', async (c) => {
+    const guide = GUIDES.find(({ id }) => id === c.req.param('guide'))
+    const name = /^([0-9a-f]+)\.mp3$/.exec(c.req.param('clip'))?.[1]
+    const sound = guide && name && (await readFile(clipFile(guide.id, name)).catch(() => undefined))
+    if (!sound) throw notFound('录音')
+    return c.body(new Uint8Array(sound), 200, { 'Content-Type': 'audio/mpeg', 'Cache-Control': 'max-age=86400' })
+  })

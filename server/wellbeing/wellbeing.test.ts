@@ -1,0 +1,50 @@
+import { existsSync } from 'node:fs'
+import { createTestServer } from '../testServer.ts'
+import { clipFile, clipName, GUIDES } from './guides.ts'
+import { GUIDED_LINES } from './practices.ts'
+
+async function connect() {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  return async (path: string, body?: object) => {
+    const init = body && { method: 'POST', body: JSON.stringify(body) }
+    const answer = await server.fetch(`/api/psychological${path}`, { headers, ...init })
+    return { status: answer.status, data: await answer.json() }
+  }
+}
+
+test('every line of an exercise has its recording by every guide, and scripts last as long as they say', async () => {
+  const missing = GUIDES.flatMap(({ id }) => GUIDED_LINES.filter((line) => !existsSync(clipFile(id, clipName(line)))))
+  expect(missing).toEqual([])
+  const call = await connect()
+  const { durationScripts } = (await call('/mindfulness/body_scan')).data
+  const lengths = durationScripts.map((script: { minutes: number; steps: { duration: number }[] }) => [
+    script.minutes * 60,
+    script.steps.reduce((sum, { duration }) => sum + duration, 0),
+  ])
+  expect(lengths).toEqual([300, 600, 900].map((seconds) => [seconds, seconds]))
+})
+
+const answersOf = (type: string, values: readonly number[]) => ({
+  answers: Object.fromEntries(values.map((value, at) => [`${type}-${at + 1}`, value])),
+})
+
+test.each([
+  ['phq9', [0, 1, 0, 3, 0, 0, 0, 0, 0], 4, '没有明显的抑郁', false],
+  ['phq9', [3, 3, 3, 3, 2, 0, 0, 0, 0], 14, '中度', false],
+  ['phq9', [0, 0, 0, 0, 0, 0, 0, 0, 1], 1, '没有明显的抑郁', true],
+  ['phq9', [3, 3, 3, 3, 3, 3, 3, 3, 3], 27, '重度', true],
+  ['gad7', [3, 3, 3, 3, 3, 0, 0], 15, '重度', false],
+])('%s answered %j gives %i, %s', async (type, values, score, severity, isUrgent) => {
+  const call = await connect()
+  const { data } = await call(`/assessment/${type}`, answersOf(type, values))
+  expect(data).toMatchObject({ score, severity })
+  expect(data.recommendation.includes('12356')).toBe(isUrgent)
+})
+
+test('an unfinished questionnaire has no result, and other names lead nowhere', async () => {
+  const call = await connect()
+  expect((await call('/assessment/gad7', answersOf('gad7', [1, 1, 1, 1, 1, 1, 4]))).status).toBe(400)
+  expect((await call('/assessment/constructor')).status).toBe(404)
+})
