@@ -71,9 +71,10 @@ const QUESTIONNAIRES: Readonly<Record<string, Questionnaire>> = {
   },
 }
 
-const questionnaire = (type: string): Questionnaire => {
-  if (!Object.hasOwn(QUESTIONNAIRES, type)) throw notFound('量表')
-  return QUESTIONNAIRES[type]!
+function questionnaire(type: string): Questionnaire {
+  const known = new Map(Object.entries(QUESTIONNAIRES)).get(type)
+  if (!known) throw notFound('量表')
+  return known
 }
 
 const itemId = (type: string, at: number) => `${type}-${at + 1}`
@@ -94,5 +95,5 @@ export const assessmentRoutes = () =>
       const score = values.reduce((sum, value) => sum + value, 0)
       const { severity, recommendation } = bands.find(({ upTo }) => score <= upTo)!
       const isUrgent = urgentItem !== undefined && values[urgentItem]! > 0
-      return c.json({ score, severity, recommendation: isUrgent ? `${URGENT}${recommendation}` : recommendation })
+      return c.json({ score, severity, recommendation: isUrgent ? URGENT : recommendation })
     })

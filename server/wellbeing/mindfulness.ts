@@ -52,7 +52,7 @@ export function mindfulnessRoutes(world: World) {
     })
     .get('/relaxation-sessions', (c) => c.json(sessions.all(c.var.userId).reverse().slice(0, MOST_LISTED)))
     .post('/relaxation-sessions', async (c) => {
-      const { exerciseId, type, durationSeconds } = await readBody<RelaxationSession>(c)
+      const { exerciseId, type, durationSeconds = 0 } = await readBody<RelaxationSession>(c)
       if (!asText(exerciseId) || !Number.isInteger(durationSeconds) || durationSeconds < 1)
         throw badRequest('这次练习没有时长')
       const endedAt = new Date().toISOString()
