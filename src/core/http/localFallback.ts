@@ -3,21 +3,35 @@ import { isLocalId } from '../storage/localIds'
 import { ApiError } from './ApiError'
 import { shouldUseLocalFallback } from './classifyError'
 
-/** The server's word first; the local copy when the server cannot be heard. */
+/** The answers that this device gave in the server's place, with the reason. */
+const givenHere = new WeakMap<object, unknown>()
+
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
+
+/** Copies may be older than the server's records, and know less of them: nobody may keep them as its answer. */
+export const isFromDevice = (answer: unknown): boolean => isObject(answer) && givenHere.has(answer)
+
+/** Why the server did not answer by itself. */
+export const failureBehind = (answer: unknown): unknown => (isObject(answer) ? givenHere.get(answer) : undefined)
+
+/** For an answer that was made of another: it comes from where that one came. */
+export function madeOf<T extends object>(source: unknown, answer: T): T {
+  if (isFromDevice(source)) givenHere.set(answer, failureBehind(source))
+  return answer
+}
+
+/** The server's word first; the local copy, known as such, when the server cannot be heard. */
 export async function withLocalFallback<T>(
   remote: () => Promise<T>,
   local: () => Promise<T | null | undefined>,
 ): Promise<T> {
-  if (!networkService.getStatus()) {
-    const copy = await local()
-    if (copy === null || copy === undefined) throw new ApiError('网络不可用，且无本地缓存', 0, 'Offline')
-    return copy
-  }
   try {
+    if (!networkService.getStatus()) throw new ApiError('网络不可用，且无本地缓存', 0, 'Offline')
     return await remote()
   } catch (failure) {
     const copy = shouldUseLocalFallback(failure) ? await local() : undefined
     if (copy === null || copy === undefined) throw failure
+    if (isObject(copy)) givenHere.set(copy, failure)
     return copy
   }
 }

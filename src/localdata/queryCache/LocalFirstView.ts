@@ -1,3 +1,4 @@
+import { isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { hasChangedSince } from './changeTimes'
@@ -87,7 +88,10 @@ export class LocalFirstView<T> {
     try {
       const data = await fetchAndCache(query, { dedupe: !force })
       if (generation !== this.generation) return
-      this.publish({ ...settled, data, source: 'network', savedAt: Date.now(), isStale: false, error: null })
+      const origin = isFromDevice(data)
+        ? ({ source: 'idb', savedAt: 0, isStale: true } as const)
+        : ({ source: 'network', savedAt: Date.now(), isStale: false } as const)
+      this.publish({ ...settled, ...origin, data, error: null })
     } catch (failure) {
       if (generation !== this.generation) return
       const error = failure instanceof Error ? failure : new Error(String(failure))
@@ -111,7 +115,7 @@ export class LocalFirstView<T> {
     const { query } = this
     let read = await readLocalFirst(query)
     const { isWholeOffline } = query.policy ?? {}
-    const isOutdated = read.savedAt === null || (isWholeOffline && hasChangedSince(query.key[0], read.savedAt))
+    const isOutdated = !read.savedAt || (isWholeOffline && hasChangedSince(query.key[0], read.savedAt))
     if (isOutdated && !networkStatusMonitor.canRequest()) {
       const own = await readOfflineFallback(query)
       if (own.data !== undefined) read = own

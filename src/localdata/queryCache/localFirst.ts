@@ -1,3 +1,4 @@
+import { failureBehind, isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
@@ -61,8 +62,8 @@ export async function readOfflineFallback<T>(query: LocalFirstQuery<T>): Promise
   try {
     const data = await query.offlineFallback?.()
     if (data === null || data === undefined) return miss
-    void writeQueryCache(query.key, data, writeOptions(query))
-    return { data, source: 'idb', savedAt: Date.now(), isStale: true }
+    void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: true })
+    return { data, source: 'idb', savedAt: 0, isStale: true }
   } catch (error) {
     const key = stableQueryKey(query.key)
     appLogger.debug('[LocalFirst] 离线本地兜底不可用（按无数据处理）', { key, error: String(error) })
@@ -90,7 +91,10 @@ const running = new Map<string, RunningFetch>()
 
 const runningId = (key: string): string => `${getDataOwner()}\n${key}`
 
-/** Asks the server and keeps the answer. Those who ask the same within a minute share one request. */
+/**
+ * Asks the server and keeps the answer. Those who ask the same within a minute share one request. What the device says
+ * in its place is an answer only while there is none of the server, or where it says as much.
+ */
 export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = {}): Promise<T> {
   const id = runningId(stableQueryKey(query.key))
   const known = running.get(id)
@@ -100,8 +104,12 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
   const ask = async () => {
     const data = await query.fetcher()
     if (getDataOwner() !== userId) throw Object.assign(new Error('用户已切换'), { name: 'AbortError' })
+    const isOwn = isFromDevice(data)
+    if (isOwn && !query.policy?.isWholeOffline && (await readQueryCache(query.key, { schema: query.schema }))?.savedAt)
+      throw failureBehind(data)
     // A newer request, or a change of the records, has made this answer an old one.
-    if (running.get(id) === own) void writeQueryCache(query.key, data, writeOptions(query))
+    if (running.get(id) === own)
+      void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn })
     return data
   }
   const own: RunningFetch = { startedAt: Date.now(), result: Promise.resolve() }

@@ -97,15 +97,18 @@ export interface WriteOptions {
   schema?: number
   /** Without it the result lives in memory only. */
   persistent?: boolean
+  /** It comes from this device's own records: old from the start, until the server has answered. */
+  isFromDevice?: boolean
 }
 
 export async function writeQueryCache(
   queryKey: QueryKey,
   payload: unknown,
-  { schema = 1, persistent = true }: WriteOptions = {},
+  { schema = 1, persistent = true, isFromDevice = false }: WriteOptions = {},
 ): Promise<void> {
   const key = stableQueryKey(queryKey)
-  const savedAt = Date.now()
+  const now = Date.now()
+  const savedAt = isFromDevice ? 0 : now
   const userId = getDataOwner()
   remember(key, { payload, savedAt, schema, userId })
   if (!persistent) return
@@ -114,7 +117,7 @@ export async function writeQueryCache(
     appLogger.debug('[LocalFirst] 响应体过大，跳过持久化', { key, size })
     return
   }
-  const row = { key, userId, namespace: queryKey[0], payload, schema, savedAt, lastAccessAt: savedAt, size }
+  const row = { key, userId, namespace: queryKey[0], payload, schema, savedAt, lastAccessAt: now, size }
   await attempt(
     async () => {
       await db.queryCache.put(row)

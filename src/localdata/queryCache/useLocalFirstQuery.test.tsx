@@ -93,9 +93,9 @@ test('without a link the device answers, and the server as soon as it can be ask
   await waitFor(() => expect(nothing.result.current).toMatchObject({ data: undefined, isInitialLoading: false }))
   expect(fetcher).not.toHaveBeenCalled()
   switchLink(true)
-  expect(fetcher).toHaveBeenCalledTimes(1)
-  await act(async () => answers[0]!(['from the server']))
-  expect(nothing.result.current.data).toEqual(['from the server'])
+  expect(fetcher).toHaveBeenCalledTimes(2)
+  await act(async () => answers.forEach((answer) => answer(['from the server'])))
+  for (const shown of [result, nothing.result]) expect(shown.current.data).toEqual(['from the server'])
 })
 
 test('a failed refresh keeps what is shown', async () => {

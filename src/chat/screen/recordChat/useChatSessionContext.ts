@@ -1,5 +1,6 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
+import { madeOf } from '@/core/http/localFallback'
 import { formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
@@ -32,9 +33,12 @@ export function chatSceneOf(sessionId: string): string | undefined {
 type ChatRecord = { kind: 'diary'; diary: DiaryEntry } | { kind: 'goal'; goal: Goal }
 
 async function readRecord(kind: string, id: string): Promise<ChatRecord> {
-  return kind === 'diary'
-    ? { kind, diary: await DiariesApi.getById(id) }
-    : { kind: 'goal', goal: await GoalsApi.getById(id) }
+  if (kind === 'diary') {
+    const diary = await DiariesApi.getById(id)
+    return madeOf(diary, { kind, diary })
+  }
+  const goal = await GoalsApi.getById(id)
+  return madeOf(goal, { kind: 'goal', goal })
 }
 
 /**

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { madeOf } from '@/core/http/localFallback'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { deleteQueryCacheEntry, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
@@ -46,7 +47,7 @@ export async function askForFirstPage(): Promise<DiaryPage> {
   const shown = (await readQueryCache<DiaryPage>(DIARY_LIST_KEY))?.payload.data ?? []
   keepPushedOut(shown, page.data)
   const photos = shown.flatMap(({ images }) => images ?? [])
-  return { ...page, data: page.data.map((diary) => withPhotoSizes(diary, photos)) }
+  return madeOf(page, { ...page, data: page.data.map((diary) => withPhotoSizes(diary, photos)) })
 }
 
 /** New diaries push the last ones out of the first page. They still stand between it and the pages loaded before. */

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
+import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
@@ -76,6 +77,8 @@ export class NotesManager {
       await this.followNewIds()
       if (!this.isStillMine()) return
       const newest = toJottings(page.messages).reverse()
+      // The device may keep fewer jottings than were read: its counts tell nothing about the server's list.
+      if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
       this.merge(newest, page.removedIds)

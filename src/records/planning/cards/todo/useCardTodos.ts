@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { applyTodoChanges, onTodoChanges } from '@/records/planning/todos/data/todoLists'
 import { TodosApi, type Todo } from '@/services/TodosApi'
@@ -57,12 +58,19 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
         if (found && !isOver) setTodos((known) => merge(known, found))
       })
     load((known, found) =>
-      known.flatMap(({ id, order }) => {
-        const now = found.find((todo) => todo.id === id)
-        return now ? [{ ...now, order }] : []
+      known.flatMap((todo) => {
+        const { id, order } = todo
+        const now = found.find((each) => each.id === id)
+        if (now) return [{ ...now, order }]
+        return isFromDevice(found) ? [todo] : []
       }),
     )
-    const onUpdated = () => load((_, found) => found)
+    // What 小汐 has just made, the device may not know yet.
+    const onUpdated = () =>
+      load((known, found) => {
+        const ids = new Set(found.map(({ id }) => id))
+        return isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found
+      })
     window.addEventListener('todo-updated', onUpdated)
     const stop = onTodoChanges((changes) =>
       setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),

@@ -1,6 +1,7 @@
 import { toast } from 'sonner'
 import { createStore } from 'zustand/vanilla'
 import { isNotFound } from '@/core/http/ApiError'
+import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
@@ -66,7 +67,9 @@ export class GoalEditor {
     return shownGoal(this.store.getState())
   }
 
-  receive = (saved: Goal): void => this.store.setState({ saved })
+  /** The device's own copy knows neither the team nor the progress. */
+  receive = (goal: Goal): void =>
+    this.store.setState(({ saved }) => ({ saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal }))
 
   reload = async (): Promise<void> => {
     try {

@@ -5,13 +5,34 @@ import { GoalsApi } from '@/services/GoalsApi'
 import { createTestServer } from '../../../../../server/testServer'
 import { useActionGoals } from './useActionGoals'
 
-test('goals stay where they were dropped, until another device arranges them anew', async () => {
-  const server = createTestServer()
+let server: ReturnType<typeof createTestServer>
+
+beforeEach(async () => {
+  server = createTestServer()
   vi.stubGlobal('fetch', (...request: Parameters<typeof server.fetch>) => server.fetch(...request))
   await clearAllData()
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
   localStorage.setItem('userId', user.id)
+})
+afterEach(() => server.dispose())
+
+test('one failed request leaves the order and the teams as the server knows them', async () => {
+  const goals = [await GoalsApi.create({ title: '一' }), await GoalsApi.create({ title: '二' })]
+  await GoalsApi.reorder(goals.map(({ id }, order) => ({ id, order })))
+  const { result } = renderHook(() => useActionGoals(true))
+  await waitFor(() => expect(result.current.goals.map(({ title }) => title)).toEqual(['一', '二']))
+  const atServer = result.current.goals
+  expect(atServer[0]!.expertTeam?.base).not.toHaveLength(0)
+
+  server.fail({ path: '/goals', method: 'GET', status: 500, times: 1 })
+  act(result.current.retryLoad)
+  await waitFor(() => expect(server.world.faults.list()).toHaveLength(0))
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
+  expect(result.current.goals).toEqual(atServer)
+})
+
+test('goals stay where they were dropped, until another device arranges them anew', async () => {
   const ids: Record<string, string> = {}
   for (const title of ['三', '二', '一']) ids[title] = (await GoalsApi.create({ title })).id
 
@@ -23,5 +44,4 @@ test('goals stay where they were dropped, until another device arranges them ane
 
   await GoalsApi.reorder(['二', '三', '一'].map((title, order) => ({ id: ids[title]!, order })))
   await waitFor(() => expect(titles()).toBe('二三一'))
-  server.dispose()
 })
