@@ -1,11 +1,9 @@
-import { useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { tellTaskDone, withoutPendingDiary } from './asyncTaskToasts'
-import type { Conversation, ComposedMessage, Undelivered } from './Conversation'
+import type { Conversation } from './Conversation'
 import { editMessage, regenerateReply } from './send/askAgain'
-import { sendAttachmentsAhead, sendComposedMessage, withSkills } from './send/sendComposedMessage'
+import { sendAttachmentsAhead, sendComposedMessage } from './send/sendComposedMessage'
 import { sendQuickText } from './send/sendQuickText'
-import type { TurnChat } from './send/TurnChat'
 import { useReplyTurns } from './send/useReplyTurns'
 import { useAsyncTaskPolling } from './useAsyncTaskPolling'
 import { useChatController, type ChatControllerOptions } from './useChatController'
@@ -30,14 +28,9 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     }),
   )
   useOpeningTurn(chat, options)
-  const [beside] = useState(() => new BesideTheVoice())
   const voices = useVoiceMessages({
-    chat: {
-      ...chat,
-      sendMessage: (...turn) => withSkills(chat, beside.skillSlugs).sendMessage(...turn),
-    },
-    edits: beside,
-    sendAttachments: () => beside.sendAttachments(chat, sessionId),
+    chat,
+    sendAttachments: (message) => sendAttachmentsAhead(chat, message, sessionId),
     sessionId,
     enabled: true,
   })
@@ -62,11 +55,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     takesSkills: true,
     isUploading: chat.isUploading,
     isCompressing: chat.isCompressing,
-    sendVoice: async (recording, message) => {
-      beside.put(message)
-      await voices.sendAudio(recording)
-      return beside.takeUndelivered()
-    },
+    sendVoice: voices.sendAudio,
     uploadVoice: chat.uploadVoiceRecording,
     retryVoice: voices.retryVoice,
 
@@ -76,39 +65,5 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     canQuote: true,
     sendQuickText: (text) => sendQuickText(chat, text, sessionId),
     replySuggestions: chat.replySuggestions,
-  }
-}
-
-/** What waits in the composer while somebody speaks. It goes with the recording, if that goes at once. */
-class BesideTheVoice {
-  private message: ComposedMessage | null = null
-  private undelivered: Undelivered = {}
-
-  put(message: ComposedMessage): void {
-    this.message = message
-  }
-
-  get skillSlugs() {
-    return this.message?.skillSlugs
-  }
-
-  get quotedMessage() {
-    return this.message?.quoted ?? null
-  }
-
-  handleCancelQuote = (): void => this.message?.onShown?.([])
-
-  async sendAttachments(chat: TurnChat, sessionId?: string) {
-    if (!this.message) return {}
-    const { attached, undelivered } = await sendAttachmentsAhead(chat, this.message, sessionId)
-    this.undelivered = undelivered
-    return attached
-  }
-
-  takeUndelivered(): Undelivered {
-    const { undelivered } = this
-    this.undelivered = {}
-    this.message = null
-    return undelivered
   }
 }

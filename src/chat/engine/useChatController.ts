@@ -12,7 +12,7 @@ import { isClientOnlyMessageId } from './messages/messageIds'
 import { confirmUserMessage, putReply } from './reply/replyList'
 import type { ReplyOptions } from './reply/ReplyRun'
 import { useBotReply } from './reply/useBotReply'
-import type { ChatMessage } from './types'
+import type { ChatMessage, ChatReference } from './types'
 import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
 export interface ChatControllerOptions extends ChatSurface {
@@ -29,6 +29,10 @@ export interface ChatSendOptions extends ReplyOptions {
   /** A card that the user quotes. */
   card?: ChatCardData
   sceneOverride?: string
+  references?: ChatReference[]
+  imageFileIds?: string[]
+  fileIds?: (string | undefined)[]
+  videoFileId?: string
 }
 
 /** The messages of one conversation with the assistant, and its replies. Screens use it through `useAssistantConversation`. */

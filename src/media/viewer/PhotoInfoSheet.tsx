@@ -43,9 +43,17 @@ function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>)
   const save = async (event: FormEvent) => {
     event.preventDefault()
     if (!fileId) return
+    if (typedPlace === undefined && chosenTime === undefined) return onClose()
     const isSaved = await run(async () => {
-      await albumImagesApi.updateImage(fileId, { locationName, shotAt: date && shotAt ? new Date(shotAt) : null })
-      const correction = { locationName, shotAt: shotAt || undefined }
+      // Not every screen that shows a photo knows its time and place: what it lacks must not be taken from the photo.
+      await albumImagesApi.updateImage(fileId, {
+        ...(typedPlace !== undefined && { locationName: typedPlace }),
+        ...(chosenTime !== undefined && { shotAt: chosenTime ? new Date(chosenTime) : null }),
+      })
+      const correction = {
+        ...(typedPlace !== undefined && { locationName: typedPlace }),
+        ...(chosenTime !== undefined && { shotAt: chosenTime || undefined }),
+      }
       keepCorrection(fileId, metadata, correction)
       describePicture(fileId, () => correction)
       toast.success('照片信息已更新')

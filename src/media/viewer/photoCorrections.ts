@@ -13,9 +13,11 @@ const timeOf = ({ shotAt }: ShotInfo): number => (shotAt ? Date.parse(shotAt) : 
 const isStill = (known: ShotInfo, before: ShotInfo): boolean =>
   timeOf(known) === timeOf(before) && (!known.locationName || known.locationName === before.locationName)
 
-export function keepCorrection(fileId: string, before: ShotInfo, after: ShotInfo): void {
+/** `change` names only what was corrected. */
+export function keepCorrection(fileId: string, before: ShotInfo, change: ShotInfo): void {
   const earlier = corrections.get(fileId)
-  corrections.set(fileId, { before: earlier && isStill(earlier.after, before) ? earlier.before : before, after })
+  const isNext = earlier && isStill({ ...earlier.before, ...earlier.after }, before)
+  corrections.set(fileId, isNext ? { ...earlier, after: { ...earlier.after, ...change } } : { before, after: change })
 }
 
 /** A screen that was loaded again since knows better. */

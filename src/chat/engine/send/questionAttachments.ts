@@ -5,7 +5,7 @@ import type { ChatSendOptions } from '../useChatController'
 interface Attached {
   imageFileIds?: readonly string[]
   videoFileIds?: readonly string[]
-  fileIds?: readonly string[]
+  fileIds?: readonly (string | undefined)[]
   references?: readonly ReferencedMedia[]
 }
 

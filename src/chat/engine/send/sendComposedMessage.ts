@@ -3,6 +3,7 @@ import type { ComposedMessage, Undelivered } from '../Conversation'
 import { trimTrailingWhitespace } from '../persistUserText'
 import type { ChatSendOptions } from '../useChatController'
 import { chooseRoad } from './chooseRoad'
+import { questionAttachments } from './questionAttachments'
 import { sendAttachmentBatch } from './sendAttachmentBatch'
 import { sendComposedTurn } from './sendComposedTurn'
 import { sendVideoMessage } from './sendVideoMessage'
@@ -14,7 +15,7 @@ export async function sendComposedMessage(
   composed: ComposedMessage,
   sessionId?: string,
 ): Promise<Undelivered> {
-  const chat = withSkills(anyChat, composed.skillSlugs)
+  const chat = withChoices(anyChat, composed)
   const message = { ...composed, text: trimTrailingWhitespace(composed.text) }
   const road = chooseRoad(message)
   if (road === 'question' || road === 'nothing') return sendComposedTurn(chat, message, sessionId)
@@ -24,29 +25,38 @@ export async function sendComposedMessage(
     : sendAttachmentBatch(chat, message, sessionId)
 }
 
-/** Whatever road a question takes, the assistant hears which skills were chosen. */
-export const withSkills = <Chat extends Pick<TurnChat, 'sendMessage'>>(
-  chat: Chat,
-  skillSlugs: readonly string[] = [],
-): Chat =>
-  skillSlugs.length
-    ? {
-        ...chat,
-        sendMessage: (id: string, text: string, options?: ChatSendOptions) =>
-          chat.sendMessage(id, text, { ...options, skillSlugs: [...skillSlugs] }),
-      }
-    : chat
+/** How the assistant is to answer, where somebody has chosen that. */
+export const choicesOf = ({
+  skillSlugs = [],
+  scene,
+}: Pick<ComposedMessage, 'skillSlugs' | 'scene'>): ChatSendOptions => ({
+  ...(skillSlugs.length && { skillSlugs: [...skillSlugs] }),
+  ...(scene && { sceneOverride: scene }),
+})
 
-/** Sends what waits beside the field ahead of a question that is asked elsewhere. `attached` is how that speaks of it. */
+/** Whatever road a question takes, the assistant hears what was chosen for it. */
+const withChoices = (chat: TurnChat, message: ComposedMessage): TurnChat => ({
+  ...chat,
+  sendMessage: (id, text, options) => chat.sendMessage(id, text, { ...options, ...choicesOf(message) }),
+})
+
+/**
+ * Sends what waits beside the field ahead of a question that is asked elsewhere. `attached` is how that speaks of it.
+ * What lies in the drive already belongs to the question itself.
+ */
 export async function sendAttachmentsAhead(chat: TurnChat, message: ComposedMessage, sessionId?: string) {
-  let attached: ChatSendOptions = {}
+  let sent: ChatSendOptions = {}
   const sendMessage: TurnChat['sendMessage'] = async (_id, _text, options = {}) => {
-    attached = options
+    sent = options
     return { needsRecovery: false }
   }
   const { images = [], files = [], directories = [], references = [] } = message
-  if (!attachmentIds({ images, files, directories, references }).length) return { attached, undelivered: {} }
   message.onShown?.()
-  const undelivered = await sendAttachmentBatch({ ...chat, sendMessage }, { ...message, text: '' }, sessionId)
-  return { attached, undelivered }
+  const hasFiles = attachmentIds({ images, files, directories, references: [] }).length > 0
+  const undelivered = hasFiles
+    ? await sendAttachmentBatch({ ...chat, sendMessage }, { images, files, directories, text: '' }, sessionId)
+    : {}
+  const { imageFileIds, fileIds, videoFileId } = sent
+  const videoFileIds = videoFileId ? [videoFileId] : []
+  return { attached: questionAttachments({ imageFileIds, fileIds, videoFileIds, references }), undelivered }
 }

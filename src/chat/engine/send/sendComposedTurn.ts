@@ -15,7 +15,7 @@ export async function sendComposedTurn(
   message: ComposedMessage,
   sessionId?: string,
 ): Promise<Undelivered> {
-  const { text, images = [], references = [], quoted, scene, onShown } = message
+  const { text, images = [], references = [], quoted, onShown } = message
   const hasText = Boolean(text.trim())
   const { sent, imageFileIds } = await sendPendingImages(chat, message, sessionId)
   if (!hasText && !sent.length && !references.length) {
@@ -36,7 +36,6 @@ export async function sendComposedTurn(
   releasePreviews(sent)
   chat.scrollToBottomOnSend()
   const { needsRecovery } = await chat.sendMessage(primaryMessageId, text, {
-    ...(scene && { sceneOverride: scene }),
     ...questionAttachments({ imageFileIds, references }),
     ...(skipUserMessage && { skipUserMessage }),
     ...(quoted && { quotedMessageId: quoted.id }),

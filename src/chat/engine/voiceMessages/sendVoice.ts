@@ -6,7 +6,7 @@ import { rowKeyOf } from '../messages/messageIds'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
 import { transcribeVoice } from './transcribeVoice'
-import { enqueueOfflineVoice, keepWhileSending, outboxVoiceMessage } from './voiceOutbox'
+import { enqueueOfflineVoice, keepWhileSending, outboxVoiceMessage, type VoiceDestination } from './voiceOutbox'
 
 const RECOGNISING = '语音识别中...'
 const FAILED = '发送失败'
@@ -18,8 +18,7 @@ export interface SentVoice {
   failedId?: string
 }
 
-interface VoiceSendOptions {
-  sessionId?: string
+interface VoiceSendOptions extends VoiceDestination {
   /** Stays with the recording however often it is sent, so that the server makes one message of it. */
   clientId: string
   /** For one that comes from the queue: it leaves that as soon as the server has it, and stays there until then. */
@@ -32,9 +31,11 @@ interface VoiceSendOptions {
 export async function sendVoice(
   chat: Pick<TurnChat, 'setMessages' | 'scrollToBottomOnSend' | 'uploadVoiceRecording'>,
   recording: VoiceRecordingResult,
-  { sessionId, clientId, onArrived, onlyNow = false }: VoiceSendOptions,
+  { onArrived, onlyNow = false, ...destination }: VoiceSendOptions,
 ): Promise<SentVoice> {
   const { blob, url, duration } = recording
+  const { sessionId, clientId, question } = destination
+  const references = question?.references
   const id = `voice-temp-${Date.now()}`
   let shownId = id
   /** The message changes its id on the way; it stays one row. */
@@ -58,11 +59,12 @@ export async function sendVoice(
     createdAt: new Date().toISOString(),
     sending: true,
     sessionId,
+    references,
   }
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
   // What comes from the queue stays there until it has arrived.
-  const kept = onArrived || onlyNow ? undefined : keepWhileSending(recording, sessionId, clientId)
+  const kept = onArrived || onlyNow ? undefined : keepWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
   try {
     const upload = await chat.uploadVoiceRecording(blob, duration)
@@ -73,6 +75,7 @@ export async function sendVoice(
       duration,
       source: 'chat',
       sessionId,
+      references,
       clientHandledStt: true,
     })) as unknown as ChatMessage | undefined
     if (!created) throw new Error('语音消息没有创建')
@@ -96,7 +99,7 @@ export async function sendVoice(
       return {}
     }
     const canWait = !onlyNow && shouldUseLocalFallback(failure)
-    const entry = canWait && (await enqueueOfflineVoice(recording, sessionId, clientId))
+    const entry = canWait && (await enqueueOfflineVoice(recording, destination))
     void letGo()
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })

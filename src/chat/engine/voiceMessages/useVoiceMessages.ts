@@ -1,11 +1,13 @@
 import { useState } from 'react'
+import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import type { ComposedMessage, Undelivered } from '../Conversation'
 import { isSttPlaceholderText } from '../messages/speechResults'
+import { choicesOf } from '../send/sendComposedMessage'
 import type { TurnChat } from '../send/TurnChat'
-import type { useMessageEditActions } from '../send/useMessageEditActions'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions } from '../useChatController'
 import { sendVoice, type SentVoice } from './sendVoice'
@@ -14,9 +16,8 @@ import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
 
 interface VoiceMessagesOptions {
   chat: TurnChat & { isLoading: boolean; isInitializing: boolean }
-  edits: Pick<ReturnType<typeof useMessageEditActions>, 'quotedMessage' | 'handleCancelQuote'>
   /** Sends what waits in the composer; answers how a question speaks of it. */
-  sendAttachments: () => Promise<ChatSendOptions>
+  sendAttachments: (message: ComposedMessage) => Promise<{ attached: ChatSendOptions; undelivered: Undelivered }>
   sessionId?: string
   enabled: boolean
 }
@@ -25,51 +26,65 @@ interface FailedVoice {
   messageId: string
   clientId: string
   recording: VoiceRecordingResult
+  question: ChatSendOptions
 }
 
 /** Speaks to the assistant: a recording becomes a message, its words a question. */
-export function useVoiceMessages({ chat, edits, sendAttachments, sessionId, enabled }: VoiceMessagesOptions) {
+export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: VoiceMessagesOptions) {
   const [failed, setFailed] = useState<FailedVoice[]>([])
 
   const ask = async (
     recording: VoiceRecordingResult,
     clientId: string,
-    questionOptions: ChatSendOptions,
+    question: ChatSendOptions,
     onArrived?: () => Promise<void>,
   ): Promise<SentVoice> => {
-    const sending = sendVoice(chat, recording, { sessionId, clientId, onArrived })
+    const sending = sendVoice(chat, recording, { sessionId, clientId, question, onArrived })
     const stopWaiting = showWaitingReply(chat)
     const sent = await sending
     stopWaiting()
-    const { message } = sent
+    const { message, failedId } = sent
+    if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording, question }])
     const text = message?.content || message?.voiceText || ''
     if (message && text.trim() && !isSttPlaceholderText(text))
-      await chat.sendMessage(message.id, text, { skipUserMessage: true, ...questionOptions })
+      await chat.sendMessage(message.id, text, { skipUserMessage: true, ...question })
     return sent
   }
 
-  const send = async (recording: VoiceRecordingResult, clientId: string) => {
+  /** Without a link it waits on the device. */
+  const queue = async (recording: VoiceRecordingResult, clientId: string, question: ChatSendOptions) => {
+    if (networkStatusMonitor.get().state === 'online') return false
+    const entry = await enqueueOfflineVoice(recording, { sessionId, clientId, question })
+    if (!entry) return false
+    chat.setMessages((messages) => [...messages, outboxVoiceMessage(entry)])
+    chat.scrollToBottomOnSend()
+    return true
+  }
+
+  /** `message` is what waits in the composer besides. */
+  const sendAudio = async (recording: VoiceRecordingResult, message: ComposedMessage): Promise<Undelivered> => {
     // Its answer would come between the words of the one under way.
-    if (chat.isLoading) return
-    const isOnline = networkStatusMonitor.get().state === 'online'
-    const entry = isOnline ? null : await enqueueOfflineVoice(recording, sessionId, clientId)
-    const { quotedMessage } = edits
-    edits.handleCancelQuote()
-    if (entry) {
-      chat.setMessages((messages) => [...messages, outboxVoiceMessage(entry)])
-      chat.scrollToBottomOnSend()
-      return
+    if (chat.isLoading) return {}
+    const clientId = generateUuid()
+    const chosen = choicesOf(message)
+    if (await queue(recording, clientId, chosen)) {
+      // The quote goes, the attachments wait for the next question.
+      message.onShown?.([])
+      return {}
     }
-    const attached = await sendAttachments()
-    const quote = quotedMessage && { quotedMessageId: quotedMessage.id }
-    const { failedId } = await ask(recording, clientId, { ...attached, ...quote })
-    if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording }])
+    const { attached, undelivered } = await sendAttachments(message)
+    const quote = message.quoted && { quotedMessageId: message.quoted.id }
+    await ask(recording, clientId, { ...chosen, ...attached, ...quote })
+    return undelivered
   }
 
   const retryVoice = async () => {
+    // The recordings are nowhere else: they leave the list only when they can go.
+    if (chat.isLoading) return void toast.info('正在回复，稍后再点')
     setFailed([])
     chat.setMessages((messages) => messages.filter(({ id }) => !failed.some(({ messageId }) => messageId === id)))
-    for (const { recording, clientId } of failed) await send(recording, clientId)
+    for (const { recording, clientId, question } of failed)
+      if (!(await queue(recording, clientId, question))) await ask(recording, clientId, question)
   }
 
   useVoiceOutboxReplay({
@@ -77,9 +92,9 @@ export function useVoiceMessages({ chat, edits, sendAttachments, sessionId, enab
     sessionKey: sessionId ?? DEFAULT_CHAT_SESSION_ID,
     isIdle: enabled && !chat.isLoading && !chat.isInitializing,
     // What the user is just putting together does not go along with what was said earlier.
-    send: async (voice, onArrived) => Boolean((await ask(voice, voice.clientId, {}, onArrived)).message),
+    send: async (voice, onArrived) =>
+      Boolean((await ask(voice, voice.clientId, voice.question ?? {}, onArrived)).message),
   })
-  const sendAudio = (recording: VoiceRecordingResult) => send(recording, generateUuid())
   return { sendAudio, retryVoice: failed.length ? () => void retryVoice() : undefined }
 }
 

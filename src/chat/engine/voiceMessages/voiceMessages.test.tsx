@@ -13,7 +13,10 @@ import { enqueueOfflineVoice, forgetOutboxVoices, listOutboxVoices } from './voi
 
 const recording = (duration = 3) => ({ blob: new Blob(['sound'], { type: 'audio/webm' }), url: 'blob:1', duration })
 const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
-const sendAttachments = vi.fn(async () => ({}))
+const sendAttachments = vi.fn(async () => ({ attached: {}, undelivered: {} }))
+/** What waits in the composer beside the recording. */
+const beside = { text: '', quoted: { id: 'quoted' }, skillSlugs: ['coach'] }
+let isLoading = false
 const uploadVoiceRecording = vi.fn()
 const link = vi.spyOn(networkStatusMonitor, 'get')
 const setLink = (state: 'online' | 'offline') =>
@@ -30,9 +33,9 @@ let shownBefore: ChatMessage[]
 function useChat() {
   const [messages, setMessages] = useState(shownBefore)
   const chat = { setMessages, sendMessage, uploadVoiceRecording, scrollToBottomOnSend: vi.fn() }
-  const edits = { quotedMessage: { id: 'quoted' }, handleCancelQuote: vi.fn() }
-  const options = { chat: { ...chat, isLoading: false, isInitializing: false }, edits, sendAttachments, enabled: true }
-  return { messages, edits, ...useVoiceMessages(options as unknown as Parameters<typeof useVoiceMessages>[0]) }
+  const options = { chat: { ...chat, isLoading, isInitializing: false }, sendAttachments, enabled: true }
+  const { sendAudio, retryVoice } = useVoiceMessages(options as unknown as Parameters<typeof useVoiceMessages>[0])
+  return { messages, retryVoice, sendAudio: (made = recording()) => sendAudio(made, beside) }
 }
 
 beforeEach(async () => {
@@ -54,12 +57,13 @@ beforeEach(async () => {
 })
 
 test('what was said becomes a question, with all that lay beside it; what was heard stays readable', async () => {
-  sendAttachments.mockResolvedValueOnce({ hasImage: true, imageFileIds: ['sea'] })
+  sendAttachments.mockResolvedValueOnce({ attached: { hasImage: true, imageFileIds: ['sea'] }, undelivered: {} })
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording()))
   expect(result.current.messages).toMatchObject([{ id: 'saved1', content: '明天体检', voiceText: '嗯 明天体检' }])
   expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', {
     skipUserMessage: true,
+    skillSlugs: ['coach'],
     quotedMessageId: 'quoted',
     hasImage: true,
     imageFileIds: ['sea'],
@@ -90,7 +94,7 @@ test('without a link a recording waits on the device, and goes out once when the
   expect(await listOutboxVoices('chat')).toEqual([])
   expect([MessageApi.createVoice, sendMessage].map((call) => vi.mocked(call).mock.calls.length)).toEqual([1, 1])
   // The user's next question keeps its quote.
-  expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', { skipUserMessage: true })
+  expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', { skipUserMessage: true, skillSlugs: ['coach'] })
 })
 
 test('a refused recording keeps those behind it waiting, and is not tried again with every request', async () => {
@@ -118,7 +122,7 @@ test('a refused recording keeps those behind it waiting, and is not tried again 
 })
 
 test('a link that breaks during the upload queues it; what was refused can be sent again, all of it', async () => {
-  const { result } = renderHook(useChat)
+  const { result, rerender } = renderHook(useChat)
   // The queue is looked through first, while it is empty.
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
   uploadVoiceRecording.mockRejectedValueOnce(new ApiError('offline', 0, 'NETWORK'))
@@ -129,8 +133,16 @@ test('a link that breaks during the upload queues it; what was refused can be se
     await act(() => result.current.sendAudio(recording(duration)))
   }
   expect(result.current.messages[2]).toMatchObject({ error: true, content: '发送失败' })
+  // While somebody answers, they stay.
+  isLoading = true
+  rerender()
+  await act(async () => result.current.retryVoice?.())
+  expect(result.current.messages.map(({ duration }) => duration)).toEqual([3, 5, 6])
+  isLoading = false
+  rerender()
   await act(async () => result.current.retryVoice?.())
   await waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2))
+  expect(sendMessage).toHaveBeenLastCalledWith('saved2', '明天体检', expect.objectContaining({ skillSlugs: ['coach'] }))
   expect(result.current.messages.map(({ duration, error }) => [duration, error])).toEqual([
     [3, undefined],
     [5, undefined],

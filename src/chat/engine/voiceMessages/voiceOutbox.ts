@@ -5,6 +5,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ChatMessage } from '../types'
+import type { ChatSendOptions } from '../useChatController'
 import { takeOverEarlierVoices } from './earlierVoiceOutbox'
 
 /** A recording made without a network. It belongs to one user, and waits in the order in which it was spoken. */
@@ -17,8 +18,13 @@ export interface ChatVoiceOutboxEntry {
   blob: Blob
   duration: number
   sessionId?: string
+  /** What goes along with the question that it becomes: skills, and what lay beside it. */
+  question?: ChatSendOptions
   createdAt: number
 }
+
+/** Where a recording goes, however often it is sent. */
+export type VoiceDestination = Partial<Pick<ChatVoiceOutboxEntry, 'clientId' | 'sessionId' | 'question'>>
 
 export type OutboxVoice = ChatVoiceOutboxEntry & VoiceRecordingResult
 
@@ -66,8 +72,7 @@ const lockOf = (id: string): string => `velmorine:voice-under-way:${id}`
 /** Keeps a recording on the device while it is sent, so that it outlives its page. Call the answer when that has ended. */
 export async function keepWhileSending(
   { blob, duration }: VoiceRecordingResult,
-  sessionId: string | undefined,
-  clientId: string,
+  { clientId = generateUuid(), ...place }: VoiceDestination,
 ): Promise<() => Promise<void>> {
   const userId = getCurrentUserId()
   if (!userId) return async () => undefined
@@ -77,7 +82,7 @@ export async function keepWhileSending(
   // Other windows see by the lock that somebody still sends it.
   void navigator.locks?.request(lockOf(localMessageId), () => ended)
   try {
-    await underWay.put({ localMessageId, userId, clientId, blob, duration, sessionId, createdAt })
+    await underWay.put({ localMessageId, userId, clientId, blob, duration, ...place, createdAt })
   } catch (failure) {
     appLogger.warn('[ChatVoiceOutbox] 语音未能留底，直接发送', { error: String(failure) })
   }
@@ -103,14 +108,13 @@ async function takeOverAbandonedVoices(userId: string): Promise<void> {
 /** Takes the recording over, with its address; null when it cannot be kept. */
 export async function enqueueOfflineVoice(
   { blob, url, duration }: VoiceRecordingResult,
-  sessionId?: string,
-  clientId = generateUuid(),
+  { clientId = generateUuid(), ...place }: VoiceDestination = {},
 ): Promise<OutboxVoice | null> {
   const userId = getCurrentUserId()
   if (!userId) return null
   const createdAt = Date.now()
   const localMessageId = `voice-offline-${createdAt}`
-  const entry = { localMessageId, userId, clientId, blob, duration, sessionId, createdAt }
+  const entry = { localMessageId, userId, clientId, blob, duration, ...place, createdAt }
   try {
     await voices.put(entry)
   } catch (failure) {

@@ -158,7 +158,12 @@ export function useDelivery(options: DeliveryOptions) {
   }
   const sendVoice = (recording: VoiceRecordingResult) => {
     const message = compose('')
-    return deliver(message, async (onShown) => conversation.sendVoice?.(recording, { ...message, onShown }))
+    const send = async (onShown: OnShown) => conversation.sendVoice?.(recording, { ...message, onShown })
+    // What is being written, or written anew, stays as it is.
+    return deliver(message, send, (_, ids) => {
+      edits.handleCancelQuote()
+      attachments.handOver(ids)
+    })
   }
   /** What the user has sent on another page. What is being written here meanwhile stays as it is. */
   const sendFromElsewhere = async (handoff: ChatHandoff) => {

@@ -24,7 +24,7 @@ interface JottingsOptions extends JottingPlace {
 
 /** A list of jottings with the place to write them, as the chat's frame takes it. */
 export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved }: JottingsOptions) {
-  const [manager] = useState(() => new NotesManager(goalId))
+  const [manager] = useState(() => new NotesManager(goalId, date))
   const state = useStore(manager.store)
   const { isFetching, hasMore, isLoadingMore } = state
   const messages = useMemo(() => manager.shown(state), [manager, state])

@@ -136,13 +136,18 @@ function DiaryPlace({ writer }: { writer: DiaryWriter }) {
   const isNew = useStore(writer.state, ({ diaryId }) => !diaryId)
   const setPlace = (location: string) => writer.change({ location })
   const picker = useDiaryPlacePicker({
+    search: writer.placeSearch,
     mayLocate: isNew && !place.trim(),
     readPlace: () => writer.state.getState().form.location,
     setPlace,
   })
+  const type = (typed: string) => {
+    writer.placeSearch.isTyped = true
+    setPlace(typed)
+  }
   return (
     <>
-      <DiaryPlaceField place={place} onChange={setPlace} isLocating={picker.isLocating} onOpenPicker={picker.open} />
+      <DiaryPlaceField place={place} onChange={type} isLocating={picker.isLocating} onOpenPicker={picker.open} />
       <DiaryPlaceSheet picker={picker} />
     </>
   )

@@ -6,6 +6,7 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 import { clearAllData, db } from '@/localdata/db'
 import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { DiariesApi, type DiaryPage } from '@/services/DiariesApi'
+import { NotesApi } from '@/services/NotesApi'
 import { createTestServer } from '../../../../server/testServer'
 import { DIARY_LIST_KEY } from '../list/diaryCaches'
 import { DiaryWriter } from './DiaryWriter'
@@ -211,6 +212,18 @@ test('without a link the diary stands on top of the list, and is changed there',
     expect(shown.data.map(({ content }) => content)).toEqual(['离线写的', '昨天'])
   })
   expect(await db.diaries.count()).toBe(2)
+})
+
+test('a photo leaves the new diary with its jotting', async () => {
+  const form = new FormData()
+  form.append('file', new File(['sea'], 'sea.png', { type: 'image/png' }))
+  const { id } = await apiClient.post<{ id: string }>('/upload/image', form)
+  const note = await NotesApi.createNote({ content: '', hasImage: true, imageFileIds: [id], date: today })
+  const writer = await open()
+  const photos = () => writer.state.getState().form.images.map((photo) => photo.id)
+  expect(photos()).toEqual([id])
+  writer.forgetNote(note.id)
+  expect(photos()).toEqual([])
 })
 
 test('the assistant makes the day of its jottings a diary; what was typed meanwhile stays below', async () => {

@@ -22,6 +22,7 @@ import {
 } from './diaryDrafts'
 import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
+import type { PlaceSearch } from './facts/useDiaryPlacePicker'
 import { loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
 
@@ -72,6 +73,8 @@ export class DiaryWriter {
   private isClosed = false
   /** Jottings whose photos were taken in. */
   private readonly followed = new Set<string>()
+  /** Where the diary was written is looked up once, and never again after the user has said something else. */
+  readonly placeSearch: PlaceSearch = { hasRun: false, isTyped: false }
   private run = 0
   private saveTimer: ReturnType<typeof setTimeout> | undefined
   private draftTimer: ReturnType<typeof setTimeout> | undefined
@@ -219,7 +222,7 @@ export class DiaryWriter {
     this.plan()
   }
 
-  /** A photo that is jotted down on this page is one of the diary too, for as long as the jotting is there. */
+  /** A photo that is jotted down on this page is one of the diary too. */
   followNotes = (notes: readonly Jotting[]): void => {
     const { form, notes: earlier } = this.state.getState()
     earlier.forEach(({ id }) => this.followed.add(id))
@@ -229,13 +232,21 @@ export class DiaryWriter {
       this.followed.add(id)
       return imageFileIds.map((photo, at) => ({ id: photo, url: imageUrls[at] ?? imageUrl, noteId: id }))
     })
-    const isThere = new Set(notes.map(({ id }) => id))
-    const kept = form.images.filter(({ noteId }) => !noteId || isThere.has(noteId))
-    if (added.length || kept.length < form.images.length) this.change({ images: [...kept, ...added] })
+    if (added.length) this.change({ images: [...form.images, ...added] })
   }
 
-  forgetNote = (id: string): void =>
-    this.state.setState(({ notes }) => ({ notes: notes.filter((note) => note.id !== id) }))
+  changeNote = (id: string, change: Partial<Jotting>): void =>
+    this.state.setState(({ notes }) => ({
+      notes: notes.map((note) => (note.id === id ? { ...note, ...change } : note)),
+    }))
+
+  /** A jotting was deleted, and its photos with it. */
+  forgetNote = (id: string): void => {
+    const { notes, form } = this.state.getState()
+    this.state.setState({ notes: notes.filter((note) => note.id !== id) })
+    const images = form.images.filter(({ noteId }) => noteId !== id)
+    if (images.length < form.images.length) this.change({ images })
+  }
 
   /** Keeps a change soon, and saves it when no other has followed for a while. */
   private plan(): void {

@@ -4,13 +4,14 @@ import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import type { Jotting } from '../jottings/list/jotting'
 import type { DiaryPhoto } from '../reading/diaryPhotos'
+import type { DiaryFormPhoto } from './diaryForm'
 import { noteToJotting, type DayNote } from './notes/dayNotes'
 
 export interface DiaryDay {
   notes: Jotting[]
   diary?: DiaryEntry
   /** Photos of its jottings, for a diary that is still to be written. */
-  photos?: DiaryPhoto[]
+  photos?: DiaryFormPhoto[]
 }
 
 interface DayAnswer {
@@ -29,5 +30,9 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await DiariesApi.getById(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  return { notes: (notes ?? []).map(noteToJotting), diary: own ?? undefined, photos: images ?? [] }
+  const jottings = (notes ?? []).map(noteToJotting)
+  const noteOf = (photoId: string) =>
+    jottings.find(({ imageFileId, imageFileIds = [] }) => [imageFileId, ...imageFileIds].includes(photoId))?.id
+  const photos = (images ?? []).map((photo) => ({ ...photo, noteId: noteOf(photo.id) }))
+  return { notes: jottings, diary: own ?? undefined, photos }
 }

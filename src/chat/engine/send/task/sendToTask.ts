@@ -9,6 +9,7 @@ import type { ComposedMessage, Undelivered } from '../../Conversation'
 import { persistUserText, trimTrailingWhitespace } from '../../persistUserText'
 import type { ChatMessage } from '../../types'
 import { sendVoice } from '../../voiceMessages/sendVoice'
+import { questionAttachments } from '../questionAttachments'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
 import {
   countUploaded,
@@ -70,6 +71,7 @@ export async function sendToTask(
     const { message: said } = await sendVoice(silentChat(uploads), voice, {
       sessionId,
       clientId,
+      question: questionAttachments({ references }),
       onlyNow: true,
     })
     if (!said) throw new Error('语音发送失败，请重试')

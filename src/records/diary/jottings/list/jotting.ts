@@ -10,6 +10,8 @@ export interface Jotting extends SendingMessage {
   source?: string
   /** Sent again with the same one, the jotting is made only once. */
   clientId?: string
+  /** The day that it tells of, where it was written on another. */
+  date?: string
 }
 
 /** Where a jotting belongs besides the stream. */

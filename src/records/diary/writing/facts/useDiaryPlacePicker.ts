@@ -11,7 +11,15 @@ interface Position {
   longitude: number
 }
 
+/** It belongs to the page: the field goes when somebody looks at the jottings. */
+export interface PlaceSearch {
+  hasRun: boolean
+  /** What is typed, or emptied, is the user's word. */
+  isTyped: boolean
+}
+
 interface DiaryPlacePickerOptions {
+  search: PlaceSearch
   /** Nobody has said yet where it was: the device may. */
   mayLocate: boolean
   readPlace: () => string
@@ -19,7 +27,7 @@ interface DiaryPlacePickerOptions {
 }
 
 /** Where it was: found by the device, chosen among the places around it, or typed. */
-export function useDiaryPlacePicker({ mayLocate, readPlace, setPlace }: DiaryPlacePickerOptions) {
+export function useDiaryPlacePicker({ search, mayLocate, readPlace, setPlace }: DiaryPlacePickerOptions) {
   const { getLocation, errorRef, isLoading: isLocating, error: locateError } = useGeolocation()
   const [isOpen, setIsOpen] = useState(false)
   const [places, setPlaces] = useState<NearbyPlace[]>([])
@@ -36,8 +44,7 @@ export function useDiaryPlacePicker({ mayLocate, readPlace, setPlace }: DiaryPla
       if (!found) return undefined
       position.current = found
       const name = found.shortLocation || found.location
-      // Whoever has typed a place meanwhile knows better.
-      if (name && !readPlace().trim()) take(name)
+      if (name && !search.isTyped && !readPlace().trim()) take(name)
       return found
     } catch (failure) {
       appLogger.error('[DiaryLocationPicker] 定位异常', { error: failureText(failure) })
@@ -51,10 +58,9 @@ export function useDiaryPlacePicker({ mayLocate, readPlace, setPlace }: DiaryPla
     return running.current
   }
 
-  const hasLocated = useRef(false)
   const locateOnce = useEffectEvent(async () => {
-    if (hasLocated.current) return
-    hasLocated.current = true
+    if (search.hasRun) return
+    search.hasRun = true
     if (!(await locate())) toast.error(errorRef.current || '获取当前位置失败，可点定位图标选择地点')
   })
   useEffect(() => {

@@ -17,8 +17,7 @@ interface DiaryDayNotesViewProps {
   date: string
 }
 
-const dayOf = (jotting: Jotting & { date?: string }): string =>
-  jotting.date?.slice(0, 10) ?? formatDateKey(jottingTime(jotting))
+const dayOf = (jotting: Jotting): string => jotting.date?.slice(0, 10) ?? formatDateKey(jottingTime(jotting))
 
 /** The jottings of the day, the place for the next one, and the way to a diary made of them. */
 export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
@@ -41,12 +40,16 @@ export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
     await conversation.deleteMessage?.(id)
     writer.forgetNote(id)
   }
+  const editMessage = async (id: string, content: string) => {
+    await conversation.editMessage?.(id, content)
+    writer.changeNote(id, { content })
+  }
   return (
     <div className="jottings flex min-h-0 flex-1 flex-col">
       <ChatView
-        conversation={{ ...conversation, messages, hasMore: false, deleteMessage }}
+        conversation={{ ...conversation, messages, hasMore: false, deleteMessage, editMessage }}
         draftKey={draftKey}
-        placeholder="在这里记一句…"
+        placeholder="随手一记，成长有迹"
         showHeader={false}
         enableSaveAsNote={false}
         emptyMessage="这一天还没有随记"

@@ -91,12 +91,17 @@ export class GoalEditor {
   // Writing
 
   toggleEditing = (): void => {
-    const { isEditing, saved } = this.store.getState()
+    const { isEditing } = this.store.getState()
     this.store.setState({ isEditing: !isEditing, field: undefined })
     if (!isEditing) return
-    // A key result that was only added, and never given words, is not worth a save.
-    this.arrange((all) => all.filter((each) => each.text !== NEW_TEXT || saved?.keyResults.includes(each)))
+    this.dropUntouched()
     this.hurry()
+  }
+
+  /** A key result that was only added, and never given words, is not worth a save. */
+  private dropUntouched(): void {
+    const { saved } = this.store.getState()
+    this.arrange((all) => all.filter((each) => each.text !== NEW_TEXT || saved?.keyResults.includes(each)))
   }
 
   openField = (field: GoalField): void => this.store.setState({ field })
@@ -260,6 +265,7 @@ export class GoalEditor {
     if (this.isActing) return
     this.isActing = true
     try {
+      this.dropUntouched()
       // What was just written would come back over the answer.
       await this.save()
       this.takeOver(await send(), () => change)
