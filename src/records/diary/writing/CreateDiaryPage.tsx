@@ -134,20 +134,16 @@ function DiaryFacts({ writer }: { writer: DiaryWriter }) {
 function DiaryPlace({ writer }: { writer: DiaryWriter }) {
   const place = useForm(writer, 'location')
   const isNew = useStore(writer.state, ({ diaryId }) => !diaryId)
-  const setPlace = (location: string) => writer.change({ location })
+  const { mayLocate, takeFoundPlace, typePlace } = writer
   const picker = useDiaryPlacePicker({
-    search: writer.placeSearch,
-    mayLocate: isNew && !place.trim(),
-    readPlace: () => writer.state.getState().form.location,
-    setPlace,
+    isUnknown: isNew && !place.trim(),
+    mayLocate,
+    takeFound: takeFoundPlace,
+    setPlace: typePlace,
   })
-  const type = (typed: string) => {
-    writer.placeSearch.isTyped = true
-    setPlace(typed)
-  }
   return (
     <>
-      <DiaryPlaceField place={place} onChange={type} isLocating={picker.isLocating} onOpenPicker={picker.open} />
+      <DiaryPlaceField place={place} onChange={typePlace} isLocating={picker.isLocating} onOpenPicker={picker.open} />
       <DiaryPlaceSheet picker={picker} />
     </>
   )

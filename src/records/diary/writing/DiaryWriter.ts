@@ -22,7 +22,6 @@ import {
 } from './diaryDrafts'
 import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
-import type { PlaceSearch } from './facts/useDiaryPlacePicker'
 import { loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
 
@@ -73,8 +72,9 @@ export class DiaryWriter {
   private isClosed = false
   /** Jottings whose photos were taken in. */
   private readonly followed = new Set<string>()
-  /** Where the diary was written is looked up once, and never again after the user has said something else. */
-  readonly placeSearch: PlaceSearch = { hasRun: false, isTyped: false }
+  private hasLocated = false
+  /** What is typed, or emptied, is the user's word. */
+  private isPlaceTyped = false
   private run = 0
   private saveTimer: ReturnType<typeof setTimeout> | undefined
   private draftTimer: ReturnType<typeof setTimeout> | undefined
@@ -203,6 +203,22 @@ export class DiaryWriter {
   change = (change: Partial<DiaryForm>): void => {
     this.state.setState(({ form }) => ({ form: { ...form, ...change } }))
     this.plan()
+  }
+
+  /** True once for each visit: the device may look where it is. */
+  mayLocate = (): boolean => {
+    const isFirst = !this.hasLocated
+    this.hasLocated = true
+    return isFirst
+  }
+
+  typePlace = (location: string): void => {
+    this.isPlaceTyped = true
+    this.change({ location })
+  }
+
+  takeFoundPlace = (location: string): void => {
+    if (!this.isPlaceTyped && !this.state.getState().form.location.trim()) this.change({ location })
   }
 
   /** One after another, in the order in which they were chosen. */

@@ -11,23 +11,17 @@ interface Position {
   longitude: number
 }
 
-/** It belongs to the page: the field goes when somebody looks at the jottings. */
-export interface PlaceSearch {
-  hasRun: boolean
-  /** What is typed, or emptied, is the user's word. */
-  isTyped: boolean
-}
-
 interface DiaryPlacePickerOptions {
-  search: PlaceSearch
-  /** Nobody has said yet where it was: the device may. */
-  mayLocate: boolean
-  readPlace: () => string
+  /** Nobody has said yet where it was: the device may, if the page has not asked it before. */
+  isUnknown: boolean
+  mayLocate: () => boolean
+  /** Whoever has typed a place meanwhile knows better. */
+  takeFound: (place: string) => void
   setPlace: (place: string) => void
 }
 
 /** Where it was: found by the device, chosen among the places around it, or typed. */
-export function useDiaryPlacePicker({ search, mayLocate, readPlace, setPlace }: DiaryPlacePickerOptions) {
+export function useDiaryPlacePicker({ isUnknown, mayLocate, takeFound, setPlace }: DiaryPlacePickerOptions) {
   const { getLocation, errorRef, isLoading: isLocating, error: locateError } = useGeolocation()
   const [isOpen, setIsOpen] = useState(false)
   const [places, setPlaces] = useState<NearbyPlace[]>([])
@@ -36,7 +30,7 @@ export function useDiaryPlacePicker({ search, mayLocate, readPlace, setPlace }: 
   const position = useRef<Position>(undefined)
   const running = useRef<Promise<Position | undefined>>(undefined)
 
-  const take = (place: string) => setPlace(place.trim().slice(0, PLACE_MAX_LENGTH))
+  const cut = (place: string) => place.trim().slice(0, PLACE_MAX_LENGTH)
 
   const findPosition = async (): Promise<Position | undefined> => {
     try {
@@ -44,7 +38,7 @@ export function useDiaryPlacePicker({ search, mayLocate, readPlace, setPlace }: 
       if (!found) return undefined
       position.current = found
       const name = found.shortLocation || found.location
-      if (name && !search.isTyped && !readPlace().trim()) take(name)
+      if (name) takeFound(cut(name))
       return found
     } catch (failure) {
       appLogger.error('[DiaryLocationPicker] 定位异常', { error: failureText(failure) })
@@ -59,13 +53,11 @@ export function useDiaryPlacePicker({ search, mayLocate, readPlace, setPlace }: 
   }
 
   const locateOnce = useEffectEvent(async () => {
-    if (search.hasRun) return
-    search.hasRun = true
-    if (!(await locate())) toast.error(errorRef.current || '获取当前位置失败，可点定位图标选择地点')
+    if (mayLocate() && !(await locate())) toast.error(errorRef.current || '获取当前位置失败，可点定位图标选择地点')
   })
   useEffect(() => {
-    if (mayLocate) void locateOnce()
-  }, [mayLocate])
+    if (isUnknown) void locateOnce()
+  }, [isUnknown])
 
   const load = async () => {
     setIsLoading(true)
@@ -99,7 +91,7 @@ export function useDiaryPlacePicker({ search, mayLocate, readPlace, setPlace }: 
     },
     choose: (place: string) => {
       if (!place.trim()) return
-      take(place)
+      setPlace(cut(place))
       setIsOpen(false)
     },
   }
