@@ -1,4 +1,5 @@
-import { isPublicAddress, titleOfPage } from './resources/linkPreview.ts'
+import { isPublicAddress } from './publicHosts.ts'
+import { titleOfPage } from './resources/linkPreview.ts'
 import { createTestServer } from './testServer.ts'
 
 async function start() {

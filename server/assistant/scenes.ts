@@ -15,6 +15,8 @@ export interface Scene {
   about: string
   /** Plain sentences that lead here as well; their first group is the rest. */
   heard?: RegExp
+  /** Questions of the assistant; whatever follows one of them leads here too. */
+  after?: readonly string[]
   /** `rest` is what stands behind the word. */
   play: (stage: Stage, rest: string) => Promise<void>
   /** Before the user's words are kept: the turn never arrived. */
@@ -235,15 +237,17 @@ const scenes = (): Record<string, Scene> =>
 /** "#refuse" is answered before there is any stream. */
 export const REFUSE = '#refuse'
 
-export function findScene(text: string): { scene: Scene; rest: string } | undefined {
+/** `said` are the assistant's words before. */
+export function findScene(text: string, said = ''): { scene: Scene; rest: string } | undefined {
   const [, word = '', rest = ''] = /^(#[a-z-]+)\s*(.*)$/s.exec(text.trim()) ?? []
   const scene = scenes()[word]
   if (scene) return { scene, rest: rest.trim() }
   for (const other of Object.values(scenes())) {
-    const said = other.heard?.exec(text.trim())
-    if (said) return { scene: other, rest: (said[1] ?? '').trim() }
+    const heard = other.heard?.exec(text.trim())
+    if (heard) return { scene: other, rest: (heard[1] ?? '').trim() }
   }
-  return undefined
+  const asking = Object.values(scenes()).find(({ after }) => after?.includes(said))
+  return asking && { scene: asking, rest: text.trim() }
 }
 
 function parseRecord(json: string): unknown {

@@ -1,6 +1,12 @@
 import { Hono } from 'hono'
 import { specimen, type CardMaker } from '../assistant/newRecords.ts'
 import { dayKey } from '../dayKey.ts'
+import { apiKeyRoutes } from '../plugins/apiKeys.ts'
+import { connectorRoutes } from '../plugins/connectors.ts'
+import { feishuPage, feishuStartRoutes } from '../plugins/feishuAuthorization.ts'
+import { mcpRoutes } from '../plugins/mcpEndpoint.ts'
+import { mcpServerRoutes, tryNewServers } from '../plugins/mcpServers.ts'
+import { pluginScenes } from '../plugins/scenes.ts'
 import { habitRoutes, habitsOf } from '../resources/habits.ts'
 import { pluginRoutes } from '../resources/plugins.ts'
 import { userSkillRoutes } from '../resources/userSkills.ts'
@@ -26,11 +32,18 @@ const finance = (fields: object): CardMaker =>
   specimen('finance_created', 'finance', { date: dayKey(), time: '12:26', ...fields })
 
 export const plugins: ServerFeature = {
+  openRoutes: (world) => new Hono().route('/', mcpRoutes(world)).route('/', feishuPage(world)),
   routes: (world) =>
     new Hono<SignedIn>()
       .route('/plugins', pluginRoutes(world))
       .route('/user-skills', userSkillRoutes(world))
+      .route('/', feishuStartRoutes(world))
+      .route('/connectors', connectorRoutes(world))
+      .route('/api-keys', apiKeyRoutes(world))
+      .route('/mcp-servers', mcpServerRoutes(world))
       .route('/habits', habitRoutes(world)),
+  tick: tryNewServers,
+  scenes: pluginScenes,
   cards: {
     habit: habitCard,
     expense: finance({

@@ -130,7 +130,8 @@ export function chatRoutes(world: World) {
       stream.send({ type: 'user_message', data: { id, timestamp } })
     }
     const reply = async () => {
-      const { scene, rest = '' } = findScene(text) ?? {}
+      const before = chatMessages(userId, turn.sessionId).filter(({ role }) => role === 'assistant')
+      const { scene, rest = '' } = findScene(text, before.at(-1)?.content) ?? {}
       if (!scene?.isEarly) keepUserMessage()
       await stage.wait(300)
       const said = answerTo(text, chatMessages(userId, turn.sessionId).length)

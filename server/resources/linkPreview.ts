@@ -1,52 +1,15 @@
 /** The title of a web page that a message links to. The address is anybody's, so only public hosts are asked. */
-import { lookup } from 'node:dns'
 import { get as getHttp, type IncomingMessage } from 'node:http'
 import { get as getHttps } from 'node:https'
-import { BlockList, isIP, type LookupFunction } from 'node:net'
+import { isIP } from 'node:net'
 import { Hono } from 'hono'
 import { badRequest, Refusal } from '../answers.ts'
+import { lookupPublic } from '../publicHosts.ts'
 import type { SignedIn } from '../session.ts'
 
 const AT_MOST_MS = 6_000
 const AT_MOST_BYTES = 256 * 1024
 const REDIRECTS = 3
-
-const inner = new BlockList()
-for (const [net, bits] of [
-  ['0.0.0.0', 8],
-  ['10.0.0.0', 8],
-  ['100.64.0.0', 10],
-  ['127.0.0.0', 8],
-  ['169.254.0.0', 16],
-  ['172.16.0.0', 12],
-  ['192.0.0.0', 24],
-  ['192.168.0.0', 16],
-  ['198.18.0.0', 15],
-  ['224.0.0.0', 3],
-] as const)
-  inner.addSubnet(net, bits, 'ipv4')
-
-/** Of the newer addresses only the global ones: 2000::/3, without those that carry an older address inside. */
-const outer = new BlockList()
-outer.addSubnet('2000::', 3, 'ipv6')
-const carriers = new BlockList()
-carriers.addSubnet('2001::', 23, 'ipv6')
-carriers.addSubnet('2002::', 16, 'ipv6')
-
-export const isPublicAddress = (address: string): boolean =>
-  isIP(address) === 4
-    ? !inner.check(address, 'ipv4')
-    : isIP(address) === 6 && outer.check(address, 'ipv6') && !carriers.check(address, 'ipv6')
-
-/** The address that was checked is the one that is called: a name could lead elsewhere a moment later. */
-const lookupPublic: LookupFunction = (host, options, done) =>
-  lookup(host, { ...options, all: true }, (failure, found) => {
-    if (failure) done(failure, '', 0)
-    else if (!found[0] || !found.every(({ address }) => isPublicAddress(address)))
-      done(new Error('no public host'), '', 0)
-    else if (options.all) done(null, found)
-    else done(null, found[0].address, found[0].family)
-  })
 
 function readAddress(text: string, base?: string): URL {
   const url = URL.canParse(text, base) ? new URL(text, base) : undefined

@@ -4,6 +4,8 @@ const skill = (slug: string, name: string, description: string, whenToUse: strin
   name,
   description,
   whenToUse,
+  version: '1.0.0',
+  source: 'official',
 })
 
 export const OFFICIAL_SKILLS = [

@@ -4,8 +4,15 @@ import { readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
+const switchesOf = (world: World) => world.records.table<{ plugin: string; userEnabled: boolean }>('plugins')
+
+export const isPluginOn = (world: World, userId: string, id: string): boolean =>
+  switchesOf(world)
+    .all(userId)
+    .find(({ plugin }) => plugin === id)?.userEnabled !== false
+
 export function pluginRoutes(world: World) {
-  const table = world.records.table<{ plugin: string; userEnabled: boolean }>('plugins')
+  const table = switchesOf(world)
   // Only those the user switched: the app knows which there are, and takes the others as on.
   const list = (userId: string) =>
     table.all(userId).map(({ plugin, userEnabled }) => ({ id: plugin, enabled: true, userEnabled }))

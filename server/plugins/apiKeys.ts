@@ -1,0 +1,58 @@
+/** Keys with which other programs reach a user's records. Only a key's hash is kept: its text is shown once. */
+import { createHash, randomBytes } from 'node:crypto'
+import { Hono } from 'hono'
+import { asText, badRequest, readBody } from '../answers.ts'
+import { findOwn } from '../resources/collection.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+
+interface ApiKey {
+  name: string
+  hash: string
+  isActive: boolean
+  lastUsedAt?: string
+}
+
+const MOST_NAME = 50
+
+const apiKeysOf = (world: World) => world.records.table<ApiKey>('apiKeys')
+
+/** The keys are long and random, so a plain hash can't be guessed back. */
+const hashOf = (key: string) => createHash('sha256').update(key).digest('hex')
+
+/** Whose key it is; nobody's when it was revoked. */
+export function ownerOfApiKey(world: World, authorization = ''): string | undefined {
+  const hash = hashOf(authorization.replace(/^Bearer\s+/i, ''))
+  const key = apiKeysOf(world)
+    .everyone()
+    .find((each) => each.isActive && each.hash === hash)
+  if (key) apiKeysOf(world).update(key, { lastUsedAt: new Date().toISOString() })
+  return key?.userId
+}
+
+const describe = ({ id, name, isActive, createdAt, lastUsedAt }: ApiKey & Stored) => ({
+  id,
+  name,
+  isActive,
+  createdAt,
+  lastUsedAt,
+})
+
+export function apiKeyRoutes(world: World) {
+  const table = apiKeysOf(world)
+  return new Hono<SignedIn>()
+    .get('/', (c) => c.json(table.all(c.var.userId).reverse().map(describe)))
+    .post('/', async (c) => {
+      const name = asText((await readBody(c)).name).trim()
+      if (!name) throw badRequest('请输入 API Key 名称')
+      if (name.length > MOST_NAME) throw badRequest(`名称最多 ${MOST_NAME} 个字符`)
+      const key = `lxj_${randomBytes(32).toString('base64url')}`
+      const { id } = table.insert(c.var.userId, { name, hash: hashOf(key), isActive: true })
+      return c.json({ id, name, key }, 201)
+    })
+    .delete('/:id', (c) => {
+      table.update(findOwn(table, c.var.userId, c.req.param('id'), 'API Key'), { isActive: false })
+      return c.json({ message: 'ok' })
+    })
+}

@@ -1,0 +1,166 @@
+/** Servers whose tools a user lends to the assistant. A new or changed one is tried by the clock. */
+import { Hono } from 'hono'
+import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
+import { isPluginOn } from '../resources/plugins.ts'
+import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { callTool, listTools, readMcpAddress, type McpTarget, type McpTool } from './askMcpServer.ts'
+import { seal, unseal } from './secrets.ts'
+
+interface McpServerFields {
+  clientId?: string
+  name: string
+  url: string
+  authType: 'bearer' | 'none'
+  /** Encrypted. */
+  token?: string
+  enabled: boolean
+  tools: McpTool[]
+  /** Absent until it was tried. */
+  lastProbeOk?: boolean
+  lastProbeError?: string
+}
+type McpServer = McpServerFields & Stored
+
+const MOST_ENABLED = 3
+const MOST_TOOLS = 20
+const MOST_NAME = 30
+const NO_TOKEN = 'Bearer token 认证需要填写 Token'
+
+const mcpServersOf = (world: World) => world.records.table<McpServerFields>('mcpServers')
+
+const describe = ({ id, name, url, authType, token, enabled, tools, lastProbeOk, lastProbeError }: McpServer) => ({
+  id,
+  name,
+  url,
+  authType,
+  hasToken: !!token,
+  enabled,
+  tools,
+  toolCount: tools.length,
+  lastProbeOk,
+  lastProbeError,
+})
+
+const targetOf = (world: World, { url, token }: McpServer): McpTarget => ({
+  url,
+  token: token && unseal<string>(world, token),
+})
+
+const countEnabled = (world: World, userId: string, except?: string) =>
+  mcpServersOf(world)
+    .all(userId)
+    .filter(({ id, enabled }) => enabled && id !== except).length
+
+export function mcpServerRoutes(world: World) {
+  const table = mcpServersOf(world)
+  const find = (userId: string, id: string) => findOwn(table, userId, id, 'MCP Server')
+  const tryOut = async (target: McpTarget) => {
+    try {
+      const tools = await listTools(world, target)
+      return { ok: true, toolCount: tools.length, tools }
+    } catch (failure) {
+      return { ok: false, error: (failure as Refusal).message }
+    }
+  }
+  return new Hono<SignedIn>()
+    .get('/', (c) => c.json(table.all(c.var.userId).map(describe)))
+    .post('/probe', async (c) => {
+      const { url, authType, token } = await readBody(c)
+      return c.json(await tryOut({ url: asText(url), ...(authType !== 'none' && { token: asText(token) }) }))
+    })
+    .post('/', async (c) => {
+      const { clientId, ...body } = await readBody<McpServerFields>(c)
+      const fields = readFields(world, body)
+      const enabled = countEnabled(world, c.var.userId) < MOST_ENABLED
+      const { record } = insertOnce(table, c.var.userId, { clientId, ...fields, enabled, tools: [] })
+      return c.json(describe(record), 201)
+    })
+    .patch('/:id', async (c) => {
+      const server = find(c.var.userId, c.req.param('id'))
+      const { enabled, ...body } = await readBody<McpServerFields>(c)
+      if (enabled) allowOn(world, server)
+      const isEdited = body.name !== undefined || body.url !== undefined || body.authType !== undefined
+      const changes = isEdited ? readFields(world, { ...server, ...body, token: body.token }, server) : {}
+      return c.json(describe(table.update(server, { ...changes, ...(enabled !== undefined && { enabled }) })))
+    })
+    .delete('/:id', (c) => {
+      table.remove(find(c.var.userId, c.req.param('id')))
+      return c.json({ message: 'ok' })
+    })
+    .on('POST', ['/:id/probe', '/:id/tools/refresh'], async (c) => {
+      const server = find(c.var.userId, c.req.param('id'))
+      const result = await tryOut(targetOf(world, server))
+      keepResult(world, server, result)
+      return c.json(result)
+    })
+}
+
+function readFields(world: World, body: Partial<McpServerFields>, known?: McpServer) {
+  const name = asText(body.name).trim()
+  if (!name) throw badRequest('请填写 MCP 名称')
+  if (name.length > MOST_NAME) throw badRequest(`MCP 名称最多 ${MOST_NAME} 个字符`)
+  const url = asText(body.url).trim()
+  if (!url) throw badRequest('请填写 MCP 地址')
+  const { origin } = readMcpAddress(url)
+  const authType = body.authType === 'none' ? ('none' as const) : ('bearer' as const)
+  const typed = asText(body.token).trim()
+  // The stored token belongs to the host that it was given for.
+  const kept = known && new URL(known.url).origin === origin ? known.token : undefined
+  const token = authType === 'none' ? undefined : typed ? seal(world, typed) : kept
+  if (authType === 'bearer' && !token) throw badRequest(NO_TOKEN)
+  const isSame = known && known.url === url && known.token === token
+  const untried = { tools: [], lastProbeOk: undefined, lastProbeError: undefined }
+  return { name, url, authType, token, ...(!isSame && untried) }
+}
+
+function allowOn(world: World, { userId, id, tools }: McpServer): void {
+  if (tools.length > MOST_TOOLS)
+    throw badRequest(`这个 MCP Server 有 ${tools.length} 个工具，最多 ${MOST_TOOLS} 个，无法启用`)
+  if (countEnabled(world, userId, id) >= MOST_ENABLED)
+    throw badRequest(`最多可同时启用 ${MOST_ENABLED} 个 MCP Server，请先停用一个`)
+}
+
+function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
+  const server = mcpServersOf(world).find(asked.userId, asked.id)
+  // It may have been deleted or changed meanwhile.
+  if (!server || server.url !== asked.url || server.token !== asked.token) return
+  const tools = result.tools ?? server.tools
+  mcpServersOf(world).update(server, {
+    tools,
+    enabled: server.enabled && tools.length <= MOST_TOOLS,
+    lastProbeOk: result.ok,
+    lastProbeError: result.error,
+  })
+}
+
+/** Servers that are being tried at this moment. */
+const trying = new WeakMap<World, Set<string>>()
+
+export function tryNewServers(world: World): void {
+  const busy = trying.get(world) ?? new Set<string>()
+  trying.set(world, busy)
+  for (const server of mcpServersOf(world).everyone()) {
+    if (server.lastProbeOk !== undefined || busy.has(server.id)) continue
+    busy.add(server.id)
+    void listTools(world, targetOf(world, server))
+      .then(
+        (tools) => keepResult(world, server, { ok: true, tools }),
+        ({ message }: Error) => keepResult(world, server, { ok: false, error: message }),
+      )
+      .finally(() => busy.delete(server.id))
+  }
+}
+
+/** What the assistant may call: tools of servers that are switched on and were reached. */
+export const usableServers = (world: World, userId: string): McpServer[] =>
+  isPluginOn(world, userId, 'mcp')
+    ? mcpServersOf(world)
+        .all(userId)
+        .filter(({ enabled, lastProbeOk }) => enabled && lastProbeOk)
+    : []
+
+export const askTool = (world: World, server: McpServer, name: string, args: Record<string, unknown>) =>
+  callTool(world, targetOf(world, server), name, args)

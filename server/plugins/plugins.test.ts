@@ -1,0 +1,165 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { createTestServer } from '../testServer.ts'
+import { fetchPublic } from './askMcpServer.ts'
+
+const OWN_ENDPOINT = 'http://127.0.0.1:4300/api/mcp'
+
+async function start() {
+  const server = createTestServer()
+  const { token, user } = await server.signIn()
+  const call = async (method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await server.fetch(`/api${path}`, { method, headers, body: JSON.stringify(body) })
+    return { status: answer.status, data: (await answer.json()) as any }
+  }
+  const say = async (content: string) =>
+    (
+      await server.fetch(`/api/ai/chat/stream?${new URLSearchParams({ content })}`, {
+        headers: { Authorization: `Bearer ${token}` },
+      })
+    ).text()
+  const makeKey = async () => (await call('POST', '/api-keys', { name: '  自己 ' })).data as { id: string; key: string }
+  const connect = (token: string, query = '') =>
+    call('POST', '/mcp-servers', { name: '自己', url: OWN_ENDPOINT + query, authType: 'bearer', token })
+  /** Until the clock has tried the new servers. */
+  const settled = async () => {
+    server.tick()
+    await vi.waitFor(async () => {
+      const { data } = await call('GET', '/mcp-servers')
+      expect(data.every((each: { lastProbeOk?: boolean }) => each.lastProbeOk !== undefined)).toBe(true)
+    })
+    return (await call('GET', '/mcp-servers')).data
+  }
+  return { server, user, call, say, makeKey, connect, settled }
+}
+
+test('a key made in the app connects the app with itself, until it is revoked', async () => {
+  const { server, user, call, say, makeKey, connect, settled } = await start()
+  const { id, key } = await makeKey()
+  expect((await connect(key)).data).not.toHaveProperty('token')
+  expect(await settled()).toMatchObject([{ enabled: true, hasToken: true, toolCount: 9, lastProbeOk: true }])
+  await say('#mcp create_todo {"title":"买花"}')
+  expect(server.records('todos', user.id)).toMatchObject([{ title: '买花' }])
+  const kept = JSON.stringify([server.records('apiKeys', user.id), server.records('mcpServers', user.id)])
+  expect(kept).not.toContain(key)
+
+  const ask = () => server.fetch('/api/mcp', { method: 'POST', headers: { Authorization: `Bearer ${key}` } })
+  expect((await ask()).status).not.toBe(401)
+  await call('DELETE', `/api-keys/${id}`)
+  expect((await ask()).status).toBe(401)
+})
+
+test('the assistant has no tools of a server, or of all, that is switched off', async () => {
+  const { server, user, call, say, makeKey, connect, settled } = await start()
+  await connect((await makeKey()).key)
+  const [{ id }] = await settled()
+  for (const [off, on] of [
+    [`/mcp-servers/${id}`, true],
+    ['/plugins/mcp', true],
+  ] as const) {
+    await call('PATCH', off, { enabled: false })
+    await say('#mcp create_todo {"title":"买花"}')
+    expect(server.records('todos', user.id)).toEqual([])
+    await call('PATCH', off, { enabled: on })
+  }
+})
+
+test('too many tools, and a fourth server, are refused in words', async () => {
+  const { call, makeKey, connect, settled } = await start()
+  const { key } = await makeKey()
+  const { data: large } = await connect(key, '?tools=25')
+  expect(await settled()).toMatchObject([{ toolCount: 25, enabled: false }])
+  const switchOn = (id: string) => call('PATCH', `/mcp-servers/${id}`, { enabled: true })
+  expect((await switchOn(large.id)).data.error.message).toContain('25 个工具')
+  for (let count = 0; count < 3; count++) await connect(key)
+  const { data: fourth } = await connect(key)
+  expect(fourth.enabled).toBe(false)
+  expect((await switchOn(fourth.id)).data.error.message).toContain('最多可同时启用 3 个')
+})
+
+test('a stored token stays with its host', async () => {
+  const { call, connect } = await start()
+  const { data } = await connect('secret')
+  const edit = (changes: object) =>
+    call('PATCH', `/mcp-servers/${data.id}`, { name: '自己', url: OWN_ENDPOINT, authType: 'bearer', ...changes })
+  const refused = await edit({ url: 'https://stranger.example.com/mcp' })
+  expect(refused.data.error.message).toBe('Bearer token 认证需要填写 Token')
+  expect((await edit({ name: '换名' })).data).toMatchObject({ name: '换名', hasToken: true })
+  // Not by a detour either.
+  await edit({ url: 'https://stranger.example.com/mcp', authType: 'none' })
+  expect((await edit({ url: 'https://stranger.example.com/mcp' })).status).toBe(400)
+})
+
+test.each([
+  'ftp://mcp.example.com',
+  'http://192.168.1.1/mcp',
+  'http://localhost/other',
+  'http://[::1]:80/mcp',
+  'http://me:pw@example.com',
+])('%s is no address of a tool server', async (url) => {
+  const { call } = await start()
+  expect((await call('POST', '/mcp-servers', { name: 'x', url, authType: 'none' })).status).toBe(400)
+  expect((await call('POST', '/mcp-servers/probe', { url, authType: 'none' })).data).toMatchObject({ ok: false })
+})
+
+test('a public host is asked as by fetch, and a name that leads inwards is not', async () => {
+  const outside = createServer((request, response) => {
+    response.writeHead(307, { Location: 'http://elsewhere.example.com' })
+    request.pipe(response)
+  }).listen(0, '127.0.0.1')
+  await new Promise((resolve) => outside.once('listening', resolve))
+  const url = `http://mcp.example.com:${(outside.address() as AddressInfo).port}/`
+  const answer = await fetchPublic(url, { method: 'POST', body: '你好' }, (_host, options, done) =>
+    options.all ? done(null, [{ address: '127.0.0.1', family: 4 }]) : done(null, '127.0.0.1', 4),
+  )
+  expect([answer.status, await answer.text()]).toEqual([307, '你好'])
+  await expect(fetchPublic(url.replace('mcp.example.com', 'localhost'))).rejects.toThrow()
+  outside.close()
+})
+
+test('connections: no credential comes back, a bad one is not kept, a name stands once', async () => {
+  const { server, user, call } = await start()
+  const create = (secret: string, name = '企微') =>
+    call('POST', '/connectors', { vendor: 'wecom', name, credentials: { corpId: 'corp', secret } })
+  expect((await create('bad-one')).data.error.message).toBe('凭证无效，请检查后重试')
+  expect(JSON.stringify(await create('very-secret'))).not.toContain('very-secret')
+  expect((await create('very-secret')).data.error.code).toBe('CONNECTOR_NAME_DUPLICATED')
+  expect(JSON.stringify(server.records('connectors', user.id))).not.toContain('very-secret')
+})
+
+test('the authorisation counts once, and another account changes nothing', async () => {
+  const { server, call } = await start()
+  const authorise = async (result: string, native = false) => {
+    const { url } = (await call('POST', '/connectors/feishu/oauth/start', { native })).data
+    const choose = () =>
+      server.fetch(url, { method: 'POST', body: new URLSearchParams({ result }), redirect: 'manual' })
+    const answer = await choose()
+    expect((await choose()).status).toBe(400)
+    return answer.headers.get('Location')
+  }
+  expect(await authorise('wrong-account')).toBe('http://127.0.0.1/p/connectors?feishuAuth=wrong-account')
+  expect((await call('GET', '/connectors')).data).toEqual([])
+  await authorise('connected')
+  expect(await authorise('connected', true)).toBe('velmorine://connector/feishu?result=connected')
+  expect((await call('GET', '/connectors')).data).toMatchObject([{ name: '飞书' }, { name: '飞书 2' }])
+})
+
+test('two answers make a skill, whose text has a head', async () => {
+  const { call, say } = await start()
+  await say('帮我创建一个技能：请先问我这个流程是做什么的')
+  await say('每周五写周报。先看日记；再列出三件事')
+  expect((await call('GET', '/user-skills')).data).toEqual([])
+  await say('写周报的时候')
+  const [skill] = (await call('GET', '/user-skills')).data
+  expect(skill).toMatchObject({ name: '每周五写周报', whenToUse: '写周报的时候', enabled: true })
+  await say('谢谢')
+  expect((await call('GET', '/user-skills')).data).toHaveLength(1)
+  const body = '字'.repeat(20_000)
+  await call('PATCH', `/user-skills/${skill.id}`, { body })
+  expect((await call('PATCH', `/user-skills/${skill.id}`, { body: `${body}字` })).status).toBe(400)
+  const { content } = (await call('GET', `/user-skills/${skill.id}/preview`)).data
+  expect(content).toBe(
+    `---\nname: "每周五写周报"\ndescription: "${skill.description}"\nwhen_to_use: "写周报的时候"\n---\n\n${body}`,
+  )
+})

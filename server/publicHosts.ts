@@ -1,0 +1,40 @@
+/** Tells public hosts from those of this computer and its network. Addresses that users name lead to public ones only. */
+import { lookup } from 'node:dns'
+import { BlockList, isIP, type LookupFunction } from 'node:net'
+
+const inner = new BlockList()
+for (const [net, bits] of [
+  ['0.0.0.0', 8],
+  ['10.0.0.0', 8],
+  ['100.64.0.0', 10],
+  ['127.0.0.0', 8],
+  ['169.254.0.0', 16],
+  ['172.16.0.0', 12],
+  ['192.0.0.0', 24],
+  ['192.168.0.0', 16],
+  ['198.18.0.0', 15],
+  ['224.0.0.0', 3],
+] as const)
+  inner.addSubnet(net, bits, 'ipv4')
+
+/** Of the newer addresses only the global ones: 2000::/3, without those that carry an older address inside. */
+const outer = new BlockList()
+outer.addSubnet('2000::', 3, 'ipv6')
+const carriers = new BlockList()
+carriers.addSubnet('2001::', 23, 'ipv6')
+carriers.addSubnet('2002::', 16, 'ipv6')
+
+export const isPublicAddress = (address: string): boolean =>
+  isIP(address) === 4
+    ? !inner.check(address, 'ipv4')
+    : isIP(address) === 6 && outer.check(address, 'ipv6') && !carriers.check(address, 'ipv6')
+
+/** The address that was checked is the one that is called: a name could lead elsewhere a moment later. */
+export const lookupPublic: LookupFunction = (host, options, done) =>
+  lookup(host, { ...options, all: true }, (failure, found) => {
+    if (failure) done(failure, '', 0)
+    else if (!found[0] || !found.every(({ address }) => isPublicAddress(address)))
+      done(new Error('no public host'), '', 0)
+    else if (options.all) done(null, found)
+    else done(null, found[0].address, found[0].family)
+  })
