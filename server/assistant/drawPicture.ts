@@ -1,10 +1,13 @@
 /** A small picture of a sunset over the sea, drawn line by line and packed as PNG. */
 import { crc32, deflateSync } from 'node:zlib'
 
-export function drawPicture(width = 480, height = 320): Uint8Array<ArrayBuffer> {
+export const drawPicture = (width = 480, height = 320): Uint8Array<ArrayBuffer> => paint(width, height, colourAt)
+
+/** `colour` gets a place within the picture, each way from 0 to 1, and gives red, green and blue. */
+export function paint(width: number, height: number, colour: typeof colourAt): Uint8Array<ArrayBuffer> {
   const rows = Buffer.alloc((width * 3 + 1) * height)
   for (let y = 0; y < height; y++)
-    for (let x = 0; x < width; x++) rows.set(colourAt(x / width, y / height), y * (width * 3 + 1) + 1 + x * 3)
+    for (let x = 0; x < width; x++) rows.set(colour(x / width, y / height), y * (width * 3 + 1) + 1 + x * 3)
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
   header.writeUInt32BE(height, 4)

@@ -1,25 +1,65 @@
-/** The card of a task that was started in the chat. */
-import { messagesOf } from '../messages.ts'
+/** Cards in the chat: of a task that was started there, and of questions that nobody answered in time. */
+import { addMessage, messagesOf, type Message } from '../messages.ts'
 import type { World } from '../World.ts'
 import { describeJob, type Job } from './jobs.ts'
+import { steeringReceipts } from './steerings.ts'
+import type { Answer, Wait } from './waits.ts'
 
-const TYPE = 'agent_progress'
+const PROGRESS = 'agent_progress'
+const QUESTION = 'job_question'
 
 export function progressCard(job: Job, now = Date.now()) {
   const { title, status, progress, currentStep, startedAt, completedAt, createdAt, error } = describeJob(job, now)
   const step = status === 'done' ? '已完成' : (currentStep ?? '')
   const id = job.rootId ?? job.id
-  return { type: TYPE, id, title, status, progress, step, createdAt, startedAt, completedAt, error }
+  const said = job.steerings ?? []
+  return {
+    type: PROGRESS,
+    id,
+    title,
+    status,
+    progress,
+    step,
+    createdAt,
+    startedAt,
+    completedAt,
+    error,
+    followUpCount: said.length,
+    followUpApplied: steeringReceipts(job, now).filter((receipt) => receipt.status === 'applied').length,
+    lastFollowUp: said.at(-1)?.content ?? '',
+  }
 }
 
-/** When a round begins and when it ends. */
+function cardsOf(world: World, userId: string, wanted: { type: string; id: string }): Message[] {
+  const isWanted = ({ card }: Message) => {
+    const { type, id } = (card ?? {}) as Partial<typeof wanted>
+    return type === wanted.type && id === wanted.id
+  }
+  return messagesOf(world).all(userId).filter(isWanted)
+}
+
+/** As the round stands now. */
 export function updateChatCard(world: World, job: Job, now: number): void {
   const card = progressCard(job, now)
-  const messages = messagesOf(world)
-  const isItsCard = (kept: unknown) => {
-    const { type, id } = (kept ?? {}) as Partial<typeof card>
-    return type === TYPE && id === card.id
-  }
-  for (const message of messages.all(job.userId).filter((each) => isItsCard(each.card)))
-    messages.update(message, { card })
+  for (const message of cardsOf(world, job.userId, card))
+    if (JSON.stringify(message.card) !== JSON.stringify(card)) messagesOf(world).update(message, { card })
+}
+
+/** The task can still be answered from the chat. */
+export function leaveQuestionCard(world: World, job: Job, { requestId: id, questions }: Wait): void {
+  const card = { type: QUESTION, id, jobId: job.id, status: 'expired', questions, answers: [], canReanswer: true }
+  if (!cardsOf(world, job.userId, card).length)
+    addMessage(world, job.userId, { role: 'assistant', type: 'card', card: { ...card, reansweredAt: null } })
+}
+
+interface QuestionCardChanges {
+  status: string
+  canReanswer: boolean
+  reansweredAt?: string
+  answers?: Answer[]
+}
+
+export function updateQuestionCard(world: World, userId: string, id: string, changes: QuestionCardChanges): void {
+  for (const message of cardsOf(world, userId, { type: QUESTION, id }))
+    messagesOf(world).update(message, { card: { ...(message.card as object), ...changes } })
 }

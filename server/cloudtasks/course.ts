@@ -1,12 +1,13 @@
-/** What a round does, step by step, and where it stands at a moment. It follows from the clock: nobody counts along. */
-import type { Job } from './jobs.ts'
+/** What a round does, step by step: `position.ts` tells from it where the round stands. */
 import type { JobPermissions } from './permissions.ts'
+import { planLogin, planQuestions, type Wait } from './waits.ts'
 
 /** Kinds of work as the app counts them. */
-type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 'web' | 'ask' | 'other'
+export type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 'web' | 'ask' | 'other'
 
-interface Step {
+export interface Step {
   text: string
+  /** Of a wait that is over: how long it took. */
   ms: number
   tool: string
   work: Work
@@ -15,12 +16,18 @@ interface Step {
   /** The place on the internet that it asks, and what it sends there. */
   host?: string
   bytesOut?: number
+  /** Nothing goes on until the user has said something. */
+  wait?: Wait
+  /** It asks whether it may change the user's records, and doesn't wait for that. */
+  proposes?: boolean
 }
 
 export interface Course {
   steps: Step[]
-  /** Why the round will fail. */
+  /** Why the round will fail, or pause. */
   error?: string
+  /** It stops with what it has, and can go on from there. */
+  pauses?: boolean
   /** How far it will have come by then, as a percentage. */
   reaches?: number
   /** As they were when it began: a change holds from the next round on. */
@@ -30,10 +37,9 @@ export interface Course {
   /** The file that it makes. Named beforehand, so that a round ended twice makes one file. */
   resultId: string
 }
-type Plan = Pick<Course, 'steps' | 'error' | 'reaches'>
+type Plan = Pick<Course, 'steps' | 'error' | 'reaches' | 'pauses'>
 
 const SECOND = 1000
-const PREPARING_MS = 3 * SECOND
 const MS_PER_CREDIT = 5 * SECOND
 
 const READS = [
@@ -82,11 +88,39 @@ function usualPlan(prompt: string, { egressMode, privacy }: JobPermissions): Pla
 
 const paced = (plan: Plan, pace: number): Plan => ({
   ...plan,
-  steps: plan.steps.map((step) => ({ ...step, ms: step.ms * pace })),
+  steps: plan.steps.map((step) => ({
+    ...step,
+    ms: step.ms * pace,
+    ...(step.wait && { wait: { ...step.wait, patienceMs: step.wait.patienceMs * pace } }),
+  })),
+})
+
+/** After the plan, while there is still something to decide. */
+const early = (plan: Plan, ...added: Step[]): Plan => ({
+  ...plan,
+  steps: [...plan.steps.slice(0, 1), ...added, ...plan.steps.slice(1)],
+})
+
+const PROPOSAL: Step = { text: '推荐两件待办', ms: 2 * SECOND, tool: 'todo_write', work: 'plan', proposes: true }
+
+/** As much as the task may send, and a little more. */
+const sendMuch = (limit: number): Step => ({
+  text: '上传素材去转码',
+  ms: 20 * SECOND,
+  tool: 'web_fetch',
+  work: 'web',
+  host: 'transcode.example.com',
+  bytesOut: Math.round(limit * 1.05),
 })
 
 /** Words in the request that choose another course. Each changes the plan that the others have left. */
-const WORDS: Readonly<Record<string, (plan: Plan) => Plan>> = {
+const WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
+  '#ask': (plan) => early(plan, planQuestions()),
+  '#login': (plan) => early(plan, planLogin()),
+  '#propose': (plan) => early(plan, PROPOSAL),
+  '#traffic': (plan, { egressMode, egressLimitBytes }) =>
+    egressMode === 'open' ? early(plan, sendMuch(egressLimitBytes)) : plan,
+  '#pause': (plan) => ({ ...plan, pauses: true, error: '这一轮的时间用完了', reaches: 60 }),
   '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
   '#slow': (plan) => paced(plan, 10),
   '#fast': (plan) => paced(plan, 0.1),
@@ -95,79 +129,10 @@ const WORDS: Readonly<Record<string, (plan: Plan) => Plan>> = {
 export function planCourse(prompt: string, permissions: JobPermissions, pace: number, resultId: string): Course {
   const plan = Object.entries(WORDS)
     .filter(([word]) => prompt.includes(word))
-    .reduce((known, [, change]) => change(known), usualPlan(prompt, permissions))
+    .reduce((known, [, change]) => change(known, permissions), usualPlan(prompt, permissions))
   const credits = Math.ceil(plan.steps.reduce((sum, { ms }) => sum + ms, 0) / MS_PER_CREDIT)
-  return { ...plan, steps: plan.steps.map((step) => ({ ...step, ms: step.ms * pace })), permissions, credits, resultId }
+  return { ...paced(plan, pace), permissions, credits, resultId }
 }
 
-const lengthOf = ({ steps }: Course): number => steps.reduce((sum, { ms }) => sum + ms, 0)
-const preparingMs = (course: Course): number => Math.min(PREPARING_MS, lengthOf(course) / 4)
-
-/** Whether all its steps are behind it. */
-export function isOver({ course, startedAt }: Job, now: number): boolean {
-  if (!course || !startedAt) return false
-  return now >= Date.parse(startedAt) + preparingMs(course) + lengthOf(course)
-}
-
-/** Status, step, activity, traffic and credits of a round at a moment. */
-export function positionOf(job: Job, now: number) {
-  const { course, startedAt = null, completedAt = null, error = null, status } = job
-  const isRunning = status === 'running'
-  const known = { status, startedAt, completedAt, error, creditsCharged: job.creditsCharged ?? 0 }
-  if (!course || !startedAt)
-    return {
-      ...known,
-      currentStep: null,
-      progress: status === 'done' ? 100 : 0,
-      creditsEstimated: null,
-      egress: null,
-      activity: null,
-    }
-
-  const begun = Date.parse(startedAt) + preparingMs(course)
-  const until = isRunning ? now : Date.parse(completedAt ?? startedAt)
-  let endsAt = begun
-  const steps = course.steps.map((step) => ({ ...step, startsAt: endsAt, endsAt: (endsAt += step.ms) }))
-  const reached = steps.filter(({ startsAt }) => startsAt <= until)
-  const total = Math.max(endsAt - begun, 1)
-  const share = Math.min(Math.max((until - begun) / total, 0), 1)
-  const current = reached.at(-1)
-  return {
-    ...known,
-    ...(isRunning && !current && { status: 'claimed' }),
-    ...(isRunning && { creditsCharged: Math.floor(course.credits * share) }),
-    currentStep: isRunning ? (current ? `第 ${reached.length} 步 · ${current.text}` : '正在准备云电脑') : null,
-    // The last hundredth is the file itself.
-    progress: status === 'done' ? 100 : Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
-    creditsEstimated: isRunning ? course.credits : known.creditsCharged,
-    egress: trafficOf(reached, until, course.permissions),
-    activity: activityOf(reached, isRunning),
-  }
-}
-
-type Reached = Step & { startsAt: number; endsAt: number }
-
-function activityOf(steps: Reached[], isRunning: boolean) {
-  const stats: Partial<Record<Work, number>> = {}
-  const items = steps.flatMap(({ text, tool, work, thought, startsAt }, at) => {
-    stats[work] = (stats[work] ?? 0) + 1
-    const ts = new Date(startsAt).toISOString()
-    const status = isRunning && at === steps.length - 1 ? 'running' : 'done'
-    const call = { kind: 'tool', tool, status, ts, text }
-    return thought ? [{ kind: 'think', status: 'done', ts, text: thought, detail: thought }, call] : [call]
-  })
-  return { items, truncated: 0, stats }
-}
-
-function trafficOf(steps: Reached[], until: number, { egressLimitBytes: hardLimitBytes }: JobPermissions) {
-  const domains = steps
-    .filter(({ host }) => host)
-    .map(({ host, bytesOut = 0, startsAt, endsAt }) => {
-      const share = endsAt > startsAt ? Math.min((until - startsAt) / (endsAt - startsAt), 1) : 1
-      return { host, requests: 1, bytesOut: Math.round(bytesOut * share) }
-    })
-  if (!domains.length) return null
-  const bytesOut = domains.reduce((sum, domain) => sum + domain.bytesOut, 0)
-  const blocked = bytesOut >= hardLimitBytes
-  return { requests: domains.length, domains, domainTotal: domains.length, blocked, bytesOut, hardLimitBytes }
-}
+/** What is asked for once more, or goes on, isn't stopped by the same word again. */
+export const withoutStops = (prompt: string): string => prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()

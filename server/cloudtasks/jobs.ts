@@ -5,8 +5,9 @@
 import { addMessage, mediaIdsOf, messagesOf } from '../messages.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { positionOf, type Course } from './course.ts'
-import { permissionsOf, type JobPermissions } from './permissions.ts'
+import type { Course } from './course.ts'
+import type { JobPermissions } from './permissions.ts'
+import { positionOf } from './position.ts'
 
 interface JobFields {
   title: string
@@ -26,8 +27,20 @@ interface JobFields {
   error?: string | null
   creditsCharged?: number
   artifactFileIds?: string[]
+  /** Files on which it works: those of the round before it, or of the task from which it was forked. */
+  baseFileIds?: string[]
+  /** The message that began it. */
+  messageId?: string
+  /** What the user has said while it ran. */
+  steerings?: Steering[]
 
   // Of the whole task
+  /** Its number begins behind that of the version from which it was forked. */
+  forkFrom?: { title: string; versionNo: number }
+  /** What was asked of the task from which it was forked. */
+  earlierRequests?: string[]
+  /** Null: as the user has them switched on. */
+  skillSlugs?: string[] | null
   pinned?: boolean
   archivedAt?: string | null
   /** When the user last looked at it, on any device. */
@@ -37,6 +50,14 @@ interface JobFields {
   idempotencyKey?: string
 }
 export type Job = JobFields & Stored
+
+interface Steering {
+  id: string
+  messageId: string
+  content: string
+  /** A time in milliseconds. */
+  at: number
+}
 
 export interface Thread {
   root: Job
@@ -70,10 +91,20 @@ export function threadOf(world: World, userId: string, jobId: string): Thread | 
 
 export const isActive = ({ status }: Job): boolean => /^(queued|claimed|running|waiting_.*)$/.test(status)
 
-interface NewTask extends Pick<
-  JobFields,
-  'title' | 'prompt' | 'fileIds' | 'maker' | 'projectId' | 'permissions' | 'idempotencyKey'
-> {
+type OwnFields =
+  | 'title'
+  | 'prompt'
+  | 'fileIds'
+  | 'maker'
+  | 'projectId'
+  | 'permissions'
+  | 'idempotencyKey'
+  | 'skillSlugs'
+  | 'baseFileIds'
+  | 'forkFrom'
+  | 'earlierRequests'
+
+interface NewTask extends Pick<JobFields, OwnFields> {
   /** The conversation in which the request was written before there was a task. */
   draftSessionId?: string
   /** The request stands in that conversation already. */
@@ -82,16 +113,15 @@ interface NewTask extends Pick<
 
 export function createTask(world: World, userId: string, task: NewTask): Job {
   const { draftSessionId, skipUserMessage, ...fields } = task
-  const permissions = fields.permissions ?? permissionsOf(world, userId)
-  const job = jobsOf(world).insert(userId, { ...fields, permissions, status: 'queued' })
+  const job = jobsOf(world).insert(userId, { ...fields, status: 'queued' })
   const sessionId = sessionOf(job.id)
   const messages = messagesOf(world)
   const sent = draftSessionId ? messages.all(userId).filter((message) => message.sessionId === draftSessionId) : []
   for (const message of sent) messages.update(message, { sessionId })
   // What the app adds for the agent alone stands behind the user's own words.
   const [words = ''] = (fields.prompt ?? '').split('\n\n--- 技能：')
-  if (!skipUserMessage && words) addMessage(world, userId, { sessionId, content: words })
-  return job
+  if (skipUserMessage || !words) return job
+  return jobsOf(world).update(job, { messageId: addMessage(world, userId, { sessionId, content: words }).id })
 }
 
 /** With its rounds and its conversation; the files that it made stay in the drive. */
@@ -126,6 +156,10 @@ export function describeJob(job: Job, now = Date.now()) {
     idempotencyKey: _key,
     maker: _maker,
     fileIds: _ids,
+    baseFileIds: _base,
+    steerings: _steerings,
+    earlierRequests: _requests,
+    skillSlugs: _skills,
     ...fields
   } = job
   return { ...fields, ...positionOf(job, now) }

@@ -19,27 +19,43 @@ export interface Result {
 
 interface Material extends OwnRecords {
   title: string
-  request: string
+  /** Those of all rounds, the first one first, and what the user has answered. */
+  requests: string[]
   sent: { name: string; text: string }[]
 }
 
 const MOST_QUOTED = 4000
 
-export async function makeDocument(world: World, job: Job, permissions: JobPermissions): Promise<Result> {
-  const { userId, title, prompt = title } = job
+interface Kind {
+  words?: RegExp
+  write: (material: Material) => string
+  extension: string
+  mimeType: string
+}
+const TEXT: Kind = { write: asText, extension: 'md', mimeType: 'text/markdown' }
+const NAMED: readonly Kind[] = [
+  { words: /html|网页|页面|落地页/i, write: asPage, extension: 'html', mimeType: 'text/html' },
+  { words: /表格|csv|excel/i, write: asTable, extension: 'csv', mimeType: 'text/csv' },
+]
+
+export async function makeDocument(
+  world: World,
+  job: Job,
+  requests: string[],
+  permissions: JobPermissions,
+): Promise<Result> {
+  const { userId, title } = job
   const sent = await Promise.all(
     remainingMedia(world, userId, filesSentTo(world, job)).map(async ({ id, filename, mimeType }) => {
       const bytes = /^text\/|json|csv/.test(mimeType) ? await world.files.read(id) : undefined
       return { name: filename, text: bytes ? new TextDecoder().decode(bytes).slice(0, MOST_QUOTED) : '' }
     }),
   )
-  const request = prompt.replace(/#(?=[a-z])\S+/g, '').trim()
-  const material = { title, request, sent, ...readOwnRecords(world, userId, prompt, permissions) }
-  const [write, extension, mimeType] = /html|网页|页面|落地页/i.test(prompt)
-    ? ([asPage, 'html', 'text/html'] as const)
-    : /表格|csv|excel/i.test(prompt)
-      ? ([asTable, 'csv', 'text/csv'] as const)
-      : ([asText, 'md', 'text/markdown'] as const)
+  const asked = requests.join('\n')
+  const material = { title, requests, sent, ...readOwnRecords(world, userId, asked, permissions) }
+  // The last one who names a kind has the say.
+  const named = requests.flatMap((request) => NAMED.find(({ words }) => words!.test(request)) ?? [])
+  const { write, extension, mimeType } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
   const bytes = new TextEncoder().encode(write(material))
   return {
@@ -67,11 +83,11 @@ function remarksOn({ sections, closed }: Material): string[] {
 const dayText = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
 
 function asText(material: Material): string {
-  const { title, request, sections, sent } = material
+  const { title, requests, sections, sent } = material
   const quote = (text: string) => text.trim().replace(/^/gm, '> ')
   return [
     `# ${title}`,
-    `需求：${request}`,
+    requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n'),
     ...remarksOn(material),
     ...sections
       .filter(({ entries }) => entries.length)

@@ -5,7 +5,8 @@ import { findMedia } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { createTask, describeJob, describeTask, isActive, jobsOf, removeTask, threadOf, threadsOf } from './jobs.ts'
+import { taskConversationRoutes } from './conversationRoutes.ts'
+import { createTask, describeTask, isActive, jobsOf, removeTask, threadOf, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { projectsOf } from './projects.ts'
 
@@ -97,20 +98,8 @@ export function remoteJobRoutes(world: World) {
 
   routes.get('/permissions/defaults', (c) => c.json({ defaults: permissionsOf(world, c.var.userId) }))
 
+  routes.route('/', taskConversationRoutes(world))
   routes.get('/:id', (c) => c.json(describeTask(find(c.var.userId, c.req.param('id')))))
-  routes.get('/:id/thread', (c) => {
-    const thread = find(c.var.userId, c.req.param('id'))
-    const rounds = thread.jobs.map((job) => describeJob(job))
-    return c.json({
-      root: rounds[0],
-      jobs: rounds,
-      latest: rounds.at(-1),
-      prompt: thread.root.prompt ?? '',
-      steerings: [],
-      pendingLogin: null,
-      pendingQuestion: null,
-    })
-  })
   routes.post('/:id/seen', (c) => {
     const { root, latest } = find(c.var.userId, c.req.param('id'))
     const now = new Date().toISOString()

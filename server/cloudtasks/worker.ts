@@ -6,8 +6,10 @@
  * A server that was killed finds all of this in the records and goes on. The result has its name from the start, so a
  * round that ends a second time writes the same file again.
  *
- * Words in a request choose another course: `#fail` ends it half-way, `#slow` takes ten times as long, `#fast` a tenth. They stand in
- * `WORDS` of course.ts, can be combined, and each changes the plan that the others have left.
+ * Words in a request choose another course: `#ask` asks two questions, `#login` wants a code (any digits, or 完成),
+ * `#propose` proposes two todos, `#traffic` sends up to the task's limit, `#pause` and `#fail` end it half-way, `#slow`
+ * takes ten times as long, `#fast` a tenth. They stand in `WORDS` of course.ts, can be combined, and each changes the plan
+ * that the others have left.
  */
 import { randomUUID } from 'node:crypto'
 import { Refusal } from '../answers.ts'
@@ -15,13 +17,17 @@ import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
+import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
-import { isOver, planCourse, positionOf, wantsVideo } from './course.ts'
+import { planCourse, wantsVideo } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
-import { jobsOf, sessionOf, type Job } from './jobs.ts'
+import { jobsOf, sessionOf, threadOf, type Job } from './jobs.ts'
 import { permissionsOf } from './permissions.ts'
+import { isOver, openWait, positionOf } from './position.ts'
 import { makeDocument, type Result } from './result.ts'
+import { requestsOf } from './rounds.ts'
 import { makeVideo } from './video.ts'
+import { tellAnswers } from './waits.ts'
 
 const AT_ONCE = 2
 
@@ -42,11 +48,16 @@ export function workOnTasks(world: World, now: number): void {
   for (const userId of new Set(open.map((job) => job.userId))) {
     const own = open.filter((job) => job.userId === userId)
     const running = own.filter((job) => !isWaiting(job))
+    // Whoever waits for the user holds up nobody.
+    const busy = running.filter((job) => !openWait(job, now))
     const begun = own
       .filter(isWaiting)
-      .slice(0, Math.max(AT_ONCE - running.length, 0))
+      .slice(0, Math.max(AT_ONCE - busy.length, 0))
       .map((job) => begin(world, job, now))
-    for (const job of [...running, ...begun]) if (isOver(job, now)) void end(world, job, now)
+    for (const job of [...running, ...begun]) {
+      if (isOver(job, now)) void end(world, job, now)
+      else attend(world, job, now)
+    }
   }
 }
 
@@ -82,19 +93,26 @@ async function end(world: World, job: Job, now: number): Promise<void> {
 }
 
 async function makeResult(world: World, job: Job): Promise<Result | string> {
-  const { resultId, error, permissions } = job.course!
-  if (error) throw new Refusal(500, error, 'TASK_FAILED')
+  const { resultId, error, pauses, permissions } = job.course!
+  if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
   const maker = MAKERS[job.maker ?? '']
   if (maker) return maker(world, job)
-  const result = await (wantsVideo(job.prompt ?? '') ? makeVideo(world, job) : makeDocument(world, job, permissions))
+  const thread = threadOf(world, job.userId, job.id)
+  const requests = [...(thread ? requestsOf(thread, job) : []), ...answersIn(thread?.jobs ?? [])]
+  const result = await (wantsVideo(job.prompt ?? '')
+    ? makeVideo(world, job)
+    : makeDocument(world, job, requests, permissions))
   await world.files.write(resultId, result.bytes)
   return result
 }
 
+const answersIn = (jobs: readonly Job[]): string[] =>
+  jobs.flatMap(({ course }) => course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? [])
+
 /** All at once, so that whoever asks sees the file, the words and the end together. */
 function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
-  const { userId, id, rootId, course } = job
-  const { resultId } = course!
+  const { userId, id, rootId, baseFileIds = [] } = job
+  const { resultId, pauses, error } = job.course!
   const own = { role: 'assistant', sessionId: sessionOf(rootId ?? id) } as const
   const { creditsCharged } = positionOf(job, now)
   const ended = {
@@ -111,9 +129,13 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
     const { bytes, summary: _summary, ...file } = result
     mediaOf(world).insert(userId, { ...file, id: resultId, size: bytes.length })
   }
-  const artifactFileIds = isFile ? [resultId] : []
-  updateChatCard(world, jobsOf(world).update(job, { ...ended, status: 'done', error: null, artifactFileIds }), now)
-  addMessage(world, userId, { ...own, content: isFile ? result.summary : result })
+  // The new file takes the place of the one that it was made from.
+  const isReplaced = (fileId: string) => isFile && mediaOf(world).find(userId, fileId)?.filename === result.filename
+  const artifactFileIds = [...(isFile ? [resultId] : []), ...baseFileIds.filter((fileId) => !isReplaced(fileId))]
+  const end = pauses ? { status: 'paused', error } : { status: 'done', error: null }
+  updateChatCard(world, jobsOf(world).update(job, { ...ended, ...end, artifactFileIds }), now)
+  const summary = isFile ? result.summary : result
+  addMessage(world, userId, { ...own, content: pauses ? `${error}，写好的部分已经留下。` : summary })
   if (!isFile) return
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
   addMessage(world, userId, { ...own, type: result.type, ...shown })

@@ -1,0 +1,65 @@
+/** What a round does with the user while it runs. Each thing is done once, also by a server that was killed over it. */
+import { encode } from 'uqr'
+import { paint } from '../assistant/drawPicture.ts'
+import { mediaOf } from '../media.ts'
+import { addMessage, messagesOf } from '../messages.ts'
+import { propose, proposalsOf } from '../proposals/proposals.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import { leaveQuestionCard, updateChatCard } from './chatCard.ts'
+import { jobsOf, sessionOf, type Job } from './jobs.ts'
+import { openWait, reachedSteps } from './position.ts'
+import { LOGIN_DOMAIN } from './waits.ts'
+
+export function attend(world: World, job: Job, now: number): void {
+  if (reachedSteps(job, now).some(({ proposes }) => proposes)) proposeTodos(world, job)
+  const wait = openWait(job, now)
+  if (wait?.kind === 'login') showLogin(world, job, wait.requestId)
+  if (!wait || now - wait.since < wait.patienceMs) {
+    updateChatCard(world, job, now)
+    return
+  }
+  const error = wait.kind === 'login' ? '等待登录超时' : '等待确认超时'
+  const paused = jobsOf(world).update(job, { status: 'paused', error, completedAt: new Date(now).toISOString() })
+  if (wait.kind === 'question') leaveQuestionCard(world, paused, wait)
+  updateChatCard(world, paused, now)
+}
+
+function proposeTodos(world: World, { id: jobId, userId }: Job): void {
+  if (
+    proposalsOf(world)
+      .all(userId)
+      .some((proposal) => proposal.jobId === jobId)
+  )
+    return
+  const date = userClock(world, userId).day()
+  const operations = ['把初稿读一遍', '发给一起去的朋友'].map((title) => ({
+    type: 'create_todo',
+    summary: '',
+    payload: { title, date },
+  }))
+  propose(world, userId, { sessionId: null, jobId, operations })
+}
+
+const QUIET = 4
+
+/** The site's page with its code to scan, as a message of the task. */
+function showLogin(world: World, { id, rootId, userId }: Job, requestId: string): void {
+  const sessionId = sessionOf(rootId ?? id)
+  const isShown = messagesOf(world)
+    .all(userId)
+    .some(({ clientId }) => clientId === requestId)
+  if (isShown) return
+  const { data, size } = encode(`https://${LOGIN_DOMAIN}/login/${requestId}`)
+  const cells = size + 2 * QUIET
+  const width = cells * 8
+  const bytes = paint(width, width, (x, y) => {
+    const isDark = data[Math.floor(y * cells) - QUIET]?.[Math.floor(x * cells) - QUIET]
+    return isDark ? [24, 24, 32] : [255, 255, 255]
+  })
+  const fields = { type: 'image', filename: '登录截图.png', mimeType: 'image/png', purpose: 'task-login' }
+  const image = mediaOf(world).insert(userId, { ...fields, size: bytes.length, width, height: width })
+  void world.files.write(image.id, bytes)
+  const own = { role: 'assistant', type: 'image', sessionId } as const
+  addMessage(world, userId, { ...own, imageFileId: image.id, clientId: requestId })
+}

@@ -1,0 +1,171 @@
+import { messagesOf } from '../messages.ts'
+import { todosOf } from '../resources/todos.ts'
+import { createTestServer } from '../testServer.ts'
+import type { World } from '../World.ts'
+import { workOnTasks } from './worker.ts'
+
+interface Thread {
+  root: { id: string; forkFrom?: object }
+  jobs: { id: string }[]
+  latest: Record<string, unknown> & { id: string; status: string; activity: { stats: object } }
+  steerings: { status: string; appliedStep: number | null }[]
+  pendingLogin: { requestId: string } | null
+  pendingQuestion: { requestId: string; questions: object[] } | null
+}
+
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
+async function open() {
+  const server = createTestServer()
+  const { world } = server
+  world.pace = 1
+  const { token, user } = await server.signIn()
+  const call = async <T = { job: { id: string }; jobId: string; error?: object }>(
+    method: string,
+    path: string,
+    body?: object,
+  ) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+    const response = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
+    return (await response.json()) as T
+  }
+  const { job } = await call('POST', '/remote-jobs', { title: '周报', prompt: '写周报' })
+  const path = `/remote-jobs/${job.id}`
+  const read = async (id = job.id) => call<Thread>('GET', `/remote-jobs/${id}/thread`)
+  /** Each look at the clock is that of a server that was just started again. */
+  const wait = async (seconds: number, on: World = { ...world }) => {
+    vi.setSystemTime(Date.now() + seconds * 1000)
+    workOnTasks(on, Date.now())
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  const say = async (content: string) => call('POST', `${path}/messages`, { content })
+  const finish = async () => {
+    await wait(0)
+    await wait(200)
+  }
+  const outputs = async (jobId = '', id = job.id) =>
+    (
+      await call<{ outputs: { fileId: string; filename: string }[] }>(
+        'GET',
+        `/remote-jobs/${id}/artifacts?jobId=${jobId}`,
+      )
+    ).outputs
+  const written = async (id = job.id) =>
+    new TextDecoder().decode(await world.files.read((await outputs('', id))[0]!.fileId))
+  return { world, userId: user.id, id: job.id, path, call, read, wait, say, finish, outputs, written }
+}
+
+test('what is said to a running round is taken up at its next step, and later begins the next round', async () => {
+  const { id, path, call, read, wait, say, finish, outputs, written } = await open()
+  await wait(0)
+  await wait(5)
+  await say('加上天气')
+  expect((await read()).steerings).toMatchObject([{ status: 'received', appliedStep: null }])
+  await wait(10)
+  expect((await read()).steerings).toMatchObject([{ status: 'applied', appliedStep: 2 }])
+  await wait(200)
+  expect(await written()).toContain('补充：加上天气')
+
+  await say('再做一份表格')
+  await finish()
+  const { jobs, latest } = await read()
+  expect(latest).toMatchObject({ status: 'done', artifactCount: 2, workspaceVersions: 2 })
+  const names = async (jobId: string) => (await outputs(jobId)).map(({ filename }) => filename)
+  expect([await names(jobs[0]!.id), await names(latest.id)]).toEqual([['周报.md'], ['周报.csv', '周报.md']])
+
+  const { job } = await call('POST', `${path}/fork`, { versionJobId: latest.id, prompt: '换个开头' })
+  const copies = await outputs('', job.id)
+  expect(copies.map(({ filename }) => filename)).toEqual(['周报.csv', '周报.md'])
+  expect((await outputs()).some(({ fileId }) => copies.some((copy) => copy.fileId === fileId))).toBe(false)
+  expect((await read(job.id)).root.forkFrom).toEqual({ title: '周报', versionNo: 2 })
+  expect((await read(id)).jobs).toHaveLength(2)
+  expect(await call('GET', `${path}/credits`)).toMatchObject({ totalCredits: expect.any(Number), rounds: [{}, {}] })
+})
+
+test('questions wait for as long as it takes, in time or an hour later from the card', async () => {
+  const { world, userId, path, call, read, wait, say, finish, written } = await open()
+  await finish()
+  await say('写一页 #ask')
+  await wait(0)
+  await wait(30)
+  const { pendingQuestion, latest } = await read()
+  expect([latest.status, pendingQuestion?.questions.length]).toEqual(['waiting_question', 2])
+  expect(await say('快一点')).toMatchObject({ error: { message: expect.stringContaining('请先回答') } })
+  const { requestId } = pendingQuestion!
+  const answers = [
+    { id: 'names', selected: [], custom: '只写姓' },
+    { id: 'parts', selected: ['下周留意什么'] },
+  ]
+  for (const _ of ['answered', 'asked again']) await call('POST', `${path}/question-reply`, { requestId, answers })
+  expect((await read()).latest.status).toBe('running')
+  await wait(200)
+  expect(await written()).toMatch(/人名：只写姓[^]*下周留意什么/)
+
+  await say('再写一页 #ask')
+  await wait(0)
+  await wait(30)
+  await wait(3600)
+  expect((await read()).latest).toMatchObject({ status: 'paused', error: '等待确认超时' })
+  const cardOf = () =>
+    messagesOf(world)
+      .all(userId)
+      .flatMap(({ sessionId, card }) => (sessionId || !card ? [] : [card as { id: string; status: string }]))
+  const [card] = cardOf()
+  const late = { requestId: card!.id, answers: [{ id: 'names', selected: ['保留真名'] }] }
+  const { jobId } = await call('POST', `${path}/question-reanswer`, late)
+  expect(await call('POST', `${path}/question-reanswer`, late)).toEqual({ jobId })
+  expect(cardOf()).toMatchObject([{ status: 'answered', canReanswer: false, reansweredAt: expect.any(String) }])
+  await finish()
+  expect((await read()).latest).toMatchObject({ id: jobId, status: 'done' })
+  expect(await written()).toContain('人名：保留真名')
+})
+
+test('a login wants its code, and shows another picture when asked', async () => {
+  const { world, userId, path, call, read, wait, say, finish } = await open()
+  await finish()
+  await say('写一页 #login')
+  const pictures = () =>
+    messagesOf(world)
+      .all(userId)
+      .filter(({ type }) => type === 'image').length
+  const reply = async (value: string) =>
+    call('POST', `${path}/login-reply`, { requestId: (await read()).pendingLogin?.requestId, value })
+  await wait(0)
+  await wait(30)
+  await wait(1)
+  expect([(await read()).latest.status, pictures()]).toEqual(['waiting_input', 1])
+  expect(await reply('什么？')).toMatchObject({ error: {} })
+  await reply('重新截图')
+  expect((await read()).latest).toMatchObject({ currentStep: '登录中，准备执行', loginUrl: expect.any(String) })
+  await wait(5)
+  expect([(await read()).latest.status, pictures()]).toEqual(['waiting_input', 2])
+  await reply('123456')
+  await wait(200)
+  expect((await read()).latest.status).toBe('done')
+  expect(await call('GET', '/remote-jobs/auth-states')).toMatchObject({ states: [{ domain: 'notes.example.com' }] })
+})
+
+test('proposals, traffic, a pause, a stop', async () => {
+  const { world, userId, path, call, read, wait, say, finish } = await open()
+  await finish()
+  await say('写一页 #propose #traffic #pause')
+  await wait(0)
+  const { id } = (await read()).latest
+  await wait(20)
+  expect((await read()).latest).toMatchObject({ egress: { blocked: false, hardLimitBytes: 200 * 2 ** 20 } })
+  await wait(10)
+  expect((await read()).latest).toMatchObject({ status: 'running', egress: { blocked: true } })
+  const { items } = await call<{ items: { id: string }[] }>('GET', `/agent-tools/proposals?jobId=${id}`)
+  expect(items).toHaveLength(1)
+  for (const _ of ['tapped', 'tapped twice']) await call('POST', `/agent-tools/proposals/${items[0]!.id}/confirm`, {})
+  expect(todosOf(world).all(userId)).toHaveLength(2)
+  await wait(200)
+  expect((await read()).latest).toMatchObject({ status: 'paused', artifactCount: 1 })
+  for (const _ of ['once', 'twice']) await call('POST', `/remote-jobs/${id}/continue`, {})
+  await wait(0)
+  await wait(5)
+  expect((await read()).jobs).toHaveLength(3)
+  await call('POST', `${path}/cancel`, {})
+  expect((await read()).latest).toMatchObject({ status: 'canceled', artifactCount: 1 })
+})

@@ -1,0 +1,108 @@
+/** Where a round stands at a moment. It follows from its course and the clock: nobody counts along. */
+import type { Course, Step, Work } from './course.ts'
+import type { Job } from './jobs.ts'
+import type { JobPermissions } from './permissions.ts'
+import { LOGIN_DOMAIN, REFRESHING_LOGIN } from './waits.ts'
+
+const PREPARING_MS = 3000
+
+/** With its moments; a wait for the user has no end until it is over. */
+export type TimedStep = Step & { startsAt: number; endsAt: number }
+
+const workMs = ({ steps }: Course): number => steps.reduce((sum, { wait, ms }) => sum + (wait ? 0 : ms), 0)
+
+export function timesOf({ course, startedAt }: Pick<Job, 'course' | 'startedAt'>): TimedStep[] {
+  if (!course || !startedAt) return []
+  let endsAt = Date.parse(startedAt) + Math.min(PREPARING_MS, workMs(course) / 4)
+  return course.steps.map((step) => {
+    const startsAt = endsAt
+    endsAt = step.wait && !step.wait.isOver ? Infinity : startsAt + step.ms
+    return { ...step, startsAt, endsAt }
+  })
+}
+
+export const reachedSteps = (job: Job, now: number): TimedStep[] =>
+  timesOf(job).filter(({ startsAt }) => startsAt <= now)
+
+/** What the round waits for at this moment. */
+export function openWait(job: Job, now: number) {
+  const { wait, startsAt } = (job.status === 'running' && reachedSteps(job, now).at(-1)) || {}
+  return wait && !wait.isOver ? { ...wait, since: startsAt! } : undefined
+}
+
+/** Whether all its steps are behind it. */
+export const isOver = (job: Job, now: number): boolean => now >= (timesOf(job).at(-1)?.endsAt ?? Infinity)
+
+/** Status, step, activity, traffic and credits of a round at a moment. */
+export function positionOf(job: Job, now: number) {
+  const { course, startedAt = null, completedAt = null, error = null, status } = job
+  const isRunning = status === 'running'
+  const known = { status, startedAt, completedAt, error, creditsCharged: job.creditsCharged ?? 0 }
+  if (!course || !startedAt)
+    return {
+      ...known,
+      currentStep: null,
+      progress: status === 'done' ? 100 : 0,
+      creditsEstimated: null,
+      egress: null,
+      activity: null,
+    }
+
+  const until = isRunning ? now : Date.parse(completedAt ?? startedAt)
+  const reached = reachedSteps(job, until)
+  const worked = reached.reduce((sum, { wait, startsAt, endsAt }) => {
+    return wait ? sum : sum + Math.min(endsAt, until) - startsAt
+  }, 0)
+  const share = Math.min(worked / Math.max(workMs(course), 1), 1)
+  const current = reached.at(-1)
+  const wait = openWait(job, now)
+  return {
+    ...known,
+    ...(isRunning && !current && { status: 'claimed' }),
+    ...(wait && { status: wait.kind === 'login' ? 'waiting_input' : 'waiting_question' }),
+    ...(isRunning && { creditsCharged: Math.floor(course.credits * share) }),
+    currentStep: isRunning ? describeStep(reached) : null,
+    ...(isRunning && current?.text.startsWith('登录') && { authDomain: LOGIN_DOMAIN }),
+    ...(isRunning && current?.text === REFRESHING_LOGIN && { loginUrl: `https://${LOGIN_DOMAIN}/login` }),
+    // The last hundredth is the file itself.
+    progress: status === 'done' ? 100 : Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
+    creditsEstimated: isRunning ? course.credits : known.creditsCharged,
+    egress: trafficOf(reached, until, course.permissions),
+    activity: activityOf(reached, isRunning),
+  }
+}
+
+function describeStep(reached: readonly TimedStep[]): string {
+  const current = reached.at(-1)
+  if (!current) return '正在准备云电脑'
+  return current.text === REFRESHING_LOGIN ? current.text : `第 ${reached.length} 步 · ${current.text}`
+}
+
+function activityOf(steps: readonly TimedStep[], isRunning: boolean) {
+  const stats: Partial<Record<Work, number>> = {}
+  const items = steps.flatMap(({ text, tool, work, thought, startsAt }, at) => {
+    stats[work] = (stats[work] ?? 0) + 1
+    const ts = new Date(startsAt).toISOString()
+    const status = isRunning && at === steps.length - 1 ? 'running' : 'done'
+    const call = { kind: 'tool', tool, status, ts, text }
+    return thought ? [{ kind: 'think', status: 'done', ts, text: '思考', detail: thought }, call] : [call]
+  })
+  return { items, truncated: 0, stats }
+}
+
+/** At its limit the task is cut off, and goes on without the internet. */
+function trafficOf(steps: readonly TimedStep[], until: number, { egressLimitBytes: hardLimitBytes }: JobPermissions) {
+  const sent = steps
+    .filter(({ host }) => host)
+    .map(({ host, bytesOut = 0, startsAt, endsAt }) => {
+      const share = endsAt > startsAt ? Math.min((until - startsAt) / (endsAt - startsAt), 1) : 1
+      return { host, requests: 1, bytesOut: Math.round(bytesOut * share) }
+    })
+  if (!sent.length) return null
+  const bytesOut = Math.min(
+    sent.reduce((sum, domain) => sum + domain.bytesOut, 0),
+    hardLimitBytes,
+  )
+  const blocked = bytesOut >= hardLimitBytes
+  return { requests: sent.length, domains: sent, domainTotal: sent.length, blocked, bytesOut, hardLimitBytes }
+}

@@ -1,0 +1,104 @@
+/** Each round keeps its files as a version of the task. */
+import type { Context } from 'hono'
+import { asText, badRequest } from '../answers.ts'
+import { describeMedia, mediaOf, remainingMedia } from '../media.ts'
+import { messagesOf } from '../messages.ts'
+import type { World } from '../World.ts'
+import { createTask, describeJob, isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
+import { filesOf, requestsOf } from './rounds.ts'
+
+const LONGEST_TITLE = 120
+
+export const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
+  (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
+
+const outputsOf = (world: World, job: Job) => remainingMedia(world, job.userId, filesOf(job))
+
+/** What it goes on with besides the files: the words of the conversation until then. */
+function memoryOf(world: World, { root }: Thread, { completedAt }: Job): number {
+  if (!completedAt) return 0
+  return messagesOf(world)
+    .all(root.userId)
+    .filter(({ sessionId, timestamp }) => sessionId === sessionOf(root.id) && timestamp <= completedAt)
+    .reduce((sum, { content }) => sum + content.length, 0)
+}
+
+export function describeVersions(world: World, thread: Thread) {
+  const { root, latest, jobs } = thread
+  const versions = jobs.map((job) => {
+    const { id: jobId, createdAt, completedAt = null } = job
+    const outputCount = outputsOf(world, job).length
+    return {
+      jobId,
+      versionNo: versionNoOf(thread, job),
+      status: describeJob(job).status,
+      createdAt,
+      completedAt,
+      outputCount,
+      hasWorkspace: outputCount > 0,
+      memoryChars: memoryOf(world, thread, job),
+    }
+  })
+  const { status } = describeJob(latest)
+  return { status, title: root.title, versions, currentVersionJobId: latest.id, latestJobId: latest.id }
+}
+
+export function describeArtifacts(world: World, c: Context, { root }: Thread, job: Job, limit: number) {
+  const outputs = outputsOf(world, job)
+    .slice(0, limit)
+    .map((media) => {
+      const { id: fileId, filename, mimeType, size, url, thumbnailUrl, createdAt } = describeMedia(world, c, media)
+      return { fileId, filename, mimeType, size, url, thumbnailUrl, createdAt }
+    })
+  return { status: describeJob(job).status, title: root.title, outputs }
+}
+
+/** What the thread says of a round beside where it stands. */
+export function workspaceOf(world: World, { jobs }: Thread, job: Job) {
+  const files = outputsOf(world, job)
+  const [first] = files
+  return {
+    artifactCount: files.length,
+    workspaceVersions: jobs.filter((each) => filesOf(each).length).length,
+    workspaceHeadSha: first?.id.replaceAll('-', '') ?? null,
+    snapshotBytes: files.reduce((sum, { size }) => sum + size, 0),
+    ...(job.status === 'done' &&
+      first && { artifactFileId: first.id, artifactName: first.filename, artifactBytes: first.size }),
+  }
+}
+
+interface Fork {
+  versionJobId: string
+  prompt: string
+  title: string
+}
+
+/** Another task that begins with copies of the version's files: what happens to them there is no matter of the old one. */
+export async function fork(world: World, thread: Thread, wish: Partial<Fork>): Promise<Job> {
+  const { root, jobs } = thread
+  const source = jobs.find(({ id }) => id === wish.versionJobId)
+  if (!source) throw badRequest('找不到这个版本')
+  if (isActive(source)) throw badRequest('这个版本还在执行中，完成后再分叉')
+  const prompt = asText(wish.prompt).trim()
+  if (!prompt) throw badRequest('请填写迭代需求')
+  const versionNo = versionNoOf(thread, source)
+  const baseFileIds: string[] = []
+  for (const { id, createdAt: _createdAt, userId, ...file } of outputsOf(world, source)) {
+    const bytes = await world.files.read(id)
+    if (!bytes) continue
+    const copy = mediaOf(world).insert(userId, file)
+    await world.files.write(copy.id, bytes)
+    baseFileIds.push(copy.id)
+  }
+  const { permissions, projectId, skillSlugs } = jobsOf(world).find(root.userId, root.id) ?? root
+  return createTask(world, root.userId, {
+    title: asText(wish.title).trim().slice(0, LONGEST_TITLE) || `${root.title} · V${versionNo + 1}`,
+    prompt,
+    permissions,
+    projectId,
+    skillSlugs,
+    baseFileIds,
+    forkFrom: { title: root.title, versionNo },
+    earlierRequests: requestsOf(thread, source),
+  })
+}

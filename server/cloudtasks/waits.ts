@@ -1,0 +1,97 @@
+/** What a round can't go on without: answers to its questions, or a login at some site. */
+import { randomUUID } from 'node:crypto'
+import type { Step } from './course.ts'
+
+export interface Question {
+  id: string
+  header: string
+  question: string
+  options: { label: string; description?: string }[]
+  multi_select: boolean
+}
+export interface Answer {
+  id: string
+  selected: string[]
+  custom?: string
+}
+
+export interface Wait {
+  requestId: string
+  kind: 'question' | 'login'
+  /** After that the round pauses. */
+  patienceMs: number
+  questions?: Question[]
+  answers?: Answer[]
+  isOver?: boolean
+  /** Answered after the round had paused: the round that goes on. */
+  nextId?: string
+}
+
+const MINUTE = 60_000
+const PATIENCE_MS = 10 * MINUTE
+
+export const LOGIN_DOMAIN = 'notes.example.com'
+export const REFRESHING_LOGIN = '登录中，准备执行'
+const REFRESHING_MS = 3000
+
+const QUESTIONS: readonly Question[] = [
+  {
+    id: 'names',
+    header: '人名',
+    question: '记录里出现了几个人的真名，要怎么写？',
+    options: [
+      { label: '换成代号（推荐）', description: '写成朋友甲、朋友乙' },
+      { label: '保留真名', description: '只在你自己的网盘里可见' },
+    ],
+    multi_select: false,
+  },
+  {
+    id: 'parts',
+    header: '还要写进去的',
+    question: '除了正文，还可以加上这些。',
+    options: [{ label: '每段一句小结（推荐）' }, { label: '下周留意什么' }],
+    multi_select: true,
+  },
+]
+
+export const planQuestions = (): Step => ({
+  text: '等你确认',
+  ms: 0,
+  tool: 'ask_user',
+  work: 'ask',
+  wait: { requestId: randomUUID(), kind: 'question', patienceMs: PATIENCE_MS, questions: [...QUESTIONS] },
+})
+
+export const planLogin = (): Step => ({
+  text: `登录 ${LOGIN_DOMAIN}`,
+  ms: 0,
+  tool: 'browser_login',
+  work: 'web',
+  wait: { requestId: randomUUID(), kind: 'login', patienceMs: PATIENCE_MS },
+})
+
+/** The site takes a moment after each reply. */
+export const planLoginRefresh = (): Step => ({
+  text: REFRESHING_LOGIN,
+  ms: REFRESHING_MS,
+  tool: 'browser_screenshot',
+  work: 'web',
+})
+
+/** Only what was asked, in the words of the options. */
+export function readAnswers(questions: readonly Question[], sent: unknown): Answer[] {
+  const given = Array.isArray(sent) ? (sent as Partial<Answer>[]) : []
+  return questions.map(({ id, options, multi_select }) => {
+    const { selected, custom } = given.find((answer) => answer?.id === id) ?? {}
+    const known = options.map(({ label }) => label).filter((label) => selected?.includes(label))
+    const text = typeof custom === 'string' ? custom.trim().slice(0, 300) : ''
+    return { id, selected: multi_select ? known : known.slice(0, 1), ...(text && { custom: text }) }
+  })
+}
+
+/** For the file that is written: "人名：换成代号". */
+export const tellAnswers = ({ questions = [], answers = [] }: Wait): string[] =>
+  answers.map(({ id, selected, custom }) => {
+    const said = [...selected.map((label) => label.replace('（推荐）', '')), ...(custom ? [custom] : [])]
+    return `${questions.find((question) => question.id === id)?.header}：${said.join('、') || '都可以'}`
+  })
