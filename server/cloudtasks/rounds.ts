@@ -10,7 +10,7 @@ import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 
 /** The next one works on the files of the last. */
-export function startRound(
+function startRound(
   world: World,
   { root, latest }: Thread,
   fields: Pick<Job, 'prompt' | 'fileIds' | 'messageId'>,
