@@ -2,8 +2,6 @@ import { defineConfig, devices } from '@playwright/test'
 import { findBrowser } from './tools/browser.ts'
 
 export default defineConfig({
-  // A machine that does much else at once may miss a moment; what is broken fails twice.
-  retries: process.env.CI ? 1 : 0,
   testDir: 'e2e',
   fullyParallel: true,
   // A busy machine is slow, not wrong.
@@ -15,13 +13,13 @@ export default defineConfig({
     launchOptions: { executablePath: findBrowser() },
     locale: 'zh-CN',
     reducedMotion: 'reduce', // nothing moves away under a click
-    trace: 'on-first-retry', // a quarter of the time goes into it; `--trace on` records every run
+    screenshot: 'only-on-failure', // a trace would take a quarter of the time; `--trace on` records one
   },
   projects: [
     // A journey that width does not matter to has the tag of one of the two.
     { name: 'phone', grepInvert: /@desktop\b/, use: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } } },
     { name: 'desktop', grepInvert: /@phone\b/, use: { viewport: { width: 1440, height: 900 } } },
-    { name: 'bench', testDir: 'bench', use: { trace: 'off' } },
+    { name: 'bench', testDir: 'bench' },
   ],
   webServer: {
     command: 'node --import tsx server/main.ts',

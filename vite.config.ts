@@ -36,7 +36,6 @@ export default defineConfig({
   test: {
     setupFiles: ['fake-indexeddb/auto', './tools/patientTests.ts'],
     testTimeout: 30_000,
-    retry: process.env.CI ? 1 : 0,
     execArgv: ['--disable-warning=ExperimentalWarning'], // newer versions of Node tell of their own localStorage
     silent: 'passed-only', // many tests make the app log an error
     globals: true, // else Testing Library never cleans up
@@ -44,12 +43,14 @@ export default defineConfig({
     // A faked setImmediate hangs every database query.
     fakeTimers: { toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] },
     projects: [
-      { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'] } },
+      // In processes: one of them changes the time zone, which a thread can't.
+      { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'], pool: 'forks' } },
       {
         extends: true,
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx'],
+          pool: 'threads',
           environment: './tools/screenEnvironment.ts',
           fakeTimers: { shouldAdvanceTime: true }, // or `findBy…` never ends
         },
