@@ -41,6 +41,7 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   await openMenu()
   await page.getByRole('button', { name: '网盘', exact: true }).click()
   await page.getByRole('tab', { name: '文档' }).click()
+  await page.getByRole('button', { name: /^相册-/ }).click()
   await expect(page.getByText('说明.txt', { exact: true })).toBeVisible()
   await page.keyboard.press('Escape')
 

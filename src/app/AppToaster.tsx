@@ -23,7 +23,8 @@ export function AppToaster() {
           content: 'min-w-0 flex-1',
           title: 'font-medium',
           description: 'text-xs text-muted-foreground',
-          icon: '[&_svg]:size-4.5',
+          // The spinner has no place of its own: it would lie over the words.
+          icon: 'relative size-4.5 shrink-0 [&_svg]:size-4.5',
           actionButton: 'shrink-0 rounded-lg px-2 py-1 font-semibold text-primary',
           cancelButton: 'shrink-0 rounded-lg px-2 py-1 text-muted-foreground',
           closeButton: 'order-last shrink-0 text-muted-foreground [&_svg]:size-4',

@@ -5,7 +5,7 @@ import { DRIVE_SELECT_ITEM_ATTR } from './dragSelect'
 import { DriveSelectCircle } from './DriveSelectCircle'
 
 export const DriveGrid = ({ children }: { children: ReactNode }) => (
-  <div className="grid grid-cols-4 gap-x-2 gap-y-3 tablet:grid-cols-5 lg:grid-cols-6">{children}</div>
+  <div className="grid grid-cols-4 gap-x-2 gap-y-3 @md:grid-cols-5 @2xl:grid-cols-6">{children}</div>
 )
 
 interface DriveGridCardProps {

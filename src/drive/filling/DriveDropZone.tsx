@@ -62,7 +62,8 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
   const handlers = hasFinePointer && {
     onDragEnter: (event: DragEvent) => isOurs(event) && !isUploading && move(1),
     onDragOver: (event: DragEvent) => {
-      if (isOurs(event)) event.dataTransfer.dropEffect = isUploading ? 'none' : 'copy'
+      // While an upload runs too: who drops something then is told to wait.
+      if (isOurs(event)) event.dataTransfer.dropEffect = 'copy'
     },
     onDragLeave: (event: DragEvent) => isOurs(event) && move(-1),
     onDrop: (event: DragEvent) => {

@@ -96,7 +96,7 @@ export function DriveBrowser(props: DriveBrowserProps) {
           </Button>
         )}
       </div>
-      <div className="pt-1 pb-4">
+      <div className="@container pt-1 pb-4">
         <DriveTabBar activeKey={tab} onSelect={selectTab} />
       </div>
       <DriveTabPanels

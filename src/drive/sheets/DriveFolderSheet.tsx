@@ -20,7 +20,7 @@ export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetP
     <BottomSheet
       open
       onClose={onClose}
-      className="h-[82dvh] max-h-[88dvh]"
+      className="not-data-[sheet-presentation=drawer]:h-[82dvh] not-data-[sheet-presentation=drawer]:max-h-[88dvh]"
       contentRef={setColumn}
       title={title.trim() || '目录内容'}
       subtitle={current ? `正在查看「${current}」` : '浏览目录内容，点击文件即可查看'}

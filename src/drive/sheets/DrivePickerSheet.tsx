@@ -22,7 +22,7 @@ export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
     <BottomSheet
       open
       onClose={onClose}
-      className="h-[82dvh] max-h-[88dvh]"
+      className="not-data-[sheet-presentation=drawer]:h-[82dvh] not-data-[sheet-presentation=drawer]:max-h-[88dvh]"
       contentRef={setColumn}
       title={
         <span className="flex items-center gap-2">

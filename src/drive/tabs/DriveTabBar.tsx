@@ -17,11 +17,11 @@ export const DriveTabBar = ({ activeKey, onSelect }: DriveTabBarProps) => (
         aria-selected={key === activeKey}
         onClick={() => onSelect(key)}
         className={cn(
-          'ui-control flex h-12 flex-col items-center justify-center gap-0.5 rounded-control text-2xs tablet:h-9 tablet:flex-row tablet:gap-1.5 tablet:text-sm',
+          'ui-control flex h-12 flex-col items-center justify-center gap-0.5 rounded-control text-2xs @lg:h-9 @lg:flex-row @lg:gap-1.5 @lg:text-sm',
           key === activeKey ? 'bg-primary-soft font-semibold text-primary' : 'text-muted-foreground hover:bg-fill',
         )}
       >
-        <Icon aria-hidden className="size-4.5 tablet:size-4" />
+        <Icon aria-hidden className="size-4.5 @lg:size-4" />
         {label}
       </button>
     ))}

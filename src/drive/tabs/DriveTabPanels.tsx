@@ -28,7 +28,7 @@ export function DriveTabPanels({ activeKey, onSwipe, ...tab }: DriveTabPanelsPro
     onChange: (next) => onSwipe?.(DRIVE_TABS[next]!.key),
   })
   return (
-    <div className="-mx-1 overflow-hidden">
+    <div className="@container -mx-1 overflow-hidden">
       <div
         style={{
           transform: panelTransform(index, offset),

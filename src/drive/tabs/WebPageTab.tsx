@@ -28,7 +28,7 @@ const WEB_PAGES: MediaLook = {
   afterDeletion: '删除后将移入网页回收站，可在其中恢复或彻底清除。',
   opensFromBar: true,
   Tiles: ({ items, onOpen, space }) => (
-    <div className="grid grid-cols-2 gap-3 tablet:grid-cols-4">
+    <div className="grid grid-cols-2 gap-3 @md:grid-cols-3 @2xl:grid-cols-4">
       {items.map((page) => (
         <DriveGridCard
           key={page.id}
