@@ -97,7 +97,9 @@ test('a memory is kept as it was written, and a refused save loses nothing @phon
   await text.fill('长'.repeat(1001))
   await expect(page.getByText('最多 1000 字，当前 1001 字')).toBeVisible()
   await expect(page.getByRole('button', { name: '保存' })).toBeDisabled()
-  await text.fill('周四给绿萝换水')
+  // `fill` would type before the editor hears what is selected.
+  await text.press('ControlOrMeta+a')
+  await page.keyboard.insertText('周四给绿萝换水')
   await page.route('**/ai/memories', (route) => route.fulfill({ status: 500, json: {} }), { times: 1 })
   await page.getByRole('button', { name: '保存' }).click()
   await expect(page.getByText('保存失败，请重试')).toBeVisible()
