@@ -2,6 +2,7 @@ import { Bell, Sun, Vibrate } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useStore } from 'zustand'
 import type { Todo } from '@/services/TodosApi'
+import { QuickButton } from '@/ui/form/QuickButton'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import type { AlertSettings } from '../countdownRules'
 import { RingtoneSettingsStore } from '../ringtoneSettings'
@@ -57,15 +58,7 @@ interface QuickSwitchProps {
 }
 
 const QuickSwitch = ({ label, isOn, icon, onChange }: QuickSwitchProps) => (
-  <button
-    type="button"
-    aria-pressed={isOn}
-    onClick={() => onChange(!isOn)}
-    className="group grid min-w-15 justify-items-center gap-1.5 text-2xs whitespace-nowrap text-muted-foreground aria-pressed:text-foreground"
-  >
-    <span className="grid size-11 place-items-center rounded-full bg-fill group-hover:bg-fill-hover group-aria-pressed:bg-primary-soft group-aria-pressed:text-primary group-aria-pressed:shadow-[inset_0_0_0_1px_var(--primary-line)] [&_svg]:size-5">
-      {icon}
-    </span>
+  <QuickButton icon={icon} isOn={isOn} onClick={() => onChange(!isOn)}>
     {label} {isOn ? '开' : '关'}
-  </button>
+  </QuickButton>
 )

@@ -28,6 +28,9 @@ interface FocusCountdownRingProps extends Partial<EditableLengths> {
   editHint?: string
 }
 
+/** From this share of the radius on a press is meant for the ring. */
+const BAND = 0.75
+
 /** The round face of a timer. It holds no time of its own: it draws what it is given and tells what is changed. */
 export function FocusCountdownRing(props: FocusCountdownRingProps) {
   const { remainingSeconds, totalSeconds, status, restSeconds = 300, maxMinutes = 180, runningLabel = '专注中' } = props
@@ -38,6 +41,7 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
 
   const [editedWith, setEdited] = useState<{ edited: EditedDuration | null; showPomodoroInfo: boolean }>()
   // Another mode has other lengths.
+  if (editedWith && !canEdit) setEdited(undefined)
   const edited = canEdit && editedWith?.showPomodoroInfo === showPomodoroInfo ? editedWith.edited : null
 
   const face = useRef<HTMLDivElement>(null)
@@ -56,31 +60,42 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
   })
   useEffect(() => () => motion.current?.stop(), [])
 
-  const seekAt = ({ clientX, clientY }: PointerEvent) => {
+  const fromCentre = ({ clientX, clientY }: PointerEvent) => {
     const { left, top, width, height } = face.current!.getBoundingClientRect()
-    onSeek?.(secondsAtAngle(clientX - left - width / 2, clientY - top - height / 2, reference))
+    return { x: clientX - left - width / 2, y: clientY - top - height / 2, radius: width / 2 }
   }
-  const seek = onSeek && {
-    role: 'slider',
-    tabIndex: 0,
-    'aria-valuemin': 1,
-    'aria-valuemax': reference,
-    'aria-valuenow': Math.round(remainingSeconds),
-    'aria-valuetext': formatCountdownClock(remainingSeconds),
+  const seekAt = (event: PointerEvent) => {
+    const { x, y } = fromCentre(event)
+    onSeek?.(secondsAtAngle(x, y, reference))
+  }
+  const turn = onSeek && {
     onPointerDown: (event: PointerEvent) => {
+      const { x, y, radius } = fromCentre(event)
+      // Inside the ring stand its numbers, which have presses of their own.
+      if (edited || Math.hypot(x, y) < radius * BAND) return
       face.current!.setPointerCapture(event.pointerId)
       seekAt(event)
     },
     onPointerMove: (event: PointerEvent) => {
       if (face.current!.hasPointerCapture(event.pointerId)) seekAt(event)
     },
-    onKeyDown: (event: KeyboardEvent) => {
-      const step = keyStep(event.key)
-      if (step === undefined) return
-      event.preventDefault()
-      onSeek(Math.min(reference, Math.max(1, remainingSeconds + step * 60)))
-    },
   }
+  // For a screen reader a slider holds no buttons: as long as there are some, it stays a timer.
+  const slide = onSeek &&
+    !canEdit && {
+      role: 'slider',
+      tabIndex: 0,
+      'aria-valuemin': 1,
+      'aria-valuemax': reference,
+      'aria-valuenow': Math.round(remainingSeconds),
+      'aria-valuetext': formatCountdownClock(remainingSeconds),
+      onKeyDown: (event: KeyboardEvent) => {
+        const step = keyStep(event.key)
+        if (step === undefined) return
+        event.preventDefault()
+        onSeek(Math.min(reference, Math.max(1, remainingSeconds + step * 60)))
+      },
+    }
 
   const label = {
     idle: editHint ?? '准备中',
@@ -90,14 +105,22 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
     completed: '已完成',
   }
   const state = (
-    <p className={cn('text-sm', status === 'running' ? 'text-primary' : 'text-muted-foreground')}>{label[status]}</p>
+    <p
+      className={cn(
+        'max-w-[85cqw] text-sm text-balance wrap-anywhere break-keep',
+        status === 'running' ? 'text-primary' : 'text-muted-foreground',
+      )}
+    >
+      {label[status]}
+    </p>
   )
   return (
     <div
       ref={face}
       role="timer"
       aria-label="倒计时圆环"
-      {...seek}
+      {...turn}
+      {...slide}
       onClick={() => setEdited(undefined)}
       style={{ width: props.size ?? 'min(80vw, 360px)' }}
       className={cn(
@@ -113,6 +136,7 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
           hasRest={showPomodoroInfo}
           status={state}
           {...{ totalSeconds, restSeconds, maxMinutes, onTimeChange, onRestTimeChange }}
+          subject={props.subject}
         />
       ) : (
         <RunningCentre timeRef={time} status={state} />

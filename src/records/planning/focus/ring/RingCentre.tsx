@@ -29,6 +29,8 @@ export interface EditableLengths {
   maxMinutes: number
   onTimeChange: (seconds: number) => void
   onRestTimeChange?: (seconds: number) => void
+  /** What the time is for; else 专注. */
+  subject?: string
 }
 
 interface EditableCentreProps extends EditableLengths {
@@ -40,7 +42,7 @@ interface EditableCentreProps extends EditableLengths {
 
 /** The length that a countdown will have. Each of its two numbers is changed in its place. */
 export function EditableCentre(props: EditableCentreProps) {
-  const { edited, onEdit, hasRest, status, maxMinutes, totalSeconds, restSeconds } = props
+  const { edited, onEdit, hasRest, status, maxMinutes, totalSeconds, restSeconds, subject = '专注' } = props
   const isRest = !!edited?.isRest
   const length = isRest ? restSeconds : totalSeconds
   const change = isRest ? props.onRestTimeChange : props.onTimeChange
@@ -63,7 +65,7 @@ export function EditableCentre(props: EditableCentreProps) {
     return (
       <LengthNumber
         value={value}
-        label={`${isRest ? '休息' : '专注'}${unit === 'minutes' ? '分钟' : '秒数'}`}
+        label={`${isRest ? '休息' : subject}${unit === 'minutes' ? '分钟' : '秒数'}`}
         isEdited={edited?.unit === unit}
         onEdit={() => onEdit({ unit, isRest })}
         onTurn={(step) => set(value + step)}
@@ -89,7 +91,7 @@ export function EditableCentre(props: EditableCentreProps) {
       <div className={cn(DIGITS, 'flex items-center')}>
         {number('minutes')}:{number('seconds')}
       </div>
-      {edited ? <p className="text-sm text-muted-foreground">{isRest ? '休息时长' : '专注时长'}</p> : status}
+      {edited ? <p className="text-sm text-muted-foreground">{isRest ? '休息' : subject}时长</p> : status}
       {edited && !isTyped && (
         <div className="absolute inset-x-0 top-[66%] flex justify-center">
           <DurationRuler

@@ -1,0 +1,22 @@
+import type { ComponentProps, ReactNode } from 'react'
+
+interface QuickButtonProps extends ComponentProps<'button'> {
+  icon: ReactNode
+  /** For a switch; left out, the button opens something. */
+  isOn?: boolean
+}
+
+/** A round button at the foot of a timer, with a word below it. */
+export const QuickButton = ({ icon, isOn, children, ...rest }: QuickButtonProps) => (
+  <button
+    type="button"
+    aria-pressed={isOn}
+    {...rest}
+    className="group grid min-w-15 content-start justify-items-center gap-1.5 text-2xs whitespace-nowrap text-muted-foreground aria-pressed:text-foreground"
+  >
+    <span className="grid size-11 place-items-center rounded-full bg-fill group-hover:bg-fill-hover group-aria-pressed:bg-primary-soft group-aria-pressed:text-primary group-aria-pressed:shadow-[inset_0_0_0_1px_var(--primary-line)] [&_svg]:size-5">
+      {icon}
+    </span>
+    {children}
+  </button>
+)

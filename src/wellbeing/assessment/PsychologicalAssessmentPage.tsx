@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { useSearch } from 'wouter'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { fetchAssessmentQuestions, submitAssessment, type AssessmentResult } from './assessmentApi'
+import { AssessmentResultView } from './AssessmentResultView'
+import { Questionnaire } from './Questionnaire'
+
+const DISCLAIMER = '此量表仅供参考，不能替代专业诊断。如有需要，请咨询专业心理健康服务。'
+
+const ASSESSMENT_META: Partial<Record<string, { title: string; disclaimer?: string }>> = {
+  phq9: { title: 'PHQ-9 抑郁自评量表', disclaimer: DISCLAIMER },
+  gad7: { title: 'GAD-7 焦虑自评量表', disclaimer: DISCLAIMER },
+}
+const UNKNOWN = { title: '心理评估' }
+
+/** A published questionnaire, one question at a time, and what its sum says. The address names it. */
+export function PsychologicalAssessmentPage() {
+  const type = new URLSearchParams(useSearch()).get('type') || 'phq9'
+  return <Assessment key={type} type={type} />
+}
+
+function Assessment({ type }: { type: string }) {
+  const questions = useLocalFirstQuery({
+    key: ['assessment', 'questions', { type }],
+    schema: 1,
+    fetcher: () => fetchAssessmentQuestions(type),
+    policy: { ttlMs: 24 * 3600_000 },
+  })
+  const [result, setResult] = useState<AssessmentResult>()
+  if (result) return <AssessmentResultView result={result} />
+  return (
+    <Questionnaire
+      {...(Object.keys(ASSESSMENT_META).includes(type) ? ASSESSMENT_META[type]! : UNKNOWN)}
+      questions={questions}
+      onSubmit={async (answers) => {
+        try {
+          setResult(await submitAssessment(type, answers))
+        } catch (failure) {
+          appLogger.error('[Assessment] Failed to submit assessment', { error: failureText(failure) })
+        }
+      }}
+    />
+  )
+}

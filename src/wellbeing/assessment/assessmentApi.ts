@@ -1,0 +1,26 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+
+export interface AssessmentQuestion {
+  id: string
+  text: string
+  options: { value: number; label: string }[]
+}
+
+export interface AssessmentResult {
+  score: number
+  severity: string
+  recommendation: string
+}
+
+/** The chosen values by the ids of their questions. */
+export type AssessmentAnswers = Readonly<Record<string, number>>
+
+/** The type comes from the address. */
+const pathOf = (type: string): string => `/psychological/assessment/${pathSegment(type)}`
+
+export const fetchAssessmentQuestions = async (type: string): Promise<AssessmentQuestion[]> =>
+  apiClient.get(pathOf(type))
+
+export const submitAssessment = async (type: string, answers: AssessmentAnswers): Promise<AssessmentResult> =>
+  apiClient.post(pathOf(type), { answers })

@@ -1,0 +1,46 @@
+import { formatMonthDayTime } from '@/core/text/dateTexts'
+import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView'
+import { VelmorineCalm } from '@/ui/icons/brandIcons'
+import { ListStates } from '@/ui/lists/ListStates'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { EmptyState } from '@/ui/page/EmptyState'
+import type { MindfulnessExercise, RelaxationSession } from '../MindfulnessApi'
+
+interface RelaxationHistorySheetProps {
+  open: boolean
+  onClose: () => void
+  history: LocalFirstQueryState<RelaxationSession[]>
+  exercises: readonly MindfulnessExercise[]
+}
+
+export function RelaxationHistorySheet({ open, onClose, history, exercises }: RelaxationHistorySheetProps) {
+  const known = new Map(exercises.map((exercise) => [exercise.id, exercise]))
+  return (
+    <BottomSheet open={open} onClose={onClose} title="放松历史">
+      <ListStates
+        query={history}
+        failed="放松历史加载失败"
+        empty={<EmptyState icon={VelmorineCalm} title="还没有放松记录，完成一次冥想或呼吸练习后再来看看吧" />}
+      >
+        {(sessions) => (
+          <ul>
+            {sessions.map(({ id, exerciseId, endedAt, durationSeconds }) => (
+              <li
+                key={id}
+                className="relative flex min-h-row items-center gap-3 py-2 before:absolute before:top-0 before:right-0 before:left-8 before:h-px before:bg-border first:before:hidden"
+              >
+                <span aria-hidden className="w-5 shrink-0 text-center">
+                  {known.get(exerciseId)?.icon ?? '🧘'}
+                </span>
+                <span className="min-w-0 grow truncate">{known.get(exerciseId)?.title ?? exerciseId}</span>
+                <span className="shrink-0 text-xs text-muted-foreground tabular-nums">
+                  {formatMonthDayTime(endedAt)} · {Math.round(durationSeconds / 60)} 分钟
+                </span>
+              </li>
+            ))}
+          </ul>
+        )}
+      </ListStates>
+    </BottomSheet>
+  )
+}

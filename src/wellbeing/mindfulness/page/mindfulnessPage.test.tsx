@@ -1,0 +1,86 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { letMediaPlay } from '@/media/testPlayback'
+import { createTestServer } from '../../../../server/testServer'
+import { clipName } from '../../../../server/wellbeing/guides'
+import { MindfulnessPage } from './MindfulnessPage'
+
+const server = createTestServer()
+let userId: string
+let started: string[]
+
+beforeEach(async () => {
+  localStorage.clear()
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  vi.stubGlobal('fetch', (address: string, init?: RequestInit) => server.fetch(address, init))
+  started = letMediaPlay()
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+  userId = user.id
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
+const pass = (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * 1000))
+const open = async (search: string) => {
+  history.replaceState(null, '', `/mindfulness${search}`)
+  const page = render(<MindfulnessPage />)
+  await screen.findByRole('button', { name: '开始' })
+  return page
+}
+/** The keep-alive apart. */
+const heard = () => started.filter((url) => !url.startsWith('blob:')).map((url) => url.split('/').slice(-2).join('/'))
+const clip = (line: string, guide = 'wanchao') => `${guide}/${clipName(line)}.mp3`
+const recorded = () =>
+  server
+    .records<{ exerciseId: string; durationSeconds: number }>('relaxationSessions', userId)
+    .map(({ exerciseId, durationSeconds }) => [exerciseId, durationSeconds])
+
+test('each breath is said once; whoever chooses another exercise or leaves has done the first one', async () => {
+  const { unmount } = await open('?type=breathing&duration=60')
+  press('开始')
+  await pass(12)
+  expect(heard()).toEqual(['吸气', '呼气', '吸气'].map((line) => clip(line)))
+  press('关闭语音')
+  await pass(10)
+  expect(heard().length).toBe(3)
+  press('开启语音')
+  press('暂停')
+  await pass(10)
+  fireEvent.pointerDown(screen.getByRole('button', { name: /选择练习/ }))
+  press(/选择练习/)
+  fireEvent.click(await screen.findByRole('menuitemradio', { name: /睡前身体扫描/ }))
+  await pass(1)
+  // The length of the address was meant for the other exercise.
+  expect(screen.getByRole('button', { name: '10 分钟' }).getAttribute('aria-pressed')).toBe('true')
+  expect(recorded()).toEqual([['breathing', 22]])
+  press('开始')
+  await pass(5)
+  unmount()
+  await pass(1)
+  expect(recorded()).toEqual([
+    ['breathing', 22],
+    ['body_scan', 5],
+  ])
+  const players = vi.spyOn(HTMLMediaElement.prototype, 'play').mock.contexts as HTMLAudioElement[]
+  expect(players.filter(({ paused }) => !paused)).toEqual([])
+})
+
+test('another voice says the present line anew, and is there at the next visit', async () => {
+  const { unmount } = await open('?type=body_scan&duration=450')
+  expect(screen.getByRole('button', { name: '5 分钟' }).getAttribute('aria-pressed')).toBe('true')
+  press('开始')
+  await pass(2)
+  press('选择引导音色')
+  fireEvent.click(await screen.findByRole('radio', { name: '山岚' }))
+  await pass(1)
+  const line = '找一个舒服的姿势躺下，让眼睛慢慢闭上。'
+  expect(heard()).toEqual([clip(line), clip(line, 'shanlan')])
+  unmount()
+  await open('?type=body_scan')
+  expect(screen.getByRole('button', { name: '选择引导音色' }).textContent).toBe('山岚')
+})

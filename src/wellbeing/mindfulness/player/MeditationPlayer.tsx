@@ -1,0 +1,85 @@
+import { useEffect, useRef } from 'react'
+import { FocusCountdownRing } from '@/records/planning/focus/ring/FocusCountdownRing'
+import { cn } from '@/ui/cn'
+import { ChoiceChip } from '@/ui/page/ChoiceChip'
+import type { GuidanceStep } from '../MindfulnessApi'
+import { fitLength, longestLength, presetsOf, stepAt, stepsOf } from '../run/guidanceScript'
+import { meditationCourse, windTo } from '../run/meditationCourse'
+import { PracticeButtons } from './PracticeButtons'
+import type { PracticePlayerProps } from './PracticePlayer'
+import { RING_SIZE } from './ringSize'
+import { usePracticeRun } from './usePracticeRun'
+import { usePracticeVoice } from './usePracticeVoice'
+
+/** So long an edited length may stand between two that the exercise has. */
+const SETTLE_MS = 400
+
+export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn }: PracticePlayerProps) {
+  const fit = (seconds: number) => fitLength(exercise, seconds)
+  const { run, state, status } = usePracticeRun(exercise, () => meditationCourse, fit(length))
+  const presets = presetsOf(exercise)
+  const steps = stepsOf(exercise, state.length)
+  const at = stepAt(steps, state.length - state.remaining)
+  const step = steps[at]
+  const clipOf = ({ audioUrls, audioUrl }: GuidanceStep) => audioUrls?.[voiceId] ?? audioUrl
+  usePracticeVoice({
+    owner: 'meditation',
+    status,
+    isOn: isVoiceOn,
+    // Another voice says the present line anew.
+    line: step && { id: `${at} ${voiceId}`, text: step.text, url: clipOf(step) },
+    ahead: steps.slice(at + 1).map(clipOf),
+  })
+
+  const settling = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(settling.current), [])
+  const choose = (seconds: number) => {
+    clearTimeout(settling.current)
+    run.setLength(fit(seconds))
+  }
+  // The ruler is pulled through lengths that the exercise doesn't have.
+  const edit = (seconds: number) => {
+    clearTimeout(settling.current)
+    run.setLength(Math.min(seconds, longestLength(exercise)))
+    settling.current = setTimeout(() => choose(seconds), SETTLE_MS)
+  }
+  const start = () => {
+    choose(state.length)
+    run.start()
+  }
+  return (
+    <>
+      <FocusCountdownRing
+        totalSeconds={state.length}
+        remainingSeconds={state.remaining}
+        status={status}
+        size={RING_SIZE}
+        subject="冥想"
+        runningLabel="冥想中"
+        editable
+        editHint="点击数字调整时长 · 准备好后点开始"
+        maxMinutes={Math.ceil(longestLength(exercise) / 60)}
+        onTimeChange={edit}
+        onSeek={(remaining) => run.change((current) => windTo(current, remaining))}
+      />
+      {presets.length > 0 && (
+        <div
+          role="group"
+          aria-label="时长"
+          // Their place is kept, or the ring would jump with the start.
+          className={cn('mt-5 flex flex-wrap justify-center gap-2', status !== 'idle' && 'invisible')}
+        >
+          {presets.map((preset) => (
+            <ChoiceChip key={preset} isChosen={preset === state.length} onClick={() => choose(preset)}>
+              {preset / 60} 分钟
+            </ChoiceChip>
+          ))}
+        </div>
+      )}
+      <p className="my-6 grid min-h-11 max-w-88 place-content-center text-center text-sm text-balance wrap-anywhere break-keep text-muted-foreground">
+        {step?.text || exercise.script || '跟随引导，慢慢放松身心'}
+      </p>
+      <PracticeButtons status={status} run={run} onStart={start} />
+    </>
+  )
+}

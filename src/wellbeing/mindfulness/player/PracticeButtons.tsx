@@ -1,0 +1,31 @@
+import { Pause } from 'lucide-react'
+import { Button } from '@/ui/form/Button'
+import type { RunStatus } from '../run/PracticeRun'
+
+interface PracticeButtonsProps {
+  status: RunStatus
+  run: Record<'start' | 'pause' | 'stop' | 'again', () => void>
+  /** Where more is to be done before the start. */
+  onStart?: () => void
+}
+
+/** What can be done with an exercise as it stands. While it runs the ring is the lamp, so no button is filled. */
+export function PracticeButtons({ status, run, onStart = run.start }: PracticeButtonsProps) {
+  if (status === 'idle' || status === 'completed')
+    return (
+      <Button className="w-34" onClick={status === 'idle' ? onStart : run.again}>
+        {status === 'idle' ? '开始' : '再来一次'}
+      </Button>
+    )
+  return (
+    <div className="flex gap-3">
+      <Button variant="secondary" className="w-34" onClick={status === 'running' ? run.pause : run.start}>
+        {status === 'running' && <Pause size={16} aria-hidden />}
+        {status === 'running' ? '暂停' : '继续'}
+      </Button>
+      <Button variant="destructive" className="w-34" onClick={run.stop}>
+        结束
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,10 @@
+import type { MindfulnessExercise } from '../MindfulnessApi'
+
+export interface PracticePlayerProps {
+  exercise: MindfulnessExercise
+  /** The length to begin with, in seconds. */
+  length: number
+  /** Empty where none was chosen. */
+  voiceId: string
+  isVoiceOn: boolean
+}

@@ -1,0 +1,24 @@
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { MindfulnessApi, type MindfulnessExercise } from '../MindfulnessApi'
+import { PracticeRun, statusOf, type Course, type RunState } from '../run/PracticeRun'
+
+/** An exercise as it is done now. It ends with the part that asked for it, and goes into the history. */
+export function usePracticeRun<State extends RunState>(
+  { id, type }: MindfulnessExercise,
+  makeCourse: () => Course<State>,
+  length: number,
+) {
+  const [run] = useState(() => new PracticeRun(makeCourse(), length, (seconds) => record(id, type, seconds)))
+  const state = useStore(run.store)
+  useEffect(() => run.end, [run])
+  return { run, state, status: statusOf(state) }
+}
+
+function record(exerciseId: string, type: string, durationSeconds: number): void {
+  MindfulnessApi.recordSession({ exerciseId, type, durationSeconds }).catch((failure: unknown) =>
+    appLogger.warn('[Mindfulness] 记录放松历史失败', { error: failureText(failure) }),
+  )
+}

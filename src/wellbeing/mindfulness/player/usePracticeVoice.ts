@@ -1,0 +1,53 @@
+import { useEffect, useRef } from 'react'
+import { setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
+import type { RunStatus } from '../run/PracticeRun'
+import { useVoiceGuidance } from '../voice/useVoiceGuidance'
+import { startVoiceKeepAlive, stopVoiceKeepAlive } from '../voice/voiceKeepAlive'
+
+interface SpokenLine {
+  /** Another id is another line, though its words be the same. */
+  id: string
+  text: string
+  url?: string
+}
+
+interface PracticeVoice {
+  /** Under this name the page claims to play in the background. */
+  owner: 'breathing' | 'meditation'
+  status: RunStatus
+  isOn: boolean
+  line: SpokenLine | undefined
+  /** Recordings that will be needed. */
+  ahead: readonly (string | undefined)[]
+}
+
+/** Says each line of an exercise once, when its time has come. */
+export function usePracticeVoice({ owner, status, isOn, line, ahead }: PracticeVoice): void {
+  const voice = useVoiceGuidance()
+  const isSpeaking = isOn && status === 'running'
+  useEffect(() => {
+    if (!isSpeaking) return
+    startVoiceKeepAlive()
+    void setBackgroundPlaybackActive(true, owner)
+    void updateNowPlaying({ playing: true, title: '放松播放中', route: '/mindfulness' })
+    return () => {
+      stopVoiceKeepAlive()
+      void setBackgroundPlaybackActive(false, owner)
+    }
+  }, [isSpeaking, owner])
+
+  // A pause lets the line end that is being said.
+  const isSilent = !isOn || status === 'idle' || status === 'completed'
+  useEffect(() => {
+    if (isSilent) voice.cancel()
+  }, [isSilent, voice])
+
+  const said = useRef<string>(undefined)
+  useEffect(() => {
+    if (status === 'idle' || status === 'completed') said.current = undefined
+    if (!isSpeaking || !line || said.current === line.id) return
+    said.current = line.id
+    void voice.speak(line.text, line.url)
+    ahead.forEach(voice.prefetchUrl)
+  })
+}

@@ -1,0 +1,41 @@
+import type { Course, RunState } from './PracticeRun'
+
+export interface MeditationState extends RunState {
+  elapsedMs: number
+  practisedMs: number
+  /** Up to when both are counted. */
+  countedAt: number
+}
+
+const at = (state: MeditationState, elapsedMs: number): MeditationState => ({
+  ...state,
+  elapsedMs,
+  remaining: Math.ceil(state.length - elapsedMs / 1000),
+})
+
+/** Goes by the clock: after a minute in the background its time is right. */
+function settle(state: MeditationState, now: number): MeditationState {
+  const left = state.length * 1000 - state.elapsedMs
+  const passed = Math.min(left, Math.max(0, now - state.countedAt))
+  const practisedMs = state.practisedMs + passed
+  const practised = Math.floor(practisedMs / 1000)
+  return { ...at(state, state.elapsedMs + passed), practisedMs, practised, countedAt: now }
+}
+
+export const meditationCourse: Course<MeditationState> = {
+  begin: (length) => ({
+    length,
+    remaining: length,
+    practised: 0,
+    isRunning: false,
+    elapsedMs: 0,
+    practisedMs: 0,
+    countedAt: 0,
+  }),
+  start: (state, now) => ({ ...state, countedAt: now }),
+  settle,
+  tick: settle,
+}
+
+export const windTo = (state: MeditationState, remaining: number): MeditationState =>
+  at(state, (state.length - remaining) * 1000)
