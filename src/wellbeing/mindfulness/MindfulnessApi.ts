@@ -17,7 +17,7 @@ export interface GuidanceStep {
 }
 
 /** What is said in a run of so many minutes. */
-export interface DurationScript {
+interface DurationScript {
   minutes: number
   steps: GuidanceStep[]
 }
