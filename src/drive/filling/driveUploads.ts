@@ -20,7 +20,8 @@ let last: Promise<void> = Promise.resolve()
 /** One upload follows the other. The next user must not receive what the last one sent. */
 export function whileUploading(work: (uploads: MediaUploads) => Promise<void>): Promise<void> {
   const owner = getDataOwner()
-  last = last.then(() => run(work, owner))
+  const next = () => run(work, owner)
+  last = last.then(next, next)
   return last
 }
 

@@ -1,6 +1,7 @@
-import { render, screen } from '@testing-library/react'
+import { act, render, screen } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { driveApi } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer.ts'
 import { DriveFolderSheet } from './DriveFolderSheet'
@@ -12,9 +13,13 @@ test('a folder that was deleted meanwhile leads to the top of the drive', async 
   apiClient.setToken((await server.signIn('13900000135')).token)
   const trip = await driveApi.createFolder('旅行', null)
   await driveApi.createFolder('票据', null)
-  const view = () => render(<DriveFolderSheet folderId={trip.id} title="旅行" onClose={vi.fn()} />)
+  const onClose = vi.fn()
+  const view = () => render(<DriveFolderSheet folderId={trip.id} title="旅行" onClose={onClose} />)
   const { unmount } = view()
   expect(await screen.findByText('正在查看「旅行」')).toBeTruthy()
+  // Back closes the sheet; it doesn't climb.
+  act(() => void runBackInterceptors())
+  expect(onClose).toHaveBeenCalledTimes(1)
   unmount()
 
   await driveApi.deleteFolder(trip.id)

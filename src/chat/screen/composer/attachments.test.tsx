@@ -8,11 +8,13 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { compressImage } from '@/core/upload/media/compressImage'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
+import { DrivePickerSheet } from '@/drive/sheets/DrivePickerSheet'
 import { AiApi } from '@/services/AiApi'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
 // Late code, ahead of the first test: a busy machine takes long to bring it.
 import '../messages/ChatMessageList'
+import { drivePicker } from './attach/drivePicker'
 import './attach/PendingAttachmentStrip'
 
 // What only a browser can do with pictures and films.
@@ -183,7 +185,9 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   pick(photo, report)
   const inFolder = Object.defineProperty(new File(['x'], 'a.txt'), 'webkitRelativePath', { value: '照片/a.txt' })
   fireEvent.change(screen.getByLabelText('选择文件夹'), { target: { files: [inFolder] } })
+  drivePicker.Sheet = DrivePickerSheet
   await openMenu('网盘')
+  fireEvent.click(await screen.findByRole('tab', { name: '文档' }))
   fireEvent.click(await screen.findByText('旧账.xlsx'))
   fireEvent.click(screen.getByText('确认(1)'))
   await openMenu('技能')
