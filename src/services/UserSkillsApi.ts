@@ -1,4 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
 /** Instructions under a name, which the assistant follows when they are chosen for a turn. */
 export interface SkillPack {
@@ -8,9 +10,30 @@ export interface SkillPack {
   whenToUse?: string
   /** Only the user's own can be switched off. */
   enabled?: boolean
+  version?: string
 }
 
+export interface UserSkill extends SkillPack {
+  id: string
+  resourceCount?: number
+}
+
+export interface SkillFields {
+  name: string
+  description: string
+  whenToUse: string
+  /** Without the head that stands before it in the whole text. */
+  body: string
+}
+
+const pathOf = (id: string) => `/user-skills/${pathSegment(id)}`
+
 export const UserSkillsApi = {
-  list: () => apiClient.get<SkillPack[]>('/user-skills'),
+  list: () => apiClient.get<UserSkill[]>('/user-skills'),
   listOfficial: () => apiClient.get<SkillPack[]>('/user-skills/official'),
+  /** The whole text with its head. */
+  preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
+  update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
+    changing(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs'),
+  remove: async (id: string) => changing(apiClient.delete(pathOf(id)), 'skill-packs'),
 }

@@ -12,6 +12,7 @@ export const plugins: FeatureBindings = {
     finance: card(() => import('@/plugins/finance/FinanceCard'), 'FinanceCard'),
     habit: card(() => import('@/plugins/habits/HabitCard'), 'HabitCard'),
   },
+  deviceTools: { create_user_skill: async () => (await import('@/plugins/skills/noteNewSkill')).noteNewSkill },
   hosts: [part(() => import('@/plugins/core/PluginSwitchesHost'), 'PluginSwitchesHost')],
   bind: () => {
     for (const [id, pages] of Object.entries(PLUGIN_PAGES)) registerPluginPages(id, pages)
@@ -20,6 +21,10 @@ export const plugins: FeatureBindings = {
 
 /** By plug-in and what follows it in the address, as in `pluginManifests.ts`. */
 const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPages>[1]>> = {
+  mcp: { '': page(() => import('@/plugins/mcp/McpServersPage'), 'McpServersPage') },
+  'mcp-server': { '': page(() => import('@/plugins/keys/ApiKeyManager'), 'ApiKeyManager') },
+  connectors: { '': page(() => import('@/plugins/connectors/ConnectorsPage'), 'ConnectorsPage') },
+  'skill-packs': { '': page(() => import('@/plugins/skills/SkillPacksPage'), 'SkillPacksPage') },
   demo: {
     '': part(() => import('@/plugins/core/DemoPages'), 'DemoRootPage'),
     sub: part(() => import('@/plugins/core/DemoPages'), 'DemoSubPage'),

@@ -2,8 +2,13 @@ import { Eye, EyeOff } from 'lucide-react'
 import { useState, type ComponentProps } from 'react'
 import { Input } from '@/ui/form/Input'
 
+interface PasswordInputProps extends ComponentProps<typeof Input> {
+  /** What is typed, if it isn't a password. */
+  what?: string
+}
+
 /** A password that can be looked at. */
-export function PasswordInput(props: ComponentProps<typeof Input>) {
+export function PasswordInput({ what = '密码', ...props }: PasswordInputProps) {
   const [isShown, setIsShown] = useState(false)
   const EyeIcon = isShown ? EyeOff : Eye
   return (
@@ -11,7 +16,7 @@ export function PasswordInput(props: ComponentProps<typeof Input>) {
       <Input {...props} type={isShown ? 'text' : 'password'} className="pr-11" />
       <button
         type="button"
-        aria-label={isShown ? '隐藏密码' : '显示密码'}
+        aria-label={(isShown ? '隐藏' : '显示') + what}
         onClick={() => setIsShown(!isShown)}
         className="absolute inset-y-0 right-0 grid w-11 place-items-center text-muted-foreground hover:text-foreground"
       >

@@ -32,18 +32,22 @@ export function useSelectedSkills() {
   }
 }
 
-/** All skills to choose from, the user's own first. */
+/** All skills, the user's own first. */
+export async function fetchSkills(): Promise<SkillPickerItem[]> {
+  const [own, official] = await Promise.all([UserSkillsApi.list(), UserSkillsApi.listOfficial()])
+  return [
+    ...own.map((skill) => ({ ...skill, source: 'user' as const })),
+    ...official.map((skill) => ({ ...skill, source: 'official' as const })),
+  ]
+}
+
+/** All skills to choose from. */
 export function useSkillCatalogue() {
   const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
-    key: ['skills', 'catalogue'],
+    // The same copy as on the page of the skills.
+    key: ['skill-packs', 'list'],
     schema: 1,
-    fetcher: async (): Promise<SkillPickerItem[]> => {
-      const [own, official] = await Promise.all([UserSkillsApi.list(), UserSkillsApi.listOfficial()])
-      return [
-        ...own.map((skill) => ({ ...skill, source: 'user' as const })),
-        ...official.map((skill) => ({ ...skill, source: 'official' as const })),
-      ]
-    },
+    fetcher: fetchSkills,
   })
   return {
     items: data ?? [],

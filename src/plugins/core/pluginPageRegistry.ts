@@ -6,7 +6,7 @@ export interface PluginPageProps {
   slug: readonly string[]
 }
 
-type PluginPages = Readonly<Record<string, ComponentType<PluginPageProps>>>
+type PluginPages = Readonly<Record<string, ComponentType | ComponentType<PluginPageProps>>>
 
 const pluginPageRegistry = new Map<string, Map<string, ComponentType<PluginPageProps>>>()
 
@@ -16,7 +16,7 @@ export function registerPluginPages(pluginId: string, pages: PluginPages): void 
   pluginPageRegistry.set(pluginId, known)
   for (const [key, Page] of Object.entries(pages)) {
     if (known.has(key)) throw new Error(`[Plugin] 插件 ${pluginId} 页面 /${key} 重复注册`)
-    known.set(key, Page)
+    known.set(key, Page as ComponentType<PluginPageProps>)
   }
 }
 

@@ -6,6 +6,7 @@ const TONES = {
   soft: 'bg-primary-soft text-primary',
   good: 'bg-success-soft text-success',
   care: 'bg-warning-soft text-warning',
+  bad: 'bg-destructive-soft text-destructive',
 }
 
 /** A word about the state or kind of what it stands beside. */

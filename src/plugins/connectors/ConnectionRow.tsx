@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { ConnectorsApi, type ConnectorConnection } from '@/services/ConnectorsApi'
+import { Button } from '@/ui/form/Button'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { EnabledSwitch } from '../core/EnabledSwitch'
+import { FailureLine } from '../core/FailureLine'
+import { useRowActions } from '../core/useRowActions'
+import { isAuthorised } from './connectorForm'
+
+interface ConnectionRowProps {
+  connection: ConnectorConnection
+  refresh: () => Promise<void>
+  onEdit: () => void
+  onDeleted: () => void
+}
+
+export function ConnectionRow({ connection, refresh, onEdit, onDeleted }: ConnectionRowProps) {
+  const { id, name, enabled, lastProbeError } = connection
+  const { isBusy, running, act } = useRowActions<'toggle' | 'probe' | 'delete'>(refresh)
+  const [isAsking, setIsAsking] = useState(false)
+
+  const probe = async () => {
+    const { ok, error } = await ConnectorsApi.probe(id)
+    if (ok) toast.success(`${name} 连接成功`)
+    else toast.error(error ?? '连接失败')
+  }
+  const remove = async () => {
+    const work = async () => {
+      await ConnectorsApi.remove(id)
+      toast.success('已删除')
+      onDeleted()
+    }
+    if (await act('delete', work, '删除失败')) setIsAsking(false)
+  }
+  return (
+    <article className="grid gap-3 border-t border-border py-4 first:border-0 first:pt-1">
+      <div className="flex items-center gap-3">
+        <div className="min-w-0 grow">
+          <h3 className="truncate font-semibold">{name}</h3>
+          <p className="text-xs text-muted-foreground">{describeState(connection)}</p>
+        </div>
+        <EnabledSwitch
+          hasCaption={false}
+          label={`${name} 启用`}
+          enabled={enabled}
+          disabled={isBusy}
+          onToggle={(next) => act('toggle', () => ConnectorsApi.update(id, { enabled: next }), '操作失败')}
+        />
+      </div>
+      {lastProbeError && <FailureLine>{lastProbeError}</FailureLine>}
+      <div className="flex flex-wrap gap-2">
+        <Button
+          variant="secondary"
+          size="sm"
+          disabled={isBusy}
+          busy={running === 'probe'}
+          onClick={() => void act('probe', probe, '试连接失败')}
+        >
+          试连接
+        </Button>
+        <Button variant="secondary" size="sm" disabled={isBusy} onClick={onEdit}>
+          {isAuthorised(connection) ? '重新授权' : '更新凭证'}
+        </Button>
+        <Button
+          variant="destructive"
+          size="sm"
+          disabled={isBusy}
+          busy={running === 'delete'}
+          onClick={() => setIsAsking(true)}
+        >
+          删除
+        </Button>
+      </div>
+      <DeleteConfirmDialog
+        open={isAsking}
+        onOpenChange={(open) => isBusy || setIsAsking(open)}
+        title="删除连接"
+        description={`删除「${name}」后，AI 将不再能读取该平台的内容，凭证无法恢复。`}
+        isDeleting={running === 'delete'}
+        onConfirm={() => void remove()}
+      />
+    </article>
+  )
+}
+
+function describeState({ enabled, lastProbeOk, allowedTools }: ConnectorConnection): string {
+  const probe = lastProbeOk === undefined ? '未验证' : lastProbeOk ? '已验证' : '连接失败'
+  return [enabled ? '已启用' : '未启用', probe, allowedTools && `白名单 ${allowedTools.length} 个工具`]
+    .filter(Boolean)
+    .join(' · ')
+}

@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { ConnectorsApi, type ConnectorConnection, type ConnectorVendor } from '@/services/ConnectorsApi'
+import { VelmorineConnection } from '@/ui/icons/brandIcons'
+import { ListStates } from '@/ui/lists/ListStates'
+import { Card } from '@/ui/page/Card'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { LetterTile } from '../core/LetterTile'
+import { PluginFrame } from '../core/PluginFrame'
+import { useServerList } from '../core/useServerList'
+import { ConnectorSheet } from './ConnectorSheet'
+import { useFeishuReturn } from './useFeishuReturn'
+
+export interface Connector {
+  vendor: ConnectorVendor
+  connections: ConnectorConnection[]
+}
+
+/** Each platform with the user's connections. */
+async function fetchConnectors(): Promise<Connector[]> {
+  const [vendors, connections] = await Promise.all([ConnectorsApi.listVendors(), ConnectorsApi.list()])
+  return vendors.map((vendor) => ({
+    vendor,
+    connections: connections.filter((connection) => connection.vendor === vendor.vendor),
+  }))
+}
+
+/** "外部连接器": other platforms in which the assistant may look things up. */
+export function ConnectorsPage() {
+  const query = useServerList({
+    log: 'Connectors',
+    name: 'connectors',
+    fetcher: fetchConnectors,
+    failed: '刷新连接状态失败',
+  })
+  const [openKey, setOpenKey] = useState<string>()
+  const opened = query.data?.find(({ vendor }) => vendor.vendor === openKey)
+  const refresh = () => query.refresh({ force: true })
+  useFeishuReturn((isConnected) => {
+    setOpenKey(undefined)
+    if (isConnected) void refresh()
+  })
+  return (
+    <PluginFrame
+      title="外部连接器"
+      intro="接入后 AI 可直接查询这些平台里的文档、书架与日程。凭证加密存储，只在调用时使用。"
+      fallback="/app-connections"
+    >
+      <ListStates
+        query={query}
+        failed="加载连接器失败"
+        empty={<EmptyState icon={VelmorineConnection} title="暂无可接入的平台" />}
+      >
+        {(connectors) => (
+          <div className="grid gap-stack tablet:grid-cols-2">
+            {connectors.map((connector) => (
+              <VendorCard
+                key={connector.vendor.vendor}
+                connector={connector}
+                onOpen={() => setOpenKey(connector.vendor.vendor)}
+              />
+            ))}
+          </div>
+        )}
+      </ListStates>
+      {opened && (
+        <ConnectorSheet key={openKey} connector={opened} onClose={() => setOpenKey(undefined)} refresh={refresh} />
+      )}
+    </PluginFrame>
+  )
+}
+
+const DESCRIPTIONS = new Map([
+  ['feishu', '关联飞书账号，搜索云文档、查看日程'],
+  ['wecom', '关联企业微信，读取文档与日程'],
+  ['weread', '查看你的书架、笔记和阅读统计'],
+  ['dingtalk', '关联钉钉账号，查通讯录与日历日程'],
+])
+
+const CHIP = 'shrink-0 rounded-full px-2.5 text-xs leading-6.5'
+
+function VendorCard({ connector: { vendor, connections }, onOpen }: { connector: Connector; onOpen: () => void }) {
+  const isConnected = connections.some(({ enabled }) => enabled)
+  return (
+    <Card onClick={onOpen} className="flex items-center gap-3">
+      <LetterTile isLarge name={vendor.name} otherwise="?" />
+      <span className="min-w-0 grow">
+        <span className="block truncate text-base font-semibold">{vendor.name}</span>
+        <span className="line-clamp-2 text-xs text-muted-foreground">
+          {DESCRIPTIONS.get(vendor.vendor) ?? vendor.description}
+        </span>
+      </span>
+      {isConnected ? (
+        <span className={`${CHIP} bg-success-soft text-success`}>已连接</span>
+      ) : (
+        <span className={`${CHIP} bg-fill ${connections.length ? 'text-muted-foreground' : ''}`}>
+          {connections.length ? '已停用' : '连接'}
+        </span>
+      )}
+    </Card>
+  )
+}

@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useAppForeground } from '@/core/activity/PageActivity'
+import { isDesktopWeb, isNativeApp } from '@/core/platform/platform'
+import { ConnectorsApi, type FeishuOAuthStart } from '@/services/ConnectorsApi'
+import { Button } from '@/ui/form/Button'
+
+/** The links give way so long before they end: nobody should arrive at one that no longer counts. */
+const EARLIER_S = 15
+
+interface FeishuOAuthPanelProps {
+  /** The connection that is authorised anew. */
+  connectionId?: string
+  /** Goes on with credentials in place of an authorisation. */
+  onUseCredentials?: () => void
+  /** The user has come back from the authorisation. */
+  onResume: () => void
+}
+
+export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: FeishuOAuthPanelProps) {
+  const [links, setLinks] = useState<FeishuOAuthStart>()
+  const [fault, setFault] = useState('')
+  const [attempt, setAttempt] = useState(0)
+  const isAway = useRef(false)
+
+  useEffect(() => {
+    const stop = new AbortController()
+    let expiry: ReturnType<typeof setTimeout> | undefined
+    ConnectorsApi.startFeishuOAuth({ native: isNativeApp(), ...(connectionId && { connectionId }) }, stop.signal).then(
+      (started) => {
+        if (stop.signal.aborted) return
+        setLinks(started)
+        const end = () => {
+          setLinks(undefined)
+          setFault('授权链接已过期')
+        }
+        expiry = setTimeout(end, Math.max(started.expiresIn - EARLIER_S, 0) * 1000)
+      },
+      () => stop.signal.aborted || setFault('暂时无法发起飞书授权'),
+    )
+    return () => {
+      stop.abort()
+      clearTimeout(expiry)
+    }
+  }, [connectionId, attempt])
+
+  const isForeground = useAppForeground()
+  const resume = useEffectEvent(onResume)
+  const wasForeground = useRef(isForeground)
+  useEffect(() => {
+    const hasReturned = isForeground && !wasForeground.current
+    wasForeground.current = isForeground
+    if (!hasReturned || !isAway.current) return
+    isAway.current = false
+    resume()
+  }, [isForeground])
+
+  const retry = () => {
+    setFault('')
+    setAttempt(attempt + 1)
+  }
+  const follow = (url: string) => {
+    isAway.current = true
+    if (!isNativeApp()) return
+    void openInBrowser(url).catch(() => {
+      isAway.current = false
+      toast.error('无法打开授权页，请重试')
+    })
+  }
+
+  return (
+    <div className="grid gap-3">
+      <h3 className="font-semibold">{connectionId ? '重新授权飞书账号' : '授权飞书账号'}</h3>
+      <p className="text-sm text-muted-foreground">
+        {connectionId
+          ? '请使用原连接的飞书账号授权。'
+          : '授权后，AI 可搜索你能访问的飞书云文档、读取新版文档和查看日程。'}
+      </p>
+      {fault ? (
+        <>
+          <p role="alert" className="text-sm text-destructive">
+            {fault}
+          </p>
+          <Button variant="outline" onClick={retry}>
+            重试
+          </Button>
+        </>
+      ) : !links ? (
+        <Button disabled>准备授权…</Button>
+      ) : isDesktopWeb() ? (
+        <AuthorisationLink url={links.url} label="通过飞书授权" onFollow={follow} />
+      ) : (
+        <>
+          <AuthorisationLink url={links.appLink} label="打开飞书 App 授权" onFollow={follow} opensAnew />
+          <AuthorisationLink url={links.url} label="使用浏览器授权" onFollow={follow} isSecond />
+        </>
+      )}
+      {onUseCredentials && (
+        <Button variant="ghost" onClick={onUseCredentials}>
+          使用企业应用凭证
+        </Button>
+      )}
+    </div>
+  )
+}
+
+/** By the system's browser: the app's own view has nobody signed in. */
+async function openInBrowser(url: string): Promise<void> {
+  const { nativePlugins } = await import('@/core/platform/nativePlugins')
+  await nativePlugins.browser.open({ url })
+}
+
+interface AuthorisationLinkProps {
+  url: string
+  label: string
+  onFollow: (url: string) => void
+  /** In a window of its own: the other app takes the link, and this page stays. */
+  opensAnew?: boolean
+  isSecond?: boolean
+}
+
+const AuthorisationLink = ({ url, label, onFollow, opensAnew, isSecond }: AuthorisationLinkProps) => (
+  <Button asChild variant={isSecond ? 'outline' : 'default'}>
+    <a
+      href={url}
+      {...(opensAnew && !isNativeApp() && { target: '_blank', rel: 'noopener' })}
+      onClick={(event) => {
+        if (isNativeApp()) event.preventDefault()
+        onFollow(url)
+      }}
+    >
+      {label}
+    </a>
+  </Button>
+)

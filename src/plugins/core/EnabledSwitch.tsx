@@ -1,0 +1,28 @@
+import { startTransition, useOptimistic } from 'react'
+import { Switch } from '@/ui/form/Switch'
+
+interface EnabledSwitchProps {
+  /** For those who don't see what it stands beside. */
+  label: string
+  enabled: boolean
+  disabled: boolean
+  /** Ends when `enabled` is what the server says. */
+  onToggle: (enabled: boolean) => Promise<unknown>
+  hasCaption?: boolean
+}
+
+/** Turns at once, and back when the server refuses. */
+export function EnabledSwitch({ label, enabled, disabled, onToggle, hasCaption = true }: EnabledSwitchProps) {
+  const [isOn, showOn] = useOptimistic(enabled)
+  const toggle = (next: boolean) =>
+    startTransition(async () => {
+      showOn(next)
+      await onToggle(next)
+    })
+  return (
+    <span className="grid shrink-0 justify-items-center gap-1 text-2xs text-muted-foreground">
+      <Switch aria-label={label} checked={isOn} disabled={disabled} onCheckedChange={toggle} />
+      {hasCaption && <span aria-hidden>{isOn ? '已启用' : '已停用'}</span>}
+    </span>
+  )
+}

@@ -1,0 +1,20 @@
+import { useState } from 'react'
+import { useBusy } from '@/ui/form/useBusy'
+
+/** What is done with one row of a list, one thing at a time. The other rows stay usable. */
+export function useRowActions<Action extends string>(refresh: (options: { force: boolean }) => Promise<void>) {
+  const [last, setLast] = useState<Action>()
+  const { isBusy, run } = useBusy()
+  const act = (action: Action, work: () => Promise<unknown>, failed: string): Promise<boolean> => {
+    if (!isBusy) setLast(action)
+    return run(async () => {
+      try {
+        await work()
+      } finally {
+        // Also after a failure: the server may have done it, and only its answer got lost.
+        await refresh({ force: true })
+      }
+    }, failed)
+  }
+  return { isBusy, running: isBusy ? last : undefined, act }
+}

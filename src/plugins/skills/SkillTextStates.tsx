@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react'
+import { Button } from '@/ui/form/Button'
+import { Spinner } from '@/ui/page/Spinner'
+import type { useSkillText } from './useSkillText'
+
+interface SkillTextStatesProps {
+  text: ReturnType<typeof useSkillText>
+  children: (content: string) => ReactNode
+}
+
+/** A skill's text, or what stands in its place until it has come. */
+export function SkillTextStates({ text: { content, fault, retry }, children }: SkillTextStatesProps) {
+  if (content !== undefined) return children(content)
+  return (
+    <div className="grid min-h-40 place-content-center justify-items-center gap-3 text-sm text-muted-foreground">
+      {fault ? (
+        <>
+          <p role="alert">{fault}</p>
+          <Button variant="outline" size="sm" onClick={retry}>
+            重试
+          </Button>
+        </>
+      ) : (
+        <Spinner />
+      )}
+    </div>
+  )
+}

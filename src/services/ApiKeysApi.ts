@@ -1,0 +1,25 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+
+export interface ApiKey {
+  id: string
+  name: string
+  /** False once it was revoked. */
+  isActive: boolean
+  createdAt: string
+  lastUsedAt?: string
+}
+
+/** The only time that the key itself is seen. */
+export interface CreatedApiKey {
+  id: string
+  name: string
+  key: string
+}
+
+/** Keys with which other programs reach the user's records. */
+export const ApiKeysApi = {
+  list: () => apiClient.get<ApiKey[]>('/api-keys'),
+  create: (key: { name: string }) => apiClient.post<CreatedApiKey>('/api-keys', key),
+  revoke: async (id: string) => apiClient.delete(`/api-keys/${pathSegment(id)}`),
+}

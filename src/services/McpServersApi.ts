@@ -1,0 +1,57 @@
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+
+export type McpAuthType = 'bearer' | 'none'
+
+interface McpTool {
+  name: string
+  description: string
+}
+
+/** A server whose tools the assistant may use. Its token never comes back. */
+export interface McpServer {
+  id: string
+  name: string
+  url: string
+  authType: McpAuthType
+  hasToken: boolean
+  enabled: boolean
+  tools: McpTool[]
+  toolCount: number
+  /** Absent until it was tried. */
+  lastProbeOk?: boolean
+  lastProbeError?: string
+}
+
+export interface McpProbeResult {
+  ok: boolean
+  toolCount?: number
+  tools?: McpTool[]
+  error?: string
+}
+
+interface McpTarget {
+  url: string
+  authType: McpAuthType
+  token?: string
+}
+
+export interface McpServerInput extends McpTarget {
+  /** Sent again with the same one, a server is added only once. */
+  clientId?: string
+  name: string
+}
+
+const pathOf = (id: string) => `/mcp-servers/${pathSegment(id)}`
+
+export const McpServersApi = {
+  list: () => apiClient.get<McpServer[]>('/mcp-servers'),
+  create: (server: McpServerInput) => apiClient.post<McpServer>('/mcp-servers', server),
+  update: async (id: string, changes: McpServerInput | { enabled: boolean }) =>
+    apiClient.patch<McpServer>(pathOf(id), changes),
+  remove: async (id: string) => apiClient.delete(pathOf(id)),
+  probe: async (id: string) => apiClient.post<McpProbeResult>(`${pathOf(id)}/probe`),
+  /** Tries out what is not saved. */
+  probeConfig: (target: McpTarget) => apiClient.post<McpProbeResult>('/mcp-servers/probe', target),
+  refreshTools: async (id: string) => apiClient.post<McpProbeResult>(`${pathOf(id)}/tools/refresh`),
+}
