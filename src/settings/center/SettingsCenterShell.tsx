@@ -9,18 +9,17 @@ import {
   SETTINGS_NAV_GROUPS,
   type SettingsNavItem,
 } from '@/core/pages/settingsPages'
-import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '@/ui/cn'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
-import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { DesktopHeaderBackHidden } from '@/ui/page/DesktopPageHeader'
 import { settingsIcon } from './settingsIcons'
+import { useSettingsCenter } from './useSettingsCenter'
 
 /** On wide windows the settings pages stand beside their common navigation; elsewhere they are pages like others. */
 export function SettingsCenterShell({ children }: { children: ReactNode }) {
   const path = usePathname()
-  const { mode } = useLayoutMode()
-  if (!isPcLayoutMode(mode) || !isSettingsCenterPath(path)) return children
+  const isShown = useSettingsCenter()
+  if (!isShown || !isSettingsCenterPath(path)) return children
   const current = normalizeSettingsPath(path)
   return (
     <div

@@ -34,7 +34,7 @@ interface ExportTaskStatusProps {
 export function ExportTaskStatus({ taskId, onRetry, onBack }: ExportTaskStatusProps) {
   const [task, setTask] = useState<ExportTask>()
   usePolling({
-    enabled: !task || task.status === 'processing',
+    enabled: task?.status !== 'completed' && task?.status !== 'failed',
     intervalMs: POLL_MS,
     resourceKey: `export:${taskId}`,
     scopeKey: getStoredToken() ?? '',

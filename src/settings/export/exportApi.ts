@@ -21,7 +21,7 @@ interface ExportRequest {
 
 export interface ExportTask {
   id: string
-  status: 'processing' | 'completed' | 'failed'
+  status: 'pending' | 'processing' | 'completed' | 'failed'
   progress?: number
   /** As the server names it. */
   currentStep?: string

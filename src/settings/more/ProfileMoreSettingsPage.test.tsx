@@ -25,3 +25,11 @@ test('in the phone app one asks for updates: an update asks back by itself, a fa
   await check(3)
   expect(error).toHaveBeenCalledWith('检查更新失败，请稍后重试')
 })
+
+test('a tablet has no navigation for the settings, however wide it is: their rows stay', () => {
+  vi.stubGlobal('innerWidth', 1366)
+  render(<ProfileMoreSettingsPage />)
+  screen.getByRole('link', { name: /账号安全/ })
+  expect(screen.queryByText(/已收进左侧设置中心/)).toBeNull()
+  vi.unstubAllGlobals()
+})

@@ -9,6 +9,7 @@ import { ApkUpdateService } from '@/shell/updates/ApkUpdateService'
 import { HotUpdateService } from '@/shell/updates/HotUpdateService'
 import { toastNoUpdate } from '@/shell/updates/toastNoUpdate'
 import { Button } from '@/ui/form/Button'
+import { useSettingsCenter } from '../center/useSettingsCenter'
 import { AppVersionBlock } from '../profile/AppVersionBlock'
 import { ProfileMenuGroup } from '../profile/ProfileMenuGroup'
 import { MORE_SETTINGS_ITEMS } from '../profile/profileMenuItems'
@@ -18,11 +19,12 @@ import { SettingsFrame } from '../SettingsFrame'
 export function ProfileMoreSettingsPage() {
   const [isDebugging, setIsDebugging] = useState(false)
   const appVersion = useAppVersion()
+  const isInCenter = useSettingsCenter()
   return (
     <SettingsFrame title="更多设置">
-      <p className="hidden px-1 text-sm text-muted-foreground min-[1200px]:block">
-        设置项已收进左侧设置中心，这里只保留它没有的入口。
-      </p>
+      {isInCenter && (
+        <p className="px-1 text-sm text-muted-foreground">设置项已收进左侧设置中心，这里只保留它没有的入口。</p>
+      )}
       <ProfileMenuGroup items={MORE_SETTINGS_ITEMS} />
       <div className="mt-auto text-center">
         <AppVersionBlock

@@ -1,13 +1,17 @@
 import { isSettingsCenterPath } from '@/core/pages/settingsPages'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { useSettingsCenter } from '../center/useSettingsCenter'
 import { settingsIcon } from '../center/settingsIcons'
 import type { ProfileMenuItem } from './profileMenuItems'
 
-/** On wide windows the settings stand in their own navigation. */
+/** Where the settings center stands around the page, its navigation leads to the settings. */
 export function ProfileMenuGroup({ heading, items }: { heading?: string; items: readonly ProfileMenuItem[] }) {
+  const isInCenter = useSettingsCenter()
+  const shown = isInCenter ? items.filter(({ path }) => !isSettingsCenterPath(path)) : items
+  if (!shown.length) return null
   return (
     <ListGroup heading={heading}>
-      {items.map(({ label, description, path, icon: Icon = settingsIcon(path) }) => {
+      {shown.map(({ label, description, path, icon: Icon = settingsIcon(path) }) => {
         return (
           <ListRow
             key={path}
@@ -15,7 +19,6 @@ export function ProfileMenuGroup({ heading, items }: { heading?: string; items: 
             title={label}
             description={description}
             href={path}
-            className={isSettingsCenterPath(path) ? 'min-[1200px]:hidden' : undefined}
           />
         )
       })}

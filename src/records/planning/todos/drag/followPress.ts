@@ -54,7 +54,7 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
     cancelAnimationFrame(frame)
     const step = last.clientY < EDGE ? -1 : last.clientY > window.innerHeight - EDGE ? 1 : 0
     if (!drag.onMove(pointOf(last)) || !step) return
-    const scroller = nearestScroller(element) ?? document.scrollingElement
+    const scroller = nearestScroller(drag.ground) ?? document.scrollingElement
     frame = requestAnimationFrame(() => {
       scroller?.scrollBy(0, step * SCROLL_PER_FRAME)
       moveOn()

@@ -22,6 +22,7 @@ test.each([
   ['10:07', '10:00-11:00'],
   ['10:08', '10:15-11:15'],
   ['23:30', '23:30-24:00'],
+  ['24:00', '23:45-24:00'],
 ])('a click at %s marks %s', (time, slot) => {
   expect(text(spanFrom(minuteAt(at(time))))).toBe(slot)
 })

@@ -25,6 +25,8 @@ export interface DropTarget {
   date?: string
   isUntimedPanel?: boolean
   isAxis?: boolean
+  /** Below the last hour: for a todo that has a time this is still the end of the day. */
+  isBelowAxis?: boolean
 }
 
 /** What a todo would be dropped on. The pinned panel may lie over the axis, and then it counts. */
@@ -32,6 +34,7 @@ export function dropTargetAt(point: { x: number; y: number }, axis: Element): Dr
   const date = dayUnderPointer(point)
   if (date) return { date }
   if (document.elementFromPoint(point.x, point.y)?.closest('[data-untimed-todos]')) return { isUntimedPanel: true }
-  // Below its end it is still the end of the day; above it the user is on the way to the calendar.
-  return { isAxis: point.y >= axis.getBoundingClientRect().top }
+  const { top, bottom } = axis.getBoundingClientRect()
+  // Above it the user is on the way to the calendar.
+  return { isAxis: point.y >= top, isBelowAxis: point.y > bottom }
 }

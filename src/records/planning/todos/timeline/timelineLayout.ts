@@ -33,7 +33,10 @@ export interface Span {
   end: number
 }
 
-export const spanFrom = (start: number): Span => ({ start, end: Math.min(start + TAPPED_MINUTES, DAY_MINUTES) })
+export function spanFrom(minute: number): Span {
+  const start = Math.min(minute, DAY_MINUTES - SNAP_MINUTES)
+  return { start, end: Math.min(start + TAPPED_MINUTES, DAY_MINUTES) }
+}
 
 /** What a press and a release mark, in either order; both at one place mark an hour. */
 export const spanBetween = (one: number, other: number): Span =>
