@@ -9,6 +9,7 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
 }) => {
   const complaints = watchConsole(page)
   await signIn(page)
+  await page.goto('/?sessionId=goal-create')
   const folder = mkdtempSync(join(tmpdir(), '相册-'))
   writeFileSync(join(folder, '说明.txt'), '海边')
   const photo = Buffer.from(

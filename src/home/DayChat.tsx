@@ -1,4 +1,5 @@
 import { Suspense, useEffect, useState } from 'react'
+import type { Conversation } from '@/chat/engine/Conversation'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { PREPENDED_MESSAGE_ANCHOR } from '@/chat/screen/banners'
 import { COMPOSER_DESKTOP_PANEL_WIDTH } from '@/chat/screen/dock/composerSizes'
@@ -29,7 +30,12 @@ const NotificationPermissionPrompt = lazyOrElse(
 /** The conversation that never ends, with today's matters where today begins. */
 export function DayChat() {
   const { pageActive, visible } = usePageActivity()
-  const conversation = useAssistantConversation({ sessionId: DEFAULT_CHAT_SESSION_ID })
+  const conversation: Conversation = {
+    ...useAssistantConversation({ sessionId: DEFAULT_CHAT_SESSION_ID }),
+    // What was said here stays said; skills belong to the chats about one matter.
+    editMessage: undefined,
+    takesSkills: false,
+  }
   const name = useAssistantName()
   const place = useMessageInAddress()
   const groupName = useCarriedGroup()

@@ -78,6 +78,8 @@ export interface Conversation {
   sendQuickText?: (text: string) => Promise<boolean>
   /** Ways to go on, offered while nothing is written. */
   replySuggestions?: { replyId: string; items: readonly string[] } | null
+  /** A tap on the companion shows what one could begin with. */
+  hasIdeas?: boolean
 
   /** Work that goes on beside the conversation and can be stopped in the composer. */
   work?: { stop: () => void; isStopping?: boolean } | null

@@ -8,9 +8,9 @@ import { createComposerText } from '@/chat/screen/composer/composerText'
 import { ConversationComposer } from '@/chat/screen/ConversationComposer'
 import { ComposerDockProvider, useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { ChatMessageList } from '@/chat/screen/messages/ChatMessageList'
+import { LoadingMoreChip } from '@/chat/screen/messages/LoadingMoreChip'
 import { useConversationPlaces } from '@/chat/screen/messages/useConversationPlaces'
 import { PageContainer } from '@/ui/page/PageContainer'
-import { Spinner } from '@/ui/page/Spinner'
 import '@/chat/screen/chat.css'
 
 export interface FeatureChatProps {
@@ -70,13 +70,9 @@ function Column({ ref, conversation, children }: ColumnProps) {
     <div ref={ref} className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain">
       <PageContainer maxWidth="desktop" style={padding} className="flex min-h-full flex-col gap-2.5 pt-3">
         {showLoadingMore && (
-          <p
-            data-surface="raised"
-            className="sticky top-2 z-sticky flex items-center gap-2 self-center rounded-full px-3 py-1 text-xs"
-          >
-            <Spinner />
-            加载更多...
-          </p>
+          <div className="sticky top-2 z-sticky self-center">
+            <LoadingMoreChip />
+          </div>
         )}
         {messages.length > 0 && !hasMore && !isInitializing && (
           <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>

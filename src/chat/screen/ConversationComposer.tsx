@@ -1,4 +1,3 @@
-import { Suspense } from 'react'
 import { useStore } from 'zustand'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
@@ -11,7 +10,6 @@ import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
 import { useSelectedSkills, type SelectedSkill } from '@/chat/skills/useSkillPacks'
 import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { EditingBanner } from './banners'
 import { AttachmentPickers } from './composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from './composer/ChatComposer'
@@ -19,9 +17,6 @@ import type { ComposerTextStore } from './composer/composerText'
 import { useDelivery } from './composer/useDelivery'
 import { useChatRequests } from './promptSheet/useChatRequests'
 import { WaitingHandoff } from './promptSheet/WaitingHandoff'
-
-const ScreenshotHint = lazyOrElse(async () => (await import('./composer/offers/ScreenshotHint')).ScreenshotHint)
-const ClipboardOffer = lazyOrElse(async () => (await import('./composer/offers/ClipboardOffer')).ClipboardOffer)
 
 type FromComposer =
   | 'draftKey'
@@ -108,10 +103,6 @@ export function ConversationComposer(props: ConversationComposerProps) {
             <InlineReadAloudBar className="mb-2" />
             {takesRequests && !isReady && <WaitingHandoff sessionId={conversation.key} />}
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
-            <Suspense>
-              <ScreenshotHint />
-              <ClipboardOffer />
-            </Suspense>
             <SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />
             {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput: setText }) : inputTopSlot}
           </>

@@ -1,6 +1,7 @@
 import { Flame } from 'lucide-react'
 import { Suspense } from 'react'
 import { useAuth } from '@/auth/useAuth'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { UsersApi } from '@/services/UsersApi'
@@ -25,7 +26,12 @@ export const DayBlock = ({ today }: { today: string }) => (
 
 function TodayDivider({ today }: { today: string }) {
   const name = useAuth().user?.username
-  const { data } = useLocalFirstQuery({ key: ['home', 'stats'], schema: 1, fetcher: () => UsersApi.getStats() })
+  const { data, refresh } = useLocalFirstQuery({
+    key: ['home', 'stats'],
+    schema: 1,
+    fetcher: () => UsersApi.getStats(),
+  })
+  useRefreshOnFocus({ active: true, onRefresh: () => refresh({ force: true }) })
   const streak = data?.streakDays ?? 0
   return (
     <div className="flex items-center gap-4 text-xs text-muted-foreground before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border">

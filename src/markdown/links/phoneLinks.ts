@@ -16,6 +16,10 @@ const PHONE = new RegExp(
 
 const isDigit = (character: string | undefined): boolean => character !== undefined && /\d/.test(character)
 
+/** The number of a hidden region, which stands between two marks. */
+const isMark = (text: string, at: number): boolean =>
+  text[at - 1] === '\0' && text.slice(0, at).split('\0').length % 2 === 0
+
 /** Turns phone numbers in markdown into links that dial; code, links and addresses keep theirs. */
 export function linkifyPhoneNumbers(text: string): string {
   if (!text || !/\d{3}/.test(text)) return text
@@ -23,8 +27,8 @@ export function linkifyPhoneNumbers(text: string): string {
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, address, email, anchor], (open) =>
     open.replace(PHONE, (number: string, at: number) => {
       // A lookbehind would do, but older web views cannot read it.
-      const isPartOfLonger = isDigit(open[at - 1]) || isDigit(open[at + number.length]) || open[at - 1] === '\0'
-      const href = isPartOfLonger ? '' : toTelHref(number)
+      const isPartOfLonger = isDigit(open[at - 1]) || isDigit(open[at + number.length])
+      const href = isPartOfLonger || isMark(open, at) ? '' : toTelHref(number)
       return href ? `[${number}](${href})` : number
     }),
   )

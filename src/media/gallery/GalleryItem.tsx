@@ -58,6 +58,7 @@ const GalleryVideo = ({ url, thumbUrl, duration, uploading, progress, uploadErro
     isSending={uploading}
     progress={progress}
     hasError={uploadError}
+    isInSet
     onSize={onSize}
   />
 )

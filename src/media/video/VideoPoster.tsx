@@ -13,11 +13,15 @@ interface VideoPosterProps {
   /** 0 to 100. */
   progress?: number
   hasError?: boolean
+  /** One of several: it goes up, while the message is sent. */
+  isInSet?: boolean
   onSize?: (width: number, height: number) => void
 }
 
 /** What a film shows before it plays, and how far it is on its way. */
-export function VideoPoster({ url, cover, duration, isSending, progress, hasError, onSize }: VideoPosterProps) {
+export function VideoPoster(props: VideoPosterProps) {
+  const { url, cover, duration, isSending, progress, hasError, onSize } = props
+  const verb = props.isInSet ? '上传' : '发送'
   const [failed, setFailed] = useState<string[]>([])
   const fail = (address: string) => setFailed((known) => [...known, address])
   const length = formatVideoDuration(duration)
@@ -54,14 +58,14 @@ export function VideoPoster({ url, cover, duration, isSending, progress, hasErro
           className="absolute inset-0 flex flex-col items-center justify-center gap-1.5 bg-black/40 text-xs text-white tabular-nums"
         >
           <LoaderCircle size={20} aria-hidden className="animate-spin" />
-          {progress ? `${progress}%` : '发送中'}
+          {progress ? `${progress}%` : `${verb}中`}
           {progress ? (
             <ProgressBar value={progress} ariaLabel="上传进度" className="absolute inset-x-2 bottom-2" />
           ) : null}
         </span>
       )}
       {hasError && (
-        <span className="absolute inset-0 grid place-items-center bg-black/60 text-xs text-white">发送失败</span>
+        <span className="absolute inset-0 grid place-items-center bg-black/60 text-xs text-white">{verb}失败</span>
       )}
     </>
   )

@@ -33,7 +33,7 @@ export async function readCode(blob: Blob, filename: string): Promise<CodeText> 
     return { ...counts, tokens: [], plain: text, notice: '文件较大，已关闭语法高亮' }
   if (!language) return { ...counts, tokens: [text] }
   if (text.length > CODE_HIGHLIGHT_MAX_CHARS) return { ...counts, tokens: [text], notice: '文件较大，已关闭语法高亮' }
-  const { highlightFile } = await import('./highlightFile')
-  const tokens = highlightFile(text, language.id)
+  const { tokenizeCodeBlock } = await import('@/markdown/tokenizeCodeBlock')
+  const tokens = language.id === 'plaintext' || !text ? [text] : tokenizeCodeBlock(text, language.id)
   return tokens ? { ...counts, tokens } : { ...counts, tokens: [text], notice: '该语言暂不支持语法高亮' }
 }

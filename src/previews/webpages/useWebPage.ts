@@ -46,14 +46,14 @@ async function load(token: string, key: QueryKey): Promise<LoadedPage> {
 }
 
 /** One generated page, also without a link when it was seen before. Another `reloadKey` asks the server anew. */
-export function useWebPage(token: string, { enabled = true, reloadKey = 0 } = {}): WebPageState {
+export function useWebPage(token: string, { enabled = true, reloadKey = 0, ttlMs = TTL_MS } = {}): WebPageState {
   const key = webPageKey(token)
   const isActive = enabled && token !== ''
   const query = useLocalFirstQuery<LoadedPage>({
     key,
     enabled: isActive,
     // The fetcher itself decides what reaches the device's store.
-    policy: { ttlMs: TTL_MS, persistent: false },
+    policy: { ttlMs, persistent: false },
     fetcher: () => load(token, key),
   })
   const { data, error, isInitialLoading, refresh } = query

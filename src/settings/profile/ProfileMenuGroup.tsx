@@ -1,7 +1,7 @@
 import { isSettingsCenterPath } from '@/core/pages/settingsPages'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { useSettingsCenter } from '../center/useSettingsCenter'
 import { settingsIcon } from '../center/settingsIcons'
+import { useSettingsCenter } from '../center/useSettingsCenter'
 import type { ProfileMenuItem } from './profileMenuItems'
 
 /** Where the settings center stands around the page, its navigation leads to the settings. */
@@ -13,13 +13,7 @@ export function ProfileMenuGroup({ heading, items }: { heading?: string; items: 
     <ListGroup heading={heading}>
       {shown.map(({ label, description, path, icon: Icon = settingsIcon(path) }) => {
         return (
-          <ListRow
-            key={path}
-            icon={<Icon aria-hidden="true" />}
-            title={label}
-            description={description}
-            href={path}
-          />
+          <ListRow key={path} icon={<Icon aria-hidden="true" />} title={label} description={description} href={path} />
         )
       })}
     </ListGroup>

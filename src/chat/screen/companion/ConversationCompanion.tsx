@@ -17,10 +17,15 @@ export interface ConversationCompanionProps {
   quotedId?: string
 }
 
-const ASSISTANT: CompanionPlace = {
+/** Whoever comes with a diary or a goal has something to say already, and needs no welcome. */
+const ASSISTANT: CompanionPlace = { ideas: () => Promise.resolve(STARTER_CARDS) }
+const HOME: CompanionPlace = {
+  ...ASSISTANT,
   welcome: { scope: 'assistant', message: '点我一下，看看今天有什么灵感。' },
-  ideas: () => Promise.resolve(STARTER_CARDS),
 }
+
+const placeOf = ({ key, hasIdeas }: Conversation): CompanionPlace | undefined =>
+  key === DEFAULT_CHAT_SESSION_ID ? HOME : hasIdeas ? ASSISTANT : COMPANION_PLACES[key]
 
 /** The companion at a conversation: it does what the conversation does. */
 export function ConversationCompanion(props: ConversationCompanionProps) {
@@ -42,7 +47,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     if (conversation.work || hasBackgroundWork) return { action: 'work' } as const
     return {}
   }
-  const place = conversation.key === DEFAULT_CHAT_SESSION_ID ? ASSISTANT : COMPANION_PLACES[conversation.key]
+  const place = placeOf(conversation)
   const isNew = last === undefined && !conversation.isInitializing
   return (
     <>

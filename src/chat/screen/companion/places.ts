@@ -2,7 +2,7 @@ import type { InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet
 import type { Welcome } from '@/companion/stage/useWelcome'
 
 export interface CompanionPlace {
-  welcome: Welcome
+  welcome?: Welcome
   /** It welcomes only those who have written nothing here yet. */
   isForBeginners?: boolean
   /** What a tap on the companion offers; whoever has written nothing yet may need others. */

@@ -33,6 +33,9 @@ const PendingAttachmentStrip = lazyOrElse(
   async () => (await import('./attach/PendingAttachmentStrip')).PendingAttachmentStrip,
 )
 
+const ScreenshotHint = lazyOrElse(async () => (await import('./offers/ScreenshotHint')).ScreenshotHint)
+const ClipboardOffer = lazyOrElse(async () => (await import('./offers/ClipboardOffer')).ClipboardOffer)
+
 type Setter = (text: string) => void
 
 export interface ChatComposerProps {
@@ -169,6 +172,10 @@ function ComposerStage(props: ChatComposerProps) {
       }}
     >
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}
+      <Suspense>
+        <ScreenshotHint />
+        <ClipboardOffer />
+      </Suspense>
       <Suspense>
         {attachments && hasAttachments && (
           <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} progress={props.fileProgress} />

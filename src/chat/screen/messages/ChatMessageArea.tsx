@@ -11,11 +11,11 @@ import { failureText } from '@/core/log/networkFailures'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { PageContainer } from '@/ui/page/PageContainer'
-import { Spinner } from '@/ui/page/Spinner'
 import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
 import { useComposerDockPadding } from '../dock/ComposerDockContext'
 import type { ChatMessageList, ChatMessageListProps } from './ChatMessageList'
 import { FinishedReply } from './FinishedReply'
+import { LoadingMoreChip } from './LoadingMoreChip'
 import type { ConversationPlaces } from './useConversationPlaces'
 import { useStableHandlers } from './useStableHandlers'
 
@@ -95,8 +95,8 @@ export function ChatMessageArea({
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
       {isReady && showLoadingMore && (
-        <div className="sticky top-[calc(var(--header-height)+var(--safe-area-top))] z-sticky flex h-0 justify-center md:top-2">
-          <Spinner className="mt-2 text-muted-foreground" />
+        <div className="sticky top-[calc(var(--header-height)+var(--safe-area-top))] z-sticky flex h-0 items-start justify-center md:top-2">
+          <LoadingMoreChip />
         </div>
       )}
       <FinishedReply messages={messages} isReplying={conversation.isReplying ?? false} />

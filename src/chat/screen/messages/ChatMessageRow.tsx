@@ -23,10 +23,10 @@ export const ChatMessageRow = memo(function ChatMessageRow(props: ChatMessageRow
 })
 
 function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessageRowProps) {
-  const { id, role, type, content, sending, card } = item.message
+  const { id, role, type, content, sending, card, noticeType } = item.message
   // Neither a gap nor a time may stand for what shows nothing.
   if (type === 'card' && card && !content?.trim() && !hasCardToDraw(card)) return null
-  if (role === 'system' && type !== 'card')
+  if (role === 'system' && type !== 'card' && !noticeType)
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
   // What is picked to be shared must be at the server; picked notes may also be deleted.
   const canSelect = !sending && !(item.onEnterSelection && isClientOnlyMessageId(id))

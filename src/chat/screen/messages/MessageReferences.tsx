@@ -5,6 +5,7 @@ import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { toInAppPath } from '@/core/navigation/inAppPath'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
+import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
@@ -116,10 +117,9 @@ export function MessageReferences({ references, isUser }: { references: readonly
       )}
       {video && (
         <FullscreenVideoPlayer
+          {...playerFieldsOf({ ...video, id: video.fileId, aiDescription: video.description })}
           src={video.url!}
-          fileId={video.fileId}
           poster={video.thumbnailUrl}
-          filename={video.filename}
           onClose={() => setVideo(undefined)}
         />
       )}

@@ -26,7 +26,7 @@ export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context,
   return (
     <ShareableChatView
       {...view}
-      conversation={conversation}
+      conversation={{ ...conversation, hasIdeas: true }}
       inputTopSlot={diary && <QuickChatReference diary={diary} />}
     />
   )

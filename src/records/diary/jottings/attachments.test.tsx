@@ -72,3 +72,11 @@ test('a set that fails whole gives back its items and its words', async () => {
   expect(said).toHaveBeenCalledWith('图片和视频上传失败，请检查网络后重试')
   expect([shown(), readChatDraft(draftKey)?.text, await db.mediaUploads.count()]).toEqual([[], '起雾了', 0])
 })
+
+test('a set whose files have gone up, and whose jotting is refused, says so', async () => {
+  const said = vi.spyOn(toast, 'error')
+  vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('太长', 400))
+  const [image, video] = [photo('一'), film()]
+  const { attachmentIds } = await send({ text: '', images: [image], files: [video] })
+  expect([attachmentIds, said.mock.calls]).toEqual([[image.id, video.id], [['随记保存失败，请重试']]])
+})

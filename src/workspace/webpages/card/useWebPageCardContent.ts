@@ -16,7 +16,12 @@ export interface WebPageCardData {
 /** The page behind a card. A picture that is missing or blurred is drawn anew, once. */
 export function useWebPageCardContent({ token, deleted = false, shared = false }: WebPageCardData) {
   const [reloadKey, setReloadKey] = useState(0)
-  const { page, html, loading, error, offlineNoCache } = useWebPage(token, { enabled: !deleted, reloadKey })
+  const { page, html, loading, error, offlineNoCache } = useWebPage(token, {
+    enabled: !deleted,
+    reloadKey,
+    // It may have been moved to the trash since, also on another device.
+    ttlMs: 0,
+  })
   const isDeleted = deleted || !!page?.deleted
   const screenshotUrl = page?.screenshotUrl ?? ''
 

@@ -21,7 +21,9 @@ export function ClipboardOffer() {
   const look = useEffectEvent(async () => {
     // A window that is only seen may not read.
     if (text.trim() || !document.hasFocus()) return
-    setOffer(await takeClipboardOffer())
+    const found = await takeClipboardOffer()
+    // Nothing new is no reason to take back what is offered.
+    if (found) setOffer(found)
   })
   useEffect(() => {
     if (!isOn) return

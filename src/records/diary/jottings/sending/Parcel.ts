@@ -23,8 +23,8 @@ export interface Parcel {
   /** What waits on this device until the server has it; without a link each becomes a jotting of its own. */
   kept: readonly KeptFiles[]
   upload: (change: (patch: Partial<Jotting>) => void) => Promise<UploadedParcel>
-  /** What to tell when the files, or the jotting made of them, are refused. */
-  refusal: (failure: unknown) => string
+  /** What to tell when the files, or the jotting made of them once they have gone up, are refused. */
+  refusal: (failure: unknown, hasGoneUp: boolean) => string
   /** When the queue goes on with it instead of the composer: by default when only the link was lost. */
   isQueued?: (failure: unknown) => boolean
 }

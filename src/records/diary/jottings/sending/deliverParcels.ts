@@ -100,8 +100,10 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
   const { id, content } = parcel.jotting
   const clientId = tasks?.[0]?.id ?? generateUuid()
   list.updateMessage(id, { clientId })
+  let hasGoneUp = false
   try {
     const uploaded = await parcel.upload((patch) => list.updateMessage(id, patch))
+    hasGoneUp = true
     // The user has deleted it meanwhile.
     if (!list.find(id)) return { state: 'arrived' }
     const jotting = await create({ parcel, uploaded, clientId, place })
@@ -116,7 +118,7 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     list.removeMessage(id)
     if (!isAbortLikeError(failure)) {
       appLogger.error('[PersistentNotes] 随记发送失败', { error: failureText(failure), length: content?.length })
-      toast.error(parcel.refusal(failure))
+      toast.error(parcel.refusal(failure, hasGoneUp))
     }
     return { state: 'refused' }
   }

@@ -44,7 +44,7 @@ interface Shape {
   waiting: (entries: readonly AttachmentEntry[], text: string) => Jotting
   /** How the list follows the upload of each file. */
   follow: (entries: readonly AttachmentEntry[], change: (patch: Partial<Jotting>) => void) => ShowItem
-  refusal: (failure: unknown) => string
+  refusal: Parcel['refusal']
 }
 
 const toItem = (entry: AttachmentEntry): SentMediaItem => ({
@@ -105,7 +105,7 @@ const SHAPES: Record<'images' | 'video' | 'set', Shape> = {
         change({ mediaItems: [...items] })
       }
     },
-    refusal: () => '图片和视频上传失败，请检查网络后重试',
+    refusal: (_, hasGoneUp) => (hasGoneUp ? '随记保存失败，请重试' : '图片和视频上传失败，请检查网络后重试'),
   },
 }
 

@@ -61,13 +61,15 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
         useCalendarHoverStore.getState().setHoverDate(target.date ?? null)
         useTimelineDragStore.setState({
           floating: { todo, left: point.x - grip.x, top: point.y - grip.y, width },
-          landing: target.isAxis && !target.isBelowAxis ? { todo, span: spanFrom(minuteAtPointer(point.y)) } : undefined,
+          landing:
+            target.isAxis && !target.isBelowAxis ? { todo, span: spanFrom(minuteAtPointer(point.y)) } : undefined,
         })
         return !!target.isAxis
       },
       onDrop: (point) => {
         const { date, isAxis, isBelowAxis } = dropTargetAt(point, axis.current!)
-        if (isAxis && !isBelowAxis) void changeTodoTime(todo, slotOf(spanFrom(minuteAtPointer(point.y)))).catch(() => undefined)
+        if (isAxis && !isBelowAxis)
+          void changeTodoTime(todo, slotOf(spanFrom(minuteAtPointer(point.y)))).catch(() => undefined)
         else if (date && date !== todo.date) void moveTodoToDate(todo, date).catch(() => undefined)
         return true
       },
