@@ -12,7 +12,6 @@ import { DrivePickerSheet } from '@/drive/sheets/DrivePickerSheet'
 import { AiApi } from '@/services/AiApi'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
-import { drivePicker } from './attach/drivePicker'
 // Late code, ahead of the first test: a busy machine takes long to bring it.
 import '../messages/ChatMessageList'
 import { drivePicker } from './attach/drivePicker'
@@ -178,15 +177,11 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   await apiClient.post('/drive/folders', { name: '照片' })
   const upload = new FormData()
   upload.append('file', new File(['old'], '旧账.xlsx'))
-  const { id: fileId } = await apiClient.post<{ id: string }>('/upload/file', upload)
-  const old = { fileId, type: 'file' as const, url: '/old', filename: '旧账.xlsx', mimeType: '', size: 3 }
-  drivePicker.Sheet = ({ onClose, onConfirm }) => {
-    const choose = () => {
-      onConfirm([old])
-      onClose()
-    }
-    return <button onClick={choose}>旧账.xlsx</button>
-  }
+  await server.fetch('/api/upload/file', {
+    method: 'POST',
+    body: upload,
+    headers: { Authorization: `Bearer ${apiClient.getToken()}` },
+  })
   const openMenu = async (entry: string) => {
     fireEvent.click(screen.getByTestId('chat-attach-button'))
     fireEvent.click(await screen.findByText(entry))
@@ -198,6 +193,7 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   await openMenu('网盘')
   fireEvent.click(await screen.findByRole('tab', { name: '文档' }))
   fireEvent.click(await screen.findByText('旧账.xlsx'))
+  fireEvent.click(screen.getByText('确认(1)'))
   await openMenu('技能')
   fireEvent.click(await screen.findByText('公共 (12)'))
   fireEvent.click(screen.getByText('数据报告'))

@@ -9,7 +9,7 @@ import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { TodoCalendarStrip } from '../../todos/calendar/TodoCalendarStrip'
 import { arrangeTodos, createTodo, moveTodoToDate } from '../../todos/data/todoActions'
-import { useTodosOfDay, useTodosOfMonth } from '../../todos/data/useTodos'
+import { useTodosAround, useTodosOfDay } from '../../todos/data/useTodos'
 import { TodoCreateForm } from '../../todos/form/TodoCreateForm'
 import { moveInGroups } from '../../todos/list/groupTodos'
 import { TodoDragArea } from '../../todos/list/TodoDragArea'
@@ -45,7 +45,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
   const goals = [goal]
   const isOfGoal = ({ goalId }: Todo) => goalId === goal.id
   const todos = useTodosOfDay(date).todos.filter(isOfGoal)
-  const month = useTodosOfMonth(date).filter(isOfGoal)
+  const months = useTodosAround(date).filter(isOfGoal)
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({
     goals,
     canEditInline: !isPhone && mode === 'list',
@@ -68,7 +68,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
           closeEditor()
           setDate(next)
         }}
-        todosByDate={{ ...byDay(month), [date]: todos }}
+        todosByDate={{ ...byDay(months), [date]: todos }}
         selfFetch={false}
       />
       <SegmentedControl

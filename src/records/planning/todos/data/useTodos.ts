@@ -5,6 +5,7 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { GOAL_LIST } from '../../goals/data/goalCaches'
+import { addMonths } from './calendarDays'
 import { todosOfDay, todosOfMonth } from './todoLists'
 
 const NO_TODOS: Todo[] = []
@@ -24,6 +25,13 @@ export function useTodosOfDay(date: string) {
 /** The todos of a day's month, in the same way. */
 export const useTodosOfMonth = (date: string, { enabled = true } = {}): Todo[] =>
   useFollowed({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
+
+/** Those of the months before and after as well: a calendar shows some of their days. */
+export const useTodosAround = (date: string): Todo[] => [
+  ...useTodosOfMonth(addMonths(date, -1)),
+  ...useTodosOfMonth(date),
+  ...useTodosOfMonth(addMonths(date, 1)),
+]
 
 /** Another device may have written while the user was away. */
 function useFollowed(list: LocalFirstQuery<Todo[]>) {

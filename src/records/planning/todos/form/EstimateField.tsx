@@ -5,7 +5,7 @@ import type { EstimateUnit, TodoDraft } from './todoDraft'
 
 type Estimate = Pick<TodoDraft, 'estimate' | 'unit'>
 
-interface EstimateFieldProps extends Estimate {
+export interface EstimateFieldProps extends Estimate {
   onChange: (change: Partial<Estimate>) => void
   id?: string
   ref?: Ref<HTMLInputElement>

@@ -7,7 +7,7 @@ import { Textarea } from '@/ui/form/Textarea'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { EstimateField } from './EstimateField'
+import { EstimateControl } from './EstimateControl'
 import { GoalPicker } from './GoalPicker'
 import { NumberStepper } from './NumberStepper'
 import {
@@ -61,6 +61,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     setDraft(followTodo(draft, followed, editingTodo))
   }
   const [isBusy, setBusy] = useState(false)
+  /** Kept for whoever asks; a form closes after each todo. */
   const [goesOn, setGoesOn] = useState(isContinuous)
   const titleField = useRef<HTMLTextAreaElement>(null)
   const change = (part: Partial<TodoDraft>) => setDraft((current) => ({ ...current, ...part }))
@@ -85,8 +86,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       // Over a slow link the user may have closed the form, and opened it anew for something else, or written on.
       if (titleField.current?.value !== written) return
       if (!editingTodo) change({ title: '', estimate: '', time: null })
-      if (goesOn && !editingTodo) focusTitle()
-      else onClose?.()
+      onClose?.()
     } catch {
       // What was typed stays for another try.
     } finally {
@@ -169,9 +169,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
           <p className="mt-2 text-xs text-muted-foreground">共 {minutes} 分钟</p>
         </div>
       )}
-      {draft.mode === 'countdown' && (
-        <EstimateField {...draft} placeholder="时长" onChange={change} onEnter={() => void submit()} />
-      )}
+      {draft.mode === 'countdown' && <EstimateControl {...draft} onChange={change} onEnter={() => void submit()} />}
       <div className="flex items-center justify-between gap-3">
         {editingTodo ? (
           onDelete && <DeleteButton title={draft.title} onDelete={onDelete} />

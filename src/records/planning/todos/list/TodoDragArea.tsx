@@ -33,6 +33,19 @@ const underPointerOrNearest: CollisionDetection = (drag) => {
   return within.length ? within : closestCenter(drag)
 }
 
+/** The middle button scrolls, and with Ctrl a Mac opens the menu: neither picks up a todo. */
+class PlainMouseSensor extends MouseSensor {
+  static activators: typeof MouseSensor.activators = [
+    {
+      eventName: 'onMouseDown',
+      handler: (event, options) => {
+        const { button, ctrlKey } = event.nativeEvent
+        return button !== 1 && !ctrlKey && MouseSensor.activators[0]!.handler(event, options)
+      },
+    },
+  ]
+}
+
 const DROP = { duration: 200, easing: 'cubic-bezier(0.18, 0.67, 0.6, 1.22)' }
 
 const ACCESSIBILITY = {
@@ -43,7 +56,7 @@ const ACCESSIBILITY = {
 export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDragAreaProps) {
   const [dragged, setDragged] = useState<Todo>()
   const sensors = useSensors(
-    useSensor(MouseSensor, { activationConstraint: { distance: 8 } }),
+    useSensor(PlainMouseSensor, { activationConstraint: { distance: 8 } }),
     useSensor(TouchSensor, { activationConstraint: { delay: 150, tolerance: 10 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   )

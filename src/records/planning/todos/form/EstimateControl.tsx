@@ -1,0 +1,45 @@
+import { Clock, Minus, Plus } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { Button } from '@/ui/form/Button'
+import { EstimateField, type EstimateFieldProps } from './EstimateField'
+
+type EstimateControlProps = Pick<EstimateFieldProps, 'estimate' | 'unit' | 'onChange' | 'onEnter'>
+
+/** The estimate of a countdown. Most todos do without one: its field opens when it is wanted. */
+export function EstimateControl({ estimate, ...field }: EstimateControlProps) {
+  const [isOpen, setOpen] = useState(estimate !== '')
+  const input = useRef<HTMLInputElement>(null)
+  const wasOpened = useRef(false)
+  useEffect(() => {
+    if (isOpen && wasOpened.current) input.current?.focus()
+  }, [isOpen])
+  const open = () => {
+    wasOpened.current = true
+    setOpen(true)
+  }
+  if (!isOpen)
+    return (
+      <Button variant="secondary" size="sm" onClick={open} className="justify-self-start">
+        <Clock size={14} aria-hidden />
+        设置预估时长
+      </Button>
+    )
+  const number = Number(estimate) || 0
+  const step = (label: string, Icon: typeof Plus, next: number) => (
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      aria-label={label}
+      onClick={() => field.onChange({ estimate: String(next) })}
+    >
+      <Icon size={14} aria-hidden />
+    </Button>
+  )
+  return (
+    <div className="flex items-center gap-1">
+      <EstimateField ref={input} estimate={estimate} placeholder="时长" {...field} />
+      {step('减少时长', Minus, Math.max(1, number - 1))}
+      {step('增加时长', Plus, number + 1)}
+    </div>
+  )
+}
