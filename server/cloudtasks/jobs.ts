@@ -29,7 +29,7 @@ interface JobFields {
   artifactFileIds?: string[]
   /** Files on which it works: those of the round before it, or of the task from which it was forked. */
   baseFileIds?: string[]
-  /** The message that began it. */
+  /** What the agent said at its end. */
   messageId?: string
   /** What the user has said while it ran. */
   steerings?: Steering[]
@@ -120,8 +120,8 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
   for (const message of sent) messages.update(message, { sessionId })
   // What the app adds for the agent alone stands behind the user's own words.
   const [words = ''] = (fields.prompt ?? '').split('\n\n--- 技能：')
-  if (skipUserMessage || !words) return job
-  return jobsOf(world).update(job, { messageId: addMessage(world, userId, { sessionId, content: words }).id })
+  if (!skipUserMessage && words) addMessage(world, userId, { sessionId, content: words })
+  return job
 }
 
 /** With its rounds and its conversation; the files that it made stay in the drive. */

@@ -10,11 +10,7 @@ import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 
 /** The next one works on the files of the last. */
-function startRound(
-  world: World,
-  { root, latest }: Thread,
-  fields: Pick<Job, 'prompt' | 'fileIds' | 'messageId'>,
-): Job {
+function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds'>): Job {
   const jobs = jobsOf(world)
   if (root.archivedAt) jobs.update(root, { archivedAt: null })
   const { userId, title, id: rootId } = root
@@ -52,7 +48,7 @@ export function say(world: World, thread: Thread, { content, fileIds, messageId 
   const id = messageId ?? addMessage(world, root.userId, { sessionId: sessionOf(root.id), content }).id
   if (!isActive(latest)) {
     const prompt = content || '请基于我发送的参考素材完成任务。'
-    startRound(world, thread, { prompt, fileIds, messageId: id })
+    startRound(world, thread, { prompt, fileIds })
     return
   }
   jobsOf(world).update(latest, {

@@ -120,8 +120,9 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
     creditsCharged: creditsOf(world, userId).charge(creditsCharged, 'sandbox_job'),
   }
   if (result instanceof Error) {
-    updateChatCard(world, jobsOf(world).update(job, { ...ended, status: 'failed', error: result.message }), now)
-    addMessage(world, userId, { ...own, content: `没有做完：${result.message}` })
+    const { id: messageId } = addMessage(world, userId, { ...own, content: `没有做完：${result.message}` })
+    const failed = { ...ended, status: 'failed', error: result.message, messageId }
+    updateChatCard(world, jobsOf(world).update(job, failed), now)
     return
   }
   const isFile = typeof result !== 'string'
@@ -133,9 +134,10 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
   const isReplaced = (fileId: string) => isFile && mediaOf(world).find(userId, fileId)?.filename === result.filename
   const artifactFileIds = [...(isFile ? [resultId] : []), ...baseFileIds.filter((fileId) => !isReplaced(fileId))]
   const end = pauses ? { status: 'paused', error } : { status: 'done', error: null }
-  updateChatCard(world, jobsOf(world).update(job, { ...ended, ...end, artifactFileIds }), now)
   const summary = isFile ? result.summary : result
-  addMessage(world, userId, { ...own, content: pauses ? `${error}，写好的部分已经留下。` : summary })
+  const content = pauses ? `${error}，写好的部分已经留下。` : summary
+  const { id: messageId } = addMessage(world, userId, { ...own, content })
+  updateChatCard(world, jobsOf(world).update(job, { ...ended, ...end, artifactFileIds, messageId }), now)
   if (!isFile) return
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
   addMessage(world, userId, { ...own, type: result.type, ...shown })

@@ -3,14 +3,26 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
+import type { JobQuestionAnswer, PendingQuestion } from './jobQuestions'
 import type { JobStatus } from './remoteJobStatus'
 
 /** What a task has sent out into the internet, and how much it may. */
 export interface JobEgress {
+  /** How many requests went out. */
+  requests?: number
+  /** The first places to which they went; `domainTotal` counts all. */
+  domains?: readonly EgressDomain[]
+  domainTotal?: number
   blocked?: boolean
   bytesOut?: number
   softLimitBytes?: number
   hardLimitBytes?: number
+}
+
+export interface EgressDomain {
+  host: string
+  requests?: number
+  bytesOut?: number
 }
 
 /** What the agent did in one round, the oldest first. */
@@ -48,6 +60,22 @@ export interface RemoteJob {
   activity?: JobActivity | null
   /** What it has cost so far. */
   creditsCharged?: number | null
+  /** An estimate while the round runs. */
+  creditsEstimated?: number | null
+  /** The site at which the agent has to sign in. */
+  authDomain?: string | null
+  loginUrl?: string | null
+  /** The message with which the round ended; it stands before that. */
+  messageId?: string | null
+  artifactCount?: number | null
+  /** What the round was for, ready to be fetched. */
+  artifactFileId?: string | null
+  artifactName?: string | null
+  artifactBytes?: number | null
+  /** What is kept of its work: so many versions, the last of them, or a copy of its folder. */
+  workspaceVersions?: number | null
+  workspaceHeadSha?: string | null
+  snapshotBytes?: number | null
   pinned?: boolean
   projectName?: string | null
   createdAt: string
@@ -105,13 +133,17 @@ export interface NewRemoteJob {
 export interface RemoteJobThread {
   /** The first request. */
   prompt?: string | null
-  root: RemoteJob
+  root: RemoteJob & {
+    /** What the assistant has made of the request. */
+    taskBrief?: string | null
+    forkFrom?: { title: string; versionNo: number } | null
+  }
   latest: RemoteJob
   jobs?: RemoteJob[]
   /** What became of messages that were sent while a round ran. */
   steerings?: SteeringReceipt[]
   pendingLogin?: { requestId: string; prompt: string } | null
-  pendingQuestion?: { requestId: string; questions: object[] } | null
+  pendingQuestion?: PendingQuestion | null
 }
 
 export interface SteeringReceipt {
@@ -242,10 +274,10 @@ export const RemoteJobsApi = {
   ) => changing(apiClient.post(`${pathOf(id)}/messages`, message), NAMESPACE),
   loginReply: async (id: string, requestId: string, value: string) =>
     apiClient.post(`${pathOf(id)}/login-reply`, { requestId, value }),
-  answerQuestion: async (id: string, requestId: string, answers: object) =>
+  answerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
     apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }),
   /** Gives back the round that goes on with the new answers. */
-  reanswerQuestion: async (id: string, requestId: string, answers: object) =>
+  reanswerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
     apiClient.post<{ jobId: string }>(`${pathOf(id)}/question-reanswer`, { requestId, answers }),
 
   getActivity: async (id: string) =>

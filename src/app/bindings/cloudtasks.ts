@@ -7,7 +7,7 @@ export const cloudtasks: FeatureBindings = {
   pages: {
     '/tasks': page(() => import('@/cloudtasks/list/RemoteJobsPage'), 'RemoteJobsPage'),
     '/tasks/new': page(() => import('@/cloudtasks/create/RemoteJobNewPage'), 'RemoteJobNewPage'),
-    '/tasks/detail': page(() => import('@/cloudtasks/RemoteJobChatPage'), 'RemoteJobChatPage'),
+    '/tasks/detail': page(() => import('@/cloudtasks/conversation/RemoteJobChatPage'), 'RemoteJobChatPage'),
   },
   cards: {
     agent_progress: card(() => import('@/cloudtasks/cards/AgentProgressCard'), 'AgentProgressCard'),

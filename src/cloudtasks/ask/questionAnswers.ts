@@ -18,7 +18,7 @@ export interface QuestionAnswerSummary {
 }
 
 export const LONGEST_CUSTOM_ANSWER = 300
-export const EMPTY_QUESTION_ANSWER_DRAFT: QuestionAnswerDraft = { selected: [], custom: '', other: false }
+const EMPTY_QUESTION_ANSWER_DRAFT: QuestionAnswerDraft = { selected: [], custom: '', other: false }
 
 const RECOMMENDED_MARK = /[(（]\s*(?:推荐|recommended)\s*[)）]\s*$/i
 

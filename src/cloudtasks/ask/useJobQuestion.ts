@@ -115,5 +115,3 @@ export function useJobQuestion({ pendingQuestion, isEnabled = true, answer, onAn
     },
   }
 }
-
-export type JobQuestionState = ReturnType<typeof useJobQuestion>

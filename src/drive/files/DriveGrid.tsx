@@ -24,11 +24,14 @@ interface DriveGridCardProps {
   choice?: Choice
   /** Width by height, for tiles that are no squares. */
   ratio?: number
+  /** For a few large tiles, each of which stands for itself. */
+  isFramed?: boolean
 }
 
 /** A square tile, the name, one line of facts, and no frame around them. */
 export function DriveGridCard(props: DriveGridCardProps) {
   const { id, name, meta, text, onOpen, picture, isPhoto, hasCaption = true, choice = 'together', ratio = 1 } = props
+  const { isFramed = false } = props
   const { isChosen, toggle } = useChoosing(id, choice)
   return (
     <div className="relative min-w-0" {...(choice !== 'alone' && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}>
@@ -36,12 +39,16 @@ export function DriveGridCard(props: DriveGridCardProps) {
         type="button"
         onClick={onOpen}
         aria-label={hasCaption ? undefined : name}
-        className="block w-full rounded-inner text-left select-none [-webkit-touch-callout:none]"
+        className={cn(
+          'block w-full text-left select-none [-webkit-touch-callout:none]',
+          isFramed ? 'rounded-card border border-border bg-card pb-2' : 'rounded-inner',
+        )}
       >
         <span
           style={{ aspectRatio: ratio }}
           className={cn(
-            'relative grid place-items-center overflow-hidden rounded-inner bg-fill text-primary [&>svg]:size-6.5 [&>svg]:stroke-[1.5]',
+            'relative grid place-items-center overflow-hidden bg-fill text-primary [&>svg]:size-6.5 [&>svg]:stroke-[1.5]',
+            isFramed ? 'rounded-t-card' : 'rounded-inner',
             isChosen &&
               'after:absolute after:inset-0 after:rounded-inner after:shadow-[inset_0_0_0_2px_var(--primary)]',
           )}
@@ -49,7 +56,7 @@ export function DriveGridCard(props: DriveGridCardProps) {
           {picture}
         </span>
         {hasCaption && (
-          <>
+          <span className={cn('block', isFramed && 'px-3')}>
             <span title={name} className="mt-1.5 block truncate text-xs leading-4 tablet:text-sm tablet:leading-5">
               {name}
             </span>
@@ -57,7 +64,7 @@ export function DriveGridCard(props: DriveGridCardProps) {
             <span className="block h-4 truncate text-2xs text-muted-foreground tabular-nums tablet:h-4.5 tablet:text-xs">
               {meta}
             </span>
-          </>
+          </span>
         )}
       </button>
       {toggle && (
@@ -66,7 +73,7 @@ export function DriveGridCard(props: DriveGridCardProps) {
           onClick={toggle}
           name={name}
           variant={isPhoto ? 'overlay' : 'plain'}
-          className="absolute top-1 right-1"
+          className={isFramed ? 'absolute top-2 right-2 size-5.5' : 'absolute top-1 right-1'}
         />
       )}
     </div>

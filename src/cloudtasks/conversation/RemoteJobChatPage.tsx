@@ -1,0 +1,80 @@
+import { useEffect, useState } from 'react'
+import { useSearchParams } from 'wouter'
+import { useStore } from 'zustand'
+import { usePolling } from '@/core/activity/usePolling'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { markJobSeen } from '@/services/markJobSeen'
+import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { onQuestionReanswered } from '../ask/questionReanswered'
+import { TASKS_PATH } from '../taskHref'
+import { Task } from './Task'
+import { TaskFeed } from './TaskFeed'
+
+const THREAD_POLL_MS = 1_000
+const MESSAGES_POLL_MS = 4_000
+
+const goBack = () => navigateBack(appRouter, { fallback: TASKS_PATH })
+
+/** One cloud task: what was said, what it did, and what came of it. */
+export function RemoteJobChatPage() {
+  const [query] = useSearchParams()
+  const jobId = query.get('id') ?? ''
+  return jobId ? <TaskPage key={jobId} jobId={jobId} /> : <p className="grid h-dvh place-content-center">缺少任务 id</p>
+}
+
+function TaskPage({ jobId }: { jobId: string }) {
+  const [feed] = useState(() => new TaskFeed(jobId))
+  const { thread, messages, isFresh, hasFailed } = useStore(feed.store)
+  const isOnline = useOnlineStatus()
+  useEffect(() => {
+    void feed.open()
+    return feed.close
+  }, [feed])
+  // Answered in the chat, it goes on.
+  useEffect(() => onQuestionReanswered(() => void feed.refresh()), [feed])
+  usePolling({ enabled: true, intervalMs: THREAD_POLL_MS, pollImmediately: false, onPoll: feed.pollThread })
+  usePolling({ enabled: true, intervalMs: MESSAGES_POLL_MS, pollImmediately: false, onPoll: feed.pollMessages })
+
+  const seenId = thread?.root.id
+  const endedAt = thread?.latest.completedAt
+  // Looked at when it is opened, and once more when it ends on view.
+  useEffect(() => {
+    if (seenId) void markJobSeen(seenId)
+  }, [seenId, endedAt])
+
+  if (thread && messages)
+    return <Task jobId={jobId} feed={feed} thread={thread} messages={messages} isFresh={isFresh} onBack={goBack} />
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title="任务对话" onBack={goBack} />
+          <DesktopPageHeader sticky title="任务对话" titleAlign="start" onBack={goBack} />
+        </>
+      }
+    >
+      {hasFailed && isOnline ? (
+        <LoadFailed message="任务会话加载失败，请检查网络后重试" onRetry={() => void feed.refresh()} />
+      ) : isOnline ? (
+        <PageContainer maxWidth="desktop" className="pt-4">
+          <ChatMessagesSkeleton />
+        </PageContainer>
+      ) : (
+        <OfflineEmptyState
+          title="暂无离线内容"
+          description="联网后打开过此任务，断网也能查看上次的对话与结果"
+          className="my-auto"
+        />
+      )}
+    </PageLayout>
+  )
+}

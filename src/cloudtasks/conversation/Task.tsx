@@ -1,0 +1,138 @@
+import { useState } from 'react'
+import { useSearchParams } from 'wouter'
+import type { ChatMessage } from '@/chat/engine/types'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appRouter } from '@/core/navigation/appRouter'
+import type { RemoteJob, RemoteJobThread } from '@/services/RemoteJobsApi'
+import { ActiveJobStatuses, JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
+import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { Mark } from '@/ui/page/Mark'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { TaskFiles } from '../files/TaskFiles'
+import { RemoteJobDeleteDialog } from '../list/RemoteJobDeleteDialog'
+import { TaskCreditsSheet } from '../menu/TaskCreditsSheet'
+import { TaskMoreMenu, type TaskSheet } from '../menu/TaskMoreMenu'
+import { TaskSkillsSheet } from '../menu/TaskSkillsSheet'
+import { useTaskSettings } from '../menu/useTaskSettings'
+import { TaskChatPanel } from './TaskChatPanel'
+import type { TaskFeed } from './TaskFeed'
+import { TaskPanelTrack } from './TaskPanelTrack'
+import { useTaskActions } from './useTaskActions'
+
+interface TaskProps {
+  jobId: string
+  feed: TaskFeed
+  thread: RemoteJobThread
+  messages: readonly ChatMessage[]
+  isFresh: boolean
+  onBack: () => void
+}
+
+/** Its conversation, its files, and what its menu opens. */
+export function Task({ jobId, feed, thread, messages, isFresh, onBack }: TaskProps) {
+  const { root, latest } = thread
+  const isOnline = useOnlineStatus()
+  const actions = useTaskActions(feed, thread)
+  const { showsFiles, hasShownFiles, show } = useShownPanel()
+  const [sheet, setSheet] = useState<TaskSheet>()
+  // Its list is read once, when somebody first wants it.
+  const [hasSkills, setHasSkills] = useState(false)
+  const close = () => setSheet(undefined)
+  const { openSettings, settingsSheet } = useTaskSettings(root.id)
+  const menu = (
+    <TaskMoreMenu
+      showsFiles={showsFiles}
+      fileCount={latest.artifactCount ?? 0}
+      canDelete={!ActiveJobStatuses.includes(latest.status)}
+      onToggleFiles={() => show(!showsFiles)}
+      onOpen={(wanted) => {
+        if (wanted === 'permissions') openSettings()
+        else setSheet(wanted)
+        if (wanted === 'skills') setHasSkills(true)
+      }}
+    />
+  )
+  return (
+    <PageLayout
+      fullHeight
+      contentClassName="overflow-hidden"
+      header={
+        <>
+          <MobilePageHeader sticky title={root.title} titleLayout="flow" onBack={onBack} rightContent={menu} />
+          <DesktopPageHeader
+            sticky
+            titleAlign="start"
+            title={
+              <>
+                {root.title} <StatusMark job={latest} />
+              </>
+            }
+            onBack={onBack}
+            actions={menu}
+          />
+        </>
+      }
+    >
+      {!isOnline && (
+        <PageContainer maxWidth="desktop" className="py-2">
+          <CachedContentNotice />
+        </PageContainer>
+      )}
+      <TaskPanelTrack
+        panel={showsFiles ? 1 : 0}
+        onPanelChange={(panel) => show(panel === 1)}
+        panels={[
+          <TaskChatPanel
+            key="chat"
+            jobId={jobId}
+            feed={feed}
+            thread={thread}
+            messages={messages}
+            isFresh={isFresh}
+            actions={actions}
+          />,
+          hasShownFiles && <TaskFiles key="files" jobId={jobId} root={root} />,
+        ]}
+      />
+      <TaskCreditsSheet open={sheet === 'credits'} onClose={close} jobId={jobId} />
+      {settingsSheet}
+      {hasSkills && <TaskSkillsSheet open={sheet === 'skills'} onClose={close} taskId={root.id} />}
+      <RemoteJobDeleteDialog
+        job={sheet === 'delete' ? root : undefined}
+        isDeleting={actions.isDeleting}
+        onClose={close}
+        onConfirm={() => void actions.remove()}
+      />
+    </PageLayout>
+  )
+}
+
+function StatusMark({ job: { status, progress } }: { job: RemoteJob }) {
+  const isWorking = status === 'claimed' || status === 'running'
+  const label = JOB_STATUS_LABELS[status] ?? status
+  return (
+    <span className="inline-flex align-middle tabular-nums">
+      <Mark tone={isWorking ? 'soft' : 'plain'}>{isWorking ? `${label} · ${progress ?? 0}%` : label}</Mark>
+    </span>
+  )
+}
+
+/** The address says what is on view, and is changed in place. */
+function useShownPanel() {
+  const [query] = useSearchParams()
+  const [showsFiles, setShowsFiles] = useState(() => query.get('view') === 'workspace')
+  const [hasShownFiles, setHasShownFiles] = useState(showsFiles)
+  const show = (files: boolean) => {
+    setShowsFiles(files)
+    if (files) setHasShownFiles(true)
+    const { pathname, search, hash } = window.location
+    const next = new URLSearchParams(search)
+    if (files) next.set('view', 'workspace')
+    else next.delete('view')
+    appRouter.replace(`${pathname}?${next}${hash}`)
+  }
+  return { showsFiles, hasShownFiles, show }
+}

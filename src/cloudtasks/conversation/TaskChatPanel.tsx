@@ -1,0 +1,128 @@
+import { useEffect, useMemo, useState } from 'react'
+import { useStore } from 'zustand'
+import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
+import type { ChatMessage } from '@/chat/engine/types'
+import { ShareableChatView } from '@/chat/screen/ShareableChatView'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { RemoteJobsApi, type RemoteJobThread } from '@/services/RemoteJobsApi'
+import { ConfirmedAnswersCard } from '../ask/ConfirmedAnswersCard'
+import { JobPendingQuestionCard } from '../ask/JobPendingQuestionCard'
+import { QuestionSheet } from '../ask/QuestionSheet'
+import { useJobQuestion } from '../ask/useJobQuestion'
+import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
+import { PendingMessages } from '../queue/PendingMessages'
+import { TurnQueue } from '../queue/TurnQueue'
+import { JobEgressBar } from '../rounds/JobEgressBar'
+import { JobRoundFeed } from '../rounds/JobRoundFeed'
+import { buildActivityFeeds } from '../rounds/placeRounds'
+import { RemoteJobRunningBubble } from '../rounds/RemoteJobRunningBubble'
+import { StatusCard } from './StatusCard'
+import { taskSession, type TaskFeed } from './TaskFeed'
+import { conversationOf, withBrief } from './taskMessages'
+import { describeTaskState } from './taskState'
+import { useQuickTaskRun } from './useQuickTaskRun'
+import type { TaskActions } from './useTaskActions'
+import { useTaskConversation } from './useTaskConversation'
+
+interface TaskChatPanelProps {
+  jobId: string
+  feed: TaskFeed
+  thread: RemoteJobThread
+  messages: readonly ChatMessage[]
+  /** The server has said so in this run; else the device remembers it. */
+  isFresh: boolean
+  actions: TaskActions
+}
+
+/** What was said to a task and what it did, with the place where one goes on. */
+export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions }: TaskChatPanelProps) {
+  const { root, latest, jobs, pendingQuestion } = thread
+  const { pageActive } = usePageActivity()
+  const state = describeTaskState(thread)
+  const [queue] = useState(() => new TurnQueue(chatScopeKey({ sessionId: taskSession(root.id) })))
+  const queued = useStore(queue.store)
+  useEffect(() => {
+    if (isFresh) queue.follow(latest)
+  }, [queue, latest, isFresh])
+  useEffect(() => {
+    queue.enter()
+    return queue.leave
+  }, [queue])
+
+  const question = useJobQuestion({
+    pendingQuestion,
+    isEnabled: isFresh && pageActive,
+    answer: (requestId, answers) => RemoteJobsApi.answerQuestion(jobId, requestId, answers),
+    onAnswered: () => void feed.refresh(),
+  })
+  const proposals = useRemoteJobProposals({
+    jobId: latest.id,
+    isActive: state.isActive,
+    onConfirmed: feed.refresh,
+  })
+
+  const said = useMemo(() => conversationOf(thread, messages), [thread, messages])
+  const feeds = useMemo(() => buildActivityFeeds(jobs ?? [latest], said), [jobs, latest, said])
+  const shown = useMemo(() => withBrief(thread, said), [thread, said])
+  const { conversation, sendRequirement } = useTaskConversation({
+    jobId,
+    feed,
+    queue,
+    thread,
+    messages: shown,
+    stop: actions.cancel,
+    isStopping: actions.isBusy,
+  })
+  useQuickTaskRun({ thread, isFresh, run: sendRequirement })
+
+  const feedAt = (place: 'before' | 'after') => (message: ChatMessage) => {
+    const rounds = feeds[place][message.id]
+    return rounds && <JobRoundFeed jobs={rounds} />
+  }
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <JobEgressBar egress={latest.egress} />
+      <ShareableChatView
+        conversation={conversation}
+        showHeader={false}
+        hasSidebarOffset={false}
+        dockInline
+        messageAreaClassName="pt-3"
+        placeholder={state.placeholder}
+        emptyMessage="还没有消息，直接说说你想让管家做什么"
+        renderBeforeMessage={feedAt('before')}
+        renderAfterMessage={feedAt('after')}
+        renderTail={
+          <>
+            <JobRoundFeed jobs={feeds.tail} />
+            <RemoteJobProposalCard {...proposals} />
+            {question.isWaiting && (
+              <JobPendingQuestionCard
+                count={question.questions.length}
+                error={question.error}
+                isSubmitting={question.isSubmitting}
+                onOpen={question.open}
+              />
+            )}
+            {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} />}
+          </>
+        }
+        inputTopSlot={
+          <div className="mb-2 grid gap-2 empty:hidden">
+            {state.isRunnable && <RemoteJobRunningBubble job={latest} />}
+            <PendingMessages
+              {...queued}
+              autoSend={state.isActive}
+              sendNow={queue.sendNow}
+              remove={queue.remove}
+              retry={queue.retry}
+            />
+            <StatusCard thread={thread} actions={actions} onOpenQuestion={question.open} />
+          </div>
+        }
+      />
+      <QuestionSheet {...question.sheet} />
+    </div>
+  )
+}

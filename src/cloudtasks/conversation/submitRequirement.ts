@@ -1,0 +1,27 @@
+import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
+import { RemoteJobsApi } from '@/services/RemoteJobsApi'
+import type { TaskFeed } from './TaskFeed'
+
+/**
+ * Gives the task what the user has said, as it stands at this moment: a login that waits gets it as its answer, else it
+ * steers the round that runs or begins the next. Fails with the reason when the task takes nothing.
+ */
+export async function submitRequirement(
+  feed: TaskFeed,
+  jobId: string,
+  { content, attachments, skipUserMessage, sourceMessageId }: TaskRequirement,
+  { isQueued = false } = {},
+): Promise<void> {
+  const { latest, pendingLogin } = feed.store.getState().thread ?? {}
+  if (latest?.status === 'waiting_question') throw new Error('请先回答上方的问题，确认后任务继续执行')
+  if (latest?.status === 'waiting_input') {
+    // What was written for the task is no code.
+    if (isQueued) throw new Error('请先完成任务中的登录请求')
+    if (!pendingLogin) throw new Error('当前没有待处理的登录请求，请稍后刷新重试')
+    if (!content.trim()) return
+    await RemoteJobsApi.loginReply(latest.id, pendingLogin.requestId, content.trim())
+  } else
+    await RemoteJobsApi.sendMessage(jobId, { content: content.trim(), attachments, skipUserMessage, sourceMessageId })
+  // It has arrived, whether or not this can be read: sent once more it would stand there twice.
+  await feed.refresh()
+}

@@ -1,0 +1,49 @@
+import type { RemoteJob, RemoteJobThread } from '@/services/RemoteJobsApi'
+import { ActiveJobStatuses, isJobResumable } from '@/services/remoteJobStatus'
+import { isConfirmTimeoutPause } from '../rounds/roundTexts'
+
+/** What stands above the composer. */
+type StatusBar = 'question' | 'login' | 'refreshing-login' | 'interrupted' | 'failed' | 'download'
+
+const LOGIN_REFRESHES = '登录中，准备执行'
+
+/** Statuses in which another message waits for the end of the round. */
+const JOB_QUEUE_STATUSES = ['queued', 'claimed', 'running']
+
+export function describeTaskState({ latest, pendingQuestion }: RemoteJobThread) {
+  const isActive = ActiveJobStatuses.includes(latest.status)
+  const waitsForAnswer = latest.status === 'waiting_question' || !!pendingQuestion
+  const waitsForLogin = latest.status === 'waiting_input'
+  const refreshesLogin = !!latest.loginUrl && latest.currentStep === LOGIN_REFRESHES
+  return {
+    isActive,
+    waitsForAnswer,
+    /** The agent works, and needs nothing. */
+    isRunnable: isActive && !waitsForAnswer && !waitsForLogin && !refreshesLogin,
+    isQueueing: !waitsForAnswer && JOB_QUEUE_STATUSES.includes(latest.status),
+    placeholder: waitsForAnswer
+      ? '请先回答弹窗里的问题'
+      : waitsForLogin
+        ? '输入验证码或发「完成」'
+        : isActive
+          ? '执行中，可随时补充'
+          : '说说下一步需求',
+    statusBar: isActive
+      ? waitsForAnswer
+        ? 'question'
+        : waitsForLogin
+          ? 'login'
+          : refreshesLogin
+            ? 'refreshing-login'
+            : undefined
+      : statusBarAfterEnd(latest),
+  } as const
+}
+
+function statusBarAfterEnd(latest: RemoteJob): StatusBar | undefined {
+  // It has a card of its own in the chat.
+  if (isConfirmTimeoutPause(latest)) return undefined
+  if (isJobResumable(latest)) return 'interrupted'
+  if (latest.status === 'failed') return 'failed'
+  return latest.artifactFileId ? 'download' : undefined
+}

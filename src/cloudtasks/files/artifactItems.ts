@@ -1,0 +1,15 @@
+import { mediaKindOf } from '@/media/files/fileKinds'
+import type { DriveCategory, DriveItem } from '@/services/driveApi'
+import type { JobArtifact } from '@/services/RemoteJobsApi'
+
+/** The drive's cards and actions take them as their own. */
+export const toDriveItem = (artifact: JobArtifact): DriveItem => {
+  const { fileId: id, filename, mimeType = '', size = 0, url = '', thumbnailUrl, createdAt = '' } = artifact
+  const category: DriveCategory = mediaKindOf(filename, mimeType) ?? 'file'
+  const common = { id, filename, mimeType, size, url, createdAt, category }
+  return thumbnailUrl ? { ...common, thumbnailUrl } : common
+}
+
+/** A video without a cover has no picture, and no other file has one. */
+export const pictureOfItem = ({ category, thumbnailUrl, url }: DriveItem): string | undefined =>
+  category === 'image' ? thumbnailUrl || url : category === 'video' ? thumbnailUrl : undefined

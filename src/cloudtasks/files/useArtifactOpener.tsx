@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { audioPlayerAddress } from '@/drive/open/audioPlayerAddress'
+import { useFileOpener } from '@/drive/open/useFileOpener'
+import { useVideoOpener } from '@/drive/open/useVideoOpener'
+import { driveSpace } from '@/drive/tabs/driveSpace'
+import type { DriveItem } from '@/services/driveApi'
+
+/** Shows a file as its kind wants it; pictures with all others beside them. */
+export function useArtifactOpener(
+  items: readonly DriveItem[],
+  onGone: () => void,
+): { open: (item: DriveItem) => void; viewers: ReactNode } {
+  const { openFile, fileSheets } = useFileOpener(driveSpace)
+  const { play, player } = useVideoOpener(driveSpace, onGone)
+  const openImage = (item: DriveItem) => {
+    const images = items.filter(({ category }) => category === 'image')
+    const describe = ({ id: fileId, filename, mimeType, size, url: sourceUrl, createdAt }: DriveItem) => ({
+      fileId,
+      filename,
+      mimeType,
+      size,
+      sourceUrl,
+      createdAt,
+    })
+    useImageViewerStore.getState().open(
+      {
+        ...describe(item),
+        url: item.url,
+        urls: images.map(({ url }) => url),
+        index: Math.max(images.indexOf(item), 0),
+        metadataList: images.map(describe),
+      },
+      { onDeleted: onGone },
+    )
+  }
+  const open = (item: DriveItem) => {
+    if (item.category === 'image') openImage(item)
+    else if (item.category === 'video') void play(item)
+    else if (item.category === 'audio') appRouter.push(audioPlayerAddress(item.id))
+    else void openFile(item)
+  }
+  return {
+    open,
+    viewers: (
+      <>
+        {player}
+        {fileSheets}
+      </>
+    ),
+  }
+}

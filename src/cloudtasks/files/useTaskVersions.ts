@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { RemoteJobsApi } from '@/services/RemoteJobsApi'
+import { ActiveJobStatuses } from '@/services/remoteJobStatus'
+import { useSteady } from './useSteady'
+
+const VERSIONS_POLL_MS = 10_000
+const FILES_POLL_MS = 3_000
+const MOST_FILES = 60
+
+/** The versions of a task, and the files of the one that is looked at. */
+export function useTaskVersions(jobId: string) {
+  const versions = useLocalFirstQuery({
+    key: ['remote-job', 'versions', { jobId }],
+    schema: 1,
+    fetcher: () => RemoteJobsApi.getVersions(jobId),
+  })
+  const view = versions.data
+  usePolling({
+    enabled: !!view && ActiveJobStatuses.includes(view.status),
+    intervalMs: VERSIONS_POLL_MS,
+    onPoll: () => versions.refresh({ force: true }),
+  })
+
+  const [wishedId, select] = useState<string>()
+  const list = view?.versions ?? []
+  // What the user has chosen may be gone.
+  const selectedId = list.some((version) => version.jobId === wishedId)
+    ? wishedId
+    : (view?.currentVersionJobId ?? view?.latestJobId)
+  const selected = list.find((version) => version.jobId === selectedId)
+
+  const files = useLocalFirstQuery({
+    key: ['remote-job', 'artifacts', { jobId, version: selectedId }],
+    schema: 1,
+    fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MOST_FILES, jobId: selectedId }),
+    // Without versions the task still has its files.
+    enabled: !versions.isInitialLoading,
+  })
+  usePolling({
+    enabled: !!files.data && ActiveJobStatuses.includes(files.data.status),
+    intervalMs: FILES_POLL_MS,
+    onPoll: () => files.refresh({ force: true }),
+  })
+  const shown = useSteady(files.data, (answer) => answer?.outputs[0]?.url)
+  return {
+    title: shown?.title ?? view?.title,
+    versions: list,
+    selected,
+    select,
+    files: shown,
+    hasFailed: files.error !== null,
+    isRefreshing: files.isRefreshing,
+    refresh: () => void files.refresh({ force: true }),
+  }
+}

@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { SkillsPickerSheet } from '@/chat/skills/SkillsPickerSheet'
+import type { SkillPickerItem } from '@/chat/skills/useSkillPacks'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { RemoteJobsApi, type JobSkillsView } from '@/services/RemoteJobsApi'
+import { Button } from '@/ui/form/Button'
+
+interface TaskSkillsSheetProps {
+  open: boolean
+  onClose: () => void
+  taskId: string
+}
+
+const SAVE_FAILED = '保存失败，请重试'
+
+const itemsOf = ({ available }: JobSkillsView): SkillPickerItem[] =>
+  (['user', 'official'] as const).flatMap((source) =>
+    (available[source] as SkillPickerItem[]).map((skill) => ({ ...skill, source })),
+  )
+
+/** The skills by which a task works, one change after the other. */
+export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps) {
+  const key = ['remote-job', 'skills', { taskId }] as const
+  const query = useLocalFirstQuery<JobSkillsView>({
+    key,
+    schema: 1,
+    fetcher: () => RemoteJobsApi.getSkills(taskId),
+  })
+  /** What was chosen shows at once, and jumps back if it can't be kept. */
+  const [wish, setWish] = useState<{ slug?: string; slugs: string[] | null }>()
+  const [hasFailed, setHasFailed] = useState(false)
+  const data = query.data && wish?.slugs ? { ...query.data, effective: wish.slugs, selection: wish.slugs } : query.data
+  const error = hasFailed ? SAVE_FAILED : query.error && !data ? '任务技能加载失败，请重试' : undefined
+
+  const save = async (slugs: string[] | null, slug?: string) => {
+    if (!data || wish) return
+    setWish({ slug, slugs })
+    setHasFailed(false)
+    try {
+      await writeLocalFirstAndNotify(key, await RemoteJobsApi.updateSkills(taskId, slugs))
+    } catch (failure) {
+      appLogger.warn('[RemoteJobSkills] 技能选择保存失败', { jobId: taskId, slugs, error: failureText(failure) })
+      setHasFailed(true)
+    }
+    setWish(undefined)
+  }
+  const toggle = ({ slug }: SkillPickerItem) => {
+    const { effective = [] } = data ?? {}
+    const isChosen = effective.includes(slug)
+    void save(isChosen ? effective.filter((each) => each !== slug) : [...effective, slug], slug)
+  }
+  return (
+    <SkillsPickerSheet
+      open={open}
+      onClose={onClose}
+      title="任务技能"
+      items={data ? itemsOf(data) : []}
+      selectedSlugs={data?.effective ?? []}
+      onToggle={toggle}
+      loading={query.isInitialLoading}
+      error={error}
+      onRetry={() => void query.refresh({ force: true })}
+      busySlug={wish?.slug}
+      disabled={!data?.editable}
+      onReset={data?.selection ? () => void save(null) : undefined}
+      resetting={wish?.slugs === null}
+      footer={
+        <div className="grid min-w-0 flex-1 gap-1">
+          {error && (
+            <p role="alert" className="text-xs text-destructive">
+              {error}
+            </p>
+          )}
+          <div className="flex items-center justify-between gap-3">
+            <p className="text-xs text-muted-foreground">
+              {data?.appliesTo === 'current_claim'
+                ? '任务领取时会按这里的技能执行'
+                : '改动从下一轮开始生效，当前/已结束的这一轮不受影响'}
+            </p>
+            <Button variant="link" size="sm" onClick={() => appRouter.push('/p/skill-packs')}>
+              管理我的技能
+            </Button>
+          </div>
+        </div>
+      }
+    />
+  )
+}

@@ -1,0 +1,72 @@
+import { ChevronDown, Globe, ShieldAlert } from 'lucide-react'
+import { useState } from 'react'
+import type { JobEgress } from '@/services/RemoteJobsApi'
+import { cn } from '@/ui/cn'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { egressFigures } from './egressFigures'
+import { formatEgressBytes } from './roundTexts'
+
+const BARS = { plain: 'bg-muted-foreground', care: 'bg-warning', bad: 'bg-destructive' }
+
+/** How much the latest round has sent into the internet, and where. */
+export function JobEgressBar({ egress }: { egress?: JobEgress | null }) {
+  const [isOpen, setIsOpen] = useState(false)
+  const figures = egressFigures(egress)
+  if (!figures) return null
+  const { text, warning, isBlocked, tone, percent, domains, total } = figures
+  const Icon = isBlocked ? ShieldAlert : Globe
+  return (
+    <div className="relative shrink-0 border-b border-border text-xs text-muted-foreground tabular-nums">
+      <PageContainer maxWidth="desktop">
+        <button
+          type="button"
+          disabled={!domains.length}
+          aria-expanded={domains.length ? isOpen : undefined}
+          onClick={() => setIsOpen(!isOpen)}
+          className="relative flex h-7 max-w-full items-center gap-2 after:absolute after:inset-x-0 after:-inset-y-2"
+        >
+          <Icon size={15} aria-hidden className={cn('shrink-0', isBlocked && 'text-destructive')} />
+          <span className="truncate">
+            {text}
+            {warning && <span className={isBlocked ? 'text-destructive' : 'text-warning'}> · {warning}</span>}
+          </span>
+          {domains.length > 0 && (
+            <ChevronDown size={15} aria-hidden className={cn('shrink-0', isOpen && 'rotate-180')} />
+          )}
+        </button>
+        {isOpen && domains.length > 0 && (
+          <ul className="max-h-40 overflow-y-auto pb-2">
+            {domains.map(({ host, requests = 0, bytesOut }) => (
+              <li key={host} className="flex justify-between gap-3 py-1">
+                <span className="truncate text-foreground">{host}</span>
+                <span className="shrink-0">
+                  {requests} 次 · {formatEgressBytes(bytesOut)}
+                </span>
+              </li>
+            ))}
+            {total > domains.length && (
+              <li className="py-1">
+                共 {total} 个域名，仅显示前 {domains.length}
+              </li>
+            )}
+          </ul>
+        )}
+      </PageContainer>
+      {percent !== undefined && (
+        <div
+          role="progressbar"
+          aria-label="出网流量"
+          aria-valuemin={0}
+          aria-valuemax={100}
+          aria-valuenow={Math.round(percent)}
+          className="absolute inset-x-0 -bottom-px h-0.5 overflow-hidden"
+        >
+          <div
+            className={cn('h-full transition-transform duration-base', BARS[tone])}
+            style={{ transform: `translateX(${percent - 100}%)` }}
+          />
+        </div>
+      )}
+    </div>
+  )
+}

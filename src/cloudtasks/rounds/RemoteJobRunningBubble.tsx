@@ -1,0 +1,22 @@
+import { LoaderCircle } from 'lucide-react'
+import type { RemoteJob } from '@/services/RemoteJobsApi'
+import { Mark } from '@/ui/page/Mark'
+import { parseStepNumber } from './roundTexts'
+
+const RUNNING_BUBBLE_LABELS: Partial<Record<string, string>> = { queued: '排队中', claimed: '正在准备云电脑' }
+
+/** Stands at the composer while a round runs. */
+export function RemoteJobRunningBubble({ job }: { job: Pick<RemoteJob, 'status' | 'currentStep'> }) {
+  const step = parseStepNumber(job.currentStep)
+  return (
+    <p role="status" data-surface="raised" className="flex h-9 w-fit items-center gap-2 rounded-full px-3.5 text-sm">
+      <LoaderCircle size={16} aria-hidden className="animate-spin text-primary" />
+      {RUNNING_BUBBLE_LABELS[job.status] ?? '任务执行中'}
+      {step && (
+        <span data-testid="remote-job-step">
+          <Mark tone="soft">第 {step} 步</Mark>
+        </span>
+      )}
+    </p>
+  )
+}

@@ -1,0 +1,52 @@
+import type { ChatMessage } from '@/chat/engine/types'
+import type { RemoteJob } from '@/services/RemoteJobsApi'
+import { ActiveJobStatuses } from '@/services/remoteJobStatus'
+
+type Rounds = Readonly<Partial<Record<string, RemoteJob[]>>>
+
+/** Where the rounds of a task stand in its conversation. */
+export interface ActivityFeeds {
+  /** By the id of the message. */
+  before: Rounds
+  after: Rounds
+  tail: RemoteJob[]
+}
+
+const timeOf = (text: string | null | undefined): number => Date.parse(text ?? '')
+
+export function buildActivityFeeds(rounds: readonly RemoteJob[], messages: readonly ChatMessage[]): ActivityFeeds {
+  const feeds = { before: {} as Record<string, RemoteJob[]>, after: {} as Record<string, RemoteJob[]> }
+  const tail: RemoteJob[] = []
+  rounds.forEach((round, index) => {
+    const at = placeOf(round, index, messages)
+    if (at === undefined) tail.push(round)
+    else {
+      const [place, message] = at ? (['after', messages[at - 1]!] as const) : (['before', messages[0]!] as const)
+      ;(feeds[place][message.id] ??= []).push(round)
+    }
+  })
+  return { ...feeds, tail }
+}
+
+/** The message before which it stands; undefined for the end. */
+function placeOf(round: RemoteJob, index: number, messages: readonly ChatMessage[]): number | undefined {
+  if (!messages.length || ActiveJobStatuses.includes(round.status)) return undefined
+  const named = messages.findIndex(({ id }) => id === round.messageId)
+  if (named >= 0) return named
+  const requests = messages.filter(({ role }) => role === 'user')
+  const request = requests[index]
+  if (request && fits(request, round)) {
+    const asked = messages.indexOf(request)
+    const reply = messages.findIndex(({ role }, at) => at > asked && role === 'assistant')
+    return reply < 0 ? asked + 1 : reply
+  }
+  const start = timeOf(round.startedAt || round.createdAt)
+  const later = messages.findIndex(({ timestamp }) => timeOf(timestamp) > start)
+  return later < 0 ? undefined : later
+}
+
+/** It was written before the round had ended. */
+function fits({ timestamp }: ChatMessage, { completedAt, startedAt }: RemoteJob): boolean {
+  const end = timeOf(completedAt || startedAt)
+  return !Number.isNaN(timeOf(timestamp)) && (Number.isNaN(end) || timeOf(timestamp) <= end)
+}

@@ -1,0 +1,20 @@
+/** Made anew with each answer, also where nothing has changed. */
+const SIGNATURE = /([?&])(?:Expires|Signature|OSSAccessKeyId|security-token)=[^&"]*/gi
+
+const contentOf = (value: unknown): string => (JSON.stringify(value) ?? '').replace(SIGNATURE, '$1')
+
+export const isSameContent = (one: unknown, other: unknown): boolean => contentOf(one) === contentOf(other)
+
+/**
+ * The newer list with the older items where they say the same, so that only what has changed is drawn again; the older
+ * list itself where nothing has.
+ */
+export function keepSame<Item>(older: readonly Item[], newer: readonly Item[], idOf: (item: Item) => string): Item[] {
+  const known = new Map(older.map((item) => [idOf(item), item]))
+  const merged = newer.map((item) => {
+    const before = known.get(idOf(item))
+    return before !== undefined && isSameContent(before, item) ? before : item
+  })
+  const isSame = merged.length === older.length && merged.every((item, at) => item === older[at])
+  return isSame ? (older as Item[]) : merged
+}
