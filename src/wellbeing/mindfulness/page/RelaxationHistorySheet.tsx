@@ -1,9 +1,7 @@
 import { formatMonthDayTime } from '@/core/text/dateTexts'
 import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView'
-import { VelmorineCalm } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { EmptyState } from '@/ui/page/EmptyState'
 import type { MindfulnessExercise, RelaxationSession } from '../MindfulnessApi'
 
 interface RelaxationHistorySheetProps {
@@ -20,7 +18,11 @@ export function RelaxationHistorySheet({ open, onClose, history, exercises }: Re
       <ListStates
         query={history}
         failed="放松历史加载失败"
-        empty={<EmptyState icon={VelmorineCalm} title="还没有放松记录，完成一次冥想或呼吸练习后再来看看吧" />}
+        empty={
+          <p className="py-8 text-center text-sm text-balance wrap-anywhere break-keep text-muted-foreground">
+            还没有放松记录，完成一次冥想或呼吸练习后再来看看吧
+          </p>
+        }
       >
         {(sessions) => (
           <ul>

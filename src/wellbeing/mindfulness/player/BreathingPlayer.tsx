@@ -5,6 +5,7 @@ import { breathingCourse, patternOf, phasesAfter } from '../run/breathingCourse'
 import { BreathingRing } from './BreathingRing'
 import { clockText } from './clockText'
 import { PracticeButtons } from './PracticeButtons'
+import { PracticeFace } from './PracticeFace'
 import type { PracticePlayerProps } from './PracticePlayer'
 import { usePracticeRun } from './usePracticeRun'
 import { usePracticeVoice } from './usePracticeVoice'
@@ -24,14 +25,15 @@ export function BreathingPlayer({ exercise, length, voiceId, isVoiceOn }: Practi
     ahead: phasesAfter(pattern, phase).map(clipOf),
   })
   return (
-    <>
-      <BreathingRing state={state} status={status} pattern={pattern} onLengthChange={run.setLength} />
+    <PracticeFace
+      ring={<BreathingRing state={state} status={status} pattern={pattern} onLengthChange={run.setLength} />}
+    >
       <div className="mt-7 mb-6 grid gap-1 text-center text-sm">
         {/* Its place is kept, or the ring would jump with the start. */}
         <p className={cn('tabular-nums', status === 'idle' && 'invisible')}>剩余 {clockText(remaining)}</p>
         <p className="text-muted-foreground">跟随呼吸节奏，慢慢放松身心</p>
       </div>
       <PracticeButtons status={status} run={run} />
-    </>
+    </PracticeFace>
   )
 }

@@ -6,7 +6,7 @@ import type { BreathingPattern } from '../MindfulnessApi'
 import type { BreathingState } from '../run/breathingCourse'
 import type { RunStatus } from '../run/PracticeRun'
 import { clockText } from './clockText'
-import { RING_SIZE } from './ringSize'
+import { RING_SIZE } from './PracticeFace'
 
 const RADIUS = 98
 const CIRCUMFERENCE = 2 * Math.PI * RADIUS

@@ -6,8 +6,8 @@ import type { GuidanceStep } from '../MindfulnessApi'
 import { fitLength, longestLength, presetsOf, stepAt, stepsOf } from '../run/guidanceScript'
 import { meditationCourse, windTo } from '../run/meditationCourse'
 import { PracticeButtons } from './PracticeButtons'
+import { PracticeFace, RING_SIZE } from './PracticeFace'
 import type { PracticePlayerProps } from './PracticePlayer'
-import { RING_SIZE } from './ringSize'
 import { usePracticeRun } from './usePracticeRun'
 import { usePracticeVoice } from './usePracticeVoice'
 
@@ -48,20 +48,23 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn }: Pract
     run.start()
   }
   return (
-    <>
-      <FocusCountdownRing
-        totalSeconds={state.length}
-        remainingSeconds={state.remaining}
-        status={status}
-        size={RING_SIZE}
-        subject="冥想"
-        runningLabel="冥想中"
-        editable
-        editHint="点击数字调整时长 · 准备好后点开始"
-        maxMinutes={Math.ceil(longestLength(exercise) / 60)}
-        onTimeChange={edit}
-        onSeek={(remaining) => run.change((current) => windTo(current, remaining))}
-      />
+    <PracticeFace
+      ring={
+        <FocusCountdownRing
+          totalSeconds={state.length}
+          remainingSeconds={state.remaining}
+          status={status}
+          size={RING_SIZE}
+          subject="冥想"
+          runningLabel="冥想中"
+          editable
+          editHint="点击数字调整时长 · 准备好后点开始"
+          maxMinutes={Math.ceil(longestLength(exercise) / 60)}
+          onTimeChange={edit}
+          onSeek={(remaining) => run.change((current) => windTo(current, remaining))}
+        />
+      }
+    >
       {presets.length > 0 && (
         <div
           role="group"
@@ -80,6 +83,6 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn }: Pract
         {step?.text || exercise.script || '跟随引导，慢慢放松身心'}
       </p>
       <PracticeButtons status={status} run={run} onStart={start} />
-    </>
+    </PracticeFace>
   )
 }
