@@ -52,6 +52,7 @@ test('a todo gets its time on the axis, and another by being dragged @desktop', 
   await page.getByRole('button', { name: '新建', exact: true }).click()
   await page.getByLabel('标题').fill('晨会')
   await page.getByRole('button', { name: '倒计时' }).click()
+  await page.getByRole('button', { name: '设置预估时长' }).click()
   await page.getByLabel('预估时长').fill('10')
   await page.getByRole('button', { name: '创建' }).click()
   const block = page.getByRole('button', { name: /^晨会，/ })

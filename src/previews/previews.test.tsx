@@ -8,7 +8,8 @@ import { ZipPreview } from './archive/ZipPreview'
 import { readCode } from './code/readCode'
 import { decodeText, isLikelyUtf8Text } from './documents/decodeText'
 import { DocxPreview } from './documents/DocxPreview'
-import { readFirstSheet } from './documents/readWorkbook'
+import { markdownPieces } from './documents/markdownPieces'
+import { openFirstSheet, type SheetCell } from './documents/readWorkbook'
 import { FilePreviewBody } from './FilePreviewBody'
 import { dropPreviews } from './loading/previewCache'
 import { previewLoadErrorText } from './loading/previewLoadErrorText'
@@ -81,7 +82,7 @@ test('a sheet shows dates, results and merged cells as text', async () => {
   sheet['!merges'] = [{ s: { r: 0, c: 0 }, e: { r: 0, c: 2 } }]
   sheet.C2 = { t: 'n', v: 18, f: 'SUM(9,9)', z: '0.00' }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
-  const { rows } = await readFirstSheet(new Blob([file]))
+  const { rows } = (await openFirstSheet(new Blob([file])))()
   expect(rows[0]).toEqual([{ text: '三月', rowSpan: 1, colSpan: 3 }])
   expect(rows[1]!.map(({ text }) => text)).toEqual([expect.stringMatching(/3.*5.*26/), '<b>咖啡</b>', '18.00'])
 })
@@ -89,7 +90,27 @@ test('a sheet shows dates, results and merged cells as text', async () => {
 test('a sheet that claims every column is drawn as far as it is written', async () => {
   const sheet = { ...utils.aoa_to_sheet([['一月', 18]]), '!ref': 'A1:XFD3' }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
-  expect((await readFirstSheet(new Blob([file]))).rows).toEqual([[{ text: '一月' }, { text: '18' }]])
+  expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text: '一月' }, { text: '18' }]])
+})
+
+test('a long sheet is there to its last row, piece by piece', async () => {
+  const sheet = utils.aoa_to_sheet(Array.from({ length: 9000 }, (_, at) => [at + 1, '咖啡']))
+  const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
+  const next = await openFirstSheet(new Blob([file]))
+  const rows: SheetCell[][] = []
+  for (let piece = next(); ; piece = next()) {
+    rows.push(...piece.rows)
+    if (!piece.hasMore) break
+  }
+  expect([rows.length, rows[8999]![0]!.text]).toEqual([9000, '9000'])
+})
+
+test('a long markdown file is drawn as markdown, without cutting its code', async () => {
+  const chapter = `## 三月\n\n见[官网][1]。\n\n\`\`\`\n${'一行\n\n'.repeat(5000)}\`\`\`\n\n`
+  const pieces = markdownPieces(`${chapter.repeat(4)}\n[1]: https://a.cn\n`)
+  expect(pieces.length).toBeGreaterThan(3)
+  for (const piece of pieces) expect(piece.split('```').length % 2).toBe(1)
+  expect(pieces[0]).toContain('[1]: https://a.cn')
 })
 
 test('a long file keeps its first 3000 lines, and a large one loses its colours', async () => {

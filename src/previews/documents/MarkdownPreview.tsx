@@ -1,17 +1,18 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import { MarkdownAssetMapProvider } from '@/markdown/media/ImageGallery'
 import { buildMarkdownAssetMap } from '@/markdown/media/mediaAddresses'
 import { artifactAssetsApi } from '@/services/artifactAssetsApi'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { PlainText } from '../frame/PlainText'
 import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
 import { readText } from './decodeText'
+import { markdownPieces } from './markdownPieces'
 
 const RELATIVE_MARKDOWN_IMAGE = /!\[[^\]]*\]\((?!https?:|data:|oss:|\/\/|#)/i
 const NO_ASSETS = buildMarkdownAssetMap([])
-/** A longer text takes seconds to set, on a phone many. */
-const MAX_CHARS = 100_000
+const MAX_BYTES = 5 * 1024 * 1024
 
 interface MarkdownPreviewProps {
   blob: Blob
@@ -21,12 +22,12 @@ interface MarkdownPreviewProps {
 
 export function MarkdownPreview({ blob, fileId, vaultMode = false }: MarkdownPreviewProps) {
   const text = usePreparedContent(blob, readText)
-  const isShort = text.state === 'ready' && text.content.length <= MAX_CHARS
-  const hasRelativeImages = isShort && RELATIVE_MARKDOWN_IMAGE.test(text.content)
+  const isDrawn = blob.size <= MAX_BYTES
+  const hasRelativeImages = isDrawn && text.state === 'ready' && RELATIVE_MARKDOWN_IMAGE.test(text.content)
   const assets = useAssets(hasRelativeImages && !vaultMode ? fileId : undefined)
   if (text.state === 'loading') return <PreviewSpinner />
   if (text.state === 'error') return <PreviewNotice text="文件预览失败，请下载后查看" />
-  if (!isShort)
+  if (!isDrawn)
     return (
       <>
         <p className="mb-3 text-xs text-muted-foreground">文件较长，已按纯文本显示</p>
@@ -35,8 +36,29 @@ export function MarkdownPreview({ blob, fileId, vaultMode = false }: MarkdownPre
     )
   return (
     <MarkdownAssetMapProvider value={assets}>
-      <MarkdownRenderer content={text.content} />
+      <LongMarkdown text={text.content} />
     </MarkdownAssetMapProvider>
+  )
+}
+
+/** Piece by piece, as far as one reads. */
+function LongMarkdown({ text }: { text: string }) {
+  const pieces = useMemo(() => markdownPieces(text), [text])
+  const [count, setCount] = useState(1)
+  return (
+    <>
+      {pieces.slice(0, count).map((piece, at) => (
+        <MarkdownRenderer key={at} content={piece} />
+      ))}
+      {/* Another one after each piece: the last may still be in view, and would not tell again. */}
+      <EndOfListMarker
+        key={count}
+        hasMore={count < pieces.length}
+        isLoading={false}
+        onReached={() => setCount(count + 1)}
+        margin="1500px"
+      />
+    </>
   )
 }
 

@@ -1,4 +1,4 @@
-import { read, utils, type CellAddress, type WorkSheet } from '@e965/xlsx'
+import { read, utils, type CellAddress, type Range, type WorkSheet } from '@e965/xlsx'
 
 export interface SheetCell {
   text: string
@@ -6,30 +6,39 @@ export interface SheetCell {
   colSpan?: number
 }
 
-/** What lies beyond is rarely read on a phone, and would hold it up for seconds. */
-const MAX_ROWS = 2000
-const MAX_CELLS = 20_000
+/** So many cells are drawn at once, in whole rows: a long sheet would hold up the page for seconds. */
+const PIECE_CELLS = 4000
 
-export interface SheetTable {
+export interface SheetPiece {
   rows: SheetCell[][]
-  /** There are more rows than these. */
-  isCut: boolean
+  hasMore: boolean
 }
 
+/** Gives the next rows at each call. */
+type SheetReader = () => SheetPiece
+
 /** The first sheet as its cells read in the spreadsheet: dates, results and merged cells. Only text leaves here. */
-export async function readFirstSheet(blob: Blob): Promise<SheetTable> {
-  const options = { type: 'array', cellHTML: false, cellFormula: false, sheetRows: MAX_ROWS + 1 } as const
-  const workbook = read(await blob.arrayBuffer(), options)
+export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
+  const workbook = read(await blob.arrayBuffer(), { type: 'array', cellHTML: false, cellFormula: false })
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
   if (!sheet) throw new Error('no sheet')
-  if (!sheet['!ref']) return { rows: [], isCut: false }
+  if (!sheet['!ref']) return () => ({ rows: [], hasMore: false })
   const { s: from } = utils.decode_range(sheet['!ref'])
-  const merges = sheet['!merges'] ?? []
   const to = lastCellOf(sheet, (address) => utils.decode_cell(address))
-  const width = to.c - from.c + 1
-  const last = Math.min(to.r, from.r + Math.min(MAX_ROWS, Math.ceil(MAX_CELLS / width)) - 1)
+  const height = Math.max(1, Math.floor(PIECE_CELLS / (to.c - from.c + 1)))
+  let top = from.r
+  return () => {
+    const last = Math.min(to.r, top + height - 1)
+    const rows = readRows(sheet, { s: { r: top, c: from.c }, e: { r: last, c: to.c } })
+    top = last + 1
+    return { rows, hasMore: last < to.r }
+  }
+}
+
+function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
+  const merges = (sheet['!merges'] ?? []).filter(({ s, e }) => s.r <= to.r && e.r >= from.r)
   const rows: SheetCell[][] = []
-  for (let r = from.r; r <= last; r += 1) {
+  for (let r = from.r; r <= to.r; r += 1) {
     const row: SheetCell[] = []
     for (let c = from.c; c <= to.c; c += 1) {
       const merge = merges.find(({ s, e }) => r >= s.r && r <= e.r && c >= s.c && c <= e.c)
@@ -40,7 +49,7 @@ export async function readFirstSheet(blob: Blob): Promise<SheetTable> {
     }
     rows.push(row)
   }
-  return { rows, isCut: to.r > last }
+  return rows
 }
 
 /** Some programs say that a sheet reaches to its last possible column: millions of empty cells. */

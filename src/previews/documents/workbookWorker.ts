@@ -1,5 +1,13 @@
-import { readFirstSheet } from './readWorkbook'
+import { openFirstSheet } from './readWorkbook'
 
-self.onmessage = async ({ data }: MessageEvent<Blob>) => {
-  self.postMessage(await readFirstSheet(data).catch((failure: unknown) => String(failure)))
+let next: Awaited<ReturnType<typeof openFirstSheet>> | undefined
+
+/** The workbook comes first; each message after it asks for more rows. */
+self.onmessage = async ({ data }: MessageEvent<Blob | null>) => {
+  try {
+    if (data) next = await openFirstSheet(data)
+    self.postMessage(next!())
+  } catch (failure) {
+    self.postMessage(String(failure))
+  }
 }

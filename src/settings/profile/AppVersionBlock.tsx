@@ -1,6 +1,6 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { nativePlugins } from '@/core/platform/nativePlugins'
-import { getPlatformName } from '@/core/platform/platform'
+import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 
 interface AppVersionBlockProps {
   /** Of the pages; empty until it is known. */
@@ -14,7 +14,7 @@ const UNREADABLE = '暂无法读取'
 
 /** What is installed. Taps on it are counted: they open a console. */
 export function AppVersionBlock({ appVersion, debugConsoleEnabled, onVersionClick, children }: AppVersionBlockProps) {
-  const isAndroid = getPlatformName() === 'android'
+  const isAndroid = isNativeApp() && getPlatformName() === 'android'
   const installer = useInstallerVersion(isAndroid)
   const pages = appVersion === '0.0.0' ? UNREADABLE : appVersion ? `v${appVersion}` : '读取中'
   return (

@@ -4,16 +4,20 @@ import { Card, CardHeader } from '@/ui/page/Card'
 interface SecurityCardProps {
   id?: string
   title: string
+  icon?: ReactNode
   error?: string
   success?: string
   children: ReactNode
 }
 
 /** One way into the account, with what became of the last change at its foot. */
-export const SecurityCard = ({ id, title, error, success, children }: SecurityCardProps) => (
+export const SecurityCard = ({ id, title, icon, error, success, children }: SecurityCardProps) => (
   <Card id={id} className="scroll-mt-20">
     <CardHeader>
-      <h2 className="text-base font-semibold">{title}</h2>
+      <h2 className="flex items-center gap-2 text-base font-semibold">
+        {icon}
+        {title}
+      </h2>
     </CardHeader>
     <div className="grid gap-3">{children}</div>
     <div aria-live="polite">

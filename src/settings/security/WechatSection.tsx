@@ -1,3 +1,4 @@
+import { MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useAuth } from '@/auth/useAuth'
@@ -41,7 +42,12 @@ export function WechatSection() {
   }
   const hasTried = outcome.error !== undefined || busy !== undefined
   return (
-    <SecurityCard title="微信绑定" {...outcome} error={outcome.error ?? (hasTried ? undefined : returned)}>
+    <SecurityCard
+      title="微信绑定"
+      icon={<MessageCircle size={20} strokeWidth={1.75} aria-hidden />}
+      {...outcome}
+      error={outcome.error ?? (hasTried ? undefined : returned)}
+    >
       {user?.wechatOpenId ? (
         <div className="flex items-center gap-3">
           {user.wechatAvatar && <img src={user.wechatAvatar} alt="微信头像" className="size-10 rounded-full" />}
@@ -61,6 +67,7 @@ export function WechatSection() {
             onClick={() => void run('bind', bind, '绑定失败，请重试')}
             className="bg-[#07c160] text-black hover:bg-[#06ad56]"
           >
+            {busy !== 'bind' && <MessageCircle size={18} aria-hidden />}
             绑定微信
           </Button>
         </>
