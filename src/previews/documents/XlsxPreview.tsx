@@ -46,16 +46,18 @@ const UNREAD: SheetState = { hasMore: false, hasFailed: false, isReading: true }
 function useSheet(blob: Blob) {
   const [state, setState] = useState(UNREAD)
   const open = useRef<SheetAside>(undefined)
-  const take = async (sheet: SheetAside, reading: Promise<SheetPiece>, before: SheetPiece['rows'] = []) => {
-    try {
-      const { rows, hasMore } = await reading
-      if (open.current === sheet) setState({ rows: [...before, ...rows], hasMore, hasFailed: false, isReading: false })
-    } catch (failure) {
-      if (open.current !== sheet) return
-      appLogger.error('[FileMessage] xlsx preview failed', { error: failureText(failure) })
-      setState((known) => ({ ...known, hasMore: false, hasFailed: !before.length, isReading: false }))
-    }
-  }
+  const take = (sheet: SheetAside, reading: Promise<SheetPiece>, before: SheetPiece['rows'] = []) =>
+    reading.then(
+      ({ rows, hasMore }) => {
+        if (open.current === sheet)
+          setState({ rows: [...before, ...rows], hasMore, hasFailed: false, isReading: false })
+      },
+      (failure: unknown) => {
+        if (open.current !== sheet) return
+        appLogger.error('[FileMessage] xlsx preview failed', { error: failureText(failure) })
+        setState({ rows: before, hasMore: false, hasFailed: !before.length, isReading: false })
+      },
+    )
   const begin = useEffectEvent((sheet: SheetAside) => void take(sheet, sheet.open(blob)))
   useEffect(() => {
     const sheet = new SheetAside()
