@@ -30,6 +30,8 @@ const open = async (search: string) => {
   history.replaceState(null, '', `/mindfulness${search}`)
   const page = render(<MindfulnessPage />)
   await screen.findByRole('button', { name: '开始' })
+  // From here on a slow machine adds no seconds of its own.
+  vi.useFakeTimers({ shouldAdvanceTime: false })
   return page
 }
 /** The keep-alive apart. */
@@ -53,19 +55,19 @@ test('each breath is said once; whoever chooses another exercise or leaves has d
   await pass(10)
   fireEvent.pointerDown(screen.getByRole('button', { name: /选择练习/ }))
   press(/选择练习/)
-  fireEvent.click(await screen.findByRole('menuitemradio', { name: /睡前身体扫描/ }))
+  fireEvent.click(screen.getByRole('menuitemradio', { name: /睡前身体扫描/ }))
   await pass(1)
   // The length of the address was meant for the other exercise.
   expect(screen.getByRole('button', { name: '10 分钟' }).getAttribute('aria-pressed')).toBe('true')
-  expect(recorded()).toEqual([['breathing', 22]])
+  await vi.waitFor(() => expect(recorded()).toEqual([['breathing', 22]]))
   press('开始')
   await pass(5)
   unmount()
-  await pass(1)
-  expect(recorded()).toEqual([
+  const both = [
     ['breathing', 22],
     ['body_scan', 5],
-  ])
+  ]
+  await vi.waitFor(() => expect(recorded()).toEqual(both))
   const players = vi.spyOn(HTMLMediaElement.prototype, 'play').mock.contexts as HTMLAudioElement[]
   expect(players.filter(({ paused }) => !paused)).toEqual([])
 })
@@ -76,11 +78,12 @@ test('another voice says the present line anew, and is there at the next visit',
   press('开始')
   await pass(2)
   press('选择引导音色')
-  fireEvent.click(await screen.findByRole('radio', { name: '山岚' }))
+  fireEvent.click(screen.getByRole('radio', { name: '山岚' }))
   await pass(1)
   const line = '找一个舒服的姿势躺下，让眼睛慢慢闭上。'
   expect(heard()).toEqual([clip(line), clip(line, 'shanlan')])
   unmount()
+  vi.useFakeTimers({ shouldAdvanceTime: true })
   await open('?type=body_scan')
   expect(screen.getByRole('button', { name: '选择引导音色' }).textContent).toBe('山岚')
 })
