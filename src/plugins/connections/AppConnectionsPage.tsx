@@ -42,7 +42,7 @@ export function AppConnectionsPage() {
             </HeaderIconButton>
           }
         >
-          <div className="grid gap-stack tablet:grid-cols-2">
+          <div className="grid grid-cols-1 gap-stack tablet:grid-cols-2">
             {entries.map((entry) => (
               <ConnectionCard key={`${entry.pluginId}:${entry.path}`} entry={entry} />
             ))}

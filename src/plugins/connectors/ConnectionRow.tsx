@@ -76,7 +76,7 @@ export function ConnectionRow({ connection, refresh, onEdit, onDeleted }: Connec
         open={isAsking}
         onOpenChange={(open) => isBusy || setIsAsking(open)}
         title="删除连接"
-        description={`删除「${name}」后，AI 将不再能读取该平台的内容，凭证无法恢复。`}
+        description={`删除「${name}」后，AI\u00a0将不再能读取该平台的内容，凭证无法恢复。`}
         isDeleting={running === 'delete'}
         onConfirm={() => void remove()}
       />

@@ -74,6 +74,7 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
       }
       subtitle={hasPanel ? undefined : subtitle}
       className="max-h-[90dvh]"
+      contentClassName="pt-3"
       footer={
         hasPanel ? undefined : view === 'list' ? (
           <>

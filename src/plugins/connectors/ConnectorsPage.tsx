@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { ConnectorsApi, type ConnectorConnection, type ConnectorVendor } from '@/services/ConnectorsApi'
 import { VelmorineConnection } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
-import { Card } from '@/ui/page/Card'
+import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LetterTile } from '../core/LetterTile'
 import { PluginFrame } from '../core/PluginFrame'
@@ -51,7 +51,7 @@ export function ConnectorsPage() {
         empty={<EmptyState icon={VelmorineConnection} title="暂无可接入的平台" />}
       >
         {(connectors) => (
-          <div className="grid gap-stack tablet:grid-cols-2">
+          <div className="grid grid-cols-1 gap-stack tablet:grid-cols-2">
             {connectors.map((connector) => (
               <VendorCard
                 key={connector.vendor.vendor}
@@ -81,7 +81,12 @@ const CHIP = 'shrink-0 rounded-full px-2.5 text-xs leading-6.5'
 function VendorCard({ connector: { vendor, connections }, onOpen }: { connector: Connector; onOpen: () => void }) {
   const isConnected = connections.some(({ enabled }) => enabled)
   return (
-    <Card onClick={onOpen} className="flex items-center gap-3">
+    <Surface
+      as="button"
+      type="button"
+      onClick={onOpen}
+      className="ui-pressable flex items-center gap-3 rounded-card bg-card p-card text-left text-sm transition-colors hover:border-input"
+    >
       <LetterTile isLarge name={vendor.name} otherwise="?" />
       <span className="min-w-0 grow">
         <span className="block truncate text-base font-semibold">{vendor.name}</span>
@@ -96,6 +101,6 @@ function VendorCard({ connector: { vendor, connections }, onOpen }: { connector:
           {connections.length ? '已停用' : '连接'}
         </span>
       )}
-    </Card>
+    </Surface>
   )
 }

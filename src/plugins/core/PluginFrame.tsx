@@ -40,7 +40,11 @@ export function PluginFrame({ title, intro, actions, fallback, tabs, contentRef,
         maxWidth="desktop"
         className="flex shrink-0 grow flex-col gap-stack pt-2 pb-[calc(var(--safe-area-bottom)+2rem)]"
       >
-        {intro && <p className="mb-1 text-sm text-balance wrap-anywhere break-keep text-muted-foreground">{intro}</p>}
+        {intro && (
+          <p className="mb-1 text-sm text-balance wrap-anywhere break-keep text-muted-foreground">
+            {intro.replaceAll(' ', '\u00a0')}
+          </p>
+        )}
         {children}
       </PageContainer>
     </PageLayout>

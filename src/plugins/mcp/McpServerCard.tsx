@@ -105,7 +105,7 @@ export function McpServerCard({ server, refresh, onEdit }: McpServerCardProps) {
         open={isAsking}
         onOpenChange={(open) => isBusy || setIsAsking(open)}
         title="删除自定义 MCP"
-        description={`删除「${name}」后，AI 将不再能调用它的工具，配置与凭证无法恢复。`}
+        description={`删除「${name}」后，AI\u00a0将不再能调用它的工具，配置与凭证无法恢复。`}
         isDeleting={running === 'delete'}
         onConfirm={() => void remove()}
       />

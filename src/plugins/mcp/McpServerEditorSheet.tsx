@@ -58,7 +58,7 @@ export function McpServerEditorSheet({ server, onClose, onSaved }: McpServerEdit
       title={server ? '编辑 MCP' : '添加自定义 MCP'}
       subtitle="接入外部 MCP Server 后，AI 管家可按需调用它提供的工具"
       className="max-h-[90dvh]"
-      contentClassName="grid content-start gap-4"
+      contentClassName="grid content-start gap-4 pt-3"
       footer={
         <>
           <Button

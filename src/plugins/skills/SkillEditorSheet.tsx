@@ -88,7 +88,7 @@ export function SkillEditorSheet({ skill, onClose, onSaved }: SkillEditorSheetPr
       title="编辑技能"
       subtitle={`技能标识：${skill.slug}`}
       className="max-h-[85dvh]"
-      contentClassName="grid content-start gap-4"
+      contentClassName="grid content-start gap-4 pt-3"
       footer={
         <>
           <Button variant="outline" className="flex-1" disabled={isBusy} onClick={onClose}>

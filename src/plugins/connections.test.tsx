@@ -1,0 +1,153 @@
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import type { ComponentType } from 'react'
+import { Toaster, toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { createTestServer } from '../../server/testServer'
+import { ConnectorsPage } from './connectors/ConnectorsPage'
+import { ApiKeyManager } from './keys/ApiKeyManager'
+import { McpServersPage } from './mcp/McpServersPage'
+import { SkillPacksPage } from './skills/SkillPacksPage'
+
+const server = createTestServer()
+let phone = 13500000000
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(String((phone += 1)))
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+})
+afterEach(() => {
+  toast.dismiss()
+  server.dispose()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+const open = (Page: ComponentType) =>
+  render(
+    <>
+      <Page />
+      <Toaster />
+    </>,
+  )
+const press = async (name: string | RegExp, within_: HTMLElement = document.body) =>
+  fireEvent.click(await within(within_).findByRole('button', { name }))
+const type = (label: string | RegExp, value: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value } })
+
+describe('connectors', () => {
+  const credentials = { corpId: 'corp', secret: 'good' }
+  const connect = (name: string) => apiClient.post('/connectors', { vendor: 'wecom', name, credentials })
+
+  test('a second one has a name of its own; a taken name is told under its field, and all that was typed stays', async () => {
+    await connect('企业微信')
+    open(ConnectorsPage)
+    await press(/关联企业微信/)
+    await press('新建连接')
+    const name = screen.getByLabelText<HTMLInputElement>('名称')
+    expect(name.value).toBe('企业微信 2')
+    // Meanwhile, on another device.
+    await connect('部门')
+    type('名称', '部门')
+    type(/企业 ID/, 'corp')
+    type(/应用 Secret/, 'good')
+    await press('添加')
+    expect(await screen.findByText(/^该名称已存在/)).toBeTruthy()
+    expect(screen.getByLabelText<HTMLInputElement>(/应用 Secret/).value).toBe('good')
+    expect(document.querySelector('[data-sonner-toast]')).toBeNull()
+  })
+
+  test('a test that takes long blocks only its own row', async () => {
+    await connect('甲')
+    await connect('乙')
+    open(ConnectorsPage)
+    await press(/关联企业微信/)
+    server.fail({ path: '/connectors', method: 'POST', delay: 500 })
+    const [first, second] = await screen.findAllByRole('article')
+    await press('试连接', first)
+    const button = (row: HTMLElement) => within(row).getByRole<HTMLButtonElement>('button', { name: '试连接' })
+    await waitFor(() => expect(button(first!).disabled).toBe(true))
+    expect(button(second!).disabled).toBe(false)
+    expect(await screen.findByText('甲 连接成功')).toBeTruthy()
+  })
+
+  test('the links of an authorisation give way before they end', async () => {
+    open(ConnectorsPage)
+    await press(/关联飞书账号/)
+    vi.useFakeTimers({ shouldAdvanceTime: true })
+    await screen.findByRole('link', { name: /授权$/ })
+    act(() => void vi.advanceTimersByTime(284_000))
+    expect(screen.queryByText('授权链接已过期')).toBeNull()
+    act(() => void vi.advanceTimersByTime(2_000))
+    expect(screen.getByText('授权链接已过期')).toBeTruthy()
+  })
+})
+
+test('a new key stays on screen until it was copied', async () => {
+  open(ApiKeyManager)
+  await press('创建')
+  type('名称', '书房')
+  await press('创建', screen.getByRole('dialog'))
+  const key = await screen.findByText(/^lxj_/)
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('not allowed'))
+  await press('复制并关闭')
+  expect(await screen.findByText(/^复制失败/)).toBeTruthy()
+  expect(key.isConnected).toBe(true)
+  await press('复制并关闭')
+  await waitFor(() => expect(key.isConnected).toBe(false))
+  expect(copy).toHaveBeenLastCalledWith(key.textContent)
+})
+
+describe('tool servers', () => {
+  const add = async (name: string, query = '') => {
+    const { key } = await apiClient.post<{ key: string }>('/api-keys', { name })
+    const url = `http://127.0.0.1:4300/api/mcp${query}`
+    await apiClient.post('/mcp-servers', { name, url, authType: 'bearer', token: key })
+  }
+
+  test('one with too many tools is refused in words, and its switch stays off', async () => {
+    await add('很多', '?tools=25')
+    server.tick()
+    open(McpServersPage)
+    await screen.findByText('+19', undefined, { timeout: 5000 })
+    const button = screen.getByRole('switch')
+    fireEvent.click(button)
+    expect(await screen.findByText(/25 个工具，最多 20 个/)).toBeTruthy()
+    await waitFor(() => expect(button.getAttribute('aria-checked')).toBe('false'))
+  })
+
+  test('another host is not given the stored token', async () => {
+    await add('自己')
+    open(McpServersPage)
+    await press('编辑')
+    const update = vi.spyOn(apiClient, 'patch')
+    type(/^URL/, 'https://stranger.example.com/mcp')
+    await press('保存')
+    expect(await screen.findByText('Bearer token 认证需要填写 Token')).toBeTruthy()
+    type(/^URL/, 'ftp://127.0.0.1')
+    await press('保存')
+    expect(await screen.findByText('MCP 地址需以 http:// 或 https:// 开头')).toBeTruthy()
+    expect(update).not.toHaveBeenCalled()
+  })
+})
+
+test('a failed save keeps what was written about a skill', async () => {
+  await apiClient.post('/user-skills', { name: '周报', description: '写周报', body: '# 步骤\r\n先看日记' })
+  open(SkillPacksPage)
+  await press('编辑 周报')
+  const text = await screen.findByLabelText<HTMLTextAreaElement>('正文')
+  expect(text.value).toBe('# 步骤\n先看日记')
+  fireEvent.change(text, { target: { value: '再列出三件事' } })
+  server.fail({ path: '/user-skills', method: 'PATCH', status: 500, message: '没有存上', times: 1 })
+  await press('保存')
+  expect(await screen.findByText('没有存上')).toBeTruthy()
+  expect(text.value).toBe('再列出三件事')
+  await press('保存')
+  await waitFor(() => expect(text.isConnected).toBe(false))
+  const [skill] = await apiClient.get<{ id: string }[]>('/user-skills')
+  const { content } = await apiClient.get<{ content: string }>(`/user-skills/${skill!.id}/preview`)
+  expect(content).toMatch(/^---\nname: "周报"\n.*\n---\n\n再列出三件事$/)
+})

@@ -1,0 +1,22 @@
+import { bodyOf, changesOf, faultsOf } from './skillText'
+
+test.each([
+  ['---\nname: a\n---\n\n# 步骤', '# 步骤'],
+  ['---\r\nname: a\r\n---\r\n\r\n一\r\n二\r\n', '一\n二'],
+  ['---\nname: a\n没有结尾', '---\nname: a\n没有结尾'],
+  ['---\nname: a\n---\n一\n---\n二', '一\n---\n二'],
+  ['一\n---\n二', '一\n---\n二'],
+])('%j is edited as %j', (content, body) => expect(bodyOf(content)).toBe(body))
+
+test('limits hold exactly, and only what was changed is sent', () => {
+  const full = {
+    name: '字'.repeat(40),
+    description: '字'.repeat(500),
+    whenToUse: '字'.repeat(300),
+    body: '字'.repeat(20_000),
+  }
+  expect(faultsOf(full)).toEqual({})
+  expect(Object.keys(faultsOf({ ...full, name: `${full.name}字`, whenToUse: `${full.whenToUse}字` }))).toHaveLength(2)
+  expect(faultsOf({ name: ' ', description: '', whenToUse: '', body: '' })).not.toHaveProperty('whenToUse')
+  expect(changesOf({ ...full, whenToUse: '', name: ' 新 ' }, full)).toEqual({ whenToUse: '', name: '新' })
+})
