@@ -26,6 +26,7 @@ type FromComposer =
   | 'attachEntries'
   | 'showCall'
   | 'onStartCall'
+  | 'isCompanionAway'
   | 'dockInline'
   | 'dockMode'
   | 'hasSidebarOffset'

@@ -114,7 +114,7 @@ function StatusMark({ job: { status, progress } }: { job: RemoteJob }) {
   const isWorking = status === 'claimed' || status === 'running'
   const label = JOB_STATUS_LABELS[status] ?? status
   return (
-    <span className="inline-flex align-middle tabular-nums">
+    <span className="relative -top-0.5 ml-1 inline-flex tabular-nums">
       <Mark tone={isWorking ? 'soft' : 'plain'}>{isWorking ? `${label} · ${progress ?? 0}%` : label}</Mark>
     </span>
   )

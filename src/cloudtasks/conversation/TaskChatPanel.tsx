@@ -1,3 +1,4 @@
+import { Zap } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
@@ -13,6 +14,7 @@ import { useJobQuestion } from '../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { PendingMessages } from '../queue/PendingMessages'
 import { TurnQueue } from '../queue/TurnQueue'
+import { TaskQuickMessagesSheet } from '../quickMessages/TaskQuickMessagesSheet'
 import { JobEgressBar } from '../rounds/JobEgressBar'
 import { JobRoundFeed } from '../rounds/JobRoundFeed'
 import { buildActivityFeeds } from '../rounds/placeRounds'
@@ -40,6 +42,7 @@ export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions 
   const { root, latest, jobs, pendingQuestion } = thread
   const { pageActive } = usePageActivity()
   const state = describeTaskState(thread)
+  const [showsQuick, setShowsQuick] = useState(false)
   const [queue] = useState(() => new TurnQueue(chatScopeKey({ sessionId: taskSession(root.id) })))
   const queued = useStore(queue.store)
   useEffect(() => {
@@ -88,6 +91,7 @@ export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions 
         showHeader={false}
         hasSidebarOffset={false}
         dockInline
+        isCompanionAway={state.statusBar !== undefined}
         messageAreaClassName="pt-3"
         placeholder={state.placeholder}
         emptyMessage="还没有消息，直接说说你想让管家做什么"
@@ -108,7 +112,8 @@ export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions 
             {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} />}
           </>
         }
-        inputTopSlot={
+        attachEntries={[{ label: '快捷消息', icon: Zap, run: () => setShowsQuick(true) }]}
+        inputTopSlot={({ setInput }) => (
           <div className="mb-2 grid gap-2 empty:hidden">
             {state.isRunnable && <RemoteJobRunningBubble job={latest} />}
             <PendingMessages
@@ -119,8 +124,9 @@ export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions 
               retry={queue.retry}
             />
             <StatusCard thread={thread} actions={actions} onOpenQuestion={question.open} />
+            {showsQuick && <TaskQuickMessagesSheet onClose={() => setShowsQuick(false)} onPickPrompt={setInput} />}
           </div>
-        }
+        )}
       />
       <QuestionSheet {...question.sheet} />
     </div>

@@ -38,7 +38,7 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
             data-testid="remote-job-pending-open"
             aria-label={count ? `查看全部 ${count} 条待发送消息` : '查看待发送状态'}
             onClick={open}
-            className="flex min-h-8 items-center gap-2 text-left"
+            className="flex min-h-8 items-center gap-2 rounded-inner text-left"
           >
             <ListOrdered size={16} aria-hidden className="shrink-0 text-muted-foreground" />
             <span className="shrink-0">{count ? `待发送 ${count} 条` : '待发送'}</span>

@@ -63,7 +63,7 @@ function JobRoundCard({ job }: { job: RemoteJob }) {
   const thought = items.filter(({ kind }) => kind === 'think').at(-1)
   const facts = [stepLabelOf(job, headline), useTimeLine(job), creditsOf(job)].filter(Boolean)
   return (
-    <section aria-label="一轮执行" className="grid w-full gap-2">
+    <section aria-label="一轮执行" className="grid w-full grid-cols-1 gap-2">
       {startText && <p className="text-center text-xs text-muted-foreground tabular-nums">{startText}</p>}
       <button
         type="button"

@@ -74,6 +74,8 @@ export interface ChatComposerProps {
   inputRightSlot?: ReactNode
   /** What is said here, where there is a conversation: the companion on the composer's edge follows it. */
   conversation?: Conversation
+  /** What stands above the field needs its place. */
+  isCompanionAway?: boolean
   dockInline?: boolean
   dockMode?: 'fixed' | 'inline'
   hasSidebarOffset?: boolean
@@ -206,7 +208,7 @@ function ComposerStage(props: ChatComposerProps) {
           {...(!hasMenu && dropHandlers)}
           {...hold.capsuleHandlers}
         >
-          {props.conversation && (
+          {props.conversation && !props.isCompanionAway && (
             <ComposerPerch conversation={props.conversation} isRecording={isTalking} quotedId={quotedMessage?.id} />
           )}
           {mention.isOpen && <AssetMentionMenu {...mention} />}
@@ -251,16 +253,6 @@ function ComposerStage(props: ChatComposerProps) {
               focusSignal={props.focusSignal}
             />
           </span>
-          {props.onStopWork && (
-            <CapsuleButton
-              testId="chat-task-stop"
-              label={props.isStoppingWork ? '正在停止任务' : '停止任务'}
-              disabled={props.isStoppingWork}
-              onClick={props.onStopWork}
-            >
-              {props.isStoppingWork ? <LoaderCircle size={20} className="animate-spin" /> : <Square size={18} />}
-            </CapsuleButton>
-          )}
           {!isTalking && props.voice && (
             <CapsuleButton
               testId="chat-voice-button"
@@ -270,6 +262,21 @@ function ComposerStage(props: ChatComposerProps) {
               {...microphone.buttonHandlers}
             >
               {talk.session ? <LoaderCircle size={20} className="animate-spin" /> : <Mic size={20} />}
+            </CapsuleButton>
+          )}
+          {props.onStopWork && (
+            <CapsuleButton
+              testId="chat-task-stop"
+              label={props.isStoppingWork ? '正在停止任务' : '停止任务'}
+              disabled={props.isStoppingWork}
+              onClick={props.onStopWork}
+              className={cn(!hasContent && 'bg-action text-action-foreground hover:bg-action-hover')}
+            >
+              {props.isStoppingWork ? (
+                <LoaderCircle size={20} className="animate-spin" />
+              ) : (
+                <Square size={14} fill="currentColor" />
+              )}
             </CapsuleButton>
           )}
           {!isTalking && (isLoading || hasContent) && (

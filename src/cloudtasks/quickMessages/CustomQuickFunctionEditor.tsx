@@ -1,0 +1,168 @@
+import { Pencil, Trash2 } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { UsersApi, type CustomFunction } from '@/services/UsersApi'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { Label } from '@/ui/form/Label'
+import { Textarea } from '@/ui/form/Textarea'
+import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { FIRST_ICON, QUICK_FUNCTION_ICONS } from './quickFunctionIcons'
+import { QuickFunctionMark } from './QuickFunctionMark'
+
+interface CustomQuickFunctionEditorProps {
+  /** Null makes a new one. */
+  edited: CustomFunction | null
+  existing: readonly CustomFunction[]
+  onEdit: (one: CustomFunction) => void
+  onChanged: () => Promise<unknown>
+  onClose: () => void
+}
+
+const LONGEST_NAME = 12
+const LONGEST_PROMPT = 500
+
+/** Makes, changes and deletes quick messages. */
+export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps) {
+  const { edited, existing, onEdit, onChanged, onClose } = props
+  const id = useId()
+  const [icon, setIcon] = useState(edited?.icon ?? FIRST_ICON)
+  const [name, setName] = useState(edited?.name ?? '')
+  const [prompt, setPrompt] = useState(edited?.prompt ?? '')
+  const [doomed, setDoomed] = useState<CustomFunction>()
+  const saving = useBusy()
+  const deletion = useBusy()
+
+  const save = async () => {
+    const fields = { name: name.trim(), icon, prompt: prompt.trim() }
+    if (!fields.name || !fields.prompt) {
+      toast.error(fields.name ? '请输入提示词' : '请输入功能名称')
+      return
+    }
+    const write = async () => {
+      await (edited ? UsersApi.updateCustomFunction(edited.id, fields) : UsersApi.createCustomFunction(fields))
+      toast.success(edited ? '自定义功能已更新' : '自定义功能已创建')
+      await onChanged()
+    }
+    if (await saving.run(write, '保存失败，请重试')) onClose()
+  }
+  const remove = async ({ id: goneId }: CustomFunction) => {
+    const isGone = await deletion.run(async () => {
+      await UsersApi.deleteCustomFunction(goneId)
+      toast.success('已删除')
+      await onChanged()
+    }, '删除失败，请重试')
+    if (!isGone) return
+    setDoomed(undefined)
+    // There is nothing left to change.
+    if (edited?.id === goneId) onClose()
+  }
+  return (
+    <BottomSheet
+      open
+      onClose={() => saving.isBusy || onClose()}
+      title={edited ? '编辑自定义功能' : '创建自定义功能'}
+      subtitle="设置图标、名称与提示词；点击后提示词会填入输入框，由你确认发送"
+      className="max-h-[90dvh]"
+      contentClassName="grid content-start gap-4"
+      footer={
+        <>
+          <Button variant="outline" className="flex-1" disabled={saving.isBusy} onClick={onClose}>
+            取消
+          </Button>
+          <Button className="flex-1" busy={saving.isBusy} onClick={() => void save()}>
+            {edited ? '保存修改' : '创建'}
+          </Button>
+        </>
+      }
+    >
+      <div role="group" aria-labelledby={`${id}-icon`} className="grid gap-2">
+        <p id={`${id}-icon`} className="text-sm font-semibold">
+          选择图标
+        </p>
+        <div className="grid grid-cols-8 gap-1">
+          {Object.entries(QUICK_FUNCTION_ICONS).map(([key, { label, icon: Icon }]) => (
+            <button
+              key={key}
+              type="button"
+              title={label}
+              aria-label={`选择图标：${label}`}
+              aria-pressed={key === icon}
+              onClick={() => setIcon(key)}
+              className={cn(
+                'grid h-touch place-items-center rounded-inner border',
+                key === icon
+                  ? 'border-primary-line bg-primary-soft text-primary'
+                  : 'border-transparent text-muted-foreground hover:bg-fill',
+              )}
+            >
+              <Icon size={20} aria-hidden />
+            </button>
+          ))}
+        </div>
+      </div>
+      <div className="grid gap-2">
+        <Label htmlFor={`${id}-name`}>功能名称</Label>
+        <Input
+          id={`${id}-name`}
+          maxLength={LONGEST_NAME}
+          placeholder="例如：部署"
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+      </div>
+      <div className="grid gap-2">
+        <Label htmlFor={`${id}-prompt`}>提示词</Label>
+        <Textarea
+          id={`${id}-prompt`}
+          rows={4}
+          maxLength={LONGEST_PROMPT}
+          placeholder="例如：把当前项目部署到测试环境，部署完成后告诉我访问地址"
+          value={prompt}
+          onChange={({ target }) => setPrompt(target.value)}
+        />
+        <span className="justify-self-end text-2xs text-muted-foreground tabular-nums">
+          {prompt.length}/{LONGEST_PROMPT}
+        </span>
+      </div>
+      {existing.length > 0 && (
+        <section aria-label="已有自定义功能" className="grid gap-1">
+          <h3 className="text-xs text-muted-foreground">已有自定义功能</h3>
+          {existing.map((one) => (
+            <div key={one.id} className="flex items-center gap-2">
+              <QuickFunctionMark icon={one.icon} />
+              <span className="min-w-0 flex-1 truncate text-sm">{one.name}</span>
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                aria-label={`编辑自定义功能：${one.name}`}
+                onClick={() => onEdit(one)}
+              >
+                <Pencil size={16} aria-hidden />
+              </Button>
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                aria-label={`删除自定义功能：${one.name}`}
+                onClick={() => setDoomed(one)}
+              >
+                <Trash2 size={16} aria-hidden />
+              </Button>
+            </div>
+          ))}
+        </section>
+      )}
+      <DeleteConfirmDialog
+        open={doomed !== undefined}
+        onOpenChange={() => deletion.isBusy || setDoomed(undefined)}
+        onConfirm={() => doomed && void remove(doomed)}
+        isDeleting={deletion.isBusy}
+        title="删除自定义功能"
+        description={`确定删除「${doomed?.name ?? ''}」吗？删除后任务功能栏中将不再显示。`}
+      />
+    </BottomSheet>
+  )
+}
