@@ -112,13 +112,14 @@ export function groupRoutes(world: World) {
       memberCount: group?.members.length ?? 0,
       quoted: quoted ? describeQuoted(c, quoted) : null,
       ...fileOf(c, message),
-      ...(pageToken && { card: cardOfPage(c, pageToken) }),
+      // The card says its title itself.
+      ...(pageToken && { card: cardOfPage(c, pageToken), content: '' }),
     }
   }
   /** What the sender has put into the private space, or thrown away, can't be opened by others either. */
   const fileOf = (c: Context, { type, authorId, fileId = '' }: GroupMessage) => {
     const media = mediaOf(world).find(authorId, fileId)
-    if (!media || !isLiving(media) || media.privacy) return fileId ? { privacyLocked: true } : {}
+    if (!media || !isLiving(media) || media.privacy) return {}
     return { [type === 'voice' ? 'audio' : type]: describeMedia(world, c, media) }
   }
   const cardOfPage = (c: Context, token: string) => {

@@ -1,6 +1,7 @@
 import { ApiError } from '@/core/http/ApiError'
 import { streamEventSource, type StreamEvent } from '@/core/http/eventStream'
 import { pathSegment } from '@/core/http/pathSegment'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 
 /** What happens in a group, by its type; nobody has checked its data. */
 export type GroupStreamEvent = StreamEvent
@@ -18,7 +19,8 @@ const LONGEST_WAIT_MS = 30_000
 const asError = (failure: unknown): Error => (failure instanceof Error ? failure : new Error(String(failure)))
 
 /** A refused login stays refused, and an impossible id never becomes one; all else may pass. */
-const isFinal = (error: Error): boolean => error instanceof ApiError || /Stream error: 40[13]/.test(error.message)
+const isFinal = (error: Error): boolean =>
+  error instanceof ApiError ? error.code === 'INVALID_ID' : /Stream error: 40[13]/.test(error.message)
 
 /** Keeps a group's stream alive: it comes back after every break until it is stopped or refused. */
 export function subscribeToGroup(groupId: string, handlers: GroupStreamHandlers): () => void {
@@ -43,12 +45,13 @@ export function subscribeToGroup(groupId: string, handlers: GroupStreamHandlers)
     attempt += 1
   }
   const connect = async () => {
-    controller = new AbortController()
+    const own = (controller = new AbortController())
     try {
-      await streamEventSource(`/groups/${pathSegment(groupId)}/stream`, onEvent, controller.signal, onOpen)
-      if (!isStopped) handlers.onClose?.()
+      await streamEventSource(`/groups/${pathSegment(groupId)}/stream`, onEvent, own.signal, onOpen)
+      if (own.signal.aborted) return
+      handlers.onClose?.()
     } catch (failure) {
-      if (isStopped) return
+      if (own.signal.aborted) return
       const error = asError(failure)
       isStopped = isFinal(error)
       handlers.onError?.(error)
@@ -56,9 +59,19 @@ export function subscribeToGroup(groupId: string, handlers: GroupStreamHandlers)
     reconnect()
   }
 
+  /** What was open before the link went may hang for minutes without a word. */
+  const stopWatching = whenServerReturns(() => {
+    if (isStopped) return
+    clearTimeout(timer)
+    controller.abort()
+    attempt = 0
+    void connect()
+  })
+
   void connect()
   return () => {
     isStopped = true
+    stopWatching()
     clearTimeout(timer)
     controller.abort()
   }

@@ -15,6 +15,8 @@ export interface ComposedMessage extends Partial<SentAttachments> {
    * attachments (of all of them, when none are named).
    */
   onShown?: (attachmentIds?: readonly string[]) => void
+  /** One attachment has arrived by itself: the composer lets go of it, and keeps the text and the others. */
+  onArrived?: (attachmentId: string) => void
   /** To be called while something goes up that still waits in the composer; `percent` is a whole number, if known. */
   onProgress?: (attachmentId: string, percent?: number) => void
 }

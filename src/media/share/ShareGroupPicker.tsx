@@ -1,10 +1,12 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
-import { GroupsApi, type GroupSummary } from '@/services/GroupsApi'
+import { useGroups } from '@/services/groupList'
+import type { GroupSummary } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { VelmorineGroup } from '@/ui/icons/brandIcons'
@@ -21,7 +23,8 @@ interface ShareGroupPickerProps {
 
 /** Sends what is shared into one of the user's groups. */
 export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPickerProps) {
-  const { groups, hasFailed, retry } = useGroups()
+  const { data: groups, error, refresh } = useGroups()
+  const isOnline = useOnlineStatus()
   const [chosenId, setChosenId] = useState<string>()
   const [isSharing, setSharing] = useState(false)
 
@@ -40,7 +43,9 @@ export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPicke
     }
   }
 
-  if (hasFailed) return <LoadFailed message="加载群组失败，可能是网络不太稳" onRetry={retry} />
+  // Who could not be asked for them must not be told that there are none.
+  if (!groups && (error || !isOnline))
+    return <LoadFailed message="加载群组失败，可能是网络不太稳" onRetry={() => void refresh({ force: true })} />
   if (!groups)
     return (
       <p role="status" className="flex items-center justify-center gap-2 px-5 py-10 text-sm text-muted-foreground">
@@ -124,28 +129,3 @@ const GroupOption = ({ group, isChosen, onChoose }: GroupOptionProps) => (
     </span>
   </button>
 )
-
-/** Groups are undefined while they load. Who could not be asked for them must not be told that there are none. */
-function useGroups() {
-  const [groups, setGroups] = useState<GroupSummary[]>()
-  const [hasFailed, setHasFailed] = useState(false)
-  const [attempt, setAttempt] = useState(0)
-  useEffect(() => {
-    let isOpen = true
-    GroupsApi.getGroups().then(
-      (answer) => isOpen && setGroups(answer.groups ?? []),
-      (failure: unknown) => {
-        appLogger.warn('[Groups] 加载群列表失败', { error: failureText(failure) })
-        if (isOpen) setHasFailed(true)
-      },
-    )
-    return () => {
-      isOpen = false
-    }
-  }, [attempt])
-  const retry = () => {
-    setHasFailed(false)
-    setAttempt(attempt + 1)
-  }
-  return { groups, hasFailed, retry }
-}

@@ -49,6 +49,8 @@ export function MessageBubble({
         BUBBLE_CLASS,
         isUser ? USER_BUBBLE_CLASS : ASSISTANT_BUBBLE_CLASS,
         groupChat && 'border border-border',
+        // The small corner is at the name, which stands above.
+        groupChat && (isUser ? 'rounded-tr-[0.375rem] rounded-br-bubble' : 'rounded-tl-[0.375rem] rounded-bl-bubble'),
         className,
       )}
     >

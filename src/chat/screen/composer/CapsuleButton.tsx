@@ -51,6 +51,8 @@ interface CapsuleButtonProps {
   testId?: string
   /** Of a menu that the button opens. */
   isExpanded?: boolean
+  /** Of one that turns something on and off. */
+  isPressed?: boolean
   disabled?: boolean
   /** The field stays in use, and with it a phone's keyboard. */
   keepsFocus?: boolean
@@ -66,6 +68,7 @@ export const CapsuleButton = ({
   title = label,
   testId,
   isExpanded,
+  isPressed,
   disabled,
   keepsFocus = false,
   onPointerDown,
@@ -79,6 +82,7 @@ export const CapsuleButton = ({
     aria-label={label}
     title={title}
     aria-expanded={isExpanded}
+    aria-pressed={isPressed}
     disabled={disabled}
     onPointerDown={onPointerDown}
     onMouseDown={(event) => keepsFocus && event.preventDefault()}

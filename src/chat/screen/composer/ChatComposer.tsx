@@ -72,6 +72,8 @@ export interface ChatComposerProps {
   /** Stands above the field. */
   inputTopSlot?: ReactNode | ((tools: { setInput: Setter }) => ReactNode)
   inputRightSlot?: ReactNode
+  /** Stands in the capsule, right after the words. */
+  fieldRightSlot?: ReactNode
   /** What is said here, where there is a conversation: the companion on the composer's edge follows it. */
   conversation?: Conversation
   /** What stands above the field needs its place. */
@@ -253,6 +255,7 @@ function ComposerStage(props: ChatComposerProps) {
               focusSignal={props.focusSignal}
             />
           </span>
+          {!isTalking && props.fieldRightSlot}
           {!isTalking && props.voice && (
             <CapsuleButton
               testId="chat-voice-button"

@@ -119,6 +119,7 @@ export function useDelivery(options: DeliveryOptions) {
     text,
     quoted: edits.quotedMessage,
     skillSlugs,
+    onArrived: (id) => attachments.handOver([id]),
   })
 
   /** Attachments may wait here while they go up, and words until what they name is stored: nothing else can be sent until then. */

@@ -11,6 +11,7 @@ export interface PlaceOptions {
   initialScrollAnchorSelector?: string
   /** The message that a search or a notice leads to. */
   highlightMessageId?: string
+  highlightMs?: number
   /** It has been shown, or is gone. */
   onHighlighted?: (messageId: string) => void
 }
@@ -26,7 +27,7 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** Where one stands in a conversation: at its end while it grows, or at the message that a quote or a search leads to. */
 export function useConversationPlaces(conversation: Conversation, options: PlaceOptions = {}) {
   const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find } = conversation
-  const { initialScrollAnchorSelector, highlightMessageId, onHighlighted } = options
+  const { initialScrollAnchorSelector, highlightMessageId, highlightMs = HIGHLIGHT_MS, onHighlighted } = options
   const container = useRef<HTMLElement>(null)
   const scroll = useChatScroll({
     scrollContainerRef: container,
@@ -64,7 +65,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
   }
 
   const highlight = useEffectEvent(async (id: string) => {
-    if (!(await leadTo(id, HIGHLIGHT_MS))) appLogger.warn('[AIChat] 上下文窗口未包含目标消息', { messageId: id })
+    if (!(await leadTo(id, highlightMs))) appLogger.warn('[AIChat] 上下文窗口未包含目标消息', { messageId: id })
     onHighlighted?.(id)
   })
   useEffect(() => {

@@ -1,0 +1,109 @@
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
+import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import type { GroupRoom } from '../room/GroupRoom'
+import { driveItemsToGroupInputs, sendGroupAttachments, sendGroupVoice } from './groupSending'
+
+type Sending = Pick<
+  Conversation,
+  'send' | 'sendVoice' | 'uploadVoice' | 'turnSignal' | 'takesAttachments' | 'isUploading' | 'isCompressing'
+>
+
+interface GroupComposerOptions {
+  room: Pick<GroupRoom, 'sendMessage' | 'askAgent'>
+  /** What was sent leaves the field; what was written since stays. */
+  takeOut: (text: string) => void
+}
+
+/** The words stay where they are, and so does the quote that waits for them. */
+const KEPT: Undelivered = { isTextLost: true, isTold: true }
+
+const RETRY_MS = 30_000
+
+/** How a group is written to. While the assistant is asked in, words go to it instead of to the members. */
+export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
+  const uploads = useMediaUpload()
+  const [isAsking, setIsAsking] = useState(false)
+  const [turnSignal, setTurnSignal] = useState(0)
+  const isSending = useRef(false)
+  const post: typeof room.sendMessage = async (message) => {
+    const sent = await room.sendMessage(message)
+    setTurnSignal((signal) => signal + 1)
+    return sent
+  }
+
+  /** One after the other; false when something did not arrive, which has been told. */
+  const sending = async (work: () => Promise<unknown>, failed: string): Promise<boolean> => {
+    if (isSending.current) return false
+    isSending.current = true
+    try {
+      await work()
+      return true
+    } catch (failure) {
+      appLogger.warn(`[Groups] ${failed}`, { error: failureText(failure) })
+      toast.error(messageOf(failure, failed))
+      return false
+    } finally {
+      isSending.current = false
+    }
+  }
+
+  const send = async (message: ComposedMessage): Promise<Undelivered | void> => {
+    const text = message.text.trimEnd()
+    const quotedMessageId = message.quoted?.id
+    const deliver = async () => {
+      const aboutAttachments = await sendGroupAttachments(message, uploads, post)
+      const question = text || aboutAttachments
+      if (isAsking && question) {
+        room.askAgent({ content: question, quotedMessageId })
+        setTurnSignal((signal) => signal + 1)
+      } else if (text) await post({ type: 'text', content: text, quotedMessageId })
+    }
+    if (!(await sending(deliver, '发送失败')) || !(text || isAsking)) return KEPT
+    message.onShown?.()
+    takeOut(message.text)
+  }
+
+  const sendRecording = async (recording: VoiceRecordingResult, quotedMessageId?: string): Promise<void> => {
+    try {
+      const question = await sendGroupVoice(recording, quotedMessageId, uploads, post)
+      if (isAsking) room.askAgent({ ...question, quotedMessageId })
+    } catch (failure) {
+      appLogger.warn('[Groups] 语音发送失败', { error: failureText(failure) })
+      // Nobody says the same twice.
+      const action = { label: '重试', onClick: () => void sendRecording(recording, quotedMessageId) }
+      toast.error(messageOf(failure, '语音发送失败'), { duration: RETRY_MS, action })
+    }
+  }
+
+  const conversation: Sending = {
+    takesAttachments: true,
+    isUploading: uploads.isUploading,
+    isCompressing: uploads.isCompressing,
+    turnSignal,
+    send,
+    sendVoice: async (recording, message) => {
+      URL.revokeObjectURL(recording.url)
+      // What waits beside it was there first.
+      if (!isSending.current) await sending(() => sendGroupAttachments(message, uploads, post), '附件发送失败')
+      await sendRecording(recording, message.quoted?.id)
+      message.onShown?.([])
+    },
+    uploadVoice: uploads.uploadVoiceRecording,
+  }
+
+  const sendDriveItems = async (items: readonly ReferencedMedia[]): Promise<void> => {
+    const messages = driveItemsToGroupInputs(items)
+    if (messages.length < items.length) toast.error('暂不支持把音频或网页发送到群组')
+    await sending(async () => {
+      for (const message of messages) await post(message)
+    }, '发送失败')
+  }
+  return { conversation, isAsking, setIsAsking, sendDriveItems }
+}

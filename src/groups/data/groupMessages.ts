@@ -1,0 +1,70 @@
+import type { GroupMessage, GroupMessagePage } from '@/services/GroupsApi'
+
+export const RECALL_MS = 120_000
+
+type Messages = readonly GroupMessage[]
+
+const timeOf = ({ createdAt }: GroupMessage): number => Date.parse(createdAt)
+
+const inOrder = (messages: Messages): Messages => [...messages].sort((a, b) => timeOf(a) - timeOf(b))
+
+/** A message that is there already keeps its place. */
+export function upsertGroupMessage(messages: Messages, message: GroupMessage): Messages {
+  const isKnown = messages.some(({ id }) => id === message.id)
+  if (!isKnown) return inOrder([...messages, message])
+  return messages.map((each) => (each.id === message.id ? message : each))
+}
+
+export function mergeGroupMessages(messages: Messages, others: Messages): Messages {
+  const merged = new Map([...messages, ...others].map((message) => [message.id, message]))
+  return inOrder([...merged.values()])
+}
+
+/** What a room holds of its conversation. */
+export interface HeldMessages {
+  messages: Messages
+  /** The oldest message held, while there are older ones. */
+  cursor: string | null
+  hasMore: boolean
+}
+
+/**
+ * The newest page takes the place of its span: what it lacks there was deleted. When so much was missed that it does
+ * not reach what is held, it takes the place of everything.
+ */
+export function takeNewestPage(held: HeldMessages, page: GroupMessagePage): HeldMessages {
+  const newest = { messages: page.messages, cursor: page.nextCursor ?? null, hasMore: page.hasMore }
+  const ids = new Set(page.messages.map(({ id }) => id))
+  if (!page.hasMore || !held.messages.some(({ id }) => ids.has(id))) return newest
+  const begin = timeOf(page.messages[0]!)
+  const older = held.messages.filter((message) => timeOf(message) < begin)
+  if (!older.length) return newest
+  return { ...held, messages: [...older, ...page.messages] }
+}
+
+/** Older messages, or those around one that lies far back. Only what reaches the others moves the beginning. */
+export function takeMessagesAround(held: HeldMessages, around: HeldMessages): HeldMessages {
+  const ids = new Set(held.messages.map(({ id }) => id))
+  const messages = mergeGroupMessages(held.messages, around.messages)
+  const isJoined = around.messages.some(({ id }) => ids.has(id)) && messages[0] === around.messages[0]
+  return isJoined ? { ...around, messages } : { ...held, messages }
+}
+
+export function canRecallGroupMessage(message: GroupMessage, userId: string | undefined, now = Date.now()): boolean {
+  const { recalled, role, author } = message
+  return !recalled && role === 'user' && Boolean(userId) && author?.id === userId && now - timeOf(message) <= RECALL_MS
+}
+
+/** What went into the private space leaves the messages that showed it. */
+export function withoutPrivateFiles(messages: Messages, ids: readonly string[]): Messages {
+  const isGone = (file?: { id?: string } | null) => Boolean(file?.id && ids.includes(file.id))
+  const hide = (message: GroupMessage): GroupMessage => {
+    const { image, video, audio, file } = message
+    const gone = Object.entries({ image, video, audio, file }).filter(([, each]) => isGone(each))
+    if (gone.length)
+      return { ...message, ...Object.fromEntries(gone.map(([name]) => [name, null])), privacyLocked: true }
+    return image && isGone(image.livePhotoVideo) ? { ...message, image: { ...image, livePhotoVideo: null } } : message
+  }
+  const hidden = messages.map(hide)
+  return hidden.some((message, at) => message !== messages[at]) ? hidden : messages
+}

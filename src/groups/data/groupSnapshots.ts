@@ -1,0 +1,37 @@
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { getDataOwner } from '@/localdata/currentUser'
+import { db } from '@/localdata/db'
+import type { GroupMessage } from '@/services/GroupsApi'
+import type { HeldMessages } from './groupMessages'
+
+const KEPT = 50
+
+/** Keeps a room's newest messages on the device, to be shown before the server answers and without a link. */
+export async function writeGroupSnapshot(groupId: string, userId: string, held: HeldMessages): Promise<void> {
+  // Whoever has signed out meanwhile leaves nothing here.
+  if (getDataOwner() !== userId) return
+  const messages = held.messages.slice(-KEPT)
+  const isCut = messages.length < held.messages.length
+  const { cursor, hasMore } = isCut ? { cursor: messages[0]!.id, hasMore: true } : held
+  const row = { key: groupId, userId, groupId, messages: [...messages], cursor, hasMore, updatedAt: new Date() }
+  try {
+    await db.groupSnapshots.put(row)
+  } catch (failure) {
+    appLogger.warn('[Groups] 写入群消息本地快照失败（忽略）', { error: failureText(failure) })
+  }
+}
+
+export async function readGroupSnapshot(groupId: string, userId: string): Promise<HeldMessages | undefined> {
+  if (!userId) return undefined
+  try {
+    const row = await db.groupSnapshots.get(groupId)
+    if (row?.userId !== userId || !row.messages.length) return undefined
+    return { messages: row.messages as GroupMessage[], cursor: row.cursor, hasMore: row.hasMore }
+  } catch (failure) {
+    appLogger.warn('[Groups] 读取群消息本地快照失败（忽略）', { error: failureText(failure) })
+    return undefined
+  }
+}
+
+export const deleteGroupSnapshot = (groupId: string): Promise<void> => db.groupSnapshots.delete(groupId)

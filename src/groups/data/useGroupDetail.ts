@@ -1,0 +1,52 @@
+import { useEffect, useRef } from 'react'
+import { ApiError } from '@/core/http/ApiError'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
+import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { GroupsApi } from '@/services/GroupsApi'
+import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
+import { deleteGroupSnapshot } from './groupSnapshots'
+
+/** Apart from the lists: these are asked again whenever a message was read. */
+const keyOf = (groupId: string): QueryKey => ['group', 'detail', { groupId }]
+
+/** The server knows the group no longer, or this user not as a member. A lost link says nothing of the kind. */
+const isRefused = (failure: unknown): boolean => failure instanceof ApiError && [403, 404].includes(failure.status)
+
+/** A group with its members. One that was seen before opens without a link, too. */
+export function useGroupDetail(groupId: string) {
+  const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
+    key: keyOf(groupId),
+    schema: 1,
+    policy: { ttlMs: 0 },
+    fetcher: () => GroupsApi.getGroup(groupId),
+  })
+  const isGone = isRefused(error)
+  const forgotten = useRef<string>(undefined)
+  useEffect(() => {
+    if (!isGone || forgotten.current === groupId) return
+    forgotten.current = groupId
+    void forgetGroup(groupId)
+  }, [isGone, groupId])
+  return {
+    detail: isGone ? undefined : data,
+    isGone,
+    isLoading: isInitialLoading,
+    refreshDetail: () => refresh({ force: true }),
+  }
+}
+
+/** Takes everything of a group from the device: the user may no longer read it. */
+export async function forgetGroup(groupId: string): Promise<void> {
+  try {
+    await deleteGroupSnapshot(groupId)
+    await deleteQueryCacheEntry(keyOf(groupId))
+    await takeOutOfCopies('groups', [groupId])
+  } catch (failure) {
+    appLogger.warn('[Groups] 清除群组本地内容失败', { error: failureText(failure) })
+  }
+  notifyGroupsBadgeRefresh()
+}

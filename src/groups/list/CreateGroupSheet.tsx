@@ -1,0 +1,102 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { GroupsApi, type GroupType } from '@/services/GroupsApi'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
+import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
+import { GroupSheet } from '../form/GroupSheet'
+import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
+
+interface CreateGroupSheetProps {
+  onClose: () => void
+  onCreated: (groupId: string) => void
+}
+
+/** A new group, around a goal or just to talk. */
+export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) {
+  const [name, setName] = useState('')
+  const [description, setDescription] = useState('')
+  const [type, setType] = useState<GroupType>('goal')
+  const [goalId, setGoalId] = useState('')
+  const goals = useActiveGoals()
+  const { isBusy, run } = useBusy()
+  const create = async () => {
+    const missing = !name.trim() ? '请填写群名称' : type === 'goal' && !goalId && '请选择一个要一起努力的目标'
+    if (missing) {
+      toast.error(missing)
+      return
+    }
+    let groupId = ''
+    const hasWorked = await run(async () => {
+      const group = await GroupsApi.createGroup({
+        name: name.trim(),
+        type,
+        description: description.trim() || undefined,
+        goalId: type === 'goal' ? goalId : undefined,
+      })
+      groupId = group.id
+      toast.success('群组已创建')
+      recordsChanged('groups')
+    }, '创建失败，请稍后重试')
+    if (!hasWorked) return
+    onClose()
+    onCreated(groupId)
+  }
+  return (
+    <GroupSheet
+      onClose={onClose}
+      title="新建群组"
+      footer={
+        <>
+          <Button variant="secondary" disabled={isBusy} onClick={onClose} className="flex-1">
+            取消
+          </Button>
+          <Button busy={isBusy} onClick={() => void create()} className="flex-2">
+            {isBusy ? '创建中...' : '创建群组'}
+          </Button>
+        </>
+      }
+    >
+      <GroupNameField value={name} onChange={setName} />
+      <GroupTypePicker value={type} onChange={setType} />
+      {type === 'goal' && <GroupGoalPicker goals={goals} value={goalId} onChange={setGoalId} />}
+      <GroupDescriptionField label="群简介（选填）" value={description} onChange={setDescription} />
+      <p className="text-xs text-muted-foreground">
+        创建后会自动生成邀请链接，把它发给想一起努力的家人或朋友即可加入。
+      </p>
+    </GroupSheet>
+  )
+}
+
+const TYPES: readonly { type: GroupType; label: string; text: string }[] = [
+  { type: 'goal', label: '目标群', text: '围绕一个长期目标一起推进' },
+  { type: 'free', label: '通用群', text: '和家人朋友随便聊聊' },
+]
+
+const GroupTypePicker = ({ value, onChange }: { value: GroupType; onChange: (type: GroupType) => void }) => (
+  <div className="grid gap-2">
+    <p id="group-type-label" className="text-sm">
+      群类型
+    </p>
+    <div role="radiogroup" aria-labelledby="group-type-label" className="grid grid-cols-2 gap-2">
+      {TYPES.map(({ type, label, text }) => (
+        <button
+          key={type}
+          type="button"
+          role="radio"
+          aria-checked={type === value}
+          onClick={() => onChange(type)}
+          className={cn(
+            'ui-control rounded-control border p-3 text-left',
+            type === value ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill hover:bg-fill-hover',
+          )}
+        >
+          <b className="block text-sm font-semibold">{label}</b>
+          <span className="block text-xs text-muted-foreground">{text}</span>
+        </button>
+      ))}
+    </div>
+  </div>
+)

@@ -1,0 +1,125 @@
+import { ChevronRight, Plus, QrCode, Target, UserPlus } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Link } from 'wouter'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { formatRelativeDayShort } from '@/core/text/dateTexts'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { useGroups } from '@/services/groupList'
+import type { GroupSummary } from '@/services/GroupsApi'
+import { useGroupsBadge } from '@/services/notices/groupsBadge'
+import { VelmorineGroup } from '@/ui/icons/brandIcons'
+import { ListStates } from '@/ui/lists/ListStates'
+import { Avatar } from '@/ui/page/Avatar'
+import { CountBadge } from '@/ui/page/CountBadge'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
+import { CreateGroupSheet } from './CreateGroupSheet'
+import { GroupInviteList } from './GroupInviteList'
+import { GroupJoinSheet } from './GroupJoinSheet'
+import { groupRoomHref } from './groupLinks'
+
+/** All groups of the user, and the invitations to more. */
+export function GroupListPage() {
+  const [opened, setOpened] = useState<'create' | 'join'>()
+  const groups = useGroups()
+  useNewsOfGroups()
+  const goBack = () => navigateBack(appRouter)
+  const openRoom = (groupId: string) => appRouter.push(groupRoomHref(groupId))
+  return (
+    <ActionMenuSheet
+      sheetTitle="新建 / 加入群组"
+      items={[
+        { id: 'create', icon: <UserPlus />, label: '新建群组', onSelect: () => setOpened('create') },
+        { id: 'join', icon: <QrCode />, label: '加入群组', onSelect: () => setOpened('join') },
+      ]}
+      renderTrigger={(openMenu) => {
+        const add = (
+          <HeaderIconButton ariaLabel="新建 / 加入群组" onClick={openMenu}>
+            <Plus />
+          </HeaderIconButton>
+        )
+        return (
+          <PageLayout
+            fullHeight
+            header={
+              <>
+                <MobilePageHeader sticky title="群组" onBack={goBack} rightContent={add} />
+                <DesktopPageHeader sticky title="群组" titleAlign="start" onBack={goBack} actions={add} />
+              </>
+            }
+          >
+            <PageContainer maxWidth="desktop" className="flex grow flex-col gap-section pt-2 pb-8">
+              <GroupInviteList onAccepted={openRoom} />
+              <ListStates
+                query={groups}
+                failed="群组加载失败"
+                empty={
+                  <EmptyState
+                    icon={VelmorineGroup}
+                    title="还没有群组"
+                    hint="点右上角「+」新建或加入一个群组"
+                    className="my-auto"
+                  />
+                }
+              >
+                {(items) => (
+                  <ul>
+                    {items.map((group) => (
+                      <GroupRow key={group.id} group={group} />
+                    ))}
+                  </ul>
+                )}
+              </ListStates>
+            </PageContainer>
+            {opened === 'create' && <CreateGroupSheet onClose={() => setOpened(undefined)} onCreated={openRoom} />}
+            {opened === 'join' && <GroupJoinSheet onClose={() => setOpened(undefined)} onJoined={openRoom} />}
+          </PageLayout>
+        )
+      }}
+    />
+  )
+}
+
+/** Messages and invitations that come while one looks at the list. */
+function useNewsOfGroups(): void {
+  const { unreadCount, pendingInviteCount } = useGroupsBadge()
+  const refresh = useEffectEvent(() => recordsChanged('groups'))
+  useEffect(() => refresh(), [unreadCount, pendingInviteCount])
+}
+
+function GroupRow({ group }: { group: GroupSummary }) {
+  const { id, name, avatar, goalTitle, lastMessagePreview, lastMessageAt, memberCount = 0, unreadCount = 0 } = group
+  return (
+    <li className="group/row">
+      <Link href={groupRoomHref(id)} className="-mx-2 flex items-center gap-3 rounded-control px-2 hover:bg-fill">
+        <Avatar size="lg" name={name} src={avatar} fallback="群" className="bg-fill-hover text-foreground" />
+        <span className="flex min-w-0 grow items-center gap-3 border-b border-border py-3 group-last/row:border-transparent">
+          <span className="min-w-0 grow">
+            <span className="flex items-center gap-2">
+              <b className="max-w-full min-w-0 shrink-0 truncate font-semibold">{name}</b>
+              {goalTitle && (
+                <span className="flex min-w-0 items-center gap-1 rounded-full bg-primary-soft px-2 text-xs leading-5 text-muted-foreground">
+                  <Target size={12} aria-hidden className="shrink-0 text-primary" />
+                  <span className="truncate">{goalTitle}</span>
+                </span>
+              )}
+            </span>
+            <span className="mt-0.5 block truncate text-sm text-muted-foreground">
+              {lastMessagePreview || `${memberCount} 位成员，打个招呼吧`}
+            </span>
+          </span>
+          <span className="flex min-h-11 shrink-0 flex-col items-end justify-between text-xs text-muted-foreground">
+            <time className="tabular-nums">{lastMessageAt && formatRelativeDayShort(lastMessageAt)}</time>
+            {unreadCount > 0 ? <CountBadge count={unreadCount} /> : <ChevronRight size={18} aria-hidden />}
+          </span>
+        </span>
+      </Link>
+    </li>
+  )
+}

@@ -1,0 +1,13 @@
+import { toast } from 'sonner'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { GroupsApi } from '@/services/GroupsApi'
+import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
+
+/** Gives back the group that the code leads into, also when the user was a member before. */
+export async function joinGroup(code: string): Promise<string> {
+  const { joined, groupId } = await GroupsApi.joinGroup(code)
+  toast.success(joined ? '已加入群聊' : '你已在这个群里')
+  recordsChanged('groups')
+  notifyGroupsBadgeRefresh()
+  return groupId
+}

@@ -1,0 +1,137 @@
+import { Check, Copy, RefreshCw } from 'lucide-react'
+import { useEffect, useState, type FormEvent } from 'react'
+import { toast } from 'sonner'
+import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
+import { getAppOrigin } from '@/growth/getAppOrigin'
+import { GroupsApi, type GroupRecord } from '@/services/GroupsApi'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { useBusy } from '@/ui/form/useBusy'
+import { GroupSheet } from '../form/GroupSheet'
+
+interface GroupInviteSheetProps {
+  group: GroupRecord
+  refreshDetail: () => Promise<void>
+  onClose: () => void
+}
+
+const COPIED_MS = 2_000
+
+const buildGroupInviteLink = (code: string): string => `${getAppOrigin()}/groups/join?code=${encodeURIComponent(code)}`
+
+export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteSheetProps) {
+  const { id, inviteCode, inviteEnabled, myRole } = group
+  const link = buildGroupInviteLink(inviteCode)
+  const { copied, copy } = useCopied()
+  const { isBusy: isResetting, run } = useBusy()
+  const reset = async () => {
+    await GroupsApi.resetInviteCode(id)
+    await refreshDetail()
+    toast.success('邀请码已重置，旧链接已失效')
+  }
+  return (
+    <GroupSheet onClose={onClose} title="邀请成员">
+      <InviteByName groupId={id} />
+      <p className="px-1 text-xs text-muted-foreground">
+        也可以把下面的链接发给想一起努力的家人或朋友，对方登录后即可加入。
+      </p>
+      <div className="flex items-center gap-3 rounded-card bg-fill p-4">
+        <div className="min-w-0 grow">
+          <p className="text-xs text-muted-foreground">邀请码</p>
+          <p className="font-mono text-lg tracking-[0.2em] wrap-anywhere select-all">{inviteCode}</p>
+        </div>
+        <Button variant="outline" size="sm" onClick={() => void copy('code', inviteCode, '邀请码已复制')}>
+          <CopyMark isCopied={copied === 'code'} />
+          复制
+        </Button>
+      </div>
+      <div className="grid gap-3 rounded-card bg-fill p-4">
+        <div>
+          <p className="text-xs text-muted-foreground">邀请链接</p>
+          <p className="text-sm wrap-anywhere select-all">{link}</p>
+        </div>
+        <Button variant="secondary" onClick={() => void copy('link', link, '邀请链接已复制')}>
+          <CopyMark isCopied={copied === 'link'} />
+          复制邀请链接
+        </Button>
+      </div>
+      {myRole === 'owner' && (
+        <Button
+          variant="outline"
+          disabled={isResetting}
+          aria-busy={isResetting}
+          onClick={() => void run(reset, '重置失败，请稍后重试')}
+        >
+          <RefreshCw size={16} aria-hidden className={cn(isResetting && 'animate-spin')} />
+          重置邀请码（旧链接失效）
+        </Button>
+      )}
+      {!inviteEnabled && (
+        <p className="text-center text-xs text-balance text-destructive">
+          当前已关闭邀请，成员无法通过链接加入；仍可通过上方手机号定向邀请
+        </p>
+      )}
+    </GroupSheet>
+  )
+}
+
+function InviteByName({ groupId }: { groupId: string }) {
+  const [identifier, setIdentifier] = useState('')
+  const { isBusy, run } = useBusy()
+  const invite = async (event: FormEvent) => {
+    event.preventDefault()
+    const text = identifier.trim()
+    if (!text) {
+      toast.error('请输入手机号或用户名')
+      return
+    }
+    await run(async () => {
+      const { inviteeName } = await GroupsApi.inviteMember(groupId, text)
+      toast.success(`已向 ${inviteeName} 发出邀请`)
+      setIdentifier((written) => (written.trim() === text ? '' : written))
+    }, '邀请失败，请稍后重试')
+  }
+  return (
+    <form
+      onSubmit={(event) => void invite(event)}
+      className="grid gap-2 rounded-card border border-primary-line bg-primary-soft p-4"
+    >
+      <p className="text-sm font-semibold">按手机号 / 用户名邀请</p>
+      <p className="text-xs text-muted-foreground">对方打开 App 后，「群组」入口会出现红色角标，群组页可接受邀请。</p>
+      <div className="mt-1 flex gap-2">
+        <Input
+          value={identifier}
+          placeholder="手机号或用户名"
+          aria-label="手机号或用户名"
+          onChange={({ target }) => setIdentifier(target.value)}
+        />
+        <Button type="submit" busy={isBusy}>
+          邀请
+        </Button>
+      </div>
+    </form>
+  )
+}
+
+const CopyMark = ({ isCopied }: { isCopied: boolean }) =>
+  isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />
+
+/** Marks for a moment what was copied last. */
+function useCopied() {
+  const [copied, setCopied] = useState<{ what: 'code' | 'link' }>()
+  useEffect(() => {
+    if (!copied) return undefined
+    const timer = setTimeout(() => setCopied(undefined), COPIED_MS)
+    return () => clearTimeout(timer)
+  }, [copied])
+  const copy = async (what: 'code' | 'link', text: string, told: string) => {
+    if (!(await copyTextToClipboard(text))) {
+      toast.error('复制失败，请长按手动复制')
+      return
+    }
+    setCopied({ what })
+    toast.success(told)
+  }
+  return { copied: copied?.what, copy }
+}

@@ -1,0 +1,72 @@
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import type { GroupChanges, GroupRecord } from '@/services/GroupsApi'
+import { Button } from '@/ui/form/Button'
+import { Switch } from '@/ui/form/Switch'
+import { useBusy } from '@/ui/form/useBusy'
+import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
+import { GroupSheet } from '../form/GroupSheet'
+import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
+
+interface GroupSettingsSheetProps {
+  group: GroupRecord
+  onSave: (changes: GroupChanges) => Promise<void>
+  onDissolve: () => void
+  onClose: () => void
+}
+
+/** What its owner can change of a group. What is being written here stays when the group changes meanwhile. */
+export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: GroupSettingsSheetProps) {
+  const [name, setName] = useState(group.name)
+  const [description, setDescription] = useState(group.description ?? '')
+  const [goalId, setGoalId] = useState(group.goalId ?? '')
+  const [inviteEnabled, setInviteEnabled] = useState(group.inviteEnabled)
+  const goals = useActiveGoals()
+  const switchId = useId()
+  const { isBusy, run } = useBusy()
+  const save = async () => {
+    if (!name.trim()) {
+      toast.error('群名称不能为空')
+      return
+    }
+    const changes = { name: name.trim(), description: description.trim(), goalId, inviteEnabled }
+    const hasWorked = await run(async () => {
+      await onSave({ ...changes, refreshGoalSnapshot: true })
+      toast.success('群设置已保存')
+    }, '保存失败')
+    if (hasWorked) onClose()
+  }
+  return (
+    <GroupSheet
+      onClose={onClose}
+      title="群设置"
+      footer={
+        <>
+          <Button variant="secondary" disabled={isBusy} onClick={onClose} className="flex-1">
+            取消
+          </Button>
+          <Button busy={isBusy} onClick={() => void save()} className="flex-2">
+            {isBusy ? '保存中...' : '保存'}
+          </Button>
+        </>
+      }
+    >
+      <GroupNameField value={name} onChange={setName} />
+      <GroupDescriptionField label="群简介" value={description} onChange={setDescription} />
+      <div>
+        <GroupGoalPicker goals={goals} value={goalId} onChange={setGoalId} none="不关联目标（通用群）" />
+        <p className="pt-2 text-xs text-muted-foreground">群成员只能看到目标的共享快照，不能访问原目标。</p>
+      </div>
+      <div className="flex min-h-touch items-center justify-between gap-3">
+        <div id={switchId}>
+          <p className="text-sm">允许通过邀请链接加入</p>
+          <p className="text-xs text-muted-foreground">关闭后新成员无法加入</p>
+        </div>
+        <Switch checked={inviteEnabled} onCheckedChange={setInviteEnabled} aria-labelledby={switchId} />
+      </div>
+      <Button variant="outline" className="text-destructive" onClick={onDissolve}>
+        解散群组
+      </Button>
+    </GroupSheet>
+  )
+}

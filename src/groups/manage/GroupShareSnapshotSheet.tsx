@@ -1,0 +1,38 @@
+import { ChatMarkdown } from '@/chat/cards/ChatMarkdown'
+import type { GroupShareSnapshot } from '@/services/GroupsApi'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { GroupSheet } from '../form/GroupSheet'
+
+interface GroupShareSnapshotSheetProps {
+  share: GroupShareSnapshot
+  onClose: () => void
+}
+
+/** A conversation with the assistant, as it was when a member shared it. */
+export const GroupShareSnapshotSheet = ({ share, onClose }: GroupShareSnapshotSheetProps) => (
+  <GroupSheet
+    onClose={onClose}
+    title={share.title || 'AI 对话分享'}
+    subtitle={`${share.ownerName} 分享 · 共 ${share.messages.length} 条 · 只读快照`}
+    footer={
+      <Button variant="secondary" className="grow" onClick={onClose}>
+        关闭
+      </Button>
+    }
+  >
+    {share.messages.map(({ role, content }, index) => (
+      <section
+        // A snapshot never changes.
+        key={index}
+        className={cn(
+          'rounded-card border p-card',
+          role === 'user' ? 'border-transparent bg-fill' : 'border-primary-line bg-primary-soft',
+        )}
+      >
+        <p className="pb-1 text-xs text-muted-foreground">{role === 'user' ? '我' : 'AI'}</p>
+        <ChatMarkdown content={content} />
+      </section>
+    ))}
+  </GroupSheet>
+)

@@ -1,0 +1,68 @@
+import { useSearch } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { Button } from '@/ui/form/Button'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { NothingToShow } from '@/ui/page/NothingToShow'
+import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
+import { Spinner } from '@/ui/page/Spinner'
+import { useGroupDetail } from '../data/useGroupDetail'
+import { GroupChatRoomView } from './GroupChatRoomView'
+
+const toGroups = () => appRouter.replace('/groups')
+
+/** One group's room: "/group-chat?groupId=…", perhaps with the message that a search leads to. */
+export function GroupChatRoom() {
+  const query = new URLSearchParams(useSearch())
+  const groupId = query.get('groupId') ?? ''
+  const focusId = query.get('messageId') ?? undefined
+  const userId = useAuth().user?.id
+  if (!groupId) return <EmptyRoom text="缺少群组参数" action="去群组页" />
+  if (!userId) return <EmptyRoom />
+  return <Room key={[userId, groupId, focusId].join()} groupId={groupId} userId={userId} focusId={focusId} />
+}
+
+interface RoomProps {
+  groupId: string
+  userId: string
+  focusId?: string
+}
+
+function Room(props: RoomProps) {
+  const group = useGroupDetail(props.groupId)
+  if (group.isGone) return <EmptyRoom text="群组不存在或已解散" action="返回群组" />
+  if (group.detail) return <GroupChatRoomView {...props} detail={group.detail} refreshDetail={group.refreshDetail} />
+  return <EmptyRoom onRetry={group.isLoading ? undefined : () => void group.refreshDetail()} />
+}
+
+interface EmptyRoomProps {
+  text?: string
+  /** Leads to the groups. */
+  action?: string
+  onRetry?: () => void
+}
+
+/** The way back stands also where there is no room. */
+function EmptyRoom({ text, action, onRetry }: EmptyRoomProps) {
+  const goBack = () => navigateBack(appRouter)
+  return (
+    <PageRoot className={FULL_HEIGHT}>
+      <MobilePageHeader sticky title="群聊" onBack={goBack} />
+      <DesktopPageHeader sticky title="群聊" titleAlign="start" onBack={goBack} backAriaLabel="返回群组" />
+      <div className="grid grow place-content-center justify-items-center gap-4 p-6 text-center">
+        {text && <p>{text}</p>}
+        {action && (
+          <Button variant="secondary" size="sm" onClick={toGroups}>
+            {action}
+          </Button>
+        )}
+        {!text && !onRetry && <Spinner className="text-muted-foreground" />}
+        {onRetry && (
+          <NothingToShow failed="群组加载失败" offline="联网后打开过这个群，断网也能查看" onRetry={onRetry} />
+        )}
+      </div>
+    </PageRoot>
+  )
+}

@@ -1,0 +1,175 @@
+import { HardDrive } from 'lucide-react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { toast } from 'sonner'
+import type { Conversation } from '@/chat/engine/Conversation'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
+import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import type { ChatMessage } from '@/chat/engine/types'
+import { createComposerText } from '@/chat/screen/composer/composerText'
+import { ConversationComposer } from '@/chat/screen/ConversationComposer'
+import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
+import { useConversationPlaces } from '@/chat/screen/messages/useConversationPlaces'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import type { GroupDetail, GroupMessage } from '@/services/GroupsApi'
+import { lateSheet } from '@/ui/overlays/lateSheet'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
+import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
+import { AskToggle, GroupAgentErrorBanner } from '../composer/GroupComposerParts'
+import { useGroupComposer } from '../composer/useGroupComposer'
+import { GroupRoomOverlays } from '../manage/GroupRoomOverlays'
+import { useGroupRoomActions } from '../manage/useGroupRoomActions'
+import { GroupGoalBanner } from './GroupGoalBanner'
+import { GroupMessageList } from './GroupMessageList'
+import { Face } from './GroupMessageRow'
+import { groupMessageToChatMessage } from './groupMessageToChatMessage'
+import { GroupMoreMenu } from './GroupMoreMenu'
+import { useGroupChatRoom } from './useGroupChatRoom'
+import '@/chat/screen/chat.css'
+
+const DrivePickerSheet = lateSheet(
+  async () => (await import('@/chat/screen/composer/attach/DrivePickerSheet')).DrivePickerSheet,
+)
+
+const HIGHLIGHT_MS = 2_000
+
+interface GroupChatRoomViewProps {
+  detail: GroupDetail
+  groupId: string
+  userId: string
+  /** The message that a search or a notice leads to. */
+  focusId?: string
+  refreshDetail: () => Promise<void>
+}
+
+/** A group's room while there is one. */
+export function GroupChatRoomView({ detail, groupId, userId, focusId, refreshDetail }: GroupChatRoomViewProps) {
+  const { group, members } = detail
+  const isOwner = group.myRole === 'owner'
+  const { room, state } = useGroupChatRoom({ groupId, userId, focusId, onGroupUpdated: refreshDetail })
+  const drawn = useDrawnMessages(state.messages, userId)
+  const [composer] = useState(createComposerText)
+  const { setText, focus } = composer.getState()
+  const edits = useMessageEditActions({ messages: drawn, setInput: setText, focus })
+  const [isPicking, setIsPicking] = useState(false)
+  const { isAsking, setIsAsking, sendDriveItems, ...sending } = useGroupComposer({
+    room,
+    takeOut: (text) => setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now)),
+  })
+  const draftKey = chatScopeKey({ groupId })
+  const conversation: Conversation = {
+    ...sending.conversation,
+    key: draftKey,
+    messages: drawn,
+    isInitializing: state.isLoading,
+    isReplying: state.aiStreaming?.requestedBy === userId,
+    stop: room.stopAgent,
+    find: room.find,
+    canQuote: true,
+  }
+  const places = useConversationPlaces(conversation, {
+    highlightMessageId: focusId,
+    highlightMs: HIGHLIGHT_MS,
+    initialScrollAnchorSelector: focusId && `[data-message-id="${CSS.escape(focusId)}"]`,
+  })
+  const { notice, dismissNotice } = places
+  const tellLostQuote = useEffectEvent(() => {
+    toast.error(notice.message)
+    dismissNotice()
+  })
+  useEffect(() => {
+    if (notice.visible) tellLostQuote()
+  }, [notice.visible])
+  const actions = useGroupRoomActions({ groupId, userId, refreshDetail })
+
+  const goBack = () => navigateBack(appRouter)
+  const menu = <GroupMoreMenu group={group} actions={actions} />
+  return (
+    <PageRoot className={`${FULL_HEIGHT} overflow-hidden`}>
+      <MobilePageHeader sticky title={group.name} onBack={goBack} rightContent={menu} />
+      <DesktopPageHeader
+        sticky
+        title={group.name}
+        subtitle={`${members.length} 位成员`}
+        titleAlign="start"
+        onBack={goBack}
+        backAriaLabel="返回群组"
+        leading={
+          <span className="mr-1">
+            <Face name={group.name} src={group.avatar} />
+          </span>
+        }
+        actions={menu}
+      />
+      <GroupGoalBanner group={group} />
+      <ComposerDockProvider>
+        <GroupMessageList
+          room={room}
+          state={state}
+          drawn={drawn}
+          userId={userId}
+          isOwner={isOwner}
+          places={places}
+          edits={edits}
+          onDelete={(id) => void actions.deleteMessage(id)}
+          onRecall={(id) => void actions.recallMessage(() => room.recallMessage(id))}
+          onOpenShare={actions.openShare}
+        />
+        <ScrollJumpButtons containerRef={places.container} mode="bottom" />
+        <ConversationComposer
+          conversation={conversation}
+          composer={composer}
+          edits={edits}
+          draftKey={draftKey}
+          dockInline
+          hasCompanion={false}
+          placeholder={isAsking ? '问问小汐...' : '说点什么...'}
+          attachEntries={[{ label: '网盘', icon: HardDrive, run: () => setIsPicking(true) }]}
+          fieldRightSlot={<AskToggle isOn={isAsking} onChange={setIsAsking} />}
+          inputTopSlot={
+            <>
+              {state.agentError && (
+                <GroupAgentErrorBanner
+                  reason={state.agentError}
+                  onRetry={state.canRetryAgent ? room.retryAgent : undefined}
+                  onClose={room.clearAgentError}
+                />
+              )}
+              {isAsking && (
+                <p className="px-4 pb-2 text-xs text-muted-foreground">
+                  小汐会基于群内共享内容回复，不会读取成员的私人记录
+                </p>
+              )}
+            </>
+          }
+        />
+      </ComposerDockProvider>
+      {isPicking && (
+        <DrivePickerSheet
+          onClose={() => setIsPicking(false)}
+          onConfirm={(items) => {
+            setIsPicking(false)
+            void sendDriveItems(items)
+          }}
+        />
+      )}
+      <GroupRoomOverlays detail={detail} userId={userId} actions={actions} />
+    </PageRoot>
+  )
+}
+
+/** As the chat draws them; one that has not changed stays the same object, or its row would be drawn again. */
+function useDrawnMessages(messages: readonly GroupMessage[], userId: string): readonly ChatMessage[] {
+  const [known] = useState(() => new WeakMap<GroupMessage, ChatMessage>())
+  return useMemo(
+    () =>
+      messages.map((message) => {
+        const drawn = known.get(message) ?? groupMessageToChatMessage(message, message.author?.id === userId)
+        known.set(message, drawn)
+        return drawn
+      }),
+    [messages, known, userId],
+  )
+}

@@ -1,0 +1,179 @@
+import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
+import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
+import { captureLoadAnchor, holdLoadAnchor, type LoadAnchor } from '@/chat/engine/scroll/loadAnchor'
+import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import type { ChatMessage } from '@/chat/engine/types'
+import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
+import type { ConversationPlaces } from '@/chat/screen/messages/useConversationPlaces'
+import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
+import { openImageViewer } from '@/media/viewer/openImageViewer'
+import type { GroupMessage, GroupShareSnapshot } from '@/services/GroupsApi'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { Spinner } from '@/ui/page/Spinner'
+import { Face, GroupMessageRow } from './GroupMessageRow'
+import type { GroupAiStreaming, GroupRoom, GroupRoomState } from './GroupRoom'
+
+interface GroupMessageListProps {
+  room: GroupRoom
+  state: GroupRoomState
+  /** The messages as the chat draws them. */
+  drawn: readonly ChatMessage[]
+  userId: string
+  isOwner: boolean
+  places: ConversationPlaces
+  edits: MessageEditActions
+  onDelete: (id: string) => void
+  onRecall: (id: string) => void
+  onOpenShare: (share: GroupShareSnapshot) => void
+}
+
+/** The part of a room that scrolls. */
+export function GroupMessageList(props: GroupMessageListProps) {
+  const { room, state, drawn, userId, isOwner, places, edits } = props
+  const { messages, isLoading, hasFailed, isOffline, hasMore, isLoadingMore, aiStreaming } = state
+  const padding = useComposerDockPadding('12rem')
+  const { listProps } = useVoicePlayback()
+  const { playingMessageId, playbackProgress, playbackCurrentTime, onToggleVoicePlayback, onVoiceSeek } = listProps
+  const holdPlace = useHeldPlace(places.container, messages)
+  const handlers = useStableHandlers({
+    onDelete: props.onDelete,
+    onRecall: props.onRecall,
+    onQuote: edits.handleQuote,
+    onOpenQuotedMessage: places.openQuoted,
+    onToggleVoicePlayback,
+    onVoiceSeek,
+    onOpenShareMessage: ({ id }: ChatMessage) => {
+      const share = messages.find((message) => message.id === id)?.share
+      if (share) props.onOpenShare(share)
+    },
+    onOpenImageViewer: (url: string) => openPicture(url, messages, userId),
+  })
+  return (
+    <div
+      ref={places.callbackRef}
+      className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
+    >
+      {/* A frame of its own: whoever follows the end of the list hears of sizes, not of padding. */}
+      <div className="flex min-h-full">
+        <PageContainer maxWidth="desktop" style={padding} className="flex min-w-0 flex-col justify-end gap-4 pt-3">
+          {isOffline && (
+            <p role="status" className="mx-auto rounded-full bg-fill px-3 py-1 text-xs text-muted-foreground">
+              离线：显示缓存消息
+            </p>
+          )}
+          {hasMore && (
+            <Button
+              variant="secondary"
+              size="sm"
+              className="mx-auto"
+              busy={isLoadingMore}
+              onClick={() => {
+                holdPlace()
+                void room.loadMore()
+              }}
+            >
+              {isLoadingMore ? '加载中...' : '加载更早的消息'}
+            </Button>
+          )}
+          {isLoading ? (
+            <p role="status" className="m-auto flex items-center gap-2 text-sm text-muted-foreground">
+              <Spinner />
+              正在加载消息...
+            </p>
+          ) : hasFailed ? (
+            <LoadFailed
+              title="消息加载失败"
+              message="网络似乎不稳定，请稍后重试"
+              onRetry={() => void room.load()}
+              className="m-auto"
+            />
+          ) : (
+            !messages.length && (
+              <div className="m-auto grid gap-1 text-center">
+                <p>还没有消息，先打个招呼吧</p>
+                <p className="text-sm text-muted-foreground">也可以点输入框右侧的 ✨ 让小汐加入讨论</p>
+              </div>
+            )
+          )}
+          {!isLoading &&
+            messages.map((message, index) => (
+              <GroupMessageRow
+                key={message.id}
+                {...handlers}
+                {...(message.id === playingMessageId && { playingMessageId, playbackProgress, playbackCurrentTime })}
+                message={message}
+                drawn={drawn[index]!}
+                previousTime={messages[index - 1]?.createdAt}
+                userId={userId}
+                isOwner={isOwner}
+              />
+            ))}
+          {aiStreaming && <GrowingAnswer answer={aiStreaming} />}
+        </PageContainer>
+      </div>
+    </div>
+  )
+}
+
+/** Words of the assistant, as plain text: they are drawn as what they are once they are complete. */
+const GrowingAnswer = ({ answer: { text } }: { answer: GroupAiStreaming }) => (
+  <div className="flex w-full min-w-0 gap-2.5">
+    <Face name="小汐" isAssistant />
+    <div className="flex w-[82%] min-w-0 flex-col gap-1">
+      <p className="text-xs text-muted-foreground">小汐 · AI{!text && ' · 正在思考...'}</p>
+      <p
+        role="status"
+        className={cn(
+          'w-fit max-w-[95%] rounded-bubble rounded-tl-[0.375rem] border border-border px-3.5 py-2.25 text-base wrap-anywhere whitespace-pre-wrap',
+          'bg-(--bubble-assistant) text-(--bubble-assistant-foreground)',
+        )}
+      >
+        {text ? (
+          <>
+            {text}
+            <i
+              aria-hidden
+              className="ml-0.5 inline-block h-[1.1em] w-0.5 animate-breathe bg-primary align-text-bottom"
+            />
+          </>
+        ) : (
+          <span aria-label="正在思考" className="flex h-6.5 items-center gap-1.5">
+            {[0, 1, 2].map((dot) => (
+              <i key={dot} className="size-1.5 animate-breathe rounded-full bg-muted-foreground" />
+            ))}
+          </span>
+        )}
+      </p>
+    </div>
+  </div>
+)
+
+/** One picture by itself. Only its owner can change it in the viewer. */
+function openPicture(url: string, messages: readonly GroupMessage[], userId: string): void {
+  const message = messages.find(({ image }) => image?.url === url)
+  const { id, aiDescription, livePhotoVideo } = message?.image ?? {}
+  const fileId = message?.author?.id === userId ? id : undefined
+  const metadata = { fileId, aiDescription, livePhotoVideoUrl: livePhotoVideo?.url }
+  openImageViewer(url, [url], { metadata, metadataList: [metadata], aiDescriptions: [aiDescription ?? ''] })
+}
+
+/** What is being read keeps its place when older messages come in above. */
+function useHeldPlace(container: RefObject<HTMLElement | null>, messages: readonly GroupMessage[]) {
+  const anchor = useRef<LoadAnchor>(undefined)
+  const release = useRef<() => void>(undefined)
+  const first = messages[0]?.id
+  useLayoutEffect(() => {
+    const list = container.current
+    if (!anchor.current || !list) return
+    release.current?.()
+    release.current = holdLoadAnchor(list, anchor.current, (position) => (list.scrollTop = position))
+    anchor.current = undefined
+  }, [container, first])
+  useEffect(() => () => release.current?.(), [])
+  return () => {
+    if (container.current) anchor.current = captureLoadAnchor(container.current)
+  }
+}

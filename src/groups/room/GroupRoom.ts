@@ -1,0 +1,448 @@
+import { toast } from 'sonner'
+import { createStore } from 'zustand/vanilla'
+import { isNotFound } from '@/core/http/ApiError'
+import { isNetworkClassError } from '@/core/http/classifyError'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
+import type { GroupStreamEvent } from '@/services/groupStreams'
+import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
+import {
+  mergeGroupMessages,
+  takeMessagesAround,
+  takeNewestPage,
+  upsertGroupMessage,
+  withoutPrivateFiles,
+  type HeldMessages,
+} from '../data/groupMessages'
+import { readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
+
+/** The assistant's answer while it is being written. */
+export interface GroupAiStreaming {
+  /** Empty before the first words. */
+  text: string
+  requestedBy: string
+  requesterName: string
+}
+
+/** What this device has asked the assistant last. */
+export interface GroupAskRequest {
+  content: string
+  quotedMessageId?: string
+  /** The voice message that the question is about. */
+  messageId?: string
+}
+
+export interface GroupRoomState extends HeldMessages {
+  isLoading: boolean
+  hasFailed: boolean
+  /** The device's copy is shown, because the server is out of reach. */
+  isOffline: boolean
+  isLoadingMore: boolean
+  aiStreaming: GroupAiStreaming | null
+  agentError: string | null
+  canRetryAgent: boolean
+}
+
+interface GroupRoomOptions {
+  groupId: string
+  userId: string
+  /** The message that a search or a notice leads to. */
+  focusId?: string
+}
+
+const SNAPSHOT_DELAY_MS = 1_500
+/** An answer that says nothing for so long has been lost. */
+const SILENCE_MS = 120_000
+/** The finished message comes by another road than the news that it is finished. */
+const LAST_WORD_MS = 1_000
+const UNKNOWN_MEMBER = '群成员'
+const NO_ANSWER = '小汐暂时无法回复'
+
+const NOTHING: GroupRoomState = {
+  messages: [],
+  cursor: null,
+  hasMore: false,
+  isLoading: true,
+  hasFailed: false,
+  isOffline: false,
+  isLoadingMore: false,
+  aiStreaming: null,
+  agentError: null,
+  canRetryAgent: false,
+}
+
+type Change = (messages: HeldMessages['messages']) => HeldMessages['messages']
+type Fields = Partial<Record<string, string>>
+
+/** What a refused stream says to the user; its status is for the log. */
+const reasonOf = (failure: Error): string =>
+  messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
+
+/** One open room: its messages as they come, and the assistant's answer as it grows. */
+export class GroupRoom {
+  readonly store = createStore<GroupRoomState>()(() => NOTHING)
+  private onGroupUpdated: () => void = () => undefined
+  private isVisible = false
+  private isClosed = false
+  private closeStream: (() => void) | undefined
+  private hasOpenedStream = false
+  /** What is heard while an answer is on its way is newer than that answer. */
+  private readonly listening = new Set<Change[]>()
+  private snapshotTimer: ReturnType<typeof setTimeout> | undefined
+  private silenceTimer: ReturnType<typeof setTimeout> | undefined
+  private request: GroupAskRequest | undefined
+  private abortRequest: (() => void) | undefined
+  /** Words that were on their way when the answer was stopped here. */
+  private ignoresWords = false
+  private reading: 'due' | 'running' | undefined
+
+  constructor(private readonly options: GroupRoomOptions) {
+    this.store.subscribe((state, before) => {
+      if (state.messages !== before.messages || state.cursor !== before.cursor) this.keepSoon()
+    })
+  }
+
+  /** `onGroupUpdated`: the group has changed, or perhaps no longer exists for this user. */
+  open(onGroupUpdated: () => void): void {
+    this.onGroupUpdated = onGroupUpdated
+    this.isClosed = false
+    void this.load()
+  }
+
+  close(): void {
+    this.isClosed = true
+    this.show(false)
+    clearTimeout(this.snapshotTimer)
+    clearTimeout(this.silenceTimer)
+    this.endRequest()
+  }
+
+  /**
+   * A browser keeps six connections to a server. A room that nobody sees gives its own back, and catches up when it is
+   * seen again.
+   */
+  show(isVisible: boolean): void {
+    this.isVisible = isVisible
+    if (!isVisible) {
+      this.closeStream?.()
+      this.closeStream = undefined
+      return
+    }
+    this.closeStream ??= GroupsApi.subscribe(this.options.groupId, {
+      onEvent: (event) => this.follow(event),
+      onOpen: () => this.catchUp(),
+      onError: (failure) => this.reportStream(failure),
+    })
+    void this.markRead()
+  }
+
+  load = async (): Promise<void> => {
+    const { groupId, userId, focusId } = this.options
+    this.set({ isLoading: true, hasFailed: false, isOffline: false })
+    const kept = await readGroupSnapshot(groupId, userId)
+    if (this.isClosed) return
+    // Whoever is led to one message would see the list leap away from the newest ones.
+    if (kept && !focusId) this.set({ ...kept, isLoading: false })
+    try {
+      await this.loadFirst()
+      void this.markRead()
+    } catch (failure) {
+      appLogger.error('[Groups] 加载群消息失败', { error: failureText(failure) })
+      if (isNotFound(failure)) this.onGroupUpdated()
+      this.set(kept ? { ...kept, isOffline: true } : { hasFailed: true })
+    }
+    this.set({ isLoading: false })
+  }
+
+  private async loadFirst(): Promise<void> {
+    const { groupId, focusId } = this.options
+    try {
+      if (focusId)
+        return await this.take(GroupsApi.getMessagesAround(groupId, focusId), (_, page) => this.startOf(page))
+    } catch (failure) {
+      // The message was deleted. The conversation is still there.
+      if (!isNotFound(failure)) throw failure
+    }
+    await this.take(GroupsApi.getMessages(groupId), takeNewestPage)
+  }
+
+  private startOf({ messages, hasMore }: GroupMessagePage): HeldMessages {
+    return { messages, hasMore, cursor: (hasMore && messages[0]?.id) || null }
+  }
+
+  loadMore = async (): Promise<void> => {
+    const { cursor, isLoadingMore } = this.store.getState()
+    if (!cursor || isLoadingMore) return
+    this.set({ isLoadingMore: true })
+    try {
+      await this.take(GroupsApi.getMessages(this.options.groupId, cursor), ({ messages }, page) => ({
+        messages: mergeGroupMessages(messages, page.messages),
+        cursor: page.nextCursor ?? null,
+        hasMore: page.hasMore,
+      }))
+    } catch (failure) {
+      appLogger.error('[Groups] 加载更多群消息失败', { error: failureText(failure) })
+      toast.error('更早的消息没有取到，请稍后重试')
+    }
+    this.set({ isLoadingMore: false })
+  }
+
+  /** Brings a message that lies far back into the list. False when it is gone. */
+  find = async (messageId: string): Promise<boolean> => {
+    try {
+      const around = GroupsApi.getMessagesAround(this.options.groupId, messageId)
+      await this.take(around, (held, page) => takeMessagesAround(held, this.startOf(page)))
+    } catch (failure) {
+      appLogger.warn('[Groups] 跳转引用原消息失败', { error: failureText(failure), messageId })
+    }
+    return this.store.getState().messages.some(({ id }) => id === messageId)
+  }
+
+  refreshLatestGroupMessages = async (): Promise<void> => {
+    try {
+      await this.take(GroupsApi.getMessages(this.options.groupId), takeNewestPage)
+      this.set({ isOffline: false, hasFailed: false })
+      void this.markRead()
+    } catch (failure) {
+      appLogger.warn('[Groups] 重连后补齐消息失败', { error: failureText(failure) })
+    }
+  }
+
+  sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {
+    const { groupId } = this.options
+    const known = new Set(this.store.getState().messages.map(({ id }) => id))
+    let message: GroupMessage | undefined
+    try {
+      message = await GroupsApi.sendMessage(groupId, input)
+    } catch (failure) {
+      // Perhaps only the answer was lost: sent once more, it would stand there twice.
+      if (isNetworkClassError(failure)) message = await this.findSent(input, known)
+      if (!message) throw failure
+    }
+    const sent = message
+    // The stream may have brought it already, with who has read it.
+    this.change((messages) =>
+      messages.some(({ id }) => id === sent.id) ? messages : upsertGroupMessage(messages, sent),
+    )
+    return sent
+  }
+
+  private async findSent(input: GroupMessageInput, known: ReadonlySet<string>): Promise<GroupMessage | undefined> {
+    await this.refreshLatestGroupMessages()
+    const fileId = ('imageFileId' in input && input.imageFileId) || ('audioFileId' in input && input.audioFileId)
+    return this.store.getState().messages.find((message) => {
+      const { id, type, author, content, image, audio, video, file } = message
+      if (known.has(id) || type !== input.type || author?.id !== this.options.userId) return false
+      if (input.type === 'text') return content === input.content
+      return (image ?? audio ?? video ?? file)?.id === (fileId || ('fileId' in input && input.fileId))
+    })
+  }
+
+  recallMessage = async (messageId: string): Promise<void> => {
+    const recalled = await GroupsApi.recallMessage(this.options.groupId, messageId)
+    this.change((messages) => upsertGroupMessage(messages, recalled))
+  }
+
+  /** Files have moved into the private space, or out of it. */
+  followPrivacy = ({ fileIds, privacy }: { fileIds: readonly string[]; privacy: boolean }): void => {
+    if (!fileIds.length) return
+    if (privacy) this.change((messages) => withoutPrivateFiles(messages, fileIds))
+    else void this.refreshLatestGroupMessages()
+  }
+
+  askAgent = (request: GroupAskRequest): void => {
+    this.endRequest()
+    this.request = request
+    this.set({ agentError: null, canRetryAgent: true })
+    const { content, quotedMessageId, messageId } = request
+    const isCurrent = () => this.request === request
+    this.abortRequest = GroupsApi.streamAgentReply(
+      this.options.groupId,
+      content,
+      {
+        onEvent: (event) => this.followOwnRequest(event),
+        onError: (failure) => isCurrent() && this.failAnswer(reasonOf(failure)),
+        onClose: () => {
+          if (isCurrent()) this.abortRequest = undefined
+        },
+      },
+      { quotedMessageId, messageId },
+    )
+  }
+
+  retryAgent = (): void => {
+    if (this.request) this.askAgent({ ...this.request })
+  }
+
+  /** The server ends the answer when its listener has gone, and tells everybody. */
+  stopAgent = (): void => {
+    this.endRequest()
+    this.request = undefined
+    this.ignoresWords = true
+    this.endAnswer()
+    this.set({ agentError: null, canRetryAgent: false })
+  }
+
+  clearAgentError = (): void => this.set({ agentError: null })
+
+  private follow({ type, data }: GroupStreamEvent): void {
+    const fields = (data ?? {}) as Fields
+    const message = data as GroupMessage | undefined
+    switch (type) {
+      case 'message_created':
+        if (!message?.id) return
+        this.hear(message)
+        if (message.role === 'assistant') this.endAnswer()
+        else if (message.author?.id !== this.options.userId) void this.markRead()
+        return
+      case 'message_recalled':
+        if (message?.id) this.hear(message)
+        return
+      case 'message_deleted':
+        return this.change((messages) => messages.filter(({ id }) => id !== fields.messageId))
+      case 'group_updated':
+        return this.onGroupUpdated()
+      case 'ai_started': {
+        const { requestedBy = '', requesterName = UNKNOWN_MEMBER } = fields
+        this.ignoresWords = false
+        this.set({ agentError: null, aiStreaming: { text: '', requestedBy, requesterName } })
+        return this.endAnswerIn(SILENCE_MS)
+      }
+      case 'ai_delta':
+        return this.addWords(fields.delta)
+      case 'ai_completed':
+        if (message?.id) this.hear(message)
+        this.endAnswer()
+        // Read as it was written.
+        void this.markRead()
+        return
+      case 'ai_stopped':
+        appLogger.info('[Groups] 小汐回复已被停止', { requestedBy: fields.requestedBy })
+        toast.info('小汐已停止回复', { id: 'group-answer-stopped' })
+        // Somebody else's answer was stopped; the one asked for here may still wait for its turn.
+        if (!fields.requestedBy || fields.requestedBy === this.options.userId) this.endRequest()
+        return this.endAnswer()
+      case 'ai_failed':
+        return this.failAnswer(fields.message || NO_ANSWER)
+    }
+  }
+
+  private followOwnRequest({ type, data }: GroupStreamEvent): void {
+    const { delta, message } = (data ?? {}) as Fields
+    if (type === 'ai_delta') this.addWords(delta)
+    else if (type === 'error') this.failAnswer(message || NO_ANSWER)
+    else if (type === 'ai_done' && this.store.getState().aiStreaming) this.endAnswerIn(LAST_WORD_MS)
+  }
+
+  /** One that lies before everything held stays away: between them there would be a hole. */
+  private hear(message: GroupMessage): void {
+    this.change((messages) => {
+      const isKnown = messages.some(({ id }) => id === message.id)
+      const isBefore = this.store.getState().hasMore && message.createdAt < (messages[0]?.createdAt ?? '')
+      return isBefore && !isKnown ? messages : upsertGroupMessage(messages, message)
+    })
+  }
+
+  private addWords(delta = ''): void {
+    if (!delta || this.ignoresWords) return
+    const { aiStreaming } = this.store.getState()
+    const { text, ...requester } = aiStreaming ?? { text: '', requestedBy: '', requesterName: UNKNOWN_MEMBER }
+    this.set({ aiStreaming: { ...requester, text: text + delta } })
+    this.endAnswerIn(SILENCE_MS)
+  }
+
+  private endAnswerIn(ms: number): void {
+    clearTimeout(this.silenceTimer)
+    this.silenceTimer = setTimeout(() => this.endAnswer(), ms)
+  }
+
+  private endAnswer(): void {
+    clearTimeout(this.silenceTimer)
+    this.set({ aiStreaming: null })
+  }
+
+  private failAnswer(reason: string): void {
+    this.endAnswer()
+    this.set({ agentError: reason })
+  }
+
+  private endRequest(): void {
+    this.abortRequest?.()
+    this.abortRequest = undefined
+  }
+
+  /** What was said between the first answer and now, or while the stream was away, is asked for. */
+  private catchUp(): void {
+    const isFirst = !this.hasOpenedStream
+    this.hasOpenedStream = true
+    if (isFirst && this.options.focusId) return
+    const { aiStreaming } = this.store.getState()
+    // The server tells anew how far an answer is.
+    if (!isFirst && aiStreaming) this.set({ aiStreaming: this.abortRequest ? { ...aiStreaming, text: '' } : null })
+    void this.refreshLatestGroupMessages()
+  }
+
+  private reportStream(failure: Error): void {
+    const error = failureText(failure)
+    if (isTransientNetworkError(failure)) appLogger.debug('[Groups] 群事件流断开（自动重连）', { error })
+    else appLogger.warn('[Groups] 群事件流异常', { error })
+    // Removed, or the group dissolved.
+    if (/Stream error: 40[34]/.test(error)) this.onGroupUpdated()
+  }
+
+  /** One request for all messages that come while another is on its way. */
+  private async markRead(): Promise<void> {
+    const isRunning = this.reading !== undefined
+    this.reading = 'due'
+    if (isRunning) return
+    while (this.reading === 'due' && this.isVisible) {
+      this.reading = 'running'
+      try {
+        await GroupsApi.markRead(this.options.groupId)
+        notifyGroupsBadgeRefresh()
+        recordsChanged('groups')
+      } catch {
+        // The next message, or the next visit, says it again.
+      }
+    }
+    this.reading = undefined
+  }
+
+  private async take<Page>(
+    request: Promise<Page>,
+    merge: (held: HeldMessages, page: Page) => HeldMessages,
+  ): Promise<void> {
+    const heard: Change[] = []
+    this.listening.add(heard)
+    try {
+      const page = await request
+      if (this.isClosed) return
+      const taken = merge(this.store.getState(), page)
+      this.set({ ...taken, messages: heard.reduce((messages, change) => change(messages), taken.messages) })
+    } finally {
+      this.listening.delete(heard)
+    }
+  }
+
+  private change(change: Change): void {
+    this.listening.forEach((heard) => heard.push(change))
+    this.set({ messages: change(this.store.getState().messages) })
+  }
+
+  private set(changes: Partial<GroupRoomState>): void {
+    if (!this.isClosed) this.store.setState(changes)
+  }
+
+  private keepSoon(): void {
+    clearTimeout(this.snapshotTimer)
+    this.snapshotTimer = setTimeout(() => {
+      const { groupId, userId, focusId } = this.options
+      const state = this.store.getState()
+      if (userId && !focusId && !state.isOffline && state.messages.length)
+        void writeGroupSnapshot(groupId, userId, state)
+    }, SNAPSHOT_DELAY_MS)
+  }
+}

@@ -1,0 +1,60 @@
+import type { ChatFile, ChatMessage } from '@/chat/engine/types'
+import type { GroupFile, GroupMessage } from '@/services/GroupsApi'
+
+const fileOf = (file: GroupFile | null | undefined): ChatFile | undefined =>
+  file ? { filename: '', size: 0, mimeType: '', ...file } : undefined
+
+/** How the chat draws what a member has said: everybody else stands where the assistant does, at the left. */
+export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean): ChatMessage {
+  const { id, createdAt, role, type, content = '', quoted, privacyLocked } = message
+  return {
+    id,
+    createdAt,
+    timestamp: createdAt,
+    role: role === 'user' && !isOwn ? 'assistant' : role,
+    quotedMessageId: quoted?.id ?? null,
+    quotedMessage: quoted ? quotedMessageOf(quoted) : null,
+    privacyLocked,
+    type: 'text',
+    content,
+    ...contentOf(message, type),
+  }
+}
+
+function quotedMessageOf(quoted: NonNullable<GroupMessage['quoted']>): ChatMessage['quotedMessage'] {
+  const { role, type, content, ...rest } = quoted
+  return {
+    ...rest,
+    role: role === 'user' ? 'user' : 'assistant',
+    type: type as ChatMessage['type'],
+    content: content || '[消息]',
+  }
+}
+
+function contentOf(message: GroupMessage, type: GroupMessage['type']): Partial<ChatMessage> {
+  const { content, image, file, audio, video, card, share, voiceText } = message
+  switch (type) {
+    case 'image': {
+      const { aiDescription, ...picture } = image ?? {}
+      return {
+        type,
+        imageFileId: image?.id,
+        imageUrl: image?.url,
+        imageDescription: aiDescription,
+        imageFile: image ? { filename: '图片', size: 0, mimeType: 'image/webp', ...picture, id: image.id } : undefined,
+      }
+    }
+    case 'file':
+      return { type, fileFileId: file?.id ?? '', fileUrl: file?.url, fileFile: fileOf(file) }
+    case 'voice':
+      return { type, audioFileId: audio?.id ?? '', audioUrl: audio?.url, duration: audio?.duration ?? 0, voiceText }
+    case 'video':
+      return { type, videoFileId: video?.id ?? '', videoUrl: video?.url, videoFile: fileOf(video) }
+    case 'card':
+      return card ? { type, card } : { content: content || '[卡片]' }
+    case 'share':
+      return share ? { type, content: share.title, share } : { content: content || '[AI 对话分享]' }
+    default:
+      return {}
+  }
+}

@@ -1,0 +1,31 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { GroupRoom } from './GroupRoom'
+
+interface RoomOptions {
+  groupId: string
+  userId: string
+  focusId?: string
+  onGroupUpdated: () => unknown
+}
+
+/** An open group chat. Another group, user or message to be led to needs a key of its own. */
+export function useGroupChatRoom({ onGroupUpdated, ...place }: RoomOptions) {
+  const update = useEffectEvent(() => void onGroupUpdated())
+  const [room] = useState(() => new GroupRoom(place))
+  const state = useStore(room.store)
+  const { visible } = usePageActivity()
+  useEffect(() => {
+    room.open(() => update())
+    const follow = (event: Event) => room.followPrivacy((event as CustomEvent<PrivacyChange>).detail)
+    window.addEventListener('privacy:vault-changed', follow)
+    return () => {
+      window.removeEventListener('privacy:vault-changed', follow)
+      room.close()
+    }
+  }, [room])
+  useEffect(() => room.show(visible), [room, visible])
+  return { room, state }
+}
