@@ -368,7 +368,7 @@ export function groupRoutes(world: World) {
     const share = {
       title: shared[0]!.content.slice(0, 30) || '一段对话',
       ownerName: person(c.var.userId).name,
-      messages: shared.map(({ role, content, createdAt }) => ({ role, content, createdAt })),
+      messages: shared.map(({ role, content, createdAt }) => ({ role, content: content || '[卡片]', createdAt })),
     }
     const fields = { role: 'user', type: 'share', authorId: c.var.userId, content: share.title, share } as const
     return c.json(post(c, group, fields), 201)

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { setCompanionCharacter } from '@/companion/companionPreferences'
 import { normalizeCompanionId } from '@/companion/companions'
 import { appRouter } from '@/core/navigation/appRouter'
+import { normalizeRoutePath } from '@/core/pages/routePath'
 import { DEFAULT_ASSISTANT_NAME, useAssistantNameStore } from '@/services/assistantName'
 import { GraphApi } from '@/services/GraphApi'
 import { UsersApi } from '@/services/UsersApi'
@@ -34,7 +35,8 @@ export function useOnboardingFlow() {
     useOnboardingStore.getState().completeOnboarding()
     // Only the user's other devices miss it.
     UsersApi.completeOnboarding().catch(() => undefined)
-    appRouter.replace('/')
+    // A friend's invitation is what brought them here.
+    if (normalizeRoutePath(window.location.pathname) !== '/groups/join') appRouter.replace('/')
   }
 
   const applyDraftsAndFinish = () => {

@@ -58,6 +58,8 @@ const SNAPSHOT_DELAY_MS = 1_500
 const SILENCE_MS = 120_000
 /** The finished message comes by another road than the news that it is finished. */
 const LAST_WORD_MS = 1_000
+/** So many messages are fetched at once after a longer absence. */
+const MISSED = 200
 const UNKNOWN_MEMBER = '群成员'
 const NO_ANSWER = '小汐暂时无法回复'
 
@@ -203,12 +205,22 @@ export class GroupRoom {
 
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
-      await this.take(GroupsApi.getMessages(this.options.groupId), takeNewestPage)
+      await this.take(this.askForMissed(), takeNewestPage)
       this.set({ isOffline: false, hasFailed: false })
       void this.markRead()
     } catch (failure) {
       appLogger.warn('[Groups] 重连后补齐消息失败', { error: failureText(failure) })
     }
+  }
+
+  /** As far back as to what is held already, unless that is very far. */
+  private async askForMissed(): Promise<GroupMessagePage> {
+    const { groupId } = this.options
+    const page = await GroupsApi.getMessages(groupId)
+    const { messages, isLoading } = this.store.getState()
+    const known = new Set(messages.map(({ id }) => id))
+    const isJoined = !page.hasMore || isLoading || page.messages.some(({ id }) => known.has(id))
+    return isJoined || !known.size ? page : GroupsApi.getMessages(groupId, undefined, MISSED)
   }
 
   sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {

@@ -1,0 +1,202 @@
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData, db } from '@/localdata/db'
+import { GroupsApi } from '@/services/GroupsApi'
+import { createTestServer } from '../../../server/testServer'
+import { canRecallGroupMessage, withoutPrivateFiles } from '../data/groupMessages'
+import { GroupRoom } from './GroupRoom'
+
+let server: ReturnType<typeof createTestServer>
+let me: Awaited<ReturnType<typeof server.signIn>>
+let friend: typeof me
+let groupId: string
+let room: GroupRoom
+
+/** What the friend does, on another device. */
+async function asFriend<T>(method: string, path: string, body?: object): Promise<T> {
+  const headers = { Authorization: `Bearer ${friend.token}` }
+  const answer = await server.fetch(`/api/groups${path}`, { method, headers, body: body && JSON.stringify(body) })
+  return (await answer.json()) as T
+}
+const say = (content: string) => asFriend<{ id: string }>('POST', `/${groupId}/messages`, { type: 'text', content })
+const state = () => room.store.getState()
+const shown = () => state().messages.map(({ content }) => content)
+const openRoom = (focusId?: string) => {
+  room = new GroupRoom({ groupId, userId: me.user.id, focusId })
+  room.open(() => undefined)
+  room.show(true)
+}
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  localStorage.clear()
+  await clearAllData()
+  server = createTestServer()
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.fetch(url, init))
+  me = await server.signIn('13800000001')
+  friend = await server.signIn('13800000002')
+  apiClient.setToken(me.token)
+  localStorage.setItem('userId', me.user.id)
+  const group = await GroupsApi.createGroup({ name: '看海', type: 'free' })
+  groupId = group.id
+  await asFriend('POST', '/join', { code: group.inviteCode })
+})
+afterEach(() => {
+  room.close()
+  vi.restoreAllMocks()
+})
+
+test('what was missed while nobody saw the room is there afterwards, and what was deleted is gone', async () => {
+  const early = await say('早到的')
+  const gone = await say('会删的')
+  openRoom()
+  await vi.waitFor(() => expect(shown()).toEqual(['早到的', '会删的']))
+  await say('当场听到')
+  await vi.waitFor(() => expect(shown()).toContain('当场听到'))
+  room.show(false)
+  for (let each = 1; each <= 40; each += 1) await say(`第 ${each} 句`)
+  await asFriend('DELETE', `/${groupId}/messages/${gone.id}`)
+  expect(shown()).toHaveLength(3)
+
+  room.show(true)
+  await vi.waitFor(() => expect(shown()).toHaveLength(42))
+  expect(shown()).toEqual(['早到的', '当场听到', ...Array.from({ length: 40 }, (_, at) => `第 ${at + 1} 句`)])
+  expect(state().messages[0]!.id).toBe(early.id)
+})
+
+test('only a room that is seen counts as read', async () => {
+  const readBy = async (id: string) => {
+    const page = await asFriend<{ messages: { id: string; readCount: number }[] }>('GET', `/${groupId}/messages`)
+    return page.messages.find((message) => message.id === id)?.readCount
+  }
+  openRoom()
+  await vi.waitFor(() => expect(state().isLoading).toBe(false))
+  room.show(false)
+  const { id } = await say('在吗')
+  await room.load()
+  expect(shown()).toEqual(['在吗'])
+  expect(await readBy(id)).toBe(0)
+  room.show(true)
+  await vi.waitFor(async () => expect(await readBy(id)).toBe(1))
+})
+
+test('a message whose answer was lost stands there once, and one that never arrived is refused', async () => {
+  openRoom()
+  await vi.waitFor(() => expect(state().isLoading).toBe(false))
+  const path = `/groups/${groupId}/messages`
+  server.fail({ path, method: 'POST', drop: true, applied: true, times: 1 })
+  await room.sendMessage({ type: 'text', content: '周日去' })
+  server.fail({ path, method: 'POST', drop: true, times: 1 })
+  await expect(room.sendMessage({ type: 'text', content: '周日去' })).rejects.toThrow()
+  expect(shown()).toEqual(['周日去'])
+})
+
+test('the device keeps the last 50 messages for their reader, and nobody else finds them', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  for (let each = 1; each <= 60; each += 1) await say(`第 ${each} 句`)
+  openRoom()
+  await vi.waitFor(() => expect(shown()).toHaveLength(30))
+  await room.loadMore()
+  await vi.advanceTimersByTimeAsync(1_600)
+  await vi.waitFor(async () => expect((await db.groupSnapshots.get(groupId))?.messages).toHaveLength(50))
+  room.close()
+
+  server.fail({ path: '/groups', drop: true })
+  openRoom()
+  await vi.waitFor(() => expect(state().isOffline).toBe(true))
+  expect(shown()).toHaveLength(50)
+  expect(state()).toMatchObject({ hasMore: true, cursor: state().messages[0]!.id })
+  room.close()
+  room = new GroupRoom({ groupId, userId: friend.user.id })
+  room.open(() => undefined)
+  await vi.waitFor(() => expect(state().hasFailed).toBe(true))
+  expect(shown()).toEqual([])
+  vi.useRealTimers()
+})
+
+test('one answer grows for all, ends when it is stopped, and can be asked for again when it fails', async () => {
+  const told = vi.spyOn(toast, 'info')
+  server.world.pace = 0.4
+  openRoom()
+  await vi.waitFor(() => expect(state().isLoading).toBe(false))
+  const grown: string[] = []
+  room.store.subscribe(({ aiStreaming }) => aiStreaming?.text && grown.push(aiStreaming.text))
+  room.askAgent({ content: '今天好累' })
+  await vi.waitFor(() => expect(shown()).toHaveLength(1))
+  expect(state().aiStreaming).toBeNull()
+  expect(state().messages[0]!.content).toBe(grown.at(-1))
+
+  room.askAgent({ content: '今天好累' })
+  await vi.waitFor(() => expect(state().aiStreaming?.text).toBeTruthy())
+  room.stopAgent()
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith('小汐已停止回复', expect.anything()))
+  expect(state()).toMatchObject({ aiStreaming: null, agentError: null, canRetryAgent: false })
+
+  room.askAgent({ content: '#fail 今天好累' })
+  await vi.waitFor(() => expect(state()).toMatchObject({ agentError: '小汐暂时无法回复', canRetryAgent: true }))
+})
+
+test('an answer that falls silent ends after two minutes without a word', async () => {
+  let hear: Parameters<typeof GroupsApi.subscribe>[1]['onEvent'] = () => undefined
+  vi.spyOn(GroupsApi, 'subscribe').mockImplementation((_, { onEvent }) => {
+    hear = onEvent
+    return () => undefined
+  })
+  openRoom()
+  await vi.waitFor(() => expect(state().isLoading).toBe(false))
+  vi.useFakeTimers()
+  hear({ type: 'ai_started', data: {} })
+  vi.advanceTimersByTime(119_000)
+  hear({ type: 'ai_delta', data: { delta: '嗯' } })
+  vi.advanceTimersByTime(119_000)
+  expect(state().aiStreaming).toEqual({ text: '嗯', requestedBy: '', requesterName: '群成员' })
+  vi.advanceTimersByTime(1_000)
+  expect(state().aiStreaming).toBeNull()
+  vi.useRealTimers()
+})
+
+test('a message far back is found, and loading goes on before it', async () => {
+  const ids: string[] = []
+  for (let each = 1; each <= 80; each += 1) ids.push((await say(`第 ${each} 句`)).id)
+  openRoom()
+  await vi.waitFor(() => expect(shown()).toHaveLength(30))
+  expect(await room.find(ids[24]!)).toBe(true)
+  expect(shown()[0]).toBe('第 10 句')
+  await room.loadMore()
+  expect(shown()).toHaveLength(80)
+  expect(await room.find('nothing')).toBe(false)
+})
+
+const at = Date.parse('2026-03-12T12:00:00Z')
+const own = {
+  id: 'm',
+  role: 'user',
+  type: 'text',
+  createdAt: '2026-03-12T12:00:00Z',
+  author: { id: 'me', name: '我' },
+} as const
+
+test.each([
+  [{}, 120_000, true],
+  [{}, 120_001, false],
+  [{ recalled: true }, 0, false],
+  [{ role: 'assistant' as const }, 0, false],
+  [{ author: { id: 'other', name: '他' } }, 0, false],
+  [{ createdAt: '不是时间' }, 0, false],
+])('a message %j can be recalled after %i ms: %s', (changes, age, expected) => {
+  expect(canRecallGroupMessage({ ...own, ...changes }, 'me', at + age)).toBe(expected)
+})
+
+test('private files leave their messages; others stay the same objects', () => {
+  const image = { id: 'photo', livePhotoVideo: { id: 'motion' } }
+  const messages = [own, { ...own, type: 'image' as const, image }]
+  expect(withoutPrivateFiles(messages, ['else'])).toBe(messages)
+  expect(withoutPrivateFiles(messages, ['motion'])[1]).toEqual({
+    ...messages[1],
+    image: { ...image, livePhotoVideo: null },
+  })
+  const hidden = withoutPrivateFiles(messages, ['photo'])
+  expect(hidden[0]).toBe(own)
+  expect(hidden[1]).toMatchObject({ image: null, privacyLocked: true })
+})
