@@ -5,6 +5,7 @@ import type { Conversation } from '@/chat/engine/Conversation'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import type { ChatMessage } from '@/chat/engine/types'
+import { drivePicker } from '@/chat/screen/composer/attach/drivePicker'
 import { createComposerText } from '@/chat/screen/composer/composerText'
 import { ConversationComposer } from '@/chat/screen/ConversationComposer'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
@@ -12,7 +13,6 @@ import { useConversationPlaces } from '@/chat/screen/messages/useConversationPla
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import type { GroupDetail, GroupMessage } from '@/services/GroupsApi'
-import { lateSheet } from '@/ui/overlays/lateSheet'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
@@ -28,10 +28,6 @@ import { groupMessageToChatMessage } from './groupMessageToChatMessage'
 import { GroupMoreMenu } from './GroupMoreMenu'
 import { useGroupChatRoom } from './useGroupChatRoom'
 import '@/chat/screen/chat.css'
-
-const DrivePickerSheet = lateSheet(
-  async () => (await import('@/chat/screen/composer/attach/DrivePickerSheet')).DrivePickerSheet,
-)
 
 const HIGHLIGHT_MS = 2_000
 
@@ -146,14 +142,8 @@ export function GroupChatRoomView({ detail, groupId, userId, focusId, refreshDet
           }
         />
       </ComposerDockProvider>
-      {isPicking && (
-        <DrivePickerSheet
-          onClose={() => setIsPicking(false)}
-          onConfirm={(items) => {
-            setIsPicking(false)
-            void sendDriveItems(items)
-          }}
-        />
+      {isPicking && drivePicker.Sheet && (
+        <drivePicker.Sheet onClose={() => setIsPicking(false)} onConfirm={(items) => void sendDriveItems(items)} />
       )}
       <GroupRoomOverlays detail={detail} userId={userId} actions={actions} />
     </PageRoot>
