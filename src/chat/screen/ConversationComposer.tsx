@@ -47,15 +47,13 @@ export interface ConversationComposerProps extends Pick<ChatComposerProps, FromC
   edits: MessageEditActions
   /** Other pages may put words into this chat, or have it send them. */
   takesRequests?: boolean
-  /** Where people talk to each other, the companion keeps out of it. */
-  hasCompanion?: boolean
   /** In place of those that the assistant has everywhere. */
   skills?: HostSkills
 }
 
 /** Where one writes to a conversation. It keeps the text and the attachments until they have arrived. */
 export function ConversationComposer(props: ConversationComposerProps) {
-  const { conversation, composer, edits, draftKey, takesRequests = false, hasCompanion = true, inputTopSlot } = props
+  const { conversation, composer, edits, draftKey, takesRequests = false, inputTopSlot } = props
   const { text, focusSignal, setText } = useStore(composer)
   const { skills: hostSkills } = props
   const takesSkills = conversation.takesSkills || hostSkills !== undefined
@@ -86,7 +84,6 @@ export function ConversationComposer(props: ConversationComposerProps) {
       {conversation.takesAttachments && <AttachmentPickers attachments={attachments} skills={ownSkills} />}
       <ChatComposer
         {...props}
-        conversation={hasCompanion ? conversation : undefined}
         input={text}
         setInput={setText}
         voice={conversation.sendVoice && uploadVoice ? { recording, upload: uploadVoice } : undefined}

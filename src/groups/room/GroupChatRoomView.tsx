@@ -120,7 +120,7 @@ export function GroupChatRoomView({ detail, groupId, userId, focusId, refreshDet
           edits={edits}
           draftKey={draftKey}
           dockInline
-          hasCompanion={false}
+          isCompanionAway
           placeholder={isAsking ? '问问小汐...' : '说点什么...'}
           attachEntries={[{ label: '网盘', icon: HardDrive, run: () => setIsPicking(true) }]}
           fieldRightSlot={<AskToggle isOn={isAsking} onChange={setIsAsking} />}

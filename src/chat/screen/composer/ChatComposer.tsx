@@ -76,7 +76,7 @@ export interface ChatComposerProps {
   fieldRightSlot?: ReactNode
   /** What is said here, where there is a conversation: the companion on the composer's edge follows it. */
   conversation?: Conversation
-  /** What stands above the field needs its place. */
+  /** What stands above the field needs its place, or people talk to each other here. */
   isCompanionAway?: boolean
   dockInline?: boolean
   dockMode?: 'fixed' | 'inline'
