@@ -95,6 +95,8 @@ test('a sheet that claims every column is drawn as far as it is written', async 
 
 test('a long sheet is there to its last row, piece by piece', async () => {
   const sheet = utils.aoa_to_sheet(Array.from({ length: 9000 }, (_, at) => [at + 1, '咖啡']))
+  // Over the end of the first piece.
+  sheet['!merges'] = [{ s: { r: 1490, c: 1 }, e: { r: 1509, c: 1 } }]
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
   const next = await openFirstSheet(new Blob([file]))
   const rows: SheetCell[][] = []
@@ -103,6 +105,10 @@ test('a long sheet is there to its last row, piece by piece', async () => {
     if (!piece.hasMore) break
   }
   expect([rows.length, rows[8999]![0]!.text]).toEqual([9000, '9000'])
+  expect([rows[1490]![1], rows[1500]![1]]).toEqual([
+    { text: '咖啡', rowSpan: 10, colSpan: 1 },
+    { text: '', rowSpan: 10, colSpan: 1 },
+  ])
 })
 
 test('a long markdown file is drawn as markdown, without cutting its code', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
@@ -8,54 +8,78 @@ import { SheetAside } from './SheetAside'
 
 /** The first sheet of a workbook as a table. */
 export function XlsxPreview({ blob }: { blob: Blob }) {
-  const { rows, hasMore, hasFailed, isReading, readOn } = useSheet(blob)
+  const { pieces, hasMore, hasFailed, isReading, readOn } = useSheet(blob)
   if (hasFailed) return <PreviewNotice text="Excel 预览失败，请下载后查看" />
-  if (!rows) return <PreviewSpinner />
+  if (!pieces.length) return <PreviewSpinner />
   return (
     <>
       <div className="overflow-x-auto overflow-y-hidden rounded-inner bg-white p-2 text-sm text-black">
-        <table className="w-full border-collapse">
-          <tbody>
-            {rows.map((row, at) => (
-              <tr key={at}>
-                {row.map(({ text, ...span }, place) => (
-                  <td key={place} {...span} className="border border-black/15 px-2 py-1.5 text-left whitespace-nowrap">
-                    {text}
-                  </td>
-                ))}
-              </tr>
-            ))}
-          </tbody>
-        </table>
+        {pieces.map((piece, at) => (
+          <SheetRows key={at} {...piece} />
+        ))}
       </div>
       <EndOfListMarker hasMore={hasMore} isLoading={isReading} onReached={readOn} margin="1500px" />
     </>
   )
 }
 
+/** In ems, with its two borders. */
+const ROW_HEIGHT = 2.35
+const PADDING = 1.25
+
+/** Its columns are as wide as in the pieces above and below, so that the browser lays out only what is near. */
+const SheetRows = memo(function SheetRows({ rows, widths }: SheetPiece) {
+  const width = widths.reduce((sum, each) => sum + each + PADDING, 0)
+  return (
+    <div
+      className="min-w-full [content-visibility:auto]"
+      style={{ width: `${width}em`, containIntrinsicHeight: `auto ${rows.length * ROW_HEIGHT}em` }}
+    >
+      <table className="w-full table-fixed border-collapse">
+        <colgroup>
+          {widths.map((each, at) => (
+            <col key={at} style={{ width: `${each + PADDING}em` }} />
+          ))}
+        </colgroup>
+        <tbody>
+          {rows.map((row, at) => (
+            <tr key={at}>
+              {row.map(({ text, ...span }, place) => (
+                <td key={place} {...span} className="border border-black/15 px-2 py-1.5 text-left whitespace-nowrap">
+                  {text}
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  )
+})
+
 interface SheetState {
-  rows?: SheetPiece['rows']
+  pieces: readonly SheetPiece[]
   hasMore: boolean
   hasFailed: boolean
   isReading: boolean
 }
 
-const UNREAD: SheetState = { hasMore: false, hasFailed: false, isReading: true }
+const UNREAD: SheetState = { pieces: [], hasMore: false, hasFailed: false, isReading: true }
 
-/** Its rows as far as they were reached. */
+/** As far as it was reached. */
 function useSheet(blob: Blob) {
   const [state, setState] = useState(UNREAD)
   const open = useRef<SheetAside>(undefined)
-  const take = (sheet: SheetAside, reading: Promise<SheetPiece>, before: SheetPiece['rows'] = []) =>
+  const take = (sheet: SheetAside, reading: Promise<SheetPiece>, before: readonly SheetPiece[] = []) =>
     reading.then(
-      ({ rows, hasMore }) => {
+      (piece) => {
         if (open.current === sheet)
-          setState({ rows: [...before, ...rows], hasMore, hasFailed: false, isReading: false })
+          setState({ pieces: [...before, piece], hasMore: piece.hasMore, hasFailed: false, isReading: false })
       },
       (failure: unknown) => {
         if (open.current !== sheet) return
         appLogger.error('[FileMessage] xlsx preview failed', { error: failureText(failure) })
-        setState({ rows: before, hasMore: false, hasFailed: !before.length, isReading: false })
+        setState({ pieces: before, hasMore: false, hasFailed: !before.length, isReading: false })
       },
     )
   const begin = useEffectEvent((sheet: SheetAside) => void take(sheet, sheet.open(blob)))
@@ -72,7 +96,7 @@ function useSheet(blob: Blob) {
     const sheet = open.current
     if (!sheet) return
     setState({ ...state, isReading: true })
-    void take(sheet, sheet.readOn(), state.rows)
+    void take(sheet, sheet.readOn(), state.pieces)
   }
   return { ...state, readOn }
 }

@@ -7,10 +7,12 @@ export interface SheetCell {
 }
 
 /** So many cells are drawn at once, in whole rows: a long sheet would hold up the page for seconds. */
-const PIECE_CELLS = 4000
+const PIECE_CELLS = 1500
 
 export interface SheetPiece {
   rows: SheetCell[][]
+  /** How wide each column has to be for all of its texts, in ems. */
+  widths: readonly number[]
   hasMore: boolean
 }
 
@@ -22,46 +24,67 @@ export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
   const workbook = read(await blob.arrayBuffer(), { type: 'array', cellHTML: false, cellFormula: false })
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
   if (!sheet) throw new Error('no sheet')
-  if (!sheet['!ref']) return () => ({ rows: [], hasMore: false })
+  if (!sheet['!ref']) return () => ({ rows: [], widths: [], hasMore: false })
   const { s: from } = utils.decode_range(sheet['!ref'])
-  const to = lastCellOf(sheet, (address) => utils.decode_cell(address))
-  const height = Math.max(1, Math.floor(PIECE_CELLS / (to.c - from.c + 1)))
+  const { last: to, widths: all } = measure(sheet, (address) => utils.decode_cell(address))
+  const widths = Array.from({ length: to.c - from.c + 1 }, (_, at) => all[from.c + at] ?? 1)
+  const height = Math.max(1, Math.floor(PIECE_CELLS / widths.length))
   let top = from.r
   return () => {
     const last = Math.min(to.r, top + height - 1)
     const rows = readRows(sheet, { s: { r: top, c: from.c }, e: { r: last, c: to.c } })
     top = last + 1
-    return { rows, hasMore: last < to.r }
+    return { rows, widths, hasMore: last < to.r }
   }
 }
 
 function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
-  const merges = (sheet['!merges'] ?? []).filter(({ s, e }) => s.r <= to.r && e.r >= from.r)
+  // Each piece is a table of its own: a merged cell that goes on in the next one begins there anew.
+  const merges = (sheet['!merges'] ?? [])
+    .filter(({ s, e }) => s.r <= to.r && e.r >= from.r)
+    .map(({ s, e }) => ({ corner: s, top: Math.max(s.r, from.r), left: s.c, bottom: Math.min(e.r, to.r), right: e.c }))
   const rows: SheetCell[][] = []
   for (let r = from.r; r <= to.r; r += 1) {
     const row: SheetCell[] = []
     for (let c = from.c; c <= to.c; c += 1) {
-      const merge = merges.find(({ s, e }) => r >= s.r && r <= e.r && c >= s.c && c <= e.c)
+      const merge = merges.find(({ top, left, bottom, right }) => r >= top && r <= bottom && c >= left && c <= right)
       // Covered by the cell in its corner.
-      if (merge && (merge.s.r !== r || merge.s.c !== c)) continue
-      const text = cellText(sheet, utils.encode_cell({ r, c }))
-      row.push(merge ? { text, rowSpan: merge.e.r - r + 1, colSpan: merge.e.c - c + 1 } : { text })
+      if (merge && (merge.top !== r || merge.left !== c)) continue
+      const isGoingOn = merge && merge.corner.r < r
+      const text = isGoingOn ? '' : cellText(sheet, utils.encode_cell({ r, c }))
+      row.push(merge ? { text, rowSpan: merge.bottom - r + 1, colSpan: merge.right - c + 1 } : { text })
     }
     rows.push(row)
   }
   return rows
 }
 
-/** Some programs say that a sheet reaches to its last possible column: millions of empty cells. */
-function lastCellOf(sheet: WorkSheet, decode: (address: string) => CellAddress): CellAddress {
+/**
+ * How far a sheet is written, and how wide its columns are. Some programs say that it reaches to its last possible
+ * column: millions of empty cells.
+ */
+function measure(sheet: WorkSheet, decode: (address: string) => CellAddress) {
   const last = { r: 0, c: 0 }
+  const widths: number[] = []
+  // The title over a table may be wider than any of its columns.
+  const titles = new Set(sheet['!merges']?.filter(({ s, e }) => e.c > s.c).map(({ s }) => utils.encode_cell(s)))
   for (const address in sheet) {
-    if (address.startsWith('!') || !cellText(sheet, address)) continue
+    const text = address.startsWith('!') ? '' : cellText(sheet, address)
+    if (!text) continue
     const { r, c } = decode(address)
     last.r = Math.max(last.r, r)
     last.c = Math.max(last.c, c)
+    if (!titles.has(address)) widths[c] = Math.max(widths[c] ?? 0, widthOf(text))
   }
-  return last
+  return { last, widths }
+}
+
+const WIDE_SIGN = /[\u1100-\uffff]/g
+
+/** Chinese signs are as wide as they are high, others some six tenths of that. */
+function widthOf(text: string): number {
+  const wide = text.match(WIDE_SIGN)?.length ?? 0
+  return wide + (text.length - wide) * 0.6
 }
 
 function cellText(sheet: WorkSheet, address: string): string {
