@@ -4,6 +4,7 @@ import { dayKey } from '../dayKey.ts'
 import { apiKeyRoutes } from '../plugins/apiKeys.ts'
 import { connectorRoutes } from '../plugins/connectors.ts'
 import { feishuPage, feishuStartRoutes } from '../plugins/feishuAuthorization.ts'
+import { remindOfHabits } from '../plugins/habitReminders.ts'
 import { mcpRoutes } from '../plugins/mcpEndpoint.ts'
 import { mcpServerRoutes, tryNewServers } from '../plugins/mcpServers.ts'
 import { pluginScenes } from '../plugins/scenes.ts'
@@ -11,6 +12,7 @@ import { habitRoutes, habitsOf } from '../resources/habits.ts'
 import { pluginRoutes } from '../resources/plugins.ts'
 import { userSkillRoutes } from '../resources/userSkills.ts'
 import type { SignedIn } from '../session.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const habitCard: CardMaker = ({ world, turn }) => ({
@@ -28,6 +30,22 @@ export const habitCard: CardMaker = ({ world, turn }) => ({
   },
 })
 
+/** As the system sets it up for everybody who takes part. */
+const campaignHabit: CardMaker = ({ world, turn }) => {
+  const { day } = userClock(world, turn.userId)
+  const habit = habitsOf(world).insert(turn.userId, {
+    name: '每日签到',
+    icon: '⭐',
+    description: '注册首月每天签到送 100 积分',
+    frequencyType: 'daily',
+    startDate: day(),
+    endDate: dayAfter(day(), 29),
+    creditReward: 100,
+    isRewardLocked: true,
+  })
+  return { event: 'habit_created', card: { ...habit, type: 'habit' } }
+}
+
 const finance = (fields: object): CardMaker =>
   specimen('finance_created', 'finance', { date: dayKey(), time: '12:26', ...fields })
 
@@ -42,10 +60,14 @@ export const plugins: ServerFeature = {
       .route('/api-keys', apiKeyRoutes(world))
       .route('/mcp-servers', mcpServerRoutes(world))
       .route('/habits', habitRoutes(world)),
-  tick: tryNewServers,
+  tick: (world, now) => {
+    tryNewServers(world)
+    remindOfHabits(world, now)
+  },
   scenes: pluginScenes,
   cards: {
     habit: habitCard,
+    campaign: campaignHabit,
     expense: finance({
       amount: 32,
       financeType: 'expense',

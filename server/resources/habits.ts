@@ -1,76 +1,167 @@
-/** Habits and the days on which they were kept. */
+/** Habits and the days on which they were kept, by the user's own calendar. */
 import { Hono } from 'hono'
-import { badRequest, readBody } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
+import { asText, badRequest, readBody } from '../answers.ts'
+import { creditsOf } from '../credits.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { collection, findOwn } from './collection.ts'
+import { collection, findOwn, insertOnce } from './collection.ts'
 
 interface HabitFields {
+  clientId?: string
   name: string
   icon?: string
+  description?: string
   /** "daily" or "weekly" */
   frequencyType?: string
   weeklyTarget?: number
+  /** YYYY-MM-DD, or empty for no limit. */
+  startDate?: string
+  endDate?: string
+  reminderEnabled?: boolean
+  /** HH:mm */
+  reminderTime?: string
+  /** The day of the latest reminder. */
+  remindedOn?: string
   isActive?: boolean
+  /** Only campaigns pay; their name, description and time are fixed. */
   creditReward?: number
+  isRewardLocked?: boolean
 }
-interface CheckIn {
+export type Habit = HabitFields & Stored
+
+interface HabitDay {
   habitId: string
   date: string
 }
 
 export const habitsOf = (world: World) => world.records.table<HabitFields>('habits')
 
-const DAY_MS = 24 * 3600_000
+const MAKEUP_DAYS = 7
+
+/** A user's habits as they stand at a moment. */
+export function habitBook(world: World, userId: string, now = Date.now()) {
+  const clock = userClock(world, userId)
+  const today = clock.day(now)
+  const checkIns = world.records.table<HabitDay>('habitCheckIns')
+  const daysOf = (habitId: string) =>
+    new Set(checkIns.all(userId).flatMap((record) => (record.habitId === habitId ? [record.date] : [])))
+
+  const describe = (habit: Habit) => {
+    const days = daysOf(habit.id)
+    const todayChecked = days.has(today)
+    let currentStreak = todayChecked ? 1 : 0
+    while (days.has(dayAfter(today, -(todayChecked ? currentStreak : currentStreak + 1)))) currentStreak += 1
+    const sinceMonday = (new Date(today).getUTCDay() + 6) % 7
+    const monday = dayAfter(today, -sinceMonday)
+    return {
+      ...habit,
+      isActive: habit.isActive !== false && (!habit.endDate || habit.endDate >= today),
+      todayChecked,
+      currentStreak,
+      totalCount: days.size,
+      weeklyCount: [...days].filter((day) => day >= monday && day <= today).length,
+    }
+  }
+  return { today, time: clock.time(now), checkIns, daysOf, describe }
+}
 
 export function habitRoutes(world: World) {
   const habits = habitsOf(world)
-  const checkIns = world.records.table<CheckIn>('habitCheckIns')
-  const daysOf = (userId: string, habitId: string) =>
-    new Set(checkIns.all(userId).flatMap((record) => (record.habitId === habitId ? [record.date] : [])))
+  const rewards = world.records.table<HabitDay>('habitRewards')
 
-  const describe = (habit: HabitFields & Stored) => {
-    const days = daysOf(habit.userId, habit.id)
-    const dayBefore = (count: number) => dayKey(new Date(Date.now() - count * DAY_MS))
-    const isKept = days.has(dayBefore(0))
-    let currentStreak = isKept ? 1 : 0
-    while (days.has(dayBefore(isKept ? currentStreak : currentStreak + 1))) currentStreak += 1
-    const monday = (new Date().getDay() + 6) % 7
-    return {
-      ...habit,
-      todayChecked: isKept,
-      currentStreak,
-      totalCount: days.size,
-      weeklyCount: Array.from({ length: monday + 1 }, (_, back) => dayBefore(back)).filter((day) => days.has(day))
-        .length,
-    }
+  /** Once for a habit and day, however often it is taken back and done again. */
+  function reward({ userId, id: habitId, name, creditReward = 0 }: Habit, date: string): number {
+    if (!creditReward || rewards.all(userId).some((paid) => paid.habitId === habitId && paid.date === date)) return 0
+    rewards.insert(userId, { habitId, date })
+    creditsOf(world, userId).earn(creditReward, { scene: 'habit_checkin', label: `打卡：${name}` })
+    return creditReward
   }
+  const editable = (userId: string, body: Partial<HabitFields>, known?: Habit) => {
+    const fields = readHabit(body, known)
+    const { reminderTime } = { ...known, ...fields }
+    const { today, time } = habitBook(world, userId)
+    // A reminder that is set in the evening for seven in the morning begins tomorrow.
+    return { ...fields, remindedOn: reminderTime && reminderTime <= time ? today : '' }
+  }
+
   return new Hono<SignedIn>()
     .get('/records', (c) => {
       const { startDate = '', endDate = '9999' } = c.req.query()
+      const { checkIns } = habitBook(world, c.var.userId)
       return c.json(checkIns.all(c.var.userId).filter(({ date }) => date >= startDate && date <= endDate))
     })
     .post('/:id/check-in', async (c) => {
       const habit = findOwn(habits, c.var.userId, c.req.param('id'), '习惯')
-      const { date = dayKey() } = await readBody<CheckIn>(c)
-      if (daysOf(c.var.userId, habit.id).has(date)) throw badRequest('今天已打卡')
+      const { today, checkIns, daysOf } = habitBook(world, c.var.userId)
+      const { date = today } = await readBody<HabitDay>(c)
+      if (!isDay(date)) throw badRequest('日期格式不正确')
+      if (date > today) throw badRequest('还没到这一天，不能提前打卡')
+      if (date < dayAfter(today, -MAKEUP_DAYS)) throw badRequest('仅支持补最近 7 天')
+      if ((habit.startDate && date < habit.startDate) || (habit.endDate && date > habit.endDate))
+        throw badRequest('这一天不在习惯的活动周期内')
+      if (daysOf(habit.id).has(date)) throw badRequest(date === today ? '今天已打卡' : '这一天已打卡')
       checkIns.insert(c.var.userId, { habitId: habit.id, date })
-      return c.json({ creditReward: habit.creditReward ?? 0 })
+      return c.json({ creditReward: date === today ? reward(habit, date) : 0 })
     })
     .delete('/:id/check-in', (c) => {
-      const day = c.req.query('date') ?? dayKey()
+      const { today, checkIns } = habitBook(world, c.var.userId)
+      const day = c.req.query('date') ?? today
       const id = c.req.param('id')
       const record = checkIns.all(c.var.userId).find(({ habitId, date }) => habitId === id && date === day)
       if (record) checkIns.remove(record)
       return c.json({ message: 'ok' })
     })
+    .post('/', async (c) => {
+      const { userId } = c.var
+      const { clientId, ...body } = await readBody<HabitFields>(c)
+      const fields = { name: '', ...editable(userId, body), ...(clientId && { clientId }) }
+      if (!fields.name) throw badRequest('请填写习惯名称')
+      return c.json(habitBook(world, userId).describe(insertOnce(habits, userId, fields).record), 201)
+    })
+    .on(['PUT', 'PATCH'], '/:id', async (c) => {
+      const { userId } = c.var
+      const habit = findOwn(habits, userId, c.req.param('id'), '习惯')
+      const changes = editable(userId, await readBody<HabitFields>(c), habit)
+      return c.json(habitBook(world, userId).describe(habits.update(habit, changes)))
+    })
     .route(
       '/',
+      // In the order of their making: what is ticked each day stays in its place.
       collection<HabitFields>(habits, {
-        defaults: () => ({ icon: '⭐', frequencyType: 'daily', weeklyTarget: 1, isActive: true }),
-        describe,
+        list: (all) => all,
+        describe: (habit) => habitBook(world, habit.userId).describe(habit),
       }),
     )
+}
+
+const isDay = (value: unknown): value is string =>
+  typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value))
+
+/** What a user may say of a habit. What it pays isn't among it. */
+function readHabit(body: Partial<HabitFields>, known?: Habit): Partial<HabitFields> {
+  const changes: Partial<HabitFields> = {}
+  const { name, icon, description, frequencyType, weeklyTarget, startDate, endDate } = body
+  if (icon !== undefined) changes.icon = asText(icon) || '⭐'
+  if (frequencyType !== undefined) changes.frequencyType = frequencyType === 'weekly' ? 'weekly' : 'daily'
+  if (weeklyTarget !== undefined) changes.weeklyTarget = Math.min(7, Math.max(1, Math.round(Number(weeklyTarget)) || 1))
+  if (body.reminderEnabled !== undefined) changes.reminderEnabled = body.reminderEnabled === true
+  if (/^([01]\d|2[0-3]):[0-5]\d$/.test(asText(body.reminderTime))) changes.reminderTime = body.reminderTime
+
+  const isFixed = [name, description, startDate, endDate].some((value) => value !== undefined) && known?.isRewardLocked
+  if (isFixed) throw badRequest('签到送积分活动的名称、描述和活动周期不可修改')
+  if (name !== undefined) {
+    changes.name = asText(name).trim()
+    if (!changes.name) throw badRequest('请填写习惯名称')
+  }
+  if (description !== undefined) changes.description = asText(description).trim()
+  for (const [field, day] of Object.entries({ startDate, endDate }))
+    if (day !== undefined) {
+      if (day && !isDay(day)) throw badRequest('日期格式不正确')
+      changes[field as 'startDate' | 'endDate'] = day || ''
+    }
+  const { startDate: start, endDate: end } = { ...known, ...changes }
+  if (start && end && start > end) throw badRequest('结束日期不能早于开始日期')
+  return changes
 }

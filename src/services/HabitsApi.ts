@@ -1,8 +1,11 @@
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export type HabitFrequencyType = 'daily' | 'weekly'
 
 export interface HabitInput {
+  /** Sent again with the same one, a habit is made only once. */
+  clientId?: string
   name: string
   icon?: string
   description?: string | null
@@ -44,32 +47,41 @@ const at = (id: string) => ({ path: { id } })
 
 function createBody(habit: HabitInput): HabitInput {
   const { name, icon = '⭐', frequencyType = 'daily', weeklyTarget = 1, reminderEnabled = false } = habit
-  const { description, startDate, endDate, reminderTime } = habit
-  const optional = Object.entries({ description, startDate, endDate, reminderTime }).filter(([, value]) => value)
+  const { description, startDate, endDate, reminderTime, clientId } = habit
+  const optional = Object.entries({ description, startDate, endDate, reminderTime, clientId }).filter(
+    ([, value]) => value,
+  )
   return { name, icon, frequencyType, weeklyTarget, reminderEnabled, ...Object.fromEntries(optional) }
 }
+
+const change = <T>(write: Promise<T>): Promise<T> => changing(write, 'habits')
 
 export const HabitsApi = {
   list: async () => unwrapData(await typedApiClient.GET<Habit[]>('/habits')),
   getById: async (id: string) => unwrapData(await typedApiClient.GET<Habit>('/habits/{id}', { params: at(id) })),
   create: async (habit: HabitInput) =>
-    unwrapData(await typedApiClient.POST<Habit>('/habits', { body: createBody(habit) })),
+    unwrapData(await change(typedApiClient.POST<Habit>('/habits', { body: createBody(habit) }))),
   update: async (id: string, changes: Partial<HabitInput>) =>
-    unwrapData(await typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes })),
-  remove: async (id: string) => unwrapData(await typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) })),
+    unwrapData(await change(typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }))),
+  remove: async (id: string) =>
+    unwrapData(await change(typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) }))),
 
   checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
     unwrapData(
-      await typedApiClient.POST<{ creditReward?: number }>('/habits/{id}/check-in', {
-        params: at(id),
-        body: { ...(date && { date }), isMakeup },
-      }),
+      await change(
+        typedApiClient.POST<{ creditReward?: number }>('/habits/{id}/check-in', {
+          params: at(id),
+          body: { ...(date && { date }), isMakeup },
+        }),
+      ),
     ),
   uncheck: async (id: string, date?: string) =>
     unwrapData(
-      await typedApiClient.DELETE<unknown>('/habits/{id}/check-in', {
-        params: { ...at(id), query: { date: date || null } },
-      }),
+      await change(
+        typedApiClient.DELETE<unknown>('/habits/{id}/check-in', {
+          params: { ...at(id), query: { date: date || null } },
+        }),
+      ),
     ),
   getRecords: async (startDate: string, endDate: string) =>
     unwrapData(

@@ -1,6 +1,7 @@
 import { registerPluginPages } from '@/plugins/core/pluginPageRegistry'
+import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part } from './lazyParts'
+import { card, page, part, segment } from './lazyParts'
 
 export const plugins: FeatureBindings = {
   pages: {
@@ -16,11 +17,16 @@ export const plugins: FeatureBindings = {
   hosts: [part(() => import('@/plugins/core/PluginSwitchesHost'), 'PluginSwitchesHost')],
   bind: () => {
     for (const [id, pages] of Object.entries(PLUGIN_PAGES)) registerPluginPages(id, pages)
+    registerActionPane('habits', {
+      Pane: segment(() => import('@/plugins/habits/page/HabitsPane'), 'HabitsPane'),
+      createLabel: '新建习惯',
+    })
   },
 }
 
 /** By plug-in and what follows it in the address, as in `pluginManifests.ts`. */
 const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPages>[1]>> = {
+  habits: { '': page(() => import('@/plugins/habits/page/HabitsPage'), 'HabitsPage') },
   mcp: { '': page(() => import('@/plugins/mcp/McpServersPage'), 'McpServersPage') },
   'mcp-server': { '': page(() => import('@/plugins/keys/ApiKeyManager'), 'ApiKeyManager') },
   connectors: { '': page(() => import('@/plugins/connectors/ConnectorsPage'), 'ConnectorsPage') },

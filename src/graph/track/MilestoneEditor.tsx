@@ -1,10 +1,11 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { MilestonesApi, type Milestone } from '@/services/MilestonesApi'
 import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -139,16 +140,5 @@ export function MilestoneEditor({ node, onClose, onSaved }: MilestoneEditorProps
         </p>
       )}
     </BottomSheet>
-  )
-}
-
-/** A label around buttons would press the first of them. */
-function Field({ label, isGroup, children }: { label: string; isGroup?: boolean; children: ReactNode }) {
-  const Element = isGroup ? 'div' : 'label'
-  return (
-    <Element className="block">
-      <span className="block pb-1.5 text-sm">{label}</span>
-      {children}
-    </Element>
   )
 }

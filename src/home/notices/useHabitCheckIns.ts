@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { showCompanionSpeech } from '@/companion/companionCues'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
+import { useHabits } from '@/plugins/habits/useHabits'
 import { HabitsApi } from '@/services/HabitsApi'
 
 export interface ReminderHabit {
@@ -21,28 +22,18 @@ function isFreshReminder(createdAt: string | undefined): boolean {
   return age >= -AHEAD_MS && age <= FRESH_MS
 }
 
-const NONE: ReadonlySet<string> = new Set()
-
 /** Which habits of a reminder are done today, and how to do one. */
 export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: string) {
   const isFresh = isFreshReminder(createdAt)
-  const [checked, setChecked] = useState(NONE)
+  const { query, habits: known = [] } = useHabits(isFresh && habits.length > 0)
+  const { savedAt, refresh } = query
+  // Counts until the list is answered anew: there a tick may have been taken back.
+  const [own, setOwn] = useState<{ ids: readonly string[]; savedAt: number | null }>({ ids: [], savedAt: null })
+  const ownIds = own.savedAt === savedAt ? own.ids : []
+  const checked = new Set([...known.filter(({ todayChecked }) => todayChecked).map(({ id }) => id), ...ownIds])
   const [checkingId, setCheckingId] = useState<string>()
   const isRunning = useRef(false)
-  const add = (ids: readonly string[]) => setChecked((known) => new Set([...known, ...ids]))
-  const wantsState = isFresh && habits.length > 0
-
-  useEffect(() => {
-    if (!wantsState) return
-    let isWanted = true
-    HabitsApi.list().then(
-      (all) => isWanted && add(all.filter(({ todayChecked }) => todayChecked).map(({ id }) => id)),
-      (failure: unknown) => appLogger.warnUnlessTransient('[HabitReminder] 读取今日打卡状态失败', failure),
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [wantsState])
+  const add = (id: string) => setOwn({ ids: [...ownIds, id], savedAt })
 
   const checkIn = async (id: string) => {
     if (!isFresh || isRunning.current) return
@@ -50,14 +41,16 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
     setCheckingId(id)
     try {
       const { creditReward = 0 } = await HabitsApi.checkIn(id)
-      add([id])
+      add(id)
       const done = creditReward > 0 ? `打卡成功，获得 ${creditReward} 积分` : '打卡成功'
       if (!showCompanionSpeech(done)) toast.success(done)
     } catch (failure) {
       const message = isTransportFailure(failure) ? '打卡失败，请检查网络后重试' : messageOf(failure, '打卡失败')
       appLogger.warnUnlessTransient('[HabitReminder] check-in failed', failure)
-      if (message.includes('已打卡')) add([id])
-      else toast.error(message)
+      if (message.includes('已打卡')) {
+        add(id)
+        void refresh({ force: true })
+      } else toast.error(message)
     } finally {
       isRunning.current = false
       setCheckingId(undefined)

@@ -1,0 +1,34 @@
+/** Habits that want to be thought of, as a notice in the chat at their time. */
+import { addMessage } from '../messages.ts'
+import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { isPluginOn } from '../resources/plugins.ts'
+import type { World } from '../World.ts'
+
+export function remindOfHabits(world: World, now: number): void {
+  const habits = habitsOf(world)
+  const byUser = new Map<string, Habit[]>()
+  for (const habit of habits.everyone())
+    if (habit.reminderEnabled && habit.reminderTime)
+      byUser.set(habit.userId, [...(byUser.get(habit.userId) ?? []), habit])
+
+  for (const [userId, waiting] of byUser) {
+    const { today, time, describe } = habitBook(world, userId, now)
+    const due = waiting.filter(({ reminderTime, remindedOn }) => remindedOn !== today && reminderTime! <= time)
+    // Before the notice: a server that dies between the two is silent once, and never says it twice.
+    for (const habit of due) habits.update(habit, { remindedOn: today })
+    const toDo = due.filter((habit) => isToDo(describe(habit), today))
+    if (!toDo.length || !isPluginOn(world, userId, 'habits')) continue
+    addMessage(world, userId, {
+      role: 'assistant',
+      content: '该打卡啦',
+      noticeType: 'habit_reminder',
+      noticeHabits: toDo.map(({ id, name, icon }) => ({ id, name, icon })),
+    })
+  }
+}
+
+function isToDo(habit: ReturnType<ReturnType<typeof habitBook>['describe']>, today: string): boolean {
+  const { isActive, startDate, todayChecked, frequencyType, weeklyCount, weeklyTarget = 1 } = habit
+  if (!isActive || todayChecked || (startDate && startDate > today)) return false
+  return frequencyType !== 'weekly' || weeklyCount < weeklyTarget
+}

@@ -1,0 +1,102 @@
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { Toaster, toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { HabitCheckInList } from '@/home/notices/HabitCheckInList'
+import { HabitsApi, type Habit } from '@/services/HabitsApi'
+import { createTestServer } from '../../../server/testServer'
+import { habitBody, habitForm } from './editor/habitForm'
+import { HabitsPage } from './page/HabitsPage'
+
+const server = createTestServer()
+let phone = 13500010000
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21) })
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(String((phone += 1)))
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+})
+afterEach(() => {
+  toast.dismiss()
+  server.dispose()
+  vi.useRealTimers()
+})
+
+const open = () =>
+  render(
+    <>
+      <HabitsPage />
+      <Toaster />
+    </>,
+  )
+const tick = (name: string) => screen.findByRole<HTMLButtonElement>('button', { name })
+const press = async (name: string) => {
+  const button = await tick(name)
+  await waitFor(() => expect(button.disabled).toBe(false))
+  fireEvent.click(button)
+  fireEvent.click(button)
+}
+
+test('a tick on the page shows in the reminder of the chat and the other way round; two taps make one', async () => {
+  const { id } = await HabitsApi.create({ name: '晨跑' })
+  const { unmount } = open()
+  const chat = render(<HabitCheckInList habits={[{ id, name: '晨跑' }]} createdAt={new Date().toISOString()} />)
+  await press('今日打卡：晨跑')
+  expect(await screen.findByText('打卡成功')).toBeTruthy()
+  expect(await chat.findByText('已打卡')).toBeTruthy()
+  await press('取消今日打卡：晨跑')
+  fireEvent.click(await chat.findByRole('button', { name: '晨跑：打卡' }))
+  expect(await tick('取消今日打卡：晨跑')).toBeTruthy()
+  expect(await HabitsApi.getRecords('2026-03-01', '2026-03-31')).toHaveLength(1)
+  unmount()
+})
+
+test('what was forgotten can be made up for within a week; older ticks can only be taken back', async () => {
+  await HabitsApi.create({ name: '晨跑' })
+  open()
+  await press('2026-03-05')
+  fireEvent.click(await within(await screen.findByRole('dialog')).findByRole('button', { name: '打卡：晨跑' }))
+  expect(await screen.findByText('补卡成功')).toBeTruthy()
+  await screen.findByRole('button', { name: '取消打卡：晨跑' })
+  fireEvent.click(screen.getByRole('button', { name: '关闭' }))
+
+  vi.setSystemTime(new Date(2026, 2, 13, 7))
+  act(() => void fireEvent(document, new Event('visibilitychange')))
+  await waitFor(async () => expect((await tick('2026-03-13')).getAttribute('aria-current')).toBe('date'))
+  await press('2026-03-05，有打卡记录')
+  await screen.findByText('仅支持补最近 7 天；已有记录可取消。')
+  await waitFor(async () => expect((await tick('取消打卡：晨跑')).disabled).toBe(false))
+  fireEvent.click(await tick('取消打卡：晨跑'))
+  await waitFor(async () => expect((await tick('打卡：晨跑')).disabled).toBe(true))
+  expect(await HabitsApi.getRecords('2026-03-01', '2026-03-31')).toEqual([])
+})
+
+test('after a failed reload the list stays, and nothing can be ticked until one succeeds', async () => {
+  await HabitsApi.create({ name: '晨跑' })
+  open()
+  await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
+  server.fail({ path: '/habits', method: 'GET', status: 500 })
+  fireEvent.focus(window)
+  expect(await screen.findByText('加载失败，当前记录可能不是最新。')).toBeTruthy()
+  expect((await tick('今日打卡：晨跑')).disabled).toBe(true)
+  server.dispose()
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
+})
+
+test('a habit is sent with what applies to it', () => {
+  const form = { ...habitForm(), name: ' 晨跑 ', reminderTime: '06:30' }
+  expect(habitBody({ ...form, frequencyType: 'weekly', reminderEnabled: true })).toMatchObject({
+    name: '晨跑',
+    weeklyTarget: 3,
+    reminderTime: '06:30',
+  })
+  expect(Object.keys(habitBody(form))).not.toContain('weeklyTarget')
+  expect(Object.keys(habitBody(form))).not.toContain('reminderTime')
+  const locked = habitForm({ name: '每日签到', icon: '⭐', startDate: toLocalDateKey() } as Habit)
+  expect(Object.keys(habitBody(locked, true)).sort()).toEqual(['frequencyType', 'icon', 'reminderEnabled'])
+})

@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { monthOf } from '@/records/planning/todos/data/calendarDays'
+import { HabitsApi } from '@/services/HabitsApi'
+import { useHabits } from '../useHabits'
+import { useHabitTicks } from './useHabitTicks'
+
+/** The habits, one month of their days, and what can be done to both. */
+export function useHabitPage() {
+  const { query: list, habits, today, isUncertain } = useHabits()
+  const [chosenMonth, setMonth] = useState<string>()
+  const { first, last } = monthOf(chosenMonth ?? today)
+  const records = useLocalFirstQuery({
+    key: ['habits', 'records', { startDate: first, endDate: last }],
+    schema: 1,
+    fetcher: () => HabitsApi.getRecords(first, last),
+    policy: { ttlMs: 0 },
+  })
+  const error = list.error ?? records.error
+  useEffect(() => {
+    if (!error) return
+    appLogger.error('[Habits] load failed', { error: failureText(error) })
+    toast.error('加载失败，请重试')
+  }, [error])
+
+  const reload = () => Promise.all([list.refresh({ force: true }), records.refresh({ force: true })])
+  const { tickingId, toggle } = useHabitTicks(today, {
+    listAt: list.savedAt,
+    recordsAt: records.savedAt,
+    reload,
+  })
+  useRefreshOnFocus({ active: true, onRefresh: reload })
+  const hasFailed = isUncertain || records.error !== null
+  return {
+    list,
+    habits: habits?.filter(({ isActive }) => isActive),
+    records: records.data ?? [],
+    today,
+    month: first,
+    /** Any day of it; none is the month of today, whichever that is. */
+    setMonth,
+    reload,
+    toggle,
+    tickingId,
+    hasFailed,
+    /** No tick can be set on what may be wrong. */
+    isLocked: hasFailed || tickingId !== undefined || list.isStale || records.isStale,
+  }
+}
+
+export type HabitPage = ReturnType<typeof useHabitPage>

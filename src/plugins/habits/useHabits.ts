@@ -1,0 +1,32 @@
+import { useEffect } from 'react'
+import { useToday } from '@/core/activity/useToday'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { HabitsApi } from '@/services/HabitsApi'
+
+/** The user's habits as they stand today. Whoever shows them sees a tick that was set elsewhere. */
+export function useHabits(enabled = true) {
+  const today = useToday()
+  const query = useLocalFirstQuery({
+    key: ['habits', 'list'],
+    schema: 1,
+    fetcher: HabitsApi.list,
+    policy: { ttlMs: 0 },
+    enabled,
+  })
+  const isOnline = useOnlineStatus()
+  const { data, savedAt, refresh } = query
+  const isOfToday = savedAt !== null && toLocalDateKey(new Date(savedAt)) === today
+  const isOld = data !== undefined && !isOfToday
+  useEffect(() => {
+    if (isOld) void refresh()
+  }, [isOld, refresh])
+  return {
+    query,
+    today,
+    // Of yesterday's answer all holds but the ticks.
+    habits: isOfToday ? data : data?.map((habit) => ({ ...habit, todayChecked: false })),
+    isUncertain: query.error !== null || !isOnline,
+  }
+}
