@@ -41,7 +41,7 @@ export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
       open
       onClose={onClose}
       title={habit ? '编辑习惯' : '新建习惯'}
-      className="max-h-[85dvh]"
+      className="max-desktop:max-h-[85dvh]"
       contentClassName="grid content-start gap-4"
       footer={
         <>

@@ -24,7 +24,7 @@ export function HabitDaySheet({ day = '', page, onClose }: HabitDaySheetProps) {
       ariaLabel="打卡明细"
       title={`${monthNumber(day)}月${dayOfMonth(day)}日${day < today ? ' · 历史记录' : ''}`}
       subtitle={canAdd ? '点击打卡，也可以取消已有记录。' : '仅支持补最近 7 天；已有记录可取消。'}
-      className="max-h-[70dvh]"
+      className="max-desktop:max-h-[70dvh]"
     >
       {habits.length ? (
         <ul>

@@ -27,7 +27,7 @@ export function HabitListItem({ habit, isWanted, isTicking, isLocked, onToggle, 
       id={isWanted ? `habit-${id}` : undefined}
       className={cn(
         'relative flex items-center pr-4 before:absolute before:top-0 before:right-0 before:left-16 before:h-px before:bg-border first:before:hidden',
-        isWanted && 'rounded-card shadow-[inset_0_0_0_1px_var(--primary)]',
+        isWanted && 'rounded-card before:hidden shadow-[inset_0_0_0_1px_var(--primary)]',
       )}
     >
       <button
