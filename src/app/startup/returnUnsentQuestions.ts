@@ -1,13 +1,17 @@
 import { returnUnsentTexts, type ChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { isNotFound } from '@/core/http/ApiError'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { getCurrentUserId } from '@/localdata/currentUser'
 import { AiApi } from '@/services/AiApi'
+import { GroupsApi } from '@/services/GroupsApi'
 
 const CHAT_SCOPE = /^chat:([^:]+)/
 /** The chat about one record, also when the question was written on the record's own page. */
 const RECORD_CHAT_SCOPE = /:((?:diary|goal):[^:]+)/
+const GROUP_SCOPE = /^group:(.+)/
 /** Clocks of the device and the server may differ by as much. */
 const CLOCK_TOLERANCE_MS = 300_000
 
@@ -25,7 +29,10 @@ export async function returnUnsentQuestions(): Promise<void> {
   }
 }
 
-async function hasArrived(scope: string, { text, updatedAt }: ChatDraft): Promise<boolean> {
+async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
+  const { text, updatedAt } = draft
+  const groupId = GROUP_SCOPE.exec(scope)?.[1]
+  if (groupId) return hasArrivedInGroup(groupId, draft)
   const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID
   const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })
   return messages.some(
@@ -34,4 +41,20 @@ async function hasArrived(scope: string, { text, updatedAt }: ChatDraft): Promis
       content?.trim() === text.trim() &&
       Date.parse(String(timestamp)) > updatedAt - CLOCK_TOLERANCE_MS,
   )
+}
+
+async function hasArrivedInGroup(groupId: string, { text, updatedAt }: ChatDraft): Promise<boolean> {
+  try {
+    const { messages } = await GroupsApi.getMessages(groupId)
+    return messages.some(
+      ({ author, content, createdAt }) =>
+        author?.id === getCurrentUserId() &&
+        content?.trim() === text.trim() &&
+        Date.parse(createdAt) > updatedAt - CLOCK_TOLERANCE_MS,
+    )
+  } catch (failure) {
+    // There is no room any more where it could be written.
+    if (isNotFound(failure)) return true
+    throw failure
+  }
 }

@@ -5,13 +5,13 @@ import { db } from '@/localdata/db'
 import type { GroupMessage } from '@/services/GroupsApi'
 import type { HeldMessages } from './groupMessages'
 
-const KEPT = 50
+export const KEPT_MESSAGES = 50
 
 /** Keeps a room's newest messages on the device, to be shown before the server answers and without a link. */
 export async function writeGroupSnapshot(groupId: string, userId: string, held: HeldMessages): Promise<void> {
   // Whoever has signed out meanwhile leaves nothing here.
   if (getDataOwner() !== userId) return
-  const messages = held.messages.slice(-KEPT)
+  const messages = held.messages.slice(-KEPT_MESSAGES)
   const isCut = messages.length < held.messages.length
   const { cursor, hasMore } = isCut ? { cursor: messages[0]!.id, hasMore: true } : held
   const row = { key: groupId, userId, groupId, messages: [...messages], cursor, hasMore, updatedAt: new Date() }

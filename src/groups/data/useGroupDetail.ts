@@ -3,6 +3,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -35,7 +36,10 @@ export function useGroupDetail(groupId: string) {
     detail: isGone ? undefined : data,
     isGone,
     isLoading: isInitialLoading,
-    refreshDetail: () => refresh({ force: true }),
+    refreshDetail: async () => {
+      await refresh({ force: true })
+      recordsChanged('groups')
+    },
   }
 }
 

@@ -1,13 +1,27 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { isNetworkClassError } from '@/core/http/classifyError'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { GroupsApi, type GroupType } from '@/services/GroupsApi'
+import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
 import { GroupSheet } from '../form/GroupSheet'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
+
+/** Perhaps only the answer was lost: asked once more, there would be two groups. */
+async function createOnce(group: NewGroup): Promise<{ id: string }> {
+  const before = await GroupsApi.getGroups()
+  try {
+    return await GroupsApi.createGroup(group)
+  } catch (failure) {
+    const { groups } = isNetworkClassError(failure) ? await GroupsApi.getGroups() : before
+    const made = groups.find(({ id, name }) => name === group.name && !before.groups.some((each) => each.id === id))
+    if (made) return made
+    throw failure
+  }
+}
 
 interface CreateGroupSheetProps {
   onClose: () => void
@@ -30,7 +44,7 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
     }
     let groupId = ''
     const hasWorked = await run(async () => {
-      const group = await GroupsApi.createGroup({
+      const group = await createOnce({
         name: name.trim(),
         type,
         description: description.trim() || undefined,

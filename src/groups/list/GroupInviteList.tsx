@@ -32,7 +32,7 @@ export function GroupInviteList({ onAccepted }: { onAccepted: (groupId: string) 
 interface InviteCardProps {
   invite: GroupInvite
   onAccept: () => Promise<void>
-  onDecline: () => Promise<void>
+  onDecline: () => Promise<unknown>
 }
 
 function InviteCard({ invite, onAccept, onDecline }: InviteCardProps) {

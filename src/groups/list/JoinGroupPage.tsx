@@ -1,6 +1,7 @@
 import { Target, Users, type LucideIcon } from 'lucide-react'
 import { useSearch } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
+import { isNotFound } from '@/core/http/ApiError'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -47,13 +48,14 @@ export function JoinGroupPage() {
 
 function Invitation({ code }: { code: string }) {
   const isOnline = useOnlineStatus()
-  const { data, isInitialLoading } = useLocalFirstQuery({
+  const { data, error, isInitialLoading } = useLocalFirstQuery({
     key: ['group', 'invite', { code }],
     schema: 1,
     policy: { ttlMs: 0 },
     fetcher: () => GroupsApi.previewInvite(code),
   })
-  if (data) return <InvitationCard code={code} preview={data} isOnline={isOnline} />
+  // A code that was reset stays refused, whatever the device remembers of it.
+  if (data && !isNotFound(error)) return <InvitationCard code={code} preview={data} isOnline={isOnline} />
   if (isInitialLoading)
     return (
       <p role="status" className="m-auto flex items-center gap-2 text-sm text-muted-foreground">

@@ -12,21 +12,20 @@ export function useGroupInvites() {
     policy: { ttlMs: 0, persistent: false },
     fetcher: async () => (await GroupsApi.getPendingInvites()).invites ?? [],
   })
-  const answered = async (id: string) => {
-    await takeOutOfCopies('groups', [id])
-    recordsChanged('groups')
-    notifyGroupsBadgeRefresh()
+  const answer = async <T>(id: string, request: Promise<T>): Promise<T> => {
+    try {
+      const answered = await request
+      await takeOutOfCopies('groups', [id])
+      return answered
+    } finally {
+      // Perhaps only the answer was lost, or another device was first.
+      recordsChanged('groups')
+      notifyGroupsBadgeRefresh()
+    }
   }
   return {
     invites: data ?? [],
-    accept: async (id: string) => {
-      const { groupId } = await GroupsApi.acceptInvite(id)
-      await answered(id)
-      return groupId
-    },
-    decline: async (id: string) => {
-      await GroupsApi.declineInvite(id)
-      await answered(id)
-    },
+    accept: async (id: string) => (await answer(id, GroupsApi.acceptInvite(id))).groupId,
+    decline: (id: string) => answer(id, GroupsApi.declineInvite(id)),
   }
 }

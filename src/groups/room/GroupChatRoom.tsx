@@ -10,6 +10,7 @@ import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { Spinner } from '@/ui/page/Spinner'
 import { useGroupDetail } from '../data/useGroupDetail'
 import { GroupChatRoomView } from './GroupChatRoomView'
+import { useGroupChatRoom } from './useGroupChatRoom'
 
 const toGroups = () => appRouter.replace('/groups')
 
@@ -32,8 +33,11 @@ interface RoomProps {
 
 function Room(props: RoomProps) {
   const group = useGroupDetail(props.groupId)
+  // The conversation does not wait for the group's name.
+  const open = useGroupChatRoom({ ...props, isOpen: !group.isGone, onGroupUpdated: group.refreshDetail })
   if (group.isGone) return <EmptyRoom text="群组不存在或已解散" action="返回群组" />
-  if (group.detail) return <GroupChatRoomView {...props} detail={group.detail} refreshDetail={group.refreshDetail} />
+  if (group.detail)
+    return <GroupChatRoomView {...props} {...open} detail={group.detail} refreshDetail={group.refreshDetail} />
   return <EmptyRoom onRetry={group.isLoading ? undefined : () => void group.refreshDetail()} />
 }
 

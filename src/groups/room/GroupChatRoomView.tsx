@@ -26,12 +26,14 @@ import { GroupMessageList } from './GroupMessageList'
 import { Face } from './GroupMessageRow'
 import { groupMessageToChatMessage } from './groupMessageToChatMessage'
 import { GroupMoreMenu } from './GroupMoreMenu'
-import { useGroupChatRoom } from './useGroupChatRoom'
+import type { GroupRoom, GroupRoomState } from './GroupRoom'
 import '@/chat/screen/chat.css'
 
 const HIGHLIGHT_MS = 2_000
 
 interface GroupChatRoomViewProps {
+  room: GroupRoom
+  state: GroupRoomState
   detail: GroupDetail
   groupId: string
   userId: string
@@ -41,10 +43,10 @@ interface GroupChatRoomViewProps {
 }
 
 /** A group's room while there is one. */
-export function GroupChatRoomView({ detail, groupId, userId, focusId, refreshDetail }: GroupChatRoomViewProps) {
+export function GroupChatRoomView(props: GroupChatRoomViewProps) {
+  const { room, state, detail, groupId, userId, focusId, refreshDetail } = props
   const { group, members } = detail
   const isOwner = group.myRole === 'owner'
-  const { room, state } = useGroupChatRoom({ groupId, userId, focusId, onGroupUpdated: refreshDetail })
   const drawn = useDrawnMessages(state.messages, userId)
   const [composer] = useState(createComposerText)
   const { setText, focus } = composer.getState()

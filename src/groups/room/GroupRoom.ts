@@ -17,7 +17,7 @@ import {
   withoutPrivateFiles,
   type HeldMessages,
 } from '../data/groupMessages'
-import { readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
+import { KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
 
 /** The assistant's answer while it is being written. */
 export interface GroupAiStreaming {
@@ -168,7 +168,8 @@ export class GroupRoom {
       // The message was deleted. The conversation is still there.
       if (!isNotFound(failure)) throw failure
     }
-    await this.take(GroupsApi.getMessages(groupId), takeNewestPage)
+    // As many as the device keeps. Its own copy gives way: the addresses of its pictures may have expired.
+    await this.take(GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES), (_, page) => this.startOf(page))
   }
 
   private startOf({ messages, hasMore }: GroupMessagePage): HeldMessages {
@@ -216,7 +217,7 @@ export class GroupRoom {
   /** As far back as to what is held already, unless that is very far. */
   private async askForMissed(): Promise<GroupMessagePage> {
     const { groupId } = this.options
-    const page = await GroupsApi.getMessages(groupId)
+    const page = await GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES)
     const { messages, isLoading } = this.store.getState()
     const known = new Set(messages.map(({ id }) => id))
     const isJoined = !page.hasMore || isLoading || page.messages.some(({ id }) => known.has(id))

@@ -8,16 +8,19 @@ interface RoomOptions {
   groupId: string
   userId: string
   focusId?: string
+  /** False once the user may no longer be here. */
+  isOpen: boolean
   onGroupUpdated: () => unknown
 }
 
 /** An open group chat. Another group, user or message to be led to needs a key of its own. */
-export function useGroupChatRoom({ onGroupUpdated, ...place }: RoomOptions) {
+export function useGroupChatRoom({ isOpen, onGroupUpdated, ...place }: RoomOptions) {
   const update = useEffectEvent(() => void onGroupUpdated())
   const [room] = useState(() => new GroupRoom(place))
   const state = useStore(room.store)
   const { visible } = usePageActivity()
   useEffect(() => {
+    if (!isOpen) return undefined
     room.open(() => update())
     const follow = (event: Event) => room.followPrivacy((event as CustomEvent<PrivacyChange>).detail)
     window.addEventListener('privacy:vault-changed', follow)
@@ -25,7 +28,7 @@ export function useGroupChatRoom({ onGroupUpdated, ...place }: RoomOptions) {
       window.removeEventListener('privacy:vault-changed', follow)
       room.close()
     }
-  }, [room])
-  useEffect(() => room.show(visible), [room, visible])
+  }, [room, isOpen])
+  useEffect(() => room.show(isOpen && visible), [room, isOpen, visible])
   return { room, state }
 }
