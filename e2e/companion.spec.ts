@@ -25,6 +25,10 @@ test('the companion comes up for whoever writes, makes room for suggestions and 
   await page.getByRole('button', { name: '灵感：让岚汐来指引你' }).click()
   await page.getByRole('button', { name: '今天吃什么，帮你配' }).click()
   await expect(field).toHaveValue(/^帮我配一顿今天吃得舒服的饭/)
+
+  await page.goto('/?sessionId=goal-create')
+  await page.getByRole('button', { name: '灵感：让岚汐来指引你' }).click()
+  await expect(page.getByRole('button', { name: '今天吃什么，帮你配' })).toBeVisible()
 })
 
 test('it goes along to the other pages, says there once what one can do, and has ideas for them @phone', async ({

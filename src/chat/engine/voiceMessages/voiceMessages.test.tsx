@@ -57,7 +57,9 @@ beforeEach(async () => {
 })
 
 test('what was said becomes a question, with all that lay beside it; what was heard stays readable', async () => {
-  sendAttachments.mockResolvedValueOnce({ attached: { hasImage: true, imageFileIds: ['sea'] }, undelivered: {} })
+  const references = [{ fileId: 'plan', filename: '计划.pdf' }]
+  const attached = { hasImage: true, imageFileIds: ['sea'], references }
+  sendAttachments.mockResolvedValueOnce({ attached, undelivered: {} })
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording()))
   expect(result.current.messages).toMatchObject([{ id: 'saved1', content: '明天体检', voiceText: '嗯 明天体检' }])
@@ -67,7 +69,9 @@ test('what was said becomes a question, with all that lay beside it; what was he
     quotedMessageId: 'quoted',
     hasImage: true,
     imageFileIds: ['sea'],
+    references,
   })
+  expect(MessageApi.createVoice).toHaveBeenCalledWith(expect.objectContaining({ references }))
 })
 
 test('nothing heard, nothing asked', async () => {

@@ -1,0 +1,28 @@
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAllData } from '@/localdata/db'
+import { TodosApi } from '@/services/TodosApi'
+import { createTestServer } from '../../../../../server/testServer'
+import { useCardTodos } from './useCardTodos'
+
+test('what the assistant has just made stays on its card when the device answers for the server', async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof server.fetch>) => server.fetch(...request))
+  await clearAllData()
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+  const date = '2026-03-12'
+  // The device knows this one, and nothing of the assistant's.
+  await TodosApi.create(null, { title: '买牛奶', date })
+  const made = await apiClient.post<{ id: string }>('/todos', { title: '给妈妈打电话', date })
+  server.fail({ path: '/todos', method: 'GET', status: 500 })
+
+  const items = [{ id: made.id, title: '给妈妈打电话', date }]
+  const { result } = renderHook(() => useCardTodos({ items, first: date, last: date, isSpecimen: false }))
+  act(() => void window.dispatchEvent(new Event('todo-updated')))
+  await waitFor(() => expect(result.current[0].map(({ title }) => title)).toEqual(['给妈妈打电话', '买牛奶']))
+  server.dispose()
+})
