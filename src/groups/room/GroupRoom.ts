@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { createStore } from 'zustand/vanilla'
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isNotFound } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
@@ -259,10 +260,10 @@ export class GroupRoom {
     this.change((messages) => upsertGroupMessage(messages, recalled))
   }
 
-  /** Files have moved into the private space, or out of it. */
-  followPrivacy = ({ fileIds, privacy }: { fileIds: readonly string[]; privacy: boolean }): void => {
+  /** Files have moved into the private space, or out of it; of deleted ones the server knows what is left. */
+  followPrivacy = ({ fileIds, privacy, isDeleted }: PrivacyChange): void => {
     if (!fileIds.length) return
-    if (privacy) this.change((messages) => withoutPrivateFiles(messages, fileIds))
+    if (privacy && !isDeleted) this.change((messages) => withoutPrivateFiles(messages, fileIds))
     else void this.refreshLatestGroupMessages()
   }
 
