@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { toast } from 'sonner'
+import { registerNotice } from '@/chat/cards/content/noticeSlot'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { ChatMessageList, type ChatMessageListProps } from './ChatMessageList'
@@ -46,6 +47,16 @@ test('a step of a reply draws its row alone, a keystroke beside the list none', 
   drawn.mockClear()
   rerender(list(older))
   expect(drawn).not.toHaveBeenCalled()
+})
+
+test('what the system has to say is a card; its other lines are small print', () => {
+  registerNotice(({ noticeType }) => <article>{noticeType}</article>)
+  const system = { role: 'system', content: '记得喝水' } as const
+  render(list([message('a', { ...system, noticeType: 'goal_reminder' }), message('b', system)]))
+  expect([screen.getByRole('article').textContent, screen.getAllByText('记得喝水').length]).toEqual([
+    'goal_reminder',
+    1,
+  ])
 })
 
 test('a reply keeps its row when the server names it', () => {
