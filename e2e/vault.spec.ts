@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-const inside = '隐私空间里还没有文件'
+const inside = '在网盘中把图片设为隐私后会显示在这里'
 
 async function draw(page: Page, dots: number[]) {
   const grid = page.getByRole('img', { name: '图形密码' })

@@ -24,6 +24,8 @@ import { wellbeing } from './features/wellbeing.ts'
 import { workspace } from './features/workspace.ts'
 
 export const FEATURES: readonly ServerFeature[] = [
+  // Private pages come before the others.
+  vault,
   chat,
   jottings,
   todos,
@@ -40,7 +42,6 @@ export const FEATURES: readonly ServerFeature[] = [
   cloudtasks,
   calls,
   graph,
-  vault,
   groups,
   plugins,
   wellbeing,

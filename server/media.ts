@@ -3,6 +3,7 @@ import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { Context } from 'hono'
 import { notFound } from './answers.ts'
 import type { Stored } from './storage/RecordStore.ts'
+import { withoutPrivate } from './storage/withoutPrivate.ts'
 import type { World } from './World.ts'
 
 export interface MediaFields {
@@ -31,18 +32,54 @@ export interface MediaFields {
   purpose?: string | null
   /** An uploaded page: it stands among the web pages, and remains a file for the messages that show it. */
   webPage?: { token: string; title: string }
-  /** Lies in the private space. */
+  /** Lies in the private space. Only `allMediaOf` finds it then. */
   privacy?: boolean
+  /** Where it lies there. */
+  vaultFolderId?: string | null
+  /** A device has begun to encrypt it. */
+  isAdopted?: boolean
+  /** What is left of it once it is encrypted. */
+  sealed?: SealedFile
+  /** Where other records said what it is called. */
+  hiddenWords?: HiddenWord[]
   /** Of a piece of music. */
   title?: string | null
+  artist?: string | null
+  album?: string | null
   deletedAt?: string | null
 }
 export type Media = MediaFields & Stored
 
+/** An encrypted file: what its device needs to read it. The server can't. */
+export interface SealedFile {
+  /** The name under which its bytes are kept. */
+  object: string
+  encFileKey: string
+  encHeader: string
+  encMeta: string
+  thumbnail?: { object: string; encThumbKey: string; encThumbHeader: string }
+}
+
+/** One place in a record that stood for a field of the file. */
+export interface HiddenWord {
+  table: string
+  id: string
+  path: string[]
+  field: string
+}
+
 /** Addresses are this path followed by the file's id; the path without its first "/" is the file's key. */
 const MEDIA_PATH = '/api/media/'
 
-export const mediaOf = (world: World) => world.records.table<MediaFields>('media')
+/** With the files of the private space: only for that space itself, and for what counts or deletes. */
+export const allMediaOf = (world: World) => world.records.table<MediaFields>('media')
+
+/** What everybody reads. A file in the private space is not there. */
+export const mediaOf = (world: World) => withoutPrivate(allMediaOf(world))
+
+/** Those of the ids that lie in the private space, and may come back from it. */
+export const privateIds = (world: World, userId: string, ids: readonly string[]): string[] =>
+  ids.filter((id) => allMediaOf(world).find(userId, id)?.privacy)
 
 /** `place` is a folder's id, "root" for the top level, or nothing for the whole drive. */
 export const liesIn = ({ folderId }: MediaFields, place: string | undefined): boolean =>
@@ -55,7 +92,9 @@ export const idOfKey = (key: string) => key.replace(/^.*\//, '')
 const signMedia = (world: World, id: string, expires: string) =>
   createHmac('sha256', world.signingKey).update(`${id} ${expires}`).digest('hex')
 
+/** Addresses that were given out before a file became private open it no more. */
 export function isSigned(world: World, id: string, expires = '', signature = ''): boolean {
+  if (allMediaOf(world).findAnyones(id)?.privacy) return false
   const right = Buffer.from(signMedia(world, id, expires))
   const given = Buffer.from(signature)
   return given.length === right.length && timingSafeEqual(given, right) && Number(expires) * 1000 > Date.now()
@@ -67,12 +106,12 @@ export function mediaUrlAt(world: World, origin: string, id: string, days = 1, p
   return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${signMedia(world, purpose + id, expires)}`
 }
 
-export const mediaUrl = (world: World, c: Context, id: string, purpose = '') =>
-  mediaUrlAt(world, new URL(c.req.url).origin, id, 1, purpose)
+export const mediaUrl = (world: World, c: Context, id: string, purpose = '', days = 1) =>
+  mediaUrlAt(world, new URL(c.req.url).origin, id, days, purpose)
 
 export function describeMedia(world: World, c: Context, media: Media) {
   const url = mediaUrl(world, c, media.id)
-  const { livePhotoVideoId: videoId, coverId, coverDueAt: _, ...fields } = media
+  const { livePhotoVideoId: videoId, coverId, coverDueAt: _, hiddenWords: _words, ...fields } = media
   const cover = coverId ? mediaUrl(world, c, coverId) : null
   return {
     ...fields,

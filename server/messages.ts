@@ -1,6 +1,6 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
 import type { Context } from 'hono'
-import { describeMedia, mediaOf, remainingMedia } from './media.ts'
+import { describeMedia, mediaOf, privateIds, remainingMedia } from './media.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
 
@@ -76,8 +76,10 @@ export function describeMessage(world: World, c: Context, message: Message) {
   const [audio] = filesOf(idsOf(message.audioFileId, undefined))
   const [file] = filesOf(idsOf(message.fileFileId, undefined))
   const quoted = message.quotedMessageId && messagesOf(world).find(userId, message.quotedMessageId)
+  const isEmpty = !images.length && !videos.length && !audio && !file
   return {
     ...message,
+    ...(isEmpty && privateIds(world, userId, mediaIdsOf(message)).length > 0 && { privacyLocked: true }),
     quotedMessage: quoted || null,
     ...(images.length > 0 && {
       imageFileId: images[0]?.id,

@@ -60,6 +60,17 @@ async function build(world: World, task: Export): Promise<void> {
   }
 }
 
+/** A file that becomes private must not be found in a finished archive. */
+export function forgetArchivesWith(world: World, userId: string, fileId: string): void {
+  for (const task of exportsOf(world).all(userId)) {
+    const holds = () =>
+      collectEntries(world, userId, task).some(({ entries }) => entries.some((entry) => entry.fileIds.includes(fileId)))
+    if (task.status !== 'completed' || !holds()) continue
+    exportsOf(world).update(task, { status: 'deleted' })
+    void world.files.remove(task.id)
+  }
+}
+
 const isDay = (day: unknown): boolean => day === undefined || /^\d{4}-\d\d-\d\d$/.test(asText(day))
 
 export function exportRoutes(world: World) {

@@ -1,7 +1,7 @@
 import { Hono, type Context } from 'hono'
 import { badRequest, readBody, readNumber } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
-import { describeMedia, findMedia, remainingMedia } from '../media.ts'
+import { describeMedia, findMedia, privateIds, remainingMedia } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -83,12 +83,17 @@ function insightsOf(content: string) {
 function readDiary(world: World, userId: string, body: Partial<DiaryFields>, known?: Diary): Partial<DiaryFields> {
   const { date: day, ...fields } = own(body)
   // A device that missed the deletion of a picture still names it, and must be able to save its text.
-  if (fields.imageIds)
+  if (fields.imageIds) {
+    const given = fields.imageIds
     findMedia(
       world,
       userId,
-      fields.imageIds.filter((id) => !known?.imageIds.includes(id)),
+      given.filter((id) => !known?.imageIds.includes(id)),
     )
+    // Nobody was shown the private ones, and they may come back.
+    const hidden = privateIds(world, userId, known?.imageIds ?? []).filter((id) => !given.includes(id))
+    fields.imageIds = [...given, ...hidden]
+  }
   if (day) {
     const date = new Date(day)
     if (Number.isNaN(date.getTime())) throw badRequest('日期格式不正确')

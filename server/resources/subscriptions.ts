@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { readNumber } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
-import { mediaOf } from '../media.ts'
+import { allMediaOf } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
@@ -11,7 +11,7 @@ const OWN_ROOM = 500 * 1024 * 1024
 export const subscriptionRoutes = (world: World) =>
   new Hono<SignedIn>()
     .get('/usage', (c) => {
-      const used = mediaOf(world)
+      const used = allMediaOf(world)
         .all(c.var.userId)
         .reduce((sum, { size }) => sum + size, 0)
       const credits = creditsOf(world, c.var.userId)

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mediaOf, remainingMedia } from '../media.ts'
+import { allMediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -15,12 +15,14 @@ export const revisionOf = async (world: World, id: string): Promise<string> =>
 /** A message goes with its last file, unless it has words of its own. Gives back which are gone. */
 export async function deleteFileForGood(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
-  const file = findOwn(mediaOf(world), userId, id, '文件')
+  const media = allMediaOf(world)
+  const file = findOwn(media, userId, id, '文件')
   const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
-  mediaOf(world).remove(file)
+  media.remove(file)
   await world.files.remove(id)
   removeCover(world, file)
-  const bare = showing.filter((message) => !remainingMedia(world, userId, mediaIdsOf(message)).length)
+  // What lies in the private space may come back.
+  const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   // What stands for the words of a message that has none.
   const isWordless = ({ content }: { content: string }) => ['', '[图片]', file.filename].includes(content)
   for (const message of bare)

@@ -1,7 +1,7 @@
 /** Pictures of videos for lists. They are made after the upload, one after the other. */
 import { Refusal } from '../answers.ts'
 import { drawPicture } from '../assistant/drawPicture.ts'
-import { mediaOf, type Media } from '../media.ts'
+import { allMediaOf, mediaOf, type Media } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
 import type { World } from '../World.ts'
 import { readBytes } from './mediaFiles.ts'
@@ -50,8 +50,8 @@ async function takeFrame(video: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
 }
 
 export function removeCover(world: World, { userId, coverId }: Media): void {
-  const cover = coverId && mediaOf(world).find(userId, coverId)
+  const cover = coverId && allMediaOf(world).find(userId, coverId)
   if (!cover) return
-  mediaOf(world).remove(cover)
+  allMediaOf(world).remove(cover)
   void world.files.remove(cover.id)
 }

@@ -33,10 +33,13 @@ export function videoFrameRoutes(world: World) {
   return routes
 }
 
+export const subtitlesOf = (world: World) =>
+  world.records.table<{ videoId: string; text: string; segments: object[] }>('videoSubtitles')
+
 export function videoRoutes(world: World) {
   const media = mediaOf(world)
   const sounds = world.records.table<{ videoId: string; audioId: string }>('videoSounds')
-  const subtitles = world.records.table<{ videoId: string; text: string; segments: object[] }>('videoSubtitles')
+  const subtitles = subtitlesOf(world)
   const findVideo = (userId: string, id: unknown) => findLiving(media, userId, asText(id), '视频')
   const soundOf = (userId: string, videoId: string) => {
     const made = sounds.all(userId).find((each) => each.videoId === videoId)

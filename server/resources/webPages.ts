@@ -7,6 +7,7 @@ import { mediaOf, mediaUrl } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
+import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
@@ -21,10 +22,17 @@ interface WebPageFields {
   fileId?: string
   folderId?: string | null
   deletedAt?: string | null
+  /** Lies in the private space. Only `allWebPagesOf` finds it then. */
+  privacy?: boolean
+  /** Where it lies there. */
+  vaultFolderId?: string | null
 }
-type WebPage = WebPageFields & Stored
+export type WebPage = WebPageFields & Stored
 
-export const webPagesOf = (world: World) => world.records.table<WebPageFields>('webPages')
+/** With the pages of the private space. */
+export const allWebPagesOf = (world: World) => world.records.table<WebPageFields>('webPages')
+
+export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
 
 export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
   webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })

@@ -50,6 +50,19 @@ export class RecordStore {
     return table as unknown as RecordTable<T>
   }
 
+  /** Where a text stands in records of whatever kind, such as an id that they name. */
+  mentions(text: string): { table: string; id: string }[] {
+    const rows = this.database
+      .prepare('SELECT kind AS "table", id FROM records WHERE instr(record, ?) > 0')
+      .all(text) as unknown[]
+    return rows as { table: string; id: string }[]
+  }
+
+  /** What was changed or removed is no longer on the disk either. */
+  eraseTraces() {
+    this.database.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  }
+
   close() {
     // Closing alone keeps the file locked until the garbage collector has found every statement.
     this.database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT id FROM records LIMIT 1')
@@ -83,6 +96,8 @@ function openDatabase(folder?: string): Database.Database {
   const database = new Database(file, {})
   try {
     database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL')
+    // Else old rows could still be read out of the file.
+    database.exec('PRAGMA secure_delete = ON')
     database.exec(
       'CREATE TABLE IF NOT EXISTS records (place INTEGER PRIMARY KEY, kind TEXT, id TEXT, record TEXT, UNIQUE (kind, id))',
     )

@@ -1,9 +1,12 @@
 /** The private space: its locks and its closing. A wrapped key goes only to whoever has proved a secret. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
-import { mediaOf } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { listedFilesOf } from './privateFiles.ts'
+import { deletePrivatePage } from './privatePages.ts'
+import { deletePrivateFile, vaultFileRoutes, vaultMigrationRoutes, vaultToggleRoute } from './vaultFiles.ts'
+import { privatePagesOf, vaultFolderRoutes, vaultFoldersOf } from './vaultFolders.ts'
 import { vaultsOf, type VaultDevice } from './vaults.ts'
 import {
   checkProof,
@@ -23,10 +26,7 @@ const OK = { message: 'ok' }
 
 export function vaultRoutes(world: World) {
   const vaults = vaultsOf(world)
-  const privateFiles = (userId: string) =>
-    mediaOf(world)
-      .all(userId)
-      .filter(({ privacy }) => privacy)
+  const countFiles = (userId: string) => listedFilesOf(world, userId).length + privatePagesOf(world, userId).length
   const deviceId = (header: string | undefined) => {
     if (!header) throw badRequest('缺少设备标识')
     return header
@@ -53,7 +53,7 @@ export function vaultRoutes(world: World) {
         biometricEnabled: !!device,
         hasBiometricKey: !!device?.wrapped,
         biometricPublicKey: device?.signingKey ?? null,
-        privacyFileCount: privateFiles(userId).length,
+        privacyFileCount: countFiles(userId),
       })
     })
     .post('/setup', async (c) => {
@@ -96,6 +96,7 @@ export function vaultRoutes(world: World) {
       return c.json({ ...openVault(world, c.var), recoveryEnvelope: vault?.recoveryEnvelope })
     })
 
+  routes.route('/', vaultToggleRoute(world))
   routes.use(requireOpenVault(world))
   return routes
     .get('/keys', (c) => c.json({ keyEnvelope: vaults.find(c.var.userId)?.keyEnvelope }))
@@ -146,19 +147,26 @@ export function vaultRoutes(world: World) {
       return c.json(OK)
     })
     .post('/disable', (c) => {
-      const count = privateFiles(c.var.userId).length
+      const count = countFiles(c.var.userId)
       if (count) throw new Refusal(409, `隐私空间还有 ${count} 个文件，请先全部移出`, 'VAULT_NOT_EMPTY')
       close(c.var.userId)
       return c.json(OK)
     })
     .post('/disable/purge', async (c) => {
       if ((await readBody(c)).confirm !== PURGE_WORD) throw badRequest('缺少确认')
-      const files = privateFiles(c.var.userId)
-      for (const file of files) {
-        mediaOf(world).remove(file)
-        await world.files.remove(file.id)
-      }
-      close(c.var.userId)
-      return c.json({ deletedFiles: files.length, deletedFolders: 0, removedObjects: files.length })
+      const { userId } = c.var
+      const files = listedFilesOf(world, userId)
+      const pages = privatePagesOf(world, userId)
+      const folders = vaultFoldersOf(world).all(userId)
+      for (const file of files) await deletePrivateFile(world, file)
+      for (const page of pages) await deletePrivatePage(world, page)
+      folders.forEach((folder) => vaultFoldersOf(world).remove(folder))
+      close(userId)
+      world.records.eraseTraces()
+      const deletedFiles = files.length + pages.length
+      return c.json({ deletedFiles, deletedFolders: folders.length, removedObjects: deletedFiles })
     })
+    .route('/files', vaultFileRoutes(world))
+    .route('/folders', vaultFolderRoutes(world))
+    .route('/', vaultMigrationRoutes(world))
 }

@@ -1,6 +1,6 @@
 /** Who has opened their private space. In memory alone, so a server that starts anew finds every space locked. */
 import { randomBytes } from 'node:crypto'
-import type { MiddlewareHandler } from 'hono'
+import type { Context, MiddlewareHandler } from 'hono'
 import { Refusal } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -38,10 +38,14 @@ const locked = () => new Refusal(403, '隐私空间未解锁或已过期，请�
 export const requireOpenVault =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {
-    const opened = tokensOf(world).get(c.req.header('X-Vault-Token') ?? '')
-    if (opened?.userId !== c.var.userId || opened.sessionId !== c.var.sessionId) throw locked()
+    checkOpenVault(world, c)
     await next()
   }
+
+export function checkOpenVault(world: World, c: Context<SignedIn>) {
+  const opened = tokensOf(world).get(c.req.header('X-Vault-Token') ?? '')
+  if (opened?.userId !== c.var.userId || opened.sessionId !== c.var.sessionId) throw locked()
+}
 
 /** For the first set-up, which sends no token: whoever holds an open phone must have known its password too. */
 export function requireProof(world: World, { userId, sessionId }: SignedIn['Variables']) {

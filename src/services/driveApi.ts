@@ -286,6 +286,9 @@ export const driveApi = {
 
   renameWebPage: async (token: string, title: string) =>
     changing(changed(apiClient.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
+  /** Into the private space. Out of it leads only the open space itself. */
+  hideWebPage: async (token: string) =>
+    changing(changed(apiClient.patch(`/pages/${pathSegment(token)}/privacy`, { privacy: true })), 'webpage'),
   moveWebPages: (tokens: readonly string[], folderId?: string | null) =>
     changed(apiClient.patch<{ moved: number }>('/pages/move', { tokens, folderId: folderId ?? null, privacy: false })),
 

@@ -1,6 +1,16 @@
+import { registerPrivateTracks } from '@/media/audio/privateAudio'
+import { registerVaultFiles } from '@/media/private/vaultFiles'
 import type { FeatureBindings } from './FeatureBindings'
 import { page } from './lazyParts'
 
 export const vault: FeatureBindings = {
+  bind: () => {
+    registerVaultFiles({
+      moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
+      read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),
+      remove: async (fileId) => (await import('@/vault/privacy/deleteFromVault')).deleteFromVault(fileId),
+    })
+    registerPrivateTracks(async () => (await import('@/vault/space/privateTracks')).listPrivateTracks())
+  },
   pages: { '/private': page(() => import('@/vault/page/PrivateSpacePage'), 'PrivateSpacePage') },
 }

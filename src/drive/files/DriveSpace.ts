@@ -22,9 +22,18 @@ export interface DriveSpace {
     /** Hears with each first page which covers are still being made. */
     onCovers?: (covers: ThumbnailBackfill) => void,
   ) => PagedListConfig<DriveItem>
-  folders: Pick<typeof driveApi, 'listFolders' | 'createFolder' | 'renameFolder' | 'moveFolder' | 'deleteFolder'>
+  folders: Pick<typeof driveApi, 'listFolders' | 'createFolder' | 'renameFolder'> & {
+    /** Without it folders stay where they are. */
+    moveFolder?: (typeof driveApi)['moveFolder']
+    /** Gives back the words that tell how it went. */
+    deleteFolder: (id: string) => Promise<string>
+    /** What becomes of the files in a deleted folder. */
+    afterDeletion: string
+  }
   /** Rejects when the file cannot be read. */
   addressOf: (item: DriveItem) => Promise<string>
+  /** The moving part of a live photo, where it has no address of its own. */
+  livePhotoOf?: (item: DriveItem) => Promise<string>
   save: (item: DriveItem, filename: string) => Promise<SaveTarget>
   /** Gives back the words that tell how it went, as renaming does. */
   moveFiles: (items: readonly DriveItem[], folderId: string | null, from: string | null) => Promise<string>
@@ -35,4 +44,8 @@ export interface DriveSpace {
   canShare: boolean
   /** Into the private space, or out of it. Tells the user how it went, and gives back what has moved. */
   switchPrivacy?: (items: readonly DriveItem[]) => Promise<string[]>
+  /** The same place for its web pages, where it has calls of its own for them. */
+  webPages?: DriveSpace
+  /** A web page that opens only here. */
+  readPage?: (item: DriveItem) => Promise<{ title: string; html: string }>
 }

@@ -1,7 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef, type ComponentType } from 'react'
 import { VelmorineDrive } from '@/ui/icons/brandIcons'
-import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 
 interface DriveBreadcrumbProps {
@@ -11,7 +10,7 @@ interface DriveBreadcrumbProps {
   /** Where going back to the parent is another step than opening it. */
   onGoUp?: () => void
   rootLabel?: string
-  RootIcon?: BrandIcon
+  RootIcon?: ComponentType<{ size?: number }>
 }
 
 /** The way to the open folder; every step of it leads there. */

@@ -53,15 +53,14 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
   }
   const remove = async () => {
     const work = async () => {
-      const { removedFiles } = await space.folders.deleteFolder(folder!.id)
-      toast.success(removedFiles > 0 ? `已删除文件夹，${removedFiles} 个文件已移入回收站` : '文件夹已删除')
+      toast.success(await space.folders.deleteFolder(folder!.id))
     }
     if (await run(() => telling('删除失败，请重试', work()))) close()
   }
   return {
     onCreate: () => setEdit({ action: 'create' }),
     onRename: begin('rename'),
-    onMove: begin('move'),
+    onMove: space.folders.moveFolder && begin('move'),
     onDelete: begin('delete'),
     folderDialogs: (
       <>
@@ -83,7 +82,7 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
           space={space}
           movingFolder={folder}
           onMove={async (place) => {
-            await space.folders.moveFolder(folder!.id, place)
+            await space.folders.moveFolder!(folder!.id, place)
             toast.success('文件夹已移动')
           }}
         />
@@ -93,7 +92,7 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
           onConfirm={() => void remove()}
           isDeleting={isBusy}
           title="删除文件夹"
-          description={`确定删除「${folder?.name ?? ''}」及其子文件夹吗？其中的文件会一起删除（移入回收站，30 天内可恢复）。`}
+          description={`确定删除「${folder?.name ?? ''}」及其子文件夹吗？${space.folders.afterDeletion}`}
         />
       </>
     ),

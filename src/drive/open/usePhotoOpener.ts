@@ -25,6 +25,7 @@ export function usePhotoOpener(space: DriveSpace, list: ReturnType<typeof useLoc
       ...describePhoto(toAlbumPhoto(item)),
       thumbnailSrc: item.thumbnailUrl,
       originalLoader: () => space.addressOf(item),
+      livePhotoVideoLoader: item.livePhotoVideo && space.livePhotoOf && (() => space.livePhotoOf!(item)),
     }),
   })
   return async (item: DriveItem): Promise<void> => {

@@ -1,15 +1,16 @@
 import { cn } from '@/ui/cn'
-import { DRIVE_TABS, type DriveTabKey } from './driveTabs'
+import { DRIVE_TABS, type DriveTab, type DriveTabKey } from './driveTabs'
 
 interface DriveTabBarProps {
   activeKey: DriveTabKey
+  tabs?: readonly DriveTab[]
   onSelect: (key: DriveTabKey) => void
 }
 
 /** The kinds of file. */
-export const DriveTabBar = ({ activeKey, onSelect }: DriveTabBarProps) => (
+export const DriveTabBar = ({ activeKey, tabs = DRIVE_TABS, onSelect }: DriveTabBarProps) => (
   <div role="tablist" aria-label="文件种类" className="grid auto-cols-fr grid-flow-col gap-1">
-    {DRIVE_TABS.map(({ key, label, icon: Icon }) => (
+    {tabs.map(({ key, label, icon: Icon }) => (
       <button
         key={key}
         type="button"

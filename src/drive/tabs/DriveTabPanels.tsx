@@ -2,11 +2,12 @@ import { useState } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { panelTransform } from '@/ui/page/swipePanels'
 import { useSwipePanels } from '@/ui/page/useSwipePanels'
-import { DRIVE_TABS, type DriveTabKey } from './driveTabs'
+import { DRIVE_TABS, type DriveTab, type DriveTabKey } from './driveTabs'
 import type { DriveTabProps } from './MediaTab'
 
 interface DriveTabPanelsProps extends DriveTabProps {
   activeKey: DriveTabKey
+  tabs?: readonly DriveTab[]
   /** For places where a sideways swipe changes the tab. */
   onSwipe?: (key: DriveTabKey) => void
 }
@@ -14,18 +15,18 @@ interface DriveTabPanelsProps extends DriveTabProps {
 const SETTLE_PX = 40
 
 /** The tabs side by side. One that was seen stays as it is; one that was never opened costs nothing. */
-export function DriveTabPanels({ activeKey, onSwipe, ...tab }: DriveTabPanelsProps) {
+export function DriveTabPanels({ activeKey, tabs = DRIVE_TABS, onSwipe, ...tab }: DriveTabPanelsProps) {
   const { scrollContainer, folderId } = tab
-  const index = DRIVE_TABS.findIndex(({ key }) => key === activeKey)
+  const index = tabs.findIndex(({ key }) => key === activeKey)
   const [visited, setVisited] = useState<readonly DriveTabKey[]>([])
   if (!visited.includes(activeKey)) setVisited([...visited, activeKey])
   const { offset, isDragging } = useSwipePanels({
     container: scrollContainer,
     panel: index,
-    panelCount: DRIVE_TABS.length,
+    panelCount: tabs.length,
     enabled: onSwipe !== undefined,
     settlePx: SETTLE_PX,
-    onChange: (next) => onSwipe?.(DRIVE_TABS[next]!.key),
+    onChange: (next) => onSwipe?.(tabs[next]!.key),
   })
   return (
     <div className="@container -mx-1 overflow-hidden">
@@ -36,7 +37,7 @@ export function DriveTabPanels({ activeKey, onSwipe, ...tab }: DriveTabPanelsPro
         }}
         className="relative"
       >
-        {DRIVE_TABS.map(({ key, label, Tab }, at) => {
+        {tabs.map(({ key, label, Tab }, at) => {
           const isActive = at === index
           return (
             visited.includes(key) && (

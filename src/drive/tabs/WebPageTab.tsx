@@ -4,10 +4,12 @@ import { formatDateTime } from '@/core/text/dateTexts'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { useOpenWebPage } from '@/previews/webpages/webPageLinks'
+import type { DriveItem } from '@/services/driveApi'
 import { Button } from '@/ui/form/Button'
 import { DriveGridCard } from '../files/DriveGrid'
 import { DriveItemRow } from '../files/DriveItemRow'
 import { fileMenuOf } from '../files/fileMenuOf'
+import { PrivateWebPageViewer } from '../webpages/PrivateWebPageViewer'
 import { webPageSpace } from '../webpages/webPageSpace'
 import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
 import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
@@ -57,7 +59,8 @@ const WEB_PAGES: MediaLook = {
 }
 
 export function WebPageTab(props: DriveTabProps) {
-  const [space] = useState(() => webPageSpace(props.space))
+  const [space] = useState(() => props.space.webPages ?? webPageSpace(props.space))
+  const [shown, setShown] = useState<DriveItem>()
   const list = useLocalFirstPagedList(space.listOf('webpage', props.folderId))
   const openPage = useOpenWebPage()
   usePicturePrewarm(space.isPrivate ? [] : list.items, ({ thumbnailUrl }) => thumbnailUrl)
@@ -67,7 +70,12 @@ export function WebPageTab(props: DriveTabProps) {
       space={space}
       look={WEB_PAGES}
       list={list}
-      onOpen={({ webPageToken = '', filename }) => openPage({ token: webPageToken, title: filename })}
-    />
+      onOpen={(page) => {
+        if (space.readPage) setShown(page)
+        else openPage({ token: page.webPageToken ?? '', title: page.filename })
+      }}
+    >
+      {shown && <PrivateWebPageViewer page={shown} space={space} onClose={() => setShown(undefined)} />}
+    </MediaTab>
   )
 }

@@ -49,7 +49,8 @@ function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
   return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl ?? fresh.thumbnailUrl }
 }
 
-const common: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'isLive' | 'getId' | 'renew'> = {
+/** What the lists of every space have in common. */
+export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'isLive' | 'getId' | 'renew'> = {
   domain: 'drive',
   pageSize: 16,
   isLive: true,
@@ -69,7 +70,7 @@ const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
     ),
   })
   return {
-    ...common,
+    ...driveListConfig,
     op: scope,
     fetchPage: async (page, pageSize) => {
       const answer: ListAnswer = await ask(page, pageSize, folderId)
@@ -91,7 +92,7 @@ function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
     totalPages: 1,
   })
   return {
-    ...common,
+    ...driveListConfig,
     op: 'webpages',
     fetchPage: async () => pageOf(await driveApi.listWebPages(folderId)),
     readCopy: async () => {
@@ -109,7 +110,7 @@ function everythingIn(folderId: string | null): PagedListConfig<DriveItem> {
     nextCursor: page < totalPages ? String(page + 1) : null,
   })
   return {
-    ...common,
+    ...driveListConfig,
     op: 'all',
     fetchPage: async (_, pageSize, cursor = '1') => pageOf(await driveApi.listAll(Number(cursor), pageSize, folderId)),
     readCopy: async (page, pageSize) => {
@@ -125,7 +126,14 @@ export const driveSpace: DriveSpace = {
   isPrivate: false,
   canShare: true,
   listOf,
-  folders: driveApi,
+  folders: {
+    ...driveApi,
+    deleteFolder: async (id) => {
+      const { removedFiles } = await driveApi.deleteFolder(id)
+      return removedFiles > 0 ? `已删除文件夹，${removedFiles} 个文件已移入回收站` : '文件夹已删除'
+    },
+    afterDeletion: '其中的文件会一起删除（移入回收站，30 天内可恢复）。',
+  },
   addressOf: async ({ url }) => url,
   save: ({ id, url, category }, filename) =>
     downloadDriveFile({ id, url, filename, fallbackExtension: FALLBACK_EXTENSIONS[category] ?? 'bin' }),

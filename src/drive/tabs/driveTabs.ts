@@ -10,7 +10,7 @@ import { WebPageTab } from './WebPageTab'
 
 export type DriveTabKey = 'all' | 'images' | 'audios' | 'videos' | 'files' | 'webpages'
 
-interface DriveTab {
+export interface DriveTab {
   key: DriveTabKey
   label: string
   icon: LucideIcon

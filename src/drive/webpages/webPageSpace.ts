@@ -1,8 +1,26 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
+import { driveApi, type DriveItem } from '@/services/driveApi'
 import { WebPageApi } from '@/services/WebPageApi'
 import type { DriveSpace } from '../files/DriveSpace'
 import { moveWebPages, renameWebPage } from './webPageEdits'
+
+/** Tells how it went; no copy of a page that is private now opens any more. */
+async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
+  const results = await Promise.allSettled(pages.map(({ webPageToken = '' }) => driveApi.hideWebPage(webPageToken)))
+  const hidden = pages.filter((_, at) => results[at]!.status === 'fulfilled')
+  for (const { webPageToken = '' } of hidden) await forgetWebPage(webPageToken)
+  if (hidden.length === pages.length) toast.success(`已加入隐私空间（${hidden.length} 项）`)
+  else {
+    const failed = results.find((result) => result.status === 'rejected')
+    appLogger.error('[Drive] 切换网页隐私失败', { error: failureText(failed?.reason) })
+    toast.error('加入隐私空间失败，请重试')
+  }
+  return hidden.map(({ id }) => id)
+}
 
 /** The same place, as what lies there are web pages: other calls, and the same buttons. */
 export const webPageSpace = (space: DriveSpace): DriveSpace => ({
@@ -19,6 +37,5 @@ export const webPageSpace = (space: DriveSpace): DriveSpace => ({
     await forgetWebPage(webPageToken)
   },
   forgetFiles: async () => undefined,
-  // There is no private space for pages yet.
-  switchPrivacy: undefined,
+  switchPrivacy: hidePages,
 })

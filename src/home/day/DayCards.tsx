@@ -1,4 +1,7 @@
+import { Suspense } from 'react'
 import { ActiveTimerCard } from '@/records/planning/focus/ActiveTimerCard'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { useVaultTransferState } from '@/vault/transfer/vaultTransferState'
 import { CloudTasksCard } from './CloudTasksCard'
 import { HomeAudioMiniPlayer } from './HomeAudioMiniPlayer'
 import { TodayPlanPanel } from './plan/TodayPlanPanel'
@@ -6,8 +9,11 @@ import { DecisionsCard } from './proactive/DecisionsCard'
 import { SuggestionsCard } from './proactive/SuggestionsCard'
 import { useProactiveFeed } from './proactive/useProactiveFeed'
 
+const VaultTransferCard = lazyOrElse(async () => (await import('@/vault/transfer/VaultTransferCard')).VaultTransferCard)
+
 /** What the day brings. Each card is there only while it has something to show. */
 export function DayCards({ today }: { today: string }) {
+  const isMoving = useVaultTransferState(({ running }) => running)
   const { suggestions, inbox, refresh } = useProactiveFeed()
   return (
     <>
@@ -17,6 +23,11 @@ export function DayCards({ today }: { today: string }) {
       <TodayPlanPanel today={today} />
       <CloudTasksCard />
       <HomeAudioMiniPlayer />
+      {isMoving && (
+        <Suspense>
+          <VaultTransferCard />
+        </Suspense>
+      )}
     </>
   )
 }

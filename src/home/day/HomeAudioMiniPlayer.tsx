@@ -16,7 +16,12 @@ export function HomeAudioMiniPlayer() {
   const { playerRoute, toggle, stop } = useAudioPlayerStore.getState()
   const PlayIcon = isPlaying ? Pause : Play
   return (
-    <Surface role="group" aria-label="后台播放" className="flex items-center gap-1 rounded-card p-card text-sm">
+    <Surface
+      data-private={current.resolveUrl && ''}
+      role="group"
+      aria-label="后台播放"
+      className="flex items-center gap-1 rounded-card p-card text-sm"
+    >
       <button
         type="button"
         onClick={() => appRouter.push(playerRoute ?? `/audio-player?id=${encodeURIComponent(id)}`)}

@@ -177,27 +177,33 @@ function forget(isGone: (key: string) => boolean): void {
 
 /**
  * Rewrites all results of a namespace in one step, so that two changes at once don't undo each other. `change` gives
- * back the same object where nothing is to change; how old the result is stays.
+ * back the same object where nothing is to change, and undefined where nothing is left; how old the result is stays.
+ * Without a namespace it goes through all that the user has.
  */
 export async function changeQueryCacheNamespace(
   namespace: string,
-  change: (payload: unknown) => unknown,
+  change: (payload: unknown, key: string) => unknown,
 ): Promise<void> {
   const userId = getDataOwner()
-  const prefix = `${namespace}:`
+  const prefix = namespace && `${namespace}:`
   // A row that is being read now would come into memory as it was.
   removals += 1
-  for (const [key, entry] of memory)
-    if (key.startsWith(prefix) && entry.userId === userId) entry.payload = change(entry.payload)
+  for (const [key, entry] of memory) {
+    if (!key.startsWith(prefix) || entry.userId !== userId) continue
+    entry.payload = change(entry.payload, key)
+    if (entry.payload === undefined) memory.delete(key)
+  }
   const rewrite = () =>
     db.queryCache
       .where('key')
       .startsWith(prefix)
       .and((row) => row.userId === userId)
-      .modify((row) => {
-        const payload = change(row.payload)
+      .modify((row, place) => {
+        const payload = change(row.payload, row.key)
         if (payload === row.payload) return false
-        Object.assign(row, { payload, size: jsonSize(payload) })
+        // This is how the database is told to delete a row.
+        if (payload === undefined) delete (place as Partial<typeof place>).value
+        else Object.assign(row, { payload, size: jsonSize(payload) })
         return true
       })
   await attempt(rewrite, 0, '改写缓存失败（忽略）', { namespace })

@@ -18,7 +18,8 @@ export const isOnlyHere = (url: string): boolean => /^(blob|data):/i.test(url)
 export const readPicture = async (url: string): Promise<Blob> =>
   isOnlyHere(url) ? (await fetch(url)).blob() : fetchImageViaProxy(url)
 
-export async function drawPicture(picture: Blob): Promise<HTMLCanvasElement> {
+/** `longestSide` makes larger ones smaller. */
+export async function drawPicture(picture: Blob, longestSide = Infinity): Promise<HTMLCanvasElement> {
   const url = URL.createObjectURL(picture)
   const image = new Image()
   try {
@@ -31,11 +32,13 @@ export async function drawPicture(picture: Blob): Promise<HTMLCanvasElement> {
     URL.revokeObjectURL(url)
   }
   const canvas = document.createElement('canvas')
-  canvas.width = image.naturalWidth
-  canvas.height = image.naturalHeight
+  const { naturalWidth: width, naturalHeight: height } = image
+  const scale = Math.min(1, longestSide / Math.max(width, height))
+  canvas.width = Math.max(1, Math.round(width * scale))
+  canvas.height = Math.max(1, Math.round(height * scale))
   const context = canvas.getContext('2d')
   if (!context) throw new Error('Canvas context failed')
-  context.drawImage(image, 0, 0)
+  context.drawImage(image, 0, 0, canvas.width, canvas.height)
   return canvas
 }
 

@@ -58,11 +58,11 @@ export async function saveDecryptedFile(data: Blob, filename?: string, mimeType 
   const name = nameWithExtension(filename ?? '', mimeType)
   if (isNativeApp()) {
     const target = await saveBlobToDevice(data, name, mimeType)
-    appLogger.info('[Download] 保存解密后的文件', { name, target })
+    appLogger.info('[Download] 保存解密后的文件', { target })
     return target
   }
   downloadBlob(data, name)
-  appLogger.info('[Download] 下载解密后的文件', { name })
+  appLogger.info('[Download] 下载解密后的文件')
   return 'browser'
 }
 

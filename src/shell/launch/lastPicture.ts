@@ -56,7 +56,9 @@ function draw(root: HTMLElement): string {
       drawn.removeAttribute('src')
       drawn.removeAttribute('srcset')
     }
-    if (getComputedStyle(original).display === 'none') dropped.push(drawn)
+    // Notices are over by then, and what is private is written down nowhere.
+    const isPassing = original.matches('[data-sonner-toaster], [data-private]')
+    if (isPassing || getComputedStyle(original).display === 'none') dropped.push(drawn)
     else if (drawn.dataset.messageId && isOutOfSight(original)) {
       drawn.replaceChildren()
       drawn.style.height = `${original.offsetHeight}px`

@@ -7,17 +7,20 @@ import { requireVaultToken } from '../session/usePrivacyVaultStore'
 import type { VaultTransferKind } from './VaultApi'
 import { vaultCalls } from './vaultCalls'
 
-type OnSent = (sentBytes: number, totalBytes: number) => void
+interface PutOptions {
+  onSent?: (sentBytes: number, totalBytes: number) => void
+  signal?: AbortSignal
+}
 
 /** Gives back the stored object's ETag, by which the parts are put together. */
-export async function putPresigned(url: string, bytes: Uint8Array<ArrayBuffer> | Blob, onSent?: OnSent) {
+export async function putPresigned(url: string, bytes: Uint8Array<ArrayBuffer> | Blob, options: PutOptions = {}) {
   const { ok, status, text, readHeader } = await sendWithProgress({
     method: 'PUT',
     url,
     headers: { 'Content-Type': 'application/octet-stream' },
     body: bytes instanceof Blob ? bytes : new Blob([bytes]),
     timeoutMs: 0,
-    onSent,
+    ...options,
     networkMessage: '直传 OSS 失败，请检查网络连接',
     timeoutMessage: '直传 OSS 超时',
   })
@@ -99,7 +102,7 @@ export function createMultipartUrlSigner({ signUrls, batchSize = 4 }: SignerOpti
     return url
   }
   return {
-    upload: async (partNumber: number, bytes: Uint8Array<ArrayBuffer> | Blob, onSent?: OnSent) =>
-      putPresigned(await addressOf(partNumber), bytes, onSent),
+    upload: async (partNumber: number, bytes: Uint8Array<ArrayBuffer> | Blob, options?: PutOptions) =>
+      putPresigned(await addressOf(partNumber), bytes, options),
   }
 }

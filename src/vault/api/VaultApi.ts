@@ -1,8 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import type { DriveFolder } from '@/services/driveApi'
 import type { VaultKeyEnvelope } from '../keys/masterKeyEnvelope'
 import { assertVaultOnline, VAULT, vaultCalls } from './vaultCalls'
-import type { VaultFile, VaultFileListPage, VaultFolder } from './VaultFile'
+import type { VaultFile, VaultFileListPage, VaultFolderListing } from './VaultFile'
 
 /** The secret that opens the space; exactly one. */
 export type VaultSecret = { passcode: string } | { pattern: string }
@@ -76,16 +77,19 @@ export const VaultApi = {
   },
   listPendingFiles: () => vaultCalls.get<VaultFile[]>('/files/pending'),
   listVaultFolders: (parentId?: string | null) =>
-    vaultCalls.get<{ folders: VaultFolder[]; breadcrumb: VaultFolder[] }>(
-      `/folders${parentId ? `?parentId=${encodeURIComponent(parentId)}` : ''}`,
-    ),
-  createVaultFolder: (name: string, parentId: string | null) => vaultCalls.post('/folders', { name, parentId }),
+    vaultCalls.get<VaultFolderListing>(`/folders${parentId ? `?parentId=${encodeURIComponent(parentId)}` : ''}`),
+  createVaultFolder: (name: string, parentId: string | null) =>
+    vaultCalls.post<DriveFolder>('/folders', { name, parentId }),
   renameVaultFolder: (id: string, name: string) => vaultCalls.patch(folder(id), { name }),
   deleteVaultFolder: (id: string) => vaultCalls.delete<{ movedFiles: number }>(folder(id)),
   moveVaultFiles: (fileIds: string[], folderId: string | null) =>
     vaultCalls.patch('/files/move', { fileIds, folderId }),
-  toggleVaultFile: (id: string, privacy: boolean) => apiClient.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy }),
-  deleteVaultFile: (id: string) => vaultCalls.delete(file(id)),
+  /** In with the login alone. Out of it comes nothing while the space is locked. */
+  toggleVaultFile: async (id: string, privacy: boolean) =>
+    privacy
+      ? apiClient.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy })
+      : vaultCalls.post(`${file(id)}/toggle`, { privacy }),
+  deleteVaultFile: (id: string) => vaultCalls.delete<{ deletedMessageIds?: string[] } | undefined>(file(id)),
   getMigrationStatus: () =>
     vaultCalls.get<{ legacyFiles: number; pendingFiles: number; needsEncryption: boolean }>('/migration/status'),
   runGc: () => vaultCalls.post('/gc/run'),

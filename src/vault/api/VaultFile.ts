@@ -1,11 +1,10 @@
+import type { DriveFolder } from '@/services/driveApi'
+import type { VaultFileMeta } from '../files/VaultFileMeta'
+
 /** A file of the private space as the server lists it. What it is called and shows, only the device can read. */
-export interface VaultFile {
+export interface VaultFile extends VaultFileMeta {
   id: string
   type: 'image' | 'audio' | 'video' | 'file'
-  filename: string
-  mimeType: string
-  size: number
-  duration?: number | null
   createdAt: string
   privacy?: boolean
   /** Mean something only while the file is stored in the clear. */
@@ -30,8 +29,8 @@ export interface VaultFileListPage {
   totalPages: number
 }
 
-export interface VaultFolder {
-  id: string
-  name: string
-  encrypted?: boolean
+export interface VaultFolderListing {
+  parentId: string | null
+  folders: DriveFolder[]
+  breadcrumb: { id: string; name: string; encrypted?: boolean }[]
 }

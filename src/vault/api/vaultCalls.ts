@@ -31,8 +31,8 @@ async function withToken<T>(send: (token: string) => Promise<T>): Promise<T> {
 
 export const vaultCalls = {
   get: <T>(path: string) => withToken((token) => apiClient.getWithVaultJson<T>(VAULT + path, token)),
-  getBytes: (path: string) =>
-    withToken(async (token) => (await apiClient.getWithVault(VAULT + path, token)).arrayBuffer()),
+  /** As a blob, which the browser may keep on its disk. */
+  getBytes: (path: string) => withToken(async (token) => (await apiClient.getWithVault(VAULT + path, token)).blob()),
   post: <T = unknown>(path: string, body?: unknown, timeoutMs?: number) =>
     withToken((token) => apiClient.postWithVault<T>(VAULT + path, token, body, timeoutMs)),
   patch: (path: string, body: unknown) =>

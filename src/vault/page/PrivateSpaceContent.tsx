@@ -1,20 +1,40 @@
-import { Lock, Settings } from 'lucide-react'
+import { CircleAlert, FolderPlus, Lock, Settings } from 'lucide-react'
+import { useState } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import { DriveViewModeToggle } from '@/drive/files/DriveViewModeToggle'
+import { DriveBreadcrumb } from '@/drive/folders/DriveBreadcrumb'
+import { useDriveFolderEdits } from '@/drive/folders/useDriveFolderEdits'
+import { useDriveFolders } from '@/drive/folders/useDriveFolders'
+import { DriveTabBar } from '@/drive/tabs/DriveTabBar'
+import { DriveTabPanels } from '@/drive/tabs/DriveTabPanels'
+import { DRIVE_TABS, type DriveTabKey } from '@/drive/tabs/driveTabs'
 import { Button } from '@/ui/form/Button'
-import { VelmorinePrivacy } from '@/ui/icons/brandIcons'
+import { Surface } from '@/ui/overlays/Surface'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
+import { Spinner } from '@/ui/page/Spinner'
+import { VaultMigrationBanner } from '../migration/VaultMigrationBanner'
+import { vaultSpace } from '../space/vaultSpace'
+import { VaultTransferCard } from '../transfer/VaultTransferCard'
 
 interface PrivateSpaceContentProps {
+  /** False while only the login password opens the space. */
+  hasOwnLock: boolean
   onOpenSettings: () => void
   onLock: () => void
 }
 
-export function PrivateSpaceContent({ onOpenSettings, onLock }: PrivateSpaceContentProps) {
+/** In the private space each kind stands by itself. */
+const VAULT_TABS = DRIVE_TABS.filter(({ key }) => key !== 'all')
+
+export function PrivateSpaceContent({ hasOwnLock, onOpenSettings, onLock }: PrivateSpaceContentProps) {
+  const [column, setColumn] = useState<HTMLElement | null>(null)
   const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
   const lock = (
     <Button variant="secondary" size="sm" aria-label="锁定隐私空间" onClick={onLock}>
@@ -25,6 +45,8 @@ export function PrivateSpaceContent({ onOpenSettings, onLock }: PrivateSpaceCont
   return (
     <PageLayout
       fullHeight
+      contentRef={setColumn}
+      contentClassName="overflow-x-hidden"
       header={
         <>
           <MobileTabHeader
@@ -58,7 +80,106 @@ export function PrivateSpaceContent({ onOpenSettings, onLock }: PrivateSpaceCont
         </>
       }
     >
-      <EmptyState icon={VelmorinePrivacy} title="隐私空间里还没有文件" className="m-auto" />
+      <PageContainer maxWidth="desktop" className="grow pt-2 pb-[calc(var(--safe-area-bottom)+2.5rem)]">
+        <div className="grid gap-stack empty:hidden">
+          {!hasOwnLock && <UnlockMethodHint onOpenSettings={onOpenSettings} />}
+          <VaultTransferCard />
+          <VaultMigrationBanner />
+        </div>
+        <VaultBrowser scrollContainer={column} />
+      </PageContainer>
     </PageLayout>
+  )
+}
+
+const UnlockMethodHint = ({ onOpenSettings }: { onOpenSettings: () => void }) => (
+  <Surface className="flex items-start gap-3 rounded-card p-card text-sm">
+    <CircleAlert size={20} aria-hidden className="shrink-0 text-muted-foreground" />
+    <div className="grid grow gap-2">
+      <h2 className="font-semibold">建议设置专属解锁方式</h2>
+      <p className="text-xs text-muted-foreground">
+        目前使用登录密码解锁。点击右上角「设置」可设置数字密码、图形密码或开启指纹解锁。
+      </p>
+      <Button variant="secondary" size="sm" className="justify-self-start" onClick={onOpenSettings}>
+        去设置
+      </Button>
+    </div>
+  </Surface>
+)
+
+/** The space's folders and files. Each visit begins at the top level. */
+function VaultBrowser({ scrollContainer }: { scrollContainer: HTMLElement | null }) {
+  const [tab, setTab] = useState<DriveTabKey>('images')
+  const [folderId, setFolderId] = useState<string | null>(null)
+  const [summarySlot, setSummarySlot] = useState<HTMLElement | null>(null)
+  const [visits, setVisits] = useState(0)
+  const { listing, isLoading, isGone, refresh } = useDriveFolders(vaultSpace, folderId)
+  const { onCreate, folderDialogs, ...edits } = useDriveFolderEdits(vaultSpace, folderId)
+  if (isGone) setFolderId(null)
+  useRefreshOnFocus({
+    active: true,
+    onRefresh: () => {
+      void refresh()
+      setVisits(visits + 1)
+    },
+  })
+  const toTop = () => scrollContainer?.scrollTo({ top: 0, behavior: 'instant' })
+  const openFolder = (id: string | null) => {
+    setFolderId(id)
+    toTop()
+  }
+  const selectTab = (key: DriveTabKey) => {
+    setTab(key)
+    toTop()
+  }
+  useBackInterceptor(() => {
+    if (folderId === null) return false
+    openFolder(listing?.breadcrumb.at(-2)?.id ?? null)
+    return true
+  })
+  return (
+    <>
+      <div className="flex items-center gap-1 pt-3">
+        <div className="min-w-0 grow">
+          <DriveBreadcrumb
+            breadcrumb={listing?.breadcrumb ?? []}
+            onNavigate={openFolder}
+            rootLabel="隐私空间"
+            RootIcon={Lock}
+          />
+        </div>
+        {isLoading && <Spinner label="目录加载中" className="mr-2 size-4" />}
+        <Button
+          variant="ghost"
+          size="sm"
+          aria-label="新建文件夹"
+          className="-mr-2 shrink-0 px-2 font-normal"
+          onClick={onCreate}
+        >
+          <FolderPlus size={18} aria-hidden />
+          <span className="max-sm:hidden">新建文件夹</span>
+        </Button>
+      </div>
+      <div className="@container pt-1">
+        <DriveTabBar activeKey={tab} tabs={VAULT_TABS} onSelect={selectTab} />
+      </div>
+      <div className="flex h-11 items-center gap-1 text-xs text-muted-foreground">
+        <span ref={setSummarySlot} role="status" className="min-w-0 grow truncate tabular-nums" />
+        <DriveViewModeToggle />
+      </div>
+      <DriveTabPanels
+        activeKey={tab}
+        tabs={VAULT_TABS}
+        onSwipe={selectTab}
+        space={vaultSpace}
+        folderId={folderId}
+        folders={listing?.folders}
+        folderActions={{ ...edits, onOpen: ({ id }) => openFolder(id) }}
+        scrollContainer={scrollContainer}
+        summarySlot={summarySlot}
+        refreshKey={visits}
+      />
+      {folderDialogs}
+    </>
   )
 }

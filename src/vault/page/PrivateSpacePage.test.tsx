@@ -44,7 +44,7 @@ const open = (auth: AuthContextValue) =>
 const type = async (pin: string) => {
   for (const digit of pin) fireEvent.click(await screen.findByRole('button', { name: `数字 ${digit}` }))
 }
-const unlocked = () => screen.findByText('隐私空间里还没有文件')
+const unlocked = () => screen.findByText('在网盘中把图片设为隐私后会显示在这里')
 const showApp = (isShown: boolean) =>
   act(() => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown)
@@ -71,7 +71,7 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   }
   await enter()
   pass(175)
-  fireEvent.pointerDown(screen.getByText('隐私空间里还没有文件'))
+  fireEvent.pointerDown(screen.getByText('在网盘中把图片设为隐私后会显示在这里'))
   pass(175)
   expect(store().unlocked).toBe(true)
   pass(15)
@@ -117,7 +117,7 @@ test('timers that slept are made up for: the first touch locks, and so does the 
   await type(PIN)
   await unlocked()
   vi.setSystemTime(Date.now() + 200_000)
-  fireEvent.pointerDown(screen.getByText('隐私空间里还没有文件'))
+  fireEvent.pointerDown(screen.getByText('在网盘中把图片设为隐私后会显示在这里'))
   expect(store().unlocked).toBe(false)
 
   await type(PIN)

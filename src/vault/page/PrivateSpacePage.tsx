@@ -1,3 +1,4 @@
+import { useMigrationOnVisit } from '../migration/useMigrationOnVisit'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { VaultSettingsPanel } from '../settings/VaultSettingsPanel'
 import { PrivateSpaceContent } from './PrivateSpaceContent'
@@ -10,6 +11,7 @@ export function PrivateSpacePage() {
   const session = usePrivateSpaceSession()
   usePrivacyScreen(usePrivacyVaultStore((store) => store.unlocked))
   const { status, canEnter, noteActivity } = session
+  useMigrationOnVisit(canEnter)
   if (!canEnter) return <PrivateSpaceLockedShell session={session} />
   return (
     <div onPointerDownCapture={noteActivity} onKeyDownCapture={noteActivity} onScrollCapture={noteActivity}>
@@ -20,7 +22,11 @@ export function PrivateSpacePage() {
           onVaultDisabled={session.leaveClosed}
         />
       ) : (
-        <PrivateSpaceContent onOpenSettings={() => session.setShowsSettings(true)} onLock={session.lock} />
+        <PrivateSpaceContent
+          hasOwnLock={status?.enabled !== false}
+          onOpenSettings={() => session.setShowsSettings(true)}
+          onLock={session.lock}
+        />
       )}
     </div>
   )

@@ -98,6 +98,9 @@ export class ChatHistory {
   private hasMissedFirstPage = false
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
 
+  /** Messages that have lost files to the private space. */
+  private readonly bereft = new Set<string>()
+
   constructor(private surface: ChatSurface) {
     this.key = chatSessionKey(surface)
     this.sessionId = isHistorySessionId(surface.sessionId) ? surface.sessionId : undefined
@@ -257,9 +260,23 @@ export class ChatHistory {
 
   applyPrivacyChange(change: PrivacyChange): void {
     if (!change.fileIds?.length) return
+    const before = this.store.getState().messages
     this.setMessages((messages) => scrubPrivatizedFiles(messages, change))
+    this.older = scrubPrivatizedFiles(this.older, change)
     dropCachedSessionsWithFiles(new Set(change.fileIds))
-    if (!change.privacy) void this.sync()
+    if (change.isDeleted) return
+    if (!change.privacy) return void this.bringFilesBack(before)
+    const { messages } = this.store.getState()
+    messages.forEach((message, at) => message !== before[at] && this.bereft.add(message.id))
+  }
+
+  /** Files came out of the private space: the server says again which messages show them. */
+  private async bringFilesBack(messages: readonly ChatMessage[]): Promise<void> {
+    const bereft = messages.filter(({ id, privacyLocked }) => privacyLocked || this.bereft.has(id))
+    for (const { id } of bereft)
+      await this.loadAround(id).catch((failure: unknown) =>
+        appLogger.warnUnlessTransient('[Chat] 恢复移出隐私空间的文件失败（忽略）', failure),
+      )
   }
 
   /** Brings what the server has sent into the list. */

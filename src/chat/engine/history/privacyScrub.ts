@@ -119,8 +119,32 @@ function scrubVideo(message: Message, gone: ReadonlySet<string>): Message {
 }
 
 export function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
-  const message = source as Message
+  const message = withoutNested(source as Message, gone)
   if (!messageFileIds(message).some((id) => gone.has(id))) return message
+  const left = withoutFiles(message, gone)
+  // A message without words of its own is called like its file.
+  const names = filesOf(message).flatMap(({ id, filename }) => (gone.has(id) && filename ? [filename] : []))
+  return left.content && names.includes(left.content) ? { ...left, content: '' } : left
+}
+
+const filesOf = ({
+  imageFile,
+  imageFiles = [],
+  videoFile,
+  videoFiles = [],
+  fileFile,
+  audioFile,
+}: Message): ChatFile[] =>
+  [imageFile, ...imageFiles, videoFile, ...videoFiles, fileFile, audioFile].filter((file) => file !== undefined)
+
+/** Messages of groups carry their one file under the name of its kind. */
+function withoutNested(message: Message, gone: ReadonlySet<string>): Message {
+  const fields = message as unknown as Record<string, { id?: string } | undefined>
+  const hidden = ['image', 'video', 'audio', 'file'].filter((name) => gone.has(fields[name]?.id ?? ''))
+  return hidden.length ? { ...without(message, hidden), privacyLocked: true } : message
+}
+
+function withoutFiles(message: Message, gone: ReadonlySet<string>): ChatMessage {
   switch (message.type) {
     case 'image':
       return scrubImage(message, gone)

@@ -1,0 +1,22 @@
+import type { RecordTable, Stored } from './RecordStore.ts'
+
+/**
+ * A table as if what lies in the private space were not there. Whoever began with a record before it went there, such
+ * as a cover that is still being made, changes nothing of it either.
+ */
+export function withoutPrivate<T extends { privacy?: boolean }>(table: RecordTable<T>): RecordTable<T> {
+  const isOpen = (record: T | undefined) => !record?.privacy
+  const open = (record: (T & Stored) | undefined) => (isOpen(record) ? record : undefined)
+  const isHidden = ({ userId, id }: Stored) => !isOpen(table.find(userId, id))
+  const view: Partial<RecordTable<T>> = {
+    all: (userId) => table.all(userId).filter(isOpen),
+    everyone: () => table.everyone().filter(isOpen),
+    find: (userId, id) => open(table.find(userId, id)),
+    findAnyones: (id) => open(table.findAnyones(id)),
+    update: (record, changes) => (isHidden(record) ? record : table.update(record, changes)),
+    remove: (record) => {
+      if (!isHidden(record)) table.remove(record)
+    },
+  }
+  return Object.assign(Object.create(table) as RecordTable<T>, view)
+}

@@ -1,0 +1,100 @@
+/** Files on their way into the private space and out of it, as the server sees them. */
+import { notFound, Refusal } from '../answers.ts'
+import { forgetArchivesWith } from '../exporting/exports.ts'
+import { allMediaOf, type Media, type MediaFields } from '../media.ts'
+import { isLiving } from '../resources/trash.ts'
+import type { World } from '../World.ts'
+import { hideWords, showWords } from './hiddenWords.ts'
+
+const KINDS = ['image', 'audio', 'video', 'file']
+
+/** With the video of a live photo, which is a file of its own. */
+export const privateFilesOf = (world: World, userId: string): Media[] =>
+  allMediaOf(world)
+    .all(userId)
+    .filter((file) => file.privacy && KINDS.includes(file.type) && !file.webPage)
+
+/** Those that stand in lists: the video of a live photo belongs to its picture. */
+export function listedFilesOf(world: World, userId: string): Media[] {
+  const files = privateFilesOf(world, userId)
+  const companions = new Set(files.map(({ livePhotoVideoId }) => livePhotoVideoId))
+  return files.filter(({ id }) => !companions.has(id))
+}
+
+export function findFile(world: World, userId: string, id: string): Media {
+  const file = allMediaOf(world).find(userId, id)
+  if (!file || !isLiving(file) || !KINDS.includes(file.type)) throw notFound('文件')
+  return file
+}
+
+export function findPrivate(world: World, userId: string, id: string): Media {
+  const file = findFile(world, userId, id)
+  if (!file.privacy) throw new Refusal(409, '这个文件已经不在隐私空间', 'VAULT_NOT_PRIVATE')
+  return file
+}
+
+export const companionOf = (world: World, { userId, livePhotoVideoId = '' }: Media): Media | undefined =>
+  allMediaOf(world).find(userId, livePhotoVideoId)
+
+const partsOf = (world: World, file: Media): Media[] => {
+  const companion = companionOf(world, file)
+  const cover = allMediaOf(world).find(file.userId, file.coverId ?? '')
+  return [file, ...(companion ? partsOf(world, companion) : []), ...(cover ? [cover] : [])]
+}
+
+/** Nobody but the open space finds it from now on. Its bytes are as they were, until a device encrypts them. */
+export function hideFile(world: World, file: Media): void {
+  if (file.privacy) return
+  const table = allMediaOf(world)
+  forgetArchivesWith(world, file.userId, file.id)
+  for (const part of partsOf(world, file))
+    table.update(part, { privacy: true, vaultFolderId: null, hiddenWords: hideWords(world, part) })
+  world.records.eraseTraces()
+}
+
+/** What was never encrypted comes back as it lies there. */
+export function showFile(world: World, file: Media): void {
+  const parts = partsOf(world, file)
+  if (parts.some(({ sealed }) => sealed)) throw new Refusal(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
+  for (const part of parts) {
+    allMediaOf(world).update(part, OPEN)
+    showWords(world, part)
+  }
+}
+
+/** Of a file that is in the drive again. */
+export const OPEN: Partial<MediaFields> = {
+  privacy: undefined,
+  vaultFolderId: undefined,
+  isAdopted: undefined,
+  sealed: undefined,
+}
+
+/** All that tells what is in a file. Encrypted, the device keeps it for itself. */
+const DESCRIPTION = [
+  'filename',
+  'mimeType',
+  'size',
+  'duration',
+  'title',
+  'artist',
+  'album',
+  'width',
+  'height',
+  'aiDescription',
+  'aiSegments',
+  'cameraMake',
+  'cameraModel',
+  'originalSize',
+  'sourceFileId',
+  'shotAt',
+  'locationName',
+  'latitude',
+  'longitude',
+] as const
+
+export const NOTHING_KNOWN = Object.fromEntries(DESCRIPTION.map((name) => [name, undefined])) as Partial<MediaFields>
+
+/** The device's description, without what it has no word for. */
+export const readDescription = (meta: Record<string, unknown>): Partial<MediaFields> =>
+  Object.fromEntries(DESCRIPTION.flatMap((name) => (meta[name] === undefined ? [] : [[name, meta[name]]])))

@@ -1,0 +1,92 @@
+/** Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here. */
+import { Hono, type Context } from 'hono'
+import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { allMediaOf } from '../media.ts'
+import { isLiving } from '../resources/trash.ts'
+import { allWebPagesOf, type WebPage } from '../resources/webPages.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { hideWords, showWords } from './hiddenWords.ts'
+import { privatePagesOf, readVaultPlace } from './vaultFolders.ts'
+import { objectUrl } from './vaultObjects.ts'
+import { checkOpenVault } from './vaultTokens.ts'
+
+/** Its picture, and the upload that it was made of. */
+const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
+  [screenshotId, fileId].flatMap((id) => allMediaOf(world).find(userId, id ?? '') ?? [])
+
+export async function deletePrivatePage(world: World, page: WebPage): Promise<void> {
+  for (const file of filesOf(world, page)) {
+    allMediaOf(world).remove(file)
+    await world.files.remove(file.id)
+  }
+  allWebPagesOf(world).remove(page)
+}
+
+export function privatePageRoutes(world: World) {
+  const table = allWebPagesOf(world)
+  const describe = ({ html: _html, screenshotId, fileId: _fileId, ...page }: WebPage, c: Context) => ({
+    ...page,
+    token: page.id,
+    screenshotUrl: screenshotId ? objectUrl(world, c, screenshotId) : '',
+  })
+  /** The private page that is meant, for whoever has opened the space. */
+  const find = (c: Context<SignedIn>): WebPage | undefined => {
+    const page = table.find(c.var.userId, c.req.param('token') ?? '')
+    if (!page?.privacy) return undefined
+    checkOpenVault(world, c)
+    return page
+  }
+  const setPrivacy = (page: WebPage, privacy: boolean) => {
+    const media = allMediaOf(world)
+    for (const file of filesOf(world, page)) {
+      if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
+      else showWords(world, media.update(file, { privacy: undefined }))
+    }
+    table.update(page, { privacy: privacy || undefined, vaultFolderId: null })
+  }
+
+  return new Hono<SignedIn>()
+    .get('/privacy', (c) => {
+      checkOpenVault(world, c)
+      const place = c.req.query('folderId')
+      const isThere = ({ vaultFolderId }: WebPage) => !place || (vaultFolderId ?? 'root') === place
+      const pages = privatePagesOf(world, c.var.userId).filter((page) => isLiving(page) && isThere(page))
+      return c.json(pages.reverse().map((page) => describe(page, c)))
+    })
+    .patch('/move', async (c, next) => {
+      const { tokens, folderId, privacy } = await readBody(c)
+      if (privacy !== true) return next()
+      checkOpenVault(world, c)
+      if (!Array.isArray(tokens)) throw badRequest('没有选中网页')
+      const place = readVaultPlace(world, c.var.userId, folderId)
+      const pages = privatePagesOf(world, c.var.userId).filter(({ id }) => tokens.includes(id))
+      pages.forEach((page) => table.update(page, { vaultFolderId: place }))
+      return c.json({ moved: pages.length })
+    })
+    .patch('/:token/privacy', async (c) => {
+      const { privacy } = await readBody(c)
+      if (privacy !== true) checkOpenVault(world, c)
+      const page = table.find(c.var.userId, c.req.param('token'))
+      if (!page || !isLiving(page)) throw notFound('网页')
+      if (!!page.privacy !== (privacy === true)) setPrivacy(page, privacy === true)
+      return c.json({ message: 'ok' })
+    })
+    .patch('/:token/rename', async (c, next) => {
+      const page = find(c)
+      if (!page) return next()
+      const title = asText((await readBody(c)).title).trim()
+      if (!title) throw badRequest('标题不能为空')
+      return c.json(describe(table.update(page, { title }), c))
+    })
+    .delete('/:token', async (c, next) => {
+      const page = find(c)
+      if (!page) return next()
+      await deletePrivatePage(world, page)
+      return c.json({ message: 'ok' })
+    })
+    .get('/:token', (c, next) => {
+      const page = find(c)
+      return page ? Promise.resolve(c.json({ ...describe(page, c), html: page.html, deleted: false })) : next()
+    })
+}

@@ -1,0 +1,169 @@
+/** The form in which everything encrypted lies on the server: a header, then chunks that each prove their own place. */
+import { sha256 } from '@noble/hashes/sha2.js'
+import { bytesToBase64 } from '@/core/text/base64'
+import type { KeyBytes } from '../keys/masterKeyEnvelope'
+import { VAULT_CONSTANTS } from '../keys/vaultConstants'
+import { Crc64Xz } from './Crc64Xz'
+
+const { VAULT_CHUNK_SIZE, VAULT_HEADER_SIZE, VAULT_MAGIC, VAULT_TAG_BYTES, VAULT_PART_FLUSH_BYTES } = VAULT_CONSTANTS
+
+/** What the server is told of a container. */
+interface ContainerHeader {
+  chunkSize: number
+  /** base64 */
+  baseNonce: string
+  chunkCount: number
+}
+
+export interface ContainerEncryptResult {
+  header: ContainerHeader
+  cipherSize: number
+  cipherCrc64: string
+  plainSha256: string
+  partCount: number
+}
+
+type OnProgress = (done: number, total: number) => void
+
+export type OnPart = (partNumber: number, bytes: KeyBytes) => Promise<void>
+
+function buildContainerHeader(baseNonce: KeyBytes, chunkCount: number, chunkSize = VAULT_CHUNK_SIZE): KeyBytes {
+  if (baseNonce.length !== 8) throw new Error('baseNonce 长度必须为 8')
+  const header = new Uint8Array(VAULT_HEADER_SIZE)
+  header.set(new TextEncoder().encode(VAULT_MAGIC))
+  header[5] = 1
+  header.set(baseNonce, 10)
+  const view = new DataView(header.buffer)
+  view.setUint32(6, chunkSize)
+  view.setUint32(18, chunkCount)
+  return header
+}
+
+/** Header and place are part of the proof: a chunk opens nowhere else. */
+function cipherOf(header: KeyBytes, index: number): AesGcmParams {
+  const iv = new Uint8Array(12)
+  iv.set(header.subarray(10, 18))
+  new DataView(iv.buffer).setUint32(8, index)
+  const additionalData = new Uint8Array(VAULT_HEADER_SIZE + 4)
+  additionalData.set(header)
+  additionalData.set(iv.subarray(8), VAULT_HEADER_SIZE)
+  return { name: 'AES-GCM', iv, additionalData }
+}
+
+function join(pieces: readonly KeyBytes[]): KeyBytes {
+  const joined = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0))
+  let at = 0
+  for (const piece of pieces) {
+    joined.set(piece, at)
+    at += piece.length
+  }
+  return joined
+}
+
+const toHex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+
+const sliceOf = async (blob: Blob, start: number, end: number): Promise<KeyBytes> =>
+  new Uint8Array(await blob.slice(start, end).arrayBuffer())
+
+/** Reads the file once, and hands out its parts as they are ready. Whoever waits in `onPart` slows it down. */
+export async function encryptFileToContainer(
+  file: Blob,
+  key: CryptoKey,
+  { onPart, onProgress }: { onPart: OnPart; onProgress?: OnProgress },
+): Promise<ContainerEncryptResult> {
+  const chunkCount = Math.ceil(file.size / VAULT_CHUNK_SIZE)
+  const baseNonce = crypto.getRandomValues(new Uint8Array(8))
+  const header = buildContainerHeader(baseNonce, chunkCount)
+  const crc = new Crc64Xz().update(header)
+  const digest = sha256.create()
+  let cipherSize = header.length
+  let partCount = 0
+  let pending = [header]
+  let pendingSize = header.length
+  const flush = async () => {
+    await onPart(partCount + 1, join(pending))
+    partCount += 1
+    pending = []
+    pendingSize = 0
+  }
+  for (let index = 0; index < chunkCount; index += 1) {
+    const start = index * VAULT_CHUNK_SIZE
+    const plain = await sliceOf(file, start, start + VAULT_CHUNK_SIZE)
+    digest.update(plain)
+    const chunk = new Uint8Array(await crypto.subtle.encrypt(cipherOf(header, index), key, plain))
+    crc.update(chunk)
+    cipherSize += chunk.length
+    if (pendingSize + chunk.length > VAULT_PART_FLUSH_BYTES) await flush()
+    pending.push(chunk)
+    pendingSize += chunk.length
+    onProgress?.(start + plain.length, file.size)
+  }
+  await flush()
+  return {
+    header: { chunkSize: VAULT_CHUNK_SIZE, baseNonce: bytesToBase64(baseNonce), chunkCount },
+    cipherSize,
+    cipherCrc64: crc.digestDecimal(),
+    plainSha256: toHex(digest.digest()),
+    partCount,
+  }
+}
+
+/** For what is small, such as a thumbnail. */
+export async function encryptBytesToContainer(plain: Blob, key: CryptoKey) {
+  const parts: KeyBytes[] = []
+  const { header, cipherCrc64 } = await encryptFileToContainer(plain, key, {
+    onPart: async (_, bytes) => void parts.push(bytes),
+  })
+  return { cipher: join(parts), header, cipherCrc64 }
+}
+
+/** Hands out what a container holds, chunk by chunk; fails when anything of it was changed, moved or left out. */
+async function* openContainer(container: Blob, key: CryptoKey, onProgress?: OnProgress): AsyncGenerator<ArrayBuffer> {
+  const header = await sliceOf(container, 0, VAULT_HEADER_SIZE)
+  if (header.length < VAULT_HEADER_SIZE) throw new Error('密文容器过短')
+  if (new TextDecoder().decode(header.subarray(0, 5)) !== VAULT_MAGIC) throw new Error('密文容器标识不正确')
+  if (header[5] !== 1) throw new Error('不支持的密文容器版本')
+  const view = new DataView(header.buffer)
+  const chunkSize = view.getUint32(6) || VAULT_CHUNK_SIZE
+  const chunkCount = view.getUint32(18)
+  let offset = VAULT_HEADER_SIZE
+  for (let index = 0; index < chunkCount; index += 1) {
+    const length = Math.min(chunkSize + VAULT_TAG_BYTES, container.size - offset)
+    if (length <= VAULT_TAG_BYTES) throw new Error('密文容器被截断')
+    const chunk = await sliceOf(container, offset, offset + length)
+    yield await crypto.subtle.decrypt(cipherOf(header, index), key, chunk)
+    offset += length
+    onProgress?.(offset, container.size)
+  }
+  if (offset !== container.size) throw new Error('密文容器长度不一致')
+}
+
+export async function decryptContainer(
+  container: Blob,
+  key: CryptoKey,
+  { mimeType = 'application/octet-stream', onProgress }: { mimeType?: string; onProgress?: OnProgress } = {},
+): Promise<Blob> {
+  const chunks: Blob[] = []
+  // As blobs the browser may keep them on its disk: three whole copies of a video would end the app on a phone.
+  for await (const chunk of openContainer(container, key, onProgress)) chunks.push(new Blob([chunk]))
+  return new Blob(chunks, { type: mimeType })
+}
+
+/** The digest of what a container holds, without ever holding it whole. */
+export async function digestContainer(container: Blob, key: CryptoKey, onProgress?: OnProgress): Promise<string> {
+  const digest = sha256.create()
+  for await (const chunk of openContainer(container, key, onProgress)) digest.update(new Uint8Array(chunk))
+  return toHex(digest.digest())
+}
+
+export async function digestFile(file: Blob, onProgress?: OnProgress) {
+  const digest = sha256.create()
+  const crc = new Crc64Xz()
+  for (let start = 0; start < file.size; start += VAULT_CHUNK_SIZE) {
+    const slice = await sliceOf(file, start, start + VAULT_CHUNK_SIZE)
+    digest.update(slice)
+    crc.update(slice)
+    onProgress?.(start + slice.length, file.size)
+  }
+  return { sha256: toHex(digest.digest()), crc64: crc.digestDecimal() }
+}

@@ -1,0 +1,78 @@
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+
+export type VaultObjectKind = 'content' | 'thumbnail'
+
+interface DecryptedObject {
+  url: string
+  bytes: number
+  fileId: string
+  kind: VaultObjectKind
+}
+
+const MOST_BYTES = 256 * 1024 * 1024
+
+const isOnView = ({ url, fileId }: DecryptedObject): boolean =>
+  document.querySelector(`[src="${url}"]`) !== null || useAudioPlayerStore.getState().current?.id === fileId
+
+/**
+ * What was decrypted, as addresses for the page: a second look downloads nothing. When it becomes too much, what was
+ * not looked at for longest goes; pictures of lists last, since their rows stay.
+ */
+export class DecryptedObjects {
+  /** In the order of their last use. */
+  private readonly objects = new Map<string, DecryptedObject>()
+  private readonly running = new Map<string, Promise<string>>()
+
+  async urlOf(fileId: string, kind: VaultObjectKind, decrypt: () => Promise<Blob>): Promise<string> {
+    const key = `${fileId}:${kind}`
+    const known = this.objects.get(key)
+    if (known) {
+      this.keep(key, known)
+      return known.url
+    }
+    const running = this.running.get(key)
+    if (running) return running
+    const work = decrypt().then((plain) => {
+      const object = { url: URL.createObjectURL(plain), bytes: plain.size, fileId, kind }
+      this.keep(key, object)
+      this.makeRoom(object)
+      return object.url
+    })
+    this.running.set(key, work)
+    try {
+      return await work
+    } finally {
+      if (this.running.get(key) === work) this.running.delete(key)
+    }
+  }
+
+  drop(fileIds: readonly string[]): void {
+    for (const [key, object] of this.objects) if (fileIds.includes(object.fileId)) this.remove(key, object)
+  }
+
+  clear(): void {
+    for (const [key, object] of this.objects) this.remove(key, object)
+    this.running.clear()
+  }
+
+  private keep(key: string, object: DecryptedObject): void {
+    this.objects.delete(key)
+    this.objects.set(key, object)
+  }
+
+  private makeRoom(newest: DecryptedObject): void {
+    let total = [...this.objects.values()].reduce((sum, { bytes }) => sum + bytes, 0)
+    for (const kind of ['content', 'thumbnail'] as const)
+      for (const [key, object] of this.objects) {
+        if (total <= MOST_BYTES) return
+        if (object.kind !== kind || object === newest || isOnView(object)) continue
+        this.remove(key, object)
+        total -= object.bytes
+      }
+  }
+
+  private remove(key: string, { url }: DecryptedObject): void {
+    URL.revokeObjectURL(url)
+    this.objects.delete(key)
+  }
+}

@@ -1,0 +1,54 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
+import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { releaseDriveItemPurge } from '@/services/driveCache'
+import { UploadApi } from '@/services/UploadApi'
+import { VaultApi } from '../api/VaultApi'
+import type { VaultFile } from '../api/VaultFile'
+import { VaultMediaService } from '../files/VaultMediaService'
+import { insist } from '../transfer/insist'
+import { enqueueVaultTransfers } from '../transfer/vaultTransferQueue'
+import { tellPrivacyChange } from './tellPrivacyChange'
+
+/** It lies in the drive again: whoever shows it hears so, and the device may keep copies. */
+async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
+  VaultMediaService.forget([id])
+  releaseDriveItemPurge(id)
+  const ids = livePhotoVideo ? [id, livePhotoVideo.id] : [id]
+  const urls = await Promise.allSettled(ids.map((each) => UploadApi.getFileUrl(each)))
+  clearMediaCacheBansForUrls(urls.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value.url] : [])))
+  tellPrivacyChange([id], false)
+  recordsChanged('drive', 'album')
+}
+
+/** What is not encrypted yet is out at once; the rest is decrypted here and follows in the background. */
+async function takeOut(file: VaultFile): Promise<'done' | 'deferred'> {
+  if (!file.encVersion) {
+    await insist(() => VaultApi.toggleVaultFile(file.id, false))
+    await welcomeBack(file)
+    return 'done'
+  }
+  if (!file.encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
+  enqueueVaultTransfers([{ kind: 'release', file, onDone: () => void welcomeBack(file) }])
+  return 'deferred'
+}
+
+/** Needs the open space. Gives back the ids of what has left its lists. */
+export async function moveOutOfVault(fileIds: readonly string[]): Promise<string[]> {
+  const files = fileIds.flatMap((id) => VaultMediaService.find(id) ?? [])
+  const results = await Promise.allSettled(files.map(takeOut))
+  const outcomes = results.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []))
+  const failures = results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []))
+  for (const failure of failures) appLogger.error('[PrivacyVault] 隐私状态变更失败', { error: failureText(failure) })
+  const [total, moved] = [fileIds.length, outcomes.length]
+  const isDeferred = outcomes.includes('deferred')
+  if (!moved) toast.error((total === 1 && messageOf(failures[0], '')) || '取消隐私失败，请重试')
+  else if (moved < total) toast.success(`已处理 ${moved} 项，${total - moved} 项失败`)
+  else if (total > 1)
+    toast.success(isDeferred ? `正在移出 ${total} 项，完成后可在网盘查看` : `已取消 ${total} 项的隐私`)
+  else toast.success(isDeferred ? '正在移出隐私空间，完成后可在网盘查看' : '已取消隐私，可在网盘中查看')
+  return files.filter((_, at) => results[at]!.status === 'fulfilled').map(({ id }) => id)
+}

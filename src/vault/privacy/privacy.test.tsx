@@ -1,0 +1,206 @@
+import { resolveObjectURL } from 'node:buffer'
+import { cleanup, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
+import { clearAllData, db } from '@/localdata/db'
+import { isMediaCacheBanned } from '@/localdata/files/mediaCacheBans'
+import type { PlainFile } from '@/media/private/vaultFiles'
+import { AuthApi } from '@/services/AuthApi'
+import { driveApi, type DriveImage } from '@/services/driveApi'
+import { drawPicture } from '../../../server/assistant/drawPicture'
+import { allMediaOf } from '../../../server/media'
+import { createTestServer } from '../../../server/testServer'
+import { VaultApi } from '../api/VaultApi'
+import { VaultMediaService } from '../files/VaultMediaService'
+import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
+import { runMigration } from '../migration/vaultMigration'
+import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { cancelVaultTransfers } from '../transfer/vaultTransferQueue'
+import { useVaultTransferState } from '../transfer/vaultTransferState'
+import { setUpVault } from '../unlock/setUpVault'
+import { moveIntoVault } from './moveIntoVault'
+import { moveOutOfVault } from './moveOutOfVault'
+
+const PLACE = { locationName: '滨江步道', latitude: 31.2, longitude: 121.5, shotAt: '2026-05-01T10:00:00.000Z' }
+const store = usePrivacyVaultStore.getState
+
+async function start() {
+  // No picture is ever drawn here, so none gets a thumbnail.
+  vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(function (this: HTMLImageElement) {
+    queueMicrotask(() => this.onerror?.(new Event('error')))
+  })
+  const server = createTestServer()
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const own = typeof request[0] === 'string' && resolveObjectURL(request[0])
+    return own ? new Response(await own.arrayBuffer()) : server.fetch(...request)
+  })
+  vi.stubGlobal('XMLHttpRequest', XhrOverFetch)
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+  await clearAllData()
+  await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Password1' })
+  const session = await VaultApi.unlockVault({ accountPassword: 'Password1' })
+  const { masterKey } = await setUpVault({ passcode: '123456' })
+  const open = async () => {
+    await setVaultMasterKey(masterKey)
+    store().setToken(session.token)
+  }
+  const media = allMediaOf(server.world)
+  const upload = async (filename: string, more: object = {}) => {
+    const bytes = drawPicture(40 + filename.length, 30)
+    const fields = { type: 'image', mimeType: 'image/png', size: bytes.length, filename, width: 40, height: 30 }
+    const { id } = media.insert(user.id, { ...fields, ...PLACE, album: '江边', cameraModel: 'X1', ...more })
+    await server.world.files.write(id, bytes)
+    return id
+  }
+  const publicFiles = async () => (await driveApi.listImages()).images
+  return { server, user, media, upload, open, publicFiles, files: server.world.files }
+}
+
+const plainFile = ({ id, url, filename, mimeType }: DriveImage): PlainFile => ({ id, url, filename, mimeType })
+const idle = () => waitFor(() => expect(useVaultTransferState.getState().running).toBe(false), { timeout: 15_000 })
+
+afterEach(async () => {
+  cancelVaultTransfers()
+  await idle()
+  cleanup()
+  clearAtSessionEnd('vault')
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+test('in and out again a photo is the same, and in between the server knows nothing of it', async () => {
+  const { server, user, media, upload, open, publicFiles, files } = await start()
+  const id = await upload('外婆的信.png')
+  const message = await apiClient.post<{ id: string }>('/messages/file', { fileFileId: id, content: '外婆的信.png' })
+  const before = media.find(user.id, id)!
+  const bytes = await files.read(id)
+  const [shown] = await publicFiles()
+  await open()
+  // Whoever shows it in a conversation knows little of it.
+  expect(await moveIntoVault([plainFile(shown!)])).toEqual([id])
+  await idle()
+
+  const { sealed, ...rest } = media.find(user.id, id)!
+  expect(sealed).toBeTruthy()
+  expect(JSON.stringify([rest, server.records('messages', user.id)])).not.toMatch(/外婆|滨江|江边|X1|121/)
+  expect(await files.read(id)).toBeUndefined()
+  expect((await fetch(shown!.url)).status).toBe(403)
+  expect(await apiClient.get(`/messages/${message.id}`)).toMatchObject({ privacyLocked: true, content: '' })
+  expect(server.records('vaultUploads', user.id)).toEqual([])
+
+  await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
+  expect(new Uint8Array(await (await VaultMediaService.fetchBlob(id)).arrayBuffer())).toEqual(bytes)
+  expect(await moveOutOfVault([id])).toEqual([id])
+  await idle()
+  expect(await files.read(id)).toEqual(bytes)
+  const { updatedAt: _, ...same } = before
+  expect(media.find(user.id, id)).toMatchObject(same)
+  expect(await apiClient.get(`/messages/${message.id}`)).toMatchObject({ content: '外婆的信.png', fileFile: { id } })
+  const [again] = await publicFiles()
+  await waitFor(() => expect(isMediaCacheBanned(again!.url)).toBe(false))
+})
+
+test.each(['encrypt', 'release'])('an answer of %s that was lost after it took effect costs nothing', async (kind) => {
+  const { server, user, media, upload, open, publicFiles } = await start()
+  const id = await upload('a.png')
+  const [shown] = await publicFiles()
+  await open()
+  const lose = () => {
+    for (const step of ['complete', 'verify'])
+      server.fail({ path: `/privacy/vault/files/${id}/${kind}/${step}`, drop: true, applied: true, times: 1 })
+  }
+  if (kind === 'encrypt') lose()
+  await moveIntoVault([plainFile(shown!)])
+  await idle()
+  expect(media.find(user.id, id)?.sealed).toBeTruthy()
+  const { files } = await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
+  expect(files[0]!.filename).toBe('a.png')
+  expect((await VaultMediaService.fetchBlob(id)).size).toBe(files[0]!.size)
+  if (kind === 'encrypt') return
+  lose()
+  await moveOutOfVault([id])
+  await idle()
+  expect((await publicFiles()).map(({ filename }) => filename)).toEqual(['a.png'])
+})
+
+test('of five, two fail: those stay in the drive, and can be kept on the device again', async () => {
+  const { server, upload, publicFiles } = await start()
+  for (const name of ['1.png', '2.png', '3.png', '4.png', '5.png']) await upload(name)
+  const shown = await publicFiles()
+  const success = vi.spyOn(toast, 'success')
+  await db.chatSnapshots.put({
+    key: 'k',
+    userId: localStorage.getItem('userId')!,
+    messages: shown.map(({ id, url, filename }) => ({
+      id: `m ${id}`,
+      type: 'image',
+      imageFileId: id,
+      imageFile: { id, filename },
+      imageUrl: url,
+      content: filename,
+    })) as never,
+    cursor: null,
+    hasMore: false,
+    updatedAt: new Date(),
+  })
+  for (const { id } of shown.slice(0, 2)) server.fail({ path: `/privacy/vault/files/${id}/toggle`, status: 409 })
+  const moved = await moveIntoVault(shown.map(plainFile))
+  expect(moved).toEqual(shown.slice(2).map(({ id }) => id))
+  expect(success).toHaveBeenCalledWith('已处理 3 项，2 项失败')
+  expect((await publicFiles()).map(({ id }) => id)).toEqual(shown.slice(0, 2).map(({ id }) => id))
+  expect(shown.map(({ url }) => isMediaCacheBanned(url))).toEqual([false, false, true, true, true])
+  const kept = JSON.stringify([await db.chatSnapshots.toArray(), await db.queryCache.toArray()])
+  for (const { filename, url } of shown.slice(2)) {
+    expect(kept).not.toContain(filename)
+    expect(kept).not.toContain(new URL(url).pathname)
+  }
+})
+
+test('what was cut short is encrypted at the next visit, and a damaged copy never replaces a file', async () => {
+  const { user, media, upload, open, publicFiles, files } = await start()
+  const id = await upload('a.png')
+  const [shown] = await publicFiles()
+  await moveIntoVault([plainFile(shown!)])
+  await open()
+  const success = vi.spyOn(toast, 'success')
+  const warning = vi.spyOn(toast, 'warning')
+
+  const write = files.write.bind(files)
+  files.write = (name, bytes) =>
+    write(name, name.includes('.') || bytes.length < 100 ? bytes : bytes.map((byte) => byte ^ 1))
+  await runMigration()
+  expect(warning).toHaveBeenCalledWith('已加密 0 项，1 项失败，可稍后重试')
+  expect(media.find(user.id, id)?.sealed).toBeUndefined()
+  expect(await files.read(id)).toBeTruthy()
+
+  files.write = write
+  await runMigration()
+  expect(success).toHaveBeenCalledWith('隐私内容已全部加密')
+  expect(media.find(user.id, id)?.sealed).toBeTruthy()
+})
+
+test('a lock stops what is under way, and ends the addresses of what was just being decrypted', async () => {
+  const { server, user, media, upload, open, publicFiles } = await start()
+  const [one, two] = [await upload('1.png'), await upload('2.png')]
+  const shown = await publicFiles()
+  await open()
+  const info = vi.spyOn(toast, 'info')
+  const end = server.fail({ path: `/privacy/vault/files/${two}/encrypt/complete`, delay: 1000 })
+  await moveIntoVault(shown.filter(({ id }) => id === one).map(plainFile))
+  await idle()
+  await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
+  await moveIntoVault(shown.filter(({ id }) => id === two).map(plainFile))
+  await waitFor(() => expect(useVaultTransferState.getState().currentStage).toBe('加密上传'))
+  const decrypting = VaultMediaService.addressOf(one)
+  store().clear()
+  await expect(decrypting).rejects.toThrow('隐私空间未解锁或密钥已清除，请重新解锁')
+  await idle()
+  expect(info).toHaveBeenCalledWith('已停止加密，未完成的内容会保留原状', expect.anything())
+  end()
+  await waitFor(() => expect(server.records('vaultUploads', user.id)).toEqual([]))
+  expect(media.find(user.id, two)?.sealed).toBeUndefined()
+})

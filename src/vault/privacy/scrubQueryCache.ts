@@ -1,0 +1,51 @@
+import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
+import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/localFirst'
+import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
+
+/** An object that has one of these for a file is about that file. */
+const MARKS = [
+  'fileId',
+  'id',
+  'url',
+  'src',
+  'thumbnailUrl',
+  'originalUrl',
+  'livePhotoVideoUrl',
+  'posterUrl',
+  'coverUrl',
+]
+const DEEPEST = 12
+
+/** No kept answer of the server names these files any more. The lists that are open follow. */
+export async function scrubQueryCache(fileIds: readonly string[], urls: readonly string[]): Promise<void> {
+  const gone = new Set([...fileIds, ...urls.map((url) => stableMediaIdentity(url))])
+  if (!gone.size) return
+  // Addresses are signed anew each time.
+  const isGone = (value: unknown): boolean =>
+    typeof value === 'string' &&
+    value !== '' &&
+    (gone.has(value) || (isHttpUrl(value) && gone.has(stableMediaIdentity(value))))
+
+  const leave = (value: unknown, depth = 0): unknown => {
+    if (isGone(value)) return undefined
+    if (typeof value !== 'object' || value === null || depth > DEEPEST) return value
+    if (Array.isArray(value)) {
+      const left = value.map((each) => leave(each, depth + 1)).filter((each) => each !== undefined)
+      return left.length === value.length && left.every((each, at) => each === value[at]) ? value : left
+    }
+    const fields = value as Record<string, unknown>
+    if (MARKS.some((name) => isGone(fields[name]))) return undefined
+    const left = Object.entries(fields).map(([name, each]) => [name, leave(each, depth + 1)] as const)
+    if (left.every(([name, each]) => each === fields[name])) return value
+    return Object.fromEntries(left.filter(([, each]) => each !== undefined))
+  }
+
+  const changed = new Set<string>()
+  await changeQueryCacheNamespace('', (payload, key) => {
+    const left = leave(payload)
+    if (left !== payload) changed.add(key.split(':')[0]!)
+    return left
+  })
+  changed.forEach(notifyLocalFirstInvalidation)
+}

@@ -1,0 +1,74 @@
+/** Web pages of the private space: hidden and not encrypted, and read with its token alone. */
+import { toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { pathSegment } from '@/core/http/pathSegment'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { DriveSpace } from '@/drive/files/DriveSpace'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
+import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
+import type { WebPage } from '@/services/WebPageApi'
+import { requireVaultToken } from '../session/usePrivacyVaultStore'
+
+const at = ({ webPageToken = '' }: DriveItem): string => `/pages/${pathSegment(webPageToken)}`
+
+async function changing<T>(write: Promise<T>): Promise<T> {
+  const answer = await write
+  recordsChanged('vault')
+  return answer
+}
+
+const readPage = async (page: DriveItem): Promise<{ title: string; html: string }> => {
+  const { title, html = '' } = await apiClient.getWithVaultJson<WebPage>(at(page), requireVaultToken())
+  return { title: title || page.filename, html }
+}
+
+const patch = async <T>(path: string, body: object): Promise<T> =>
+  changing(apiClient.patchWithVault<T>(path, requireVaultToken(), body))
+
+async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
+  const results = await Promise.allSettled(pages.map((page) => patch(`${at(page)}/privacy`, { privacy: false })))
+  const moved = pages.filter((_, index) => results[index]!.status === 'fulfilled')
+  if (moved.length) recordsChanged('drive', 'webpage')
+  if (moved.length === pages.length) toast.success(`已移出隐私空间（${moved.length} 项）`)
+  else {
+    const failed = results.find((result) => result.status === 'rejected')
+    appLogger.error('[Drive] 切换网页隐私失败', { error: failureText(failed?.reason) })
+    toast.error('移出隐私空间失败，请重试')
+  }
+  return moved.map(({ id }) => id)
+}
+
+const space: Pick<
+  DriveSpace,
+  'addressOf' | 'save' | 'moveFiles' | 'rename' | 'deleteFile' | 'switchPrivacy' | 'readPage'
+> = {
+  addressOf: async ({ url }) => url,
+  save: async (page) => {
+    const { title, html } = await readPage(page)
+    await exportHtmlFile(title, html)
+    return 'browser'
+  },
+  moveFiles: async (pages, folderId) => {
+    const tokens = pages.map(({ webPageToken }) => webPageToken)
+    const { moved } = await patch<{ moved: number }>('/pages/move', { tokens, folderId, privacy: true })
+    return `已移动 ${moved} 个网页`
+  },
+  rename: async (page, title) => {
+    await patch(`${at(page)}/rename?privacy=1`, { title })
+    return '已重命名'
+  },
+  deleteFile: async (page) => changing(apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken())),
+  switchPrivacy: takeOut,
+  readPage,
+}
+
+export const vaultPages = {
+  list: async (folderId: string | null) =>
+    apiClient.getWithVaultJson<DriveWebPageRecord[]>(
+      `/pages/privacy?folderId=${encodeURIComponent(folderId ?? 'root')}`,
+      requireVaultToken(),
+    ),
+  space,
+}

@@ -1,0 +1,104 @@
+/** The private space as the tabs of the drive show it. */
+import type { DriveSpace } from '@/drive/files/DriveSpace'
+import { driveListConfig } from '@/drive/tabs/driveSpace'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { saveDecryptedFile } from '@/media/saving/saveToDevice'
+import { webPageItem, type DriveItem } from '@/services/driveApi'
+import { VaultApi } from '../api/VaultApi'
+import type { VaultFile } from '../api/VaultFile'
+import { encryptVaultString } from '../cipher/vaultText'
+import { VaultMediaService } from '../files/VaultMediaService'
+import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
+import { deleteFromVault } from '../privacy/deleteFromVault'
+import { moveOutOfVault } from '../privacy/moveOutOfVault'
+import { vaultPages } from './vaultPages'
+
+// The names of folders, read for this visit.
+window.addEventListener('vault:locked', () => void invalidateLocalFirst(['vault']))
+
+const itemOf = ({ url = '', thumbnailUrl, ...file }: VaultFile): DriveItem =>
+  ({ ...file, category: file.type, url, thumbnailUrl: thumbnailUrl ?? undefined }) as unknown as DriveItem
+
+/** Nothing of them is written down on the device. */
+const listConfig: Pick<
+  PagedListConfig<DriveItem>,
+  'domain' | 'pageSize' | 'isLive' | 'getId' | 'renew' | 'readCopy'
+> = {
+  ...driveListConfig,
+  domain: 'vault',
+  readCopy: async () => null,
+}
+
+const listOf: DriveSpace['listOf'] = (kind, folderId) => {
+  if (kind === 'webpage')
+    return {
+      ...listConfig,
+      op: 'webpages',
+      fetchPage: async () => {
+        const items = (await vaultPages.list(folderId)).map(webPageItem)
+        return { items, total: items.length, totalPages: 1 }
+      },
+    }
+  return {
+    ...listConfig,
+    op: kind,
+    fetchPage: async (page, pageSize) => {
+      const type = kind === 'all' ? undefined : kind
+      const answer = await VaultMediaService.listFiles({ page, pageSize, type, folderId: folderId ?? 'root' })
+      const files = await VaultMediaService.withThumbnails(answer.files)
+      return { items: files.map(itemOf), total: answer.total, totalPages: answer.totalPages }
+    },
+  }
+}
+
+const encryptName = (name: string): Promise<string> => encryptVaultString(name, requireVaultMasterCryptoKey())
+
+async function changing<T>(write: Promise<T>): Promise<T> {
+  const answer = await write
+  recordsChanged('vault')
+  return answer
+}
+
+const byName = new Intl.Collator('zh-CN', { numeric: true })
+
+const folders: DriveSpace['folders'] = {
+  listFolders: async (parentId) => {
+    const listing = await VaultMediaService.listFolders(parentId ?? null)
+    // The server can't read their names.
+    return { ...listing, folders: listing.folders.sort((one, other) => byName.compare(one.name, other.name)) }
+  },
+  createFolder: async (name, parentId) =>
+    changing(VaultApi.createVaultFolder(await encryptName(name), parentId ?? null)),
+  renameFolder: async (id, name) => changing(VaultApi.renameVaultFolder(id, await encryptName(name))),
+  deleteFolder: async (id) => {
+    const { movedFiles } = await changing(VaultApi.deleteVaultFolder(id))
+    return movedFiles > 0 ? `已删除文件夹，${movedFiles} 个文件已移回上级目录` : '文件夹已删除'
+  },
+  afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',
+}
+
+const common: Pick<DriveSpace, 'name' | 'isPrivate' | 'canShare' | 'listOf' | 'folders' | 'forgetFiles'> = {
+  name: '隐私空间',
+  isPrivate: true,
+  canShare: false,
+  listOf,
+  folders,
+  forgetFiles: async () => recordsChanged('vault'),
+}
+
+export const vaultSpace: DriveSpace = {
+  ...common,
+  addressOf: ({ id }) => VaultMediaService.addressOf(id),
+  livePhotoOf: ({ livePhotoVideo }) => VaultMediaService.addressOf(livePhotoVideo!.id),
+  save: async ({ id }, filename) => saveDecryptedFile(await VaultMediaService.fetchBlob(id), filename),
+  moveFiles: async (items, folderId) => {
+    const ids = items.map(({ id }) => id)
+    await changing(VaultApi.moveVaultFiles(ids, folderId))
+    return `已移动 ${ids.length} 项`
+  },
+  deleteFile: ({ id }) => deleteFromVault(id),
+  switchPrivacy: (items) => moveOutOfVault(items.map(({ id }) => id)),
+  webPages: { ...common, ...vaultPages.space },
+}

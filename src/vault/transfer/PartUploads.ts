@@ -1,0 +1,77 @@
+import { createMultipartUrlSigner, requestVaultPartUploadUrls } from '../api/PresignedUploader'
+import { VaultApi, type VaultTransferKind } from '../api/VaultApi'
+import type { KeyBytes } from '../keys/masterKeyEnvelope'
+import { insist } from './insist'
+
+const AT_ONCE = 3
+
+/** One upload straight to the store, at most three parts at a time. */
+export class PartUploads {
+  readonly parts: { partNumber: number; etag: string }[] = []
+  private readonly running = new Set<Promise<void>>()
+  private readonly stop = new AbortController()
+  private readonly isLast = new AbortController()
+  private failure: unknown
+  private readonly signer
+
+  private constructor(
+    private readonly fileId: string,
+    private readonly kind: VaultTransferKind,
+    private readonly upload: { key: string; uploadId: string },
+    signal: AbortSignal,
+  ) {
+    this.signer = createMultipartUrlSigner({
+      batchSize: AT_ONCE,
+      signUrls: (partNumbers) => requestVaultPartUploadUrls(fileId, kind, { ...upload, partNumbers }),
+    })
+    // At a lock the token still serves for one last call, so the server is told at once.
+    signal.addEventListener('abort', () => void this.abandon(), { signal: this.isLast.signal })
+  }
+
+  static async begin(fileId: string, kind: VaultTransferKind, signal: AbortSignal): Promise<PartUploads> {
+    return new PartUploads(fileId, kind, await VaultApi.initiateUpload(fileId, kind), signal)
+  }
+
+  get uploadId(): string {
+    return this.upload.uploadId
+  }
+
+  /** Waits for a free place, so that whoever makes the parts makes no more than can be sent. */
+  send = async (partNumber: number, bytes: KeyBytes | Blob): Promise<void> => {
+    while (this.running.size >= AT_ONCE) await Promise.race(this.running)
+    this.check()
+    const sending = insist(() => this.signer.upload(partNumber, bytes, { signal: this.stop.signal }))
+      .then(
+        (etag) => void this.parts.push({ partNumber, etag }),
+        (failure: unknown) => {
+          this.failure ??= failure
+        },
+      )
+      .finally(() => this.running.delete(sending))
+    this.running.add(sending)
+  }
+
+  async finish(): Promise<void> {
+    await Promise.all(this.running)
+    this.check()
+    this.parts.sort((one, other) => one.partNumber - other.partNumber)
+  }
+
+  /** Only the last word is missing, which a stop must not cross. */
+  settle(): void {
+    this.isLast.abort()
+  }
+
+  /** What is on its way ends first, or it would arrive after the server has cleared up. */
+  async abandon(): Promise<void> {
+    if (this.stop.signal.aborted) return
+    this.stop.abort()
+    const abort = this.kind === 'encrypt' ? VaultApi.abortEncrypt : VaultApi.abortRelease
+    await abort(this.fileId, this.upload).catch(() => undefined)
+    await Promise.all(this.running)
+  }
+
+  private check(): void {
+    if (this.failure) throw this.failure as Error
+  }
+}

@@ -1,0 +1,56 @@
+import { LoaderCircle, ShieldCheck, X } from 'lucide-react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { Surface } from '@/ui/overlays/Surface'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { ProgressBar } from '@/ui/page/ProgressBar'
+import { cancelVaultTransfers } from './vaultTransferQueue'
+import { useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
+
+/** Files on their way into the private space or out of it. A press leads to where they will be. */
+export function VaultTransferCard() {
+  const state = useVaultTransferState()
+  const { running, kind, total, completed, failed, currentName, currentStage } = state
+  if (!running) return null
+  const isRelease = kind === 'release'
+  const percent = vaultTransferPercent(state)
+  const title = isRelease ? '正在移出隐私空间' : '正在加密到隐私空间'
+  return (
+    <Surface data-private="" role="group" aria-label={title} className="flex items-center gap-3 rounded-card p-card">
+      <span className="grid size-10 shrink-0 place-items-center rounded-full bg-primary-soft text-primary">
+        {isRelease ? (
+          <ShieldCheck size={20} aria-hidden />
+        ) : (
+          <LoaderCircle size={20} aria-hidden className="animate-spin" />
+        )}
+      </span>
+      <button
+        type="button"
+        onClick={() => appRouter.push(isRelease ? '/drive' : '/private')}
+        className="grid min-w-0 grow gap-1.5 text-left"
+      >
+        <span className="flex items-baseline justify-between gap-2 text-sm">
+          <b className="truncate font-semibold">{title}</b>
+          <span className="text-xs text-muted-foreground tabular-nums">
+            {Math.min(completed + 1, total)}/{total}
+          </span>
+        </span>
+        <span className="flex items-center gap-2">
+          <ProgressBar value={percent} ariaLabel={title} className="h-1 grow" />
+          <span className="text-2xs text-muted-foreground tabular-nums">{percent}%</span>
+        </span>
+        <span className="truncate text-xs text-muted-foreground">
+          {currentStage && `${currentStage} · `}
+          {currentName ?? '准备中'}
+          {failed > 0 && `（${failed} 项失败）`}
+        </span>
+      </button>
+      <HeaderIconButton
+        ariaLabel="停止后台加解密"
+        onClick={cancelVaultTransfers}
+        className="shrink-0 rounded-full bg-fill"
+      >
+        <X />
+      </HeaderIconButton>
+    </Surface>
+  )
+}

@@ -1,0 +1,104 @@
+import { ApiError } from '@/core/http/ApiError'
+import { isNetworkClassError } from '@/core/http/classifyError'
+import { downloadVaultStagedContent, putPresigned, requestVaultThumbUploadUrl } from '../api/PresignedUploader'
+import { VaultApi } from '../api/VaultApi'
+import { cipherAside } from '../cipher/cipherAside'
+import { encryptBytesToContainer } from '../cipher/container'
+import { encryptVaultJson, makeFileKey, openFileKey } from '../cipher/vaultText'
+import type { VaultFileMeta } from '../files/VaultFileMeta'
+import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
+import { insist } from './insist'
+import { PartUploads } from './PartUploads'
+
+export type VaultStage = 'downloading' | 'encrypting' | 'decrypting' | 'uploading' | 'verifying'
+
+export interface TransferWork {
+  fileId: string
+  meta: VaultFileMeta
+  thumbnail?: Blob | null
+  /** Ends the work; the file stays as it was. */
+  signal: AbortSignal
+  onProgress: (stage: VaultStage, done: number, total: number) => void
+}
+
+/** While nobody knows whether the server has changed over, its copy may be the only one. */
+export async function confirmThenAbandon(uploads: PartUploads, confirm: () => Promise<unknown>): Promise<void> {
+  uploads.settle()
+  try {
+    await insist(confirm)
+  } catch (failure) {
+    if (!isNetworkClassError(failure)) await uploads.abandon()
+    throw failure
+  }
+}
+
+/** Another tab or device was faster. */
+export const isEncryptedAlready = (failure: unknown): boolean =>
+  failure instanceof ApiError && failure.code === 'VAULT_ENCRYPTED'
+
+/**
+ * Encrypts a file of the private space. The server lets go of the readable one only when this device has read the
+ * encrypted one back and found the same bytes in it.
+ */
+export async function encryptFileIntoVault(work: TransferWork & { plain: Blob }): Promise<void> {
+  const { fileId, plain, thumbnail, signal, onProgress } = work
+  const masterKey = requireVaultMasterCryptoKey()
+  const [{ key, wrapped: encFileKey }, encMeta] = await Promise.all([
+    makeFileKey(masterKey),
+    encryptVaultJson({ ...work.meta, size: plain.size }, masterKey),
+  ])
+  let uploads: PartUploads
+  try {
+    uploads = await PartUploads.begin(fileId, 'encrypt', signal)
+  } catch (failure) {
+    if (isEncryptedAlready(failure)) return
+    throw failure
+  }
+  let plainSha256: string
+  try {
+    const sealed = await cipherAside(
+      { kind: 'encrypt', file: plain, key },
+      { onPart: uploads.send, onProgress: (done, total) => onProgress('encrypting', done, total) },
+    )
+    plainSha256 = sealed.plainSha256
+    await uploads.finish()
+    const { uploadId, parts } = uploads
+    const picture = thumbnail?.size ? await sendThumbnail(fileId, thumbnail, masterKey) : {}
+    const body = {
+      uploadId,
+      parts,
+      encFileKey,
+      encMeta,
+      plainSha256,
+      encHeader: JSON.stringify(sealed.header),
+      expectedCipherSize: sealed.cipherSize,
+      cipherCrc64: sealed.cipherCrc64,
+      ...picture,
+    }
+    await insist(() => VaultApi.completeEncrypt(fileId, body))
+    onProgress('verifying', 0, 1)
+    const staged = await downloadVaultStagedContent(fileId)
+    const readBack = await cipherAside(
+      // With the key as it will be unwrapped later.
+      { kind: 'digestContainer', file: staged, key: await openFileKey(encFileKey, masterKey) },
+      { onProgress: (done, total) => onProgress('verifying', done, total) },
+    )
+    if (readBack !== plainSha256) throw new Error('回读校验失败：解密内容与原文件不一致')
+  } catch (failure) {
+    await uploads.abandon()
+    throw failure
+  }
+  await confirmThenAbandon(uploads, () => VaultApi.verifyEncrypt(fileId, plainSha256))
+}
+
+async function sendThumbnail(fileId: string, thumbnail: Blob, masterKey: CryptoKey) {
+  const { key, wrapped: encThumbKey } = await makeFileKey(masterKey)
+  const { cipher, header, cipherCrc64 } = await encryptBytesToContainer(thumbnail, key)
+  await putPresigned((await requestVaultThumbUploadUrl(fileId)).url, cipher)
+  return {
+    encThumbKey,
+    encThumbHeader: JSON.stringify(header),
+    encThumbSize: cipher.length,
+    encThumbCrc64: cipherCrc64,
+  }
+}

@@ -1,0 +1,65 @@
+/** One whole file each way, with the video of a live photo. */
+import { ApiError } from '@/core/http/ApiError'
+import { runExclusive } from '@/core/storage/runExclusive'
+import { downloadVaultContent, fetchVaultPlainContent, fetchVaultPlainThumbnail } from '../api/PresignedUploader'
+import type { VaultFile } from '../api/VaultFile'
+import { buildLivePhotoVideoMeta, buildVaultFileMeta } from '../files/VaultFileMeta'
+import { VaultMediaService } from '../files/VaultMediaService'
+import { encryptFileIntoVault, isEncryptedAlready, type TransferWork } from './encryptFileIntoVault'
+import { makeImageThumbnail } from './makeImageThumbnail'
+import { releaseFileFromVault } from './releaseFileFromVault'
+
+type Watch = Pick<TransferWork, 'signal' | 'onProgress'>
+
+/** Two tabs never work on the same file. */
+const alone = <T>(fileId: string, work: () => Promise<T>): Promise<T> => runExclusive(`vault-file:${fileId}`, work)
+
+async function pictureOf({ id, mimeType }: VaultFile, plain: Blob): Promise<Blob | null> {
+  try {
+    return await fetchVaultPlainThumbnail(id)
+  } catch {
+    return mimeType.startsWith('image/') ? makeImageThumbnail(plain) : null
+  }
+}
+
+/** Encrypts what still lies readable in the private space; it counts as done when another tab has done it. */
+export const encryptFile = (file: VaultFile, watch: Watch, isCompanion = false): Promise<void> =>
+  alone(file.id, async () => {
+    try {
+      watch.onProgress('downloading', 0, 1)
+      const plain = await fetchVaultPlainContent(file.id)
+      const meta = isCompanion ? buildLivePhotoVideoMeta(file) : buildVaultFileMeta(file)
+      const thumbnail = isCompanion ? null : await pictureOf(file, plain)
+      await encryptFileIntoVault({ fileId: file.id, plain, meta, thumbnail, ...watch })
+    } catch (failure) {
+      if (!isEncryptedAlready(failure)) throw failure
+    }
+  })
+
+const isOutAlready = (failure: unknown): boolean => failure instanceof ApiError && failure.code === 'VAULT_NOT_PRIVATE'
+
+/** Decrypts a file here and gives it back to the drive. */
+export const releaseFile = (file: VaultFile, watch: Watch, isCompanion = false): Promise<void> =>
+  alone(file.id, async () => {
+    const { id: fileId, encFileKey, type } = file
+    if (!encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
+    try {
+      watch.onProgress('downloading', 0, 1)
+      const cipher = await downloadVaultContent(fileId)
+      const meta = isCompanion ? buildLivePhotoVideoMeta(file) : buildVaultFileMeta(file)
+      // Of a picture the drive makes its own.
+      const thumbnail = !isCompanion && type === 'video' ? await shownPicture(file) : null
+      await releaseFileFromVault({ fileId, cipher, encFileKey, meta, thumbnail, ...watch })
+    } catch (failure) {
+      if (!isOutAlready(failure)) throw failure
+    }
+  })
+
+async function shownPicture(file: VaultFile): Promise<Blob | null> {
+  const [shown] = await VaultMediaService.withThumbnails([file])
+  if (!shown?.thumbnailUrl) return null
+  return fetch(shown.thumbnailUrl).then(
+    (answer) => (answer.ok ? answer.blob() : null),
+    () => null,
+  )
+}

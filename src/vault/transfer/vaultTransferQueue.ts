@@ -1,0 +1,169 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import type { VaultTransferKind } from '../api/VaultApi'
+import type { VaultFile } from '../api/VaultFile'
+import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
+import { setVaultTransferActive } from '../session/vaultLocks'
+import type { VaultStage } from './encryptFileIntoVault'
+import { encryptFile, releaseFile } from './moveFile'
+import { IDLE, useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
+
+export interface VaultTransferJob {
+  kind: VaultTransferKind
+  file: VaultFile
+  /** Once it lies on the other side. */
+  onDone?: () => void
+}
+
+const { getState: getVaultTransferState, setState } = useVaultTransferState
+
+const LABELS: Record<VaultStage, string> = {
+  downloading: '读取文件',
+  encrypting: '加密上传',
+  decrypting: '本机解密',
+  uploading: '上传明文',
+  verifying: '回读校验',
+}
+/** From where to where each stage leads within a file. */
+const SHARES: Record<VaultTransferKind, Partial<Record<VaultStage, [number, number]>>> = {
+  encrypt: { downloading: [0, 0.12], encrypting: [0.12, 0.72], verifying: [0.72, 0.96] },
+  release: { downloading: [0, 0.12], decrypting: [0.12, 0.45], uploading: [0.45, 0.85], verifying: [0.85, 0.96] },
+}
+
+const NOTICE = 'vault-transfer'
+const REPORT_EVERY_MS = 120
+const NOTICE_EVERY_MS = 800
+
+let jobs: VaultTransferJob[] = []
+let stop = new AbortController()
+let isWorking = false
+let noticeAt = 0
+const active = new Set<string>()
+
+const idsOf = ({ file }: VaultTransferJob): string[] => [
+  file.id,
+  ...(file.livePhotoVideo ? [file.livePhotoVideo.id] : []),
+]
+
+const titleOf = (kind: VaultTransferKind | null): string =>
+  kind === 'release' ? '正在移出隐私空间' : '正在加密到隐私空间'
+
+function showNotice(): void {
+  noticeAt = Date.now()
+  const state = getVaultTransferState()
+  const { kind, currentName, completed, total } = state
+  const name = currentName ? ` · ${currentName}` : ''
+  toast.loading(`${titleOf(kind)} ${Math.min(99, vaultTransferPercent(state))}%${name}`, {
+    id: NOTICE,
+    description: `进度 ${Math.min(completed + 1, total)}/${total}`,
+  })
+}
+
+/** Tells how far a file has come; throws once the run was stopped, which ends whatever is being done. */
+function reporter(kind: VaultTransferKind, signal: AbortSignal) {
+  let last: VaultStage | undefined
+  let reportedAt = 0
+  return (stage: VaultStage, done: number, total: number): void => {
+    if (signal.aborted) throw new Error('隐私空间搬运已取消')
+    const now = Date.now()
+    if (stage === last && now - reportedAt < REPORT_EVERY_MS) return
+    last = stage
+    reportedAt = now
+    const [from, to] = SHARES[kind][stage] ?? [0, 0]
+    const currentProgress = from + (to - from) * (total ? Math.min(1, done / total) : 0)
+    setState({ currentProgress, currentStage: LABELS[stage] })
+    if (now - noticeAt >= NOTICE_EVERY_MS) showNotice()
+  }
+}
+
+async function run({ kind, file }: VaultTransferJob, signal: AbortSignal): Promise<void> {
+  if (!hasVaultMasterKey()) throw new Error('隐私空间已锁定，搬运已暂停')
+  const watch = { signal, onProgress: reporter(kind, signal) }
+  const companion = file.livePhotoVideo
+  if (kind === 'encrypt') {
+    if (!file.encVersion) await encryptFile(file, watch)
+    if (companion && !companion.encVersion) await encryptFile(companion, watch, true)
+  } else {
+    // The picture comes last: it is what the drive shows.
+    if (companion?.encFileKey) await releaseFile(companion, watch, true)
+    await releaseFile(file, watch)
+  }
+}
+
+const aborted = (signal: AbortSignal): Promise<never> =>
+  new Promise((_, reject) => {
+    signal.addEventListener('abort', () => reject(new Error('隐私空间搬运已取消')))
+  })
+
+async function work(): Promise<void> {
+  isWorking = true
+  setVaultTransferActive(true)
+  const { signal } = stop
+  showNotice()
+  for (let job = jobs.shift(); job && !signal.aborted; job = jobs.shift()) {
+    const { kind, file } = job
+    idsOf(job).forEach((id) => active.add(id))
+    setState({ kind, currentName: file.filename, currentStage: null, currentProgress: 0 })
+    try {
+      // What was nearly done may still end well after a stop.
+      await Promise.race([run(job, signal).then(job.onDone), aborted(signal)])
+      setState(({ completed }) => ({ completed: completed + 1, currentProgress: 0 }))
+    } catch (failure) {
+      const details = { fileId: file.id, kind, error: failureText(failure) }
+      if (signal.aborted) appLogger.info('[VaultTransfer] 已停止后台搬运', details)
+      else {
+        setState(({ failed }) => ({ failed: failed + 1, currentProgress: 0 }))
+        appLogger.error('[VaultTransfer] 后台搬运失败（原文件保持不变）', details)
+      }
+    } finally {
+      idsOf(job).forEach((id) => active.delete(id))
+    }
+  }
+  isWorking = false
+  setVaultTransferActive(false)
+  sayHowItWent(signal.aborted)
+  // What was taken out and did not get far enough stands there again.
+  recordsChanged('vault')
+  setState(IDLE)
+  // Some may have come while the last one was being stopped.
+  if (jobs.length) start(jobs.length)
+}
+
+function sayHowItWent(isStopped: boolean): void {
+  const { kind, completed, failed } = getVaultTransferState()
+  const verb = kind === 'release' ? '移出' : '加密'
+  const notice = { id: NOTICE, description: '' }
+  if (failed) toast.warning(`${completed} 项已${verb}，${failed} 项未完成（可进入隐私空间后自动重试）`, notice)
+  else if (isStopped) toast.info(`已停止${verb}，未完成的内容会保留原状`, notice)
+  else if (!completed) toast.dismiss(NOTICE)
+  else if (kind === 'release') toast.success(`已移出隐私空间，${completed} 项可在网盘查看`, notice)
+  else toast.success(`已加密到隐私空间，${completed} 项完成`, notice)
+}
+
+function start(total: number): void {
+  stop = new AbortController()
+  setState({ ...IDLE, running: true, kind: jobs[0]!.kind, total })
+  void work()
+}
+
+/** They run one after the other, in the background. */
+export function enqueueVaultTransfers(added: readonly VaultTransferJob[]): void {
+  if (!added.length) return
+  jobs.push(...added)
+  if (!isWorking) start(added.length)
+  else if (!stop.signal.aborted) setState(({ total }) => ({ total: total + added.length }))
+}
+
+/** The file in work is given up; it and all that follow stay as they are. */
+export function cancelVaultTransfers(): void {
+  if (!isWorking) return
+  jobs = []
+  stop.abort()
+}
+
+/** So that nobody else begins with them. */
+export const getActiveVaultTransferIds = (): ReadonlySet<string> => new Set([...active, ...jobs.flatMap(idsOf)])
+
+window.addEventListener('vault:locked', cancelVaultTransfers)
