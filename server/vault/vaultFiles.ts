@@ -222,8 +222,9 @@ export function vaultFileRoutes(world: World) {
       })
     })
     .get('/:id/thumbnail', async (c) => {
-      const { coverId, sealed } = find(c)
-      if (!coverId || sealed) throw notFound('缩略图')
+      const { coverId } = find(c)
+      // Pictures have none here: their device makes one.
+      if (!coverId) return c.body(null, 204)
       return c.body(await readBytes(world, coverId), 200, { 'Content-Type': 'image/jpeg', 'Cache-Control': 'no-store' })
     })
     .get('/:id/content/download-url', (c) => {

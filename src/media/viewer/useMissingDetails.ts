@@ -24,6 +24,8 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
   }
 
   const askForMissing = useEffectEvent((id: string) => {
+    // Nobody but the user sees a private photo, nor learns where it was taken.
+    if (vaultMode) return
     const { aiDescription, locationName, latitude, longitude } = metadata
     if (!aiDescription)
       void ask(`description ${id}`, '自动获取 AI 描述失败', async () => {
@@ -35,8 +37,8 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
           setDescribing((ids) => ids.filter((each) => each !== id))
         }
       })
-    // Nobody but the user learns where a private photo was taken. An empty name was chosen by the user.
-    if (!vaultMode && latitude && longitude && (locationName ?? undefined) === undefined)
+    // An empty name was chosen by the user.
+    if (latitude && longitude && (locationName ?? undefined) === undefined)
       void ask(`place ${id}`, '按需解析地址失败', async () => {
         const place = { fileId: id, latitude, longitude }
         const answer = await apiClient.post<{ locationName?: string }>('/upload/ai-location', place)

@@ -15,11 +15,9 @@ type Watch = Pick<TransferWork, 'signal' | 'onProgress'>
 const alone = <T>(fileId: string, work: () => Promise<T>): Promise<T> => runExclusive(`vault-file:${fileId}`, work)
 
 async function pictureOf({ id, mimeType }: VaultFile, plain: Blob): Promise<Blob | null> {
-  try {
-    return await fetchVaultPlainThumbnail(id)
-  } catch {
-    return mimeType.startsWith('image/') ? makeImageThumbnail(plain) : null
-  }
+  const known = await fetchVaultPlainThumbnail(id).catch(() => null)
+  if (known?.size) return known
+  return mimeType.startsWith('image/') ? makeImageThumbnail(plain) : null
 }
 
 /** Encrypts what still lies readable in the private space; it counts as done when another tab has done it. */
