@@ -47,8 +47,9 @@ export function answerLate(world: World, thread: Thread, requestId: string, sent
   if (isActive(thread.latest)) throw new Refusal(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
   const answers = readAnswers(wait.questions ?? [], sent)
   const nextId = goOn(world, thread, thread.latest.id).id
+  // The steps behind it stay those that never began.
   const steps = job.course!.steps.map((step) =>
-    step.wait?.requestId === requestId ? { ...step, wait: { ...step.wait, answers, nextId, isOver: true } } : step,
+    step.wait?.requestId === requestId ? { ...step, wait: { ...step.wait, answers, nextId } } : step,
   )
   jobsOf(world).update(job, { course: { ...job.course!, steps } })
   const reansweredAt = new Date().toISOString()

@@ -12,7 +12,9 @@ const LONGEST_TITLE = 120
 export const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
   (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
 
-const outputsOf = (world: World, job: Job) => remainingMedia(world, job.userId, filesOf(job))
+/** What lies in the drive's trash comes back from there. */
+const outputsOf = (world: World, job: Job) =>
+  remainingMedia(world, job.userId, filesOf(job)).filter(({ deletedAt }) => !deletedAt)
 
 /** What it goes on with besides the files: the words of the conversation until then. */
 function memoryOf(world: World, { root }: Thread, { completedAt }: Job): number {

@@ -59,11 +59,16 @@ export function chatRoutes(world: World) {
   routes.get('/chat-history/since', (c) => {
     const { since = '', sessionId } = c.req.query()
     const limit = readNumber(c, 'limit', 100, 500) || 100
-    const newer = chatMessages(c.var.userId, sessionId).filter(({ createdAt }) => createdAt > since)
+    // Cards change where they stand, such as that of a running task.
+    const newer = chatMessages(c.var.userId, sessionId)
+      .filter(({ updatedAt }) => updatedAt > since)
+      .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
     const messages = newer.slice(0, limit)
     return c.json({
-      messages: messages.map((message) => describeMessage(world, c, message)),
-      nextSince: messages.at(-1)?.createdAt ?? since,
+      messages: [...messages]
+        .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
+        .map((message) => describeMessage(world, c, message)),
+      nextSince: messages.at(-1)?.updatedAt ?? since,
       truncated: newer.length > limit,
     })
   })

@@ -6,6 +6,7 @@ import { MESSAGE_CARD_CLASS } from '@/chat/cards/MessageCardShell'
 import { useElapsedText } from '@/chat/cards/useElapsedText'
 import { appRouter } from '@/core/navigation/appRouter'
 import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
+import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -66,7 +67,7 @@ export function AgentProgressCard({ card, inChat = true }: ChatCardProps) {
               onClick={() => appRouter.push(taskHref(id))}
               className="min-w-0 flex-1 truncate text-left font-semibold after:absolute after:inset-0 after:rounded-card"
             >
-              {step || title}
+              {step || JOB_STATUS_LABELS[status]}
             </button>
             <span className="shrink-0 text-xs text-muted-foreground tabular-nums">
               {[elapsed, isRunning && `${progress}%`].filter(Boolean).join(' · ')}

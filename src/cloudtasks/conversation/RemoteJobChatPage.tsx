@@ -6,9 +6,11 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { markJobSeen } from '@/services/markJobSeen'
+import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
@@ -32,7 +34,7 @@ export function RemoteJobChatPage() {
 
 function TaskPage({ jobId }: { jobId: string }) {
   const [feed] = useState(() => new TaskFeed(jobId))
-  const { thread, messages, isFresh, hasFailed } = useStore(feed.store)
+  const { thread, messages, isFresh, hasFailed, isGone } = useStore(feed.store)
   const isOnline = useOnlineStatus()
   useEffect(() => {
     void feed.open()
@@ -62,7 +64,9 @@ function TaskPage({ jobId }: { jobId: string }) {
         </>
       }
     >
-      {hasFailed && isOnline ? (
+      {isGone ? (
+        <EmptyState icon={VelmorineTask} title="这个任务已经不在了" className="my-auto" />
+      ) : hasFailed && isOnline ? (
         <LoadFailed message="任务会话加载失败，请检查网络后重试" onRetry={() => void feed.refresh()} />
       ) : isOnline ? (
         <PageContainer maxWidth="desktop" className="pt-4">

@@ -25,6 +25,8 @@ interface TaskFeedState {
   isFresh: boolean
   /** Neither the device nor the server had anything. */
   hasFailed: boolean
+  /** Deleted, here or on another device. */
+  isGone: boolean
 }
 
 const SCHEMA = 3
@@ -39,7 +41,7 @@ const idOf = ({ id }: { id: string }) => id
 
 /** One task as it stands, with what was said in it: from the device at once, then as often as the page asks the server. */
 export class TaskFeed {
-  readonly store = createStore<TaskFeedState>(() => ({ isFresh: false, hasFailed: false }))
+  readonly store = createStore<TaskFeedState>(() => ({ isFresh: false, hasFailed: false, isGone: false }))
   private readonly owner = getDataOwner()
   private readonly key
   private items: ChatHistoryItem[] = []
@@ -66,8 +68,8 @@ export class TaskFeed {
 
   /** Thread and messages together. */
   readonly refresh = async (): Promise<void> => {
+    if (this.isGone) return
     this.isRefreshing = true
-    this.store.setState({ hasFailed: false })
     try {
       await this.readThread()
       await this.readMessages()
@@ -80,13 +82,18 @@ export class TaskFeed {
     }
   }
 
-  readonly pollThread = (): Promise<void> =>
-    this.readThread().catch((failure: unknown) =>
-      appLogger.warnUnlessTransient('[RemoteJobChat] 状态轮询失败', failure),
-    )
+  readonly pollThread = async (): Promise<void> => {
+    if (this.isRefreshing || this.isGone) return
+    // It could not be read when the page was opened.
+    if (!this.store.getState().messages) await this.refresh()
+    else
+      await this.readThread().catch((failure: unknown) =>
+        appLogger.warnUnlessTransient('[RemoteJobChat] 状态轮询失败', failure),
+      )
+  }
 
   readonly pollMessages = async (): Promise<void> => {
-    if (this.isRefreshing || Date.now() - this.refreshedAt < RECENT_MS) return
+    if (this.isRefreshing || this.isGone || Date.now() - this.refreshedAt < RECENT_MS) return
     await this.readMessages().catch((failure: unknown) =>
       appLogger.warnUnlessTransient('[RemoteJobChat] 消息轮询失败', failure),
     )
@@ -114,18 +121,19 @@ export class TaskFeed {
       thread = await RemoteJobsApi.getThread(this.jobId)
     } catch (failure) {
       if (isNotFound(failure) && this.isCurrent()) {
-        // Deleted on another device.
         await this.forget()
-        this.store.setState({ thread: undefined, messages: undefined, hasFailed: true })
+        this.store.setState({ thread: undefined, messages: undefined, isGone: true })
       }
       throw failure
     }
     // An old "running" after "done" would begin things once more.
     if (!this.isCurrent() || own < this.shown) return
     this.shown = own
-    const known = this.store.getState().thread
-    if (!isSameContent(known, thread)) this.keepSoon()
-    this.store.setState({ thread: isSameContent(known, thread) ? known : thread, isFresh: true })
+    const { thread: known, isFresh } = this.store.getState()
+    const isSame = isSameContent(known, thread)
+    if (!isSame) this.keepSoon()
+    // Whoever has nothing new to show isn't drawn again.
+    if (!isSame || !isFresh) this.store.setState({ thread: isSame ? known : thread, isFresh: true, hasFailed: false })
   }
 
   private async readMessages(): Promise<void> {

@@ -1,0 +1,49 @@
+import { expect, test } from '@playwright/test'
+import { signIn, today, watchConsole } from './signIn'
+
+test('a task asks, is answered, gets more to do, and its files go to the trash @phone', async ({ page }) => {
+  const complaints = watchConsole(page)
+  const user = await signIn(page, '/tasks')
+  await user.post('/diaries', { content: '傍晚去江边走了走', date: today() })
+  const request = { title: '周报', prompt: '把这周的日记写成周报 #ask #fast' }
+  const { job } = await user.post<{ job: { id: string } }>('/remote-jobs', request)
+  await page.goto(`/tasks/detail?id=${job.id}`)
+  const submit = page.getByRole('button', { name: '确认并继续执行' })
+  await expect(submit).toBeVisible()
+  await page.getByText('其他', { exact: true }).click()
+  await expect(page.getByText('还差 1 个必填问题')).toBeVisible()
+  await expect(submit).toBeDisabled()
+  await page.getByLabel('其他回答：人名').fill('只写姓')
+  await submit.click()
+  await expect(page.getByText('引用了 1 篇日记')).toBeVisible()
+
+  await page.getByRole('textbox', { name: '说说下一步需求' }).fill('再做一份表格 #fast')
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByText('写好了：周报.csv')).toBeVisible()
+
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await page.getByRole('menuitemcheckbox', { name: /工作空间/ }).click()
+  await expect(page).toHaveURL(/view=workspace/)
+  await page.getByRole('button', { name: '周报.csv 选择' }).click()
+  await page.getByRole('button', { name: '删除', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+  await expect(page.getByRole('button', { name: '周报.csv 选择' })).toBeHidden()
+  await expect(page.getByRole('button', { name: '周报.md 选择' })).toBeVisible()
+  await page.getByRole('button', { name: '选择版本' }).click()
+  await page.getByRole('button', { name: /^V1/ }).click()
+  await expect(page.getByText('历史版本 · 最新 V2')).toBeVisible()
+  expect(complaints).toEqual([])
+})
+
+test('a task in the chat shows how far it is, and stops there @desktop', async ({ page }) => {
+  await signIn(page, '/')
+  const field = page.getByRole('textbox').first()
+  await field.fill('#approve task')
+  await page.getByTestId('chat-send-button').click()
+  await page.getByRole('button', { name: '同意，开始跑任务' }).click()
+  await expect(page.getByText(/\d\d:\d\d · [1-9]\d?%/)).toBeVisible({ timeout: 15_000 })
+  await page.getByRole('button', { name: '停止任务' }).click()
+  await expect(page.getByText('已取消')).toBeVisible()
+  await page.getByRole('button', { name: '已取消' }).click()
+  await expect(page).toHaveURL(/\/tasks\/detail\?id=/)
+})

@@ -1,0 +1,136 @@
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { saveAuthSession } from '@/auth/sessionRecord'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { RemoteJobsApi } from '@/services/RemoteJobsApi'
+import { createTestServer } from '../../../server/testServer'
+import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
+import { saveQuickTask } from '../quick/quickTasks'
+import { RemoteJobChatPage } from './RemoteJobChatPage'
+import { TaskFeed } from './TaskFeed'
+
+const server = createTestServer()
+server.world.pace = 1
+let userId: string
+let phone = 13400000000
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn(String((phone += 1)))
+  userId = user.id
+  localStorage.setItem('userId', userId)
+  saveAuthSession(token, user)
+  apiClient.setToken(token)
+})
+afterEach(() => {
+  server.dispose()
+  vi.restoreAllMocks()
+})
+
+async function create(prompt: string): Promise<string> {
+  const request = { title: prompt, prompt, draftSessionId: '', skipUserMessage: false, idempotencyKey: prompt }
+  return (await RemoteJobsApi.create(request)).job.id
+}
+/** Its first round is over. */
+async function createDone(prompt: string): Promise<string> {
+  const id = await create(prompt)
+  server.tick()
+  server.tick(Date.now() + 60_000)
+  await vi.waitFor(async () => expect((await RemoteJobsApi.getThread(id)).latest.status).toBe('done'))
+  return id
+}
+const rounds = async (id: string) => (await RemoteJobsApi.getThread(id)).jobs!.length
+
+test('an answer that brings nothing new draws nothing, also with other signatures; a late one changes nothing', async () => {
+  const id = await createDone('写一页')
+  const feed = new TaskFeed(id)
+  await feed.refresh()
+  const draw = vi.fn()
+  const { messages } = feed.store.getState()
+  expect(messages?.at(-1)?.type).toBe('file')
+  feed.store.subscribe(draw)
+  vi.setSystemTime(Date.now() + 5_000)
+  await feed.pollThread()
+  await feed.pollMessages()
+  expect(draw).not.toHaveBeenCalled()
+
+  const end = server.fail({ path: `/remote-jobs/${id}/thread`, delay: 60, times: 1 })
+  const late = feed.pollThread()
+  await RemoteJobsApi.retry(id)
+  await feed.refresh()
+  const { thread } = feed.store.getState()
+  await late
+  end()
+  expect(feed.store.getState().thread).toBe(thread)
+  expect(thread?.jobs).toHaveLength(2)
+  vi.useRealTimers()
+})
+
+test('a task opens from the device, unless it was deleted', async () => {
+  const id = await createDone('写一页')
+  const feed = new TaskFeed(id)
+  await feed.refresh()
+  feed.close()
+  server.fail({ path: '/remote-jobs', drop: true, times: 1 })
+  const again = new TaskFeed(id)
+  await again.open()
+  expect(again.store.getState()).toMatchObject({ thread: { root: { id } }, isFresh: false, hasFailed: false })
+
+  await RemoteJobsApi.remove(id)
+  await again.refresh()
+  again.close()
+  const back = new TaskFeed(id)
+  await back.open()
+  expect(back.store.getState()).toMatchObject({ thread: undefined, isGone: true })
+})
+
+test('a quick task sends its request once, and only to its own task', async () => {
+  const [id, other] = [await createDone('写一页'), await createDone('写两页')]
+  const quick = saveQuickTask({ rootJobId: id, title: '再来', prompt: '再写一页' })!
+  const open = (taskId: string) => {
+    window.history.replaceState(null, '', `/tasks/detail?id=${taskId}&quickTask=${quick.id}`)
+    return render(<RemoteJobChatPage />)
+  }
+  const { unmount } = open(other)
+  await waitFor(() => expect(window.location.search).toBe(`?id=${other}`))
+  unmount()
+  open(id)
+  await waitFor(async () => expect(await rounds(id)).toBe(2))
+  expect(window.location.search).toBe(`?id=${id}`)
+  expect(await rounds(other)).toBe(1)
+})
+
+test('the sheet of questions opens by itself once, and keeps what is incomplete', async () => {
+  const id = await create('写一页 #ask')
+  server.tick(Date.now() - 20_000)
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  render(<RemoteJobChatPage />)
+  const submit = await screen.findByRole<HTMLButtonElement>('button', { name: '确认并继续执行' })
+  fireEvent.click(screen.getByRole('radio', { name: '其他' }))
+  expect(screen.getByText('还差 1 个必填问题')).toBeTruthy()
+  expect(submit.disabled).toBe(true)
+  fireEvent.change(screen.getByLabelText('其他回答：人名'), { target: { value: '只写姓' } })
+  server.fail({ path: `/remote-jobs/${id}/question-reply`, status: 409, times: 1 })
+  fireEvent.click(submit)
+  expect(await screen.findByRole('alert')).toBeTruthy()
+  fireEvent.click(await screen.findByRole('button', { name: '确认并继续执行' }))
+  fireEvent.click(await screen.findByRole('button', { name: '已确认 2 项 · 任务继续执行中' }))
+  expect(screen.getByText('只写姓')).toBeTruthy()
+})
+
+test('two taps carry a proposal out once, and a list that was under way does not bring it back', async () => {
+  const id = await create('写一页 #propose')
+  server.tick(Date.now() - 20_000)
+  server.tick()
+  const { result } = renderHook(() => useRemoteJobProposals({ jobId: id, isActive: true }))
+  await waitFor(() => expect(result.current.items).toHaveLength(1))
+  const proposalId = result.current.items[0]!.id
+  act(() => {
+    result.current.onConfirm(proposalId)
+    result.current.onConfirm(proposalId)
+  })
+  await waitFor(() => expect(result.current.busyId).toBeNull())
+  expect(result.current.items).toEqual([])
+  expect(server.records('todos', userId)).toHaveLength(2)
+})
