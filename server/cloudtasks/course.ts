@@ -118,8 +118,11 @@ const WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) =
   '#ask': (plan) => early(plan, planQuestions()),
   '#login': (plan) => early(plan, planLogin()),
   '#propose': (plan) => early(plan, PROPOSAL),
-  '#traffic': (plan, { egressMode, egressLimitBytes }) =>
-    egressMode === 'open' ? early(plan, sendMuch(egressLimitBytes)) : plan,
+  // Cut off at its limit, it asks no other place.
+  '#traffic': ({ steps, ...plan }, { egressMode, egressLimitBytes }) =>
+    egressMode === 'open'
+      ? early({ ...plan, steps: steps.filter(({ host }) => !host) }, sendMuch(egressLimitBytes))
+      : { ...plan, steps },
   '#pause': (plan) => ({ ...plan, pauses: true, error: '这一轮的时间用完了', reaches: 60 }),
   '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
   '#slow': (plan) => paced(plan, 10),

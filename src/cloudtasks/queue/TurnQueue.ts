@@ -67,15 +67,21 @@ export class TurnQueue {
 
   readonly enter = (): void => {
     this.isLeft = false
+    window.addEventListener('pagehide', this.giveBack)
   }
 
   /** The page is left, and nobody sends for it. */
   readonly leave = (): void => {
     this.isLeft = true
+    window.removeEventListener('pagehide', this.giveBack)
+    // The composer leaves at the same moment, and keeps its own text first.
+    queueMicrotask(this.giveBack)
+  }
+
+  private readonly giveBack = (): void => {
     const { items, sendingId } = this.store.getState()
     this.store.setState({ items: [], error: undefined })
-    // The composer leaves at the same moment, and keeps its own text first.
-    queueMicrotask(() => this.returnTexts(items.filter(({ id }) => id !== sendingId)))
+    this.returnTexts(items.filter(({ id }) => id !== sendingId))
   }
 
   private returnTexts(turns: readonly QueuedTurn[]): void {

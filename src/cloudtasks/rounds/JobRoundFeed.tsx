@@ -78,7 +78,7 @@ function JobRoundCard({ job }: { job: RemoteJob }) {
           <span className="min-w-0 flex-1">
             <span className="block truncate font-semibold">{headline}</span>
             {facts.length > 0 && (
-              <span className="block truncate text-xs text-muted-foreground tabular-nums">{facts.join(' · ')}</span>
+              <span className="block text-xs text-muted-foreground tabular-nums">{facts.join(' · ')}</span>
             )}
           </span>
           {canOpen && (
