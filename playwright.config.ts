@@ -4,6 +4,7 @@ import { findBrowser } from './tools/browser.ts'
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
+  workers: '100%', // a journey waits for most of its time
   // A busy machine is slow, not wrong.
   timeout: 60_000,
   expect: { timeout: 15_000 },

@@ -84,7 +84,7 @@ test('two answers make a skill; switched off, the chat says so @desktop', async 
 
   await page.getByRole('switch', { name: '写周报 启用' }).click()
   await expect(page.getByText('已停用', { exact: true }).first()).toBeVisible()
-  await page.getByRole('link', { name: '助理' }).click()
+  await page.goto('/?sessionId=goal-create')
   await page.getByRole('button', { name: '添加附件' }).click()
   await page.getByRole('button', { name: '技能', exact: true }).click()
   await expect(page.getByRole('button', { name: '写周报' })).toContainText('已停用')
