@@ -14,7 +14,8 @@ export function createDiskFiles(folder: string): FileStore {
   return {
     async write(name, bytes) {
       await mkdir(folder, { recursive: true })
-      await writeFile(`${place(name)}.new`, bytes)
+      // Somebody may let go of the only other copy at once.
+      await writeFile(`${place(name)}.new`, bytes, { flush: true })
       await rename(`${place(name)}.new`, place(name))
     },
     read: (name) =>

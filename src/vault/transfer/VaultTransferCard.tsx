@@ -15,7 +15,13 @@ export function VaultTransferCard() {
   const percent = vaultTransferPercent(state)
   const title = isRelease ? '正在移出隐私空间' : '正在加密到隐私空间'
   return (
-    <Surface data-private="" role="group" aria-label={title} className="flex items-center gap-3 rounded-card p-card">
+    <Surface
+      data-private=""
+      data-vault-transfer=""
+      role="group"
+      aria-label={title}
+      className="flex items-center gap-3 rounded-card p-card"
+    >
       <span className="grid size-10 shrink-0 place-items-center rounded-full bg-primary-soft text-primary">
         {isRelease ? (
           <ShieldCheck size={20} aria-hidden />

@@ -50,8 +50,10 @@ const idsOf = ({ file }: VaultTransferJob): string[] => [
 const titleOf = (kind: VaultTransferKind | null): string =>
   kind === 'release' ? '正在移出隐私空间' : '正在加密到隐私空间'
 
+/** Where the card stands, the notice would only cover it. */
 function showNotice(): void {
   noticeAt = Date.now()
+  if (document.querySelector('[data-vault-transfer]')) return void toast.dismiss(NOTICE)
   const state = getVaultTransferState()
   const { kind, currentName, completed, total } = state
   const name = currentName ? ` · ${currentName}` : ''

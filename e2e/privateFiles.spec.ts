@@ -1,0 +1,67 @@
+import { expect, test, type Page } from '@playwright/test'
+import { drawPicture } from '../server/assistant/drawPicture'
+import { signIn, watchConsole } from './signIn'
+
+const NAME = '外婆的信.png'
+const photo = { name: NAME, mimeType: 'image/png', buffer: Buffer.from(drawPicture()) }
+
+async function setUpVault(page: Page) {
+  await page.goto('/private')
+  await page.getByPlaceholder('登录密码').fill('Password1')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('设置密码').fill('123456')
+  await page.getByLabel('再次输入').fill('123456')
+  await page.getByRole('button', { name: '继续' }).click()
+  await page.getByRole('checkbox').click()
+  await page.getByRole('button', { name: '进入隐私空间' }).click()
+}
+
+test('a photo goes into the private space, is encrypted at the next visit, and comes out as it was', async ({
+  page,
+}) => {
+  const complaints = watchConsole(page)
+  const user = await signIn(page, '/drive?tab=images')
+  await user.put('/auth/password', { newPassword: 'Password1' })
+  const { id } = await user.upload('/upload/image', photo)
+  await user.post('/messages/image', { imageFileId: id })
+  const before = await user.get<{ images: { url: string }[] }>('/images')
+  await page.reload()
+  await page.getByRole('button', { name: `${NAME} 选择` }).click()
+  await page.getByRole('button', { name: '设为隐私' }).click()
+  await expect(page.getByText('已加入隐私空间，可在隐私空间中查看')).toBeVisible()
+  await expect(page.getByText('共 0 张图片')).toBeVisible()
+  expect((await page.request.get(before.images[0]!.url)).status()).toBe(403)
+
+  await setUpVault(page)
+  await expect(page.getByText('隐私内容已全部加密')).toBeVisible()
+  await page.getByRole('button', { name: NAME, exact: true }).click()
+  await expect(page.locator('[role=dialog] img[src^="blob:"]').first()).toBeVisible()
+  await page.getByRole('button', { name: '关闭图片查看器' }).click()
+
+  await page.getByRole('button', { name: `${NAME} 选择` }).click()
+  await page.getByRole('button', { name: '取消隐私' }).click()
+  await expect(page.getByText('已移出隐私空间，1 项可在网盘查看')).toBeVisible()
+  const after = await user.get<{ images: { url: string; filename: string }[] }>('/images')
+  expect(after.images.map(({ filename }) => filename)).toEqual([NAME])
+  expect(await (await page.request.get(after.images[0]!.url)).body()).toEqual(photo.buffer)
+  expect(complaints).toEqual([])
+})
+
+test('old files are encrypted by themselves, and a pause holds until the next visit @phone', async ({ page }) => {
+  const user = await signIn(page)
+  await user.put('/auth/password', { newPassword: 'Password1' })
+  await page.locator('textarea[data-chat-input]').fill('#legacy')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.getByText('隐私空间里有三张以前的照片，还没有加密。').last()).toBeVisible()
+  await page.route('**/encrypt/initiate', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500))
+    await route.continue()
+  })
+  await setUpVault(page)
+  await expect(page.getByText('正在加密隐私内容')).toBeVisible()
+  await page.getByRole('button', { name: '暂停（下次继续）' }).click()
+  await expect(page.getByText('有旧内容尚未加密')).toBeVisible()
+  await page.getByRole('button', { name: '立即加密' }).click()
+  await expect(page.getByText('隐私内容已全部加密')).toBeVisible()
+  await expect(page.getByText('共 3 张图片')).toBeVisible()
+})
