@@ -18,7 +18,10 @@ test('photos are chosen by drawing over them, and the others move up after a del
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
     cdp.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
   const middleOf = async (name: string) => {
-    const { x, y, width, height } = (await page.getByRole('button', { name, exact: true }).boundingBox())!
+    const button = page.getByRole('button', { name, exact: true })
+    // Waits until it rests in its place.
+    await button.click({ trial: true })
+    const { x, y, width, height } = (await button.boundingBox())!
     return [x + width / 2, y + height / 2] as const
   }
   const [first, fifth] = [await middleOf('江面 1.png 选择'), await middleOf('晚霞 5.png 选择')]

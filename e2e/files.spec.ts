@@ -11,7 +11,7 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
   const table = { name: '账目.csv', mimeType: 'text/csv', buffer: Buffer.from([0xba, 0xa3, 0xb1, 0xdf]) }
   await files.setInputFiles([table])
   await page.getByTestId('chat-send-button').click()
-  await page.getByText('账目.csv').last().click()
+  await page.getByRole('button', { name: /^账目\.csv/ }).click()
   // Written by a Chinese Windows, in its own encoding.
   await expect(page.getByText('海边', { exact: true })).toBeVisible()
   // On a desktop it stands beside the chat and gives way to the next.
@@ -19,7 +19,7 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
 
   await files.setInputFiles('src/previews/fixtures/hostile.docx')
   await page.getByTestId('chat-send-button').click()
-  await page.getByText('hostile.docx').last().click()
+  await page.getByRole('button', { name: /^hostile\.docx/ }).click()
   await expect(page.getByRole('link', { name: '好' })).toHaveAttribute('href', 'https://example.com/')
   await expect(page.getByText('坏')).not.toHaveAttribute('href')
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
@@ -38,7 +38,7 @@ test('two fingers enlarge a PDF as far as they go apart @phone', async ({ page }
   const file = { name: '纸.pdf', mimeType: 'application/pdf', buffer: Buffer.from(PDF) }
   await page.locator('input[type=file]').last().setInputFiles([file])
   await page.getByTestId('chat-send-button').click()
-  await page.getByText('纸.pdf').last().click()
+  await page.getByRole('button', { name: /^纸\.pdf/ }).click()
   const drawnWidth = () => page.locator('canvas').getAttribute('width')
   const before = await drawnWidth()
 
