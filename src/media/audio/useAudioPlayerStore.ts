@@ -114,10 +114,12 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     const { isPlaying, currentTime, duration, current } = get()
     if (isPlaying && currentTime > 0 && Date.now() - lastPush < NOW_PLAYING_EVERY_MS) return
     lastPush = Date.now()
+    // The lock screen shows it: a private recording has no name there.
+    const { title, filename, artist } = (!current?.resolveUrl && current) || {}
     void updateNowPlaying({
       playing: isPlaying,
-      title: current?.title || current?.filename || '音频',
-      artist: current?.artist,
+      title: title || filename || '音频',
+      artist,
       position: Math.floor(currentTime),
       duration: duration > 0 ? Math.floor(duration) : current?.duration,
       route: '/audio-player',

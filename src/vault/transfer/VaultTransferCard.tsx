@@ -1,15 +1,20 @@
 import { LoaderCircle, ShieldCheck, X } from 'lucide-react'
+import { useEffect } from 'react'
+import { toast } from 'sonner'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { cancelVaultTransfers } from './vaultTransferQueue'
-import { useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
+import { NOTICE, useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
 
 /** Files on their way into the private space or out of it. A press leads to where they will be. */
 export function VaultTransferCard() {
   const state = useVaultTransferState()
   const { running, kind, total, completed, failed, currentName, currentStage } = state
+  useEffect(() => {
+    if (running) toast.dismiss(NOTICE)
+  }, [running])
   if (!running) return null
   const isRelease = kind === 'release'
   const percent = vaultTransferPercent(state)

@@ -8,7 +8,7 @@ import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { setVaultTransferActive } from '../session/vaultLocks'
 import type { VaultStage } from './encryptFileIntoVault'
 import { encryptFile, releaseFile } from './moveFile'
-import { IDLE, useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
+import { IDLE, NOTICE, useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
 
 export interface VaultTransferJob {
   kind: VaultTransferKind
@@ -32,7 +32,6 @@ const SHARES: Record<VaultTransferKind, Partial<Record<VaultStage, [number, numb
   release: { downloading: [0, 0.12], decrypting: [0.12, 0.45], uploading: [0.45, 0.85], verifying: [0.85, 0.96] },
 }
 
-const NOTICE = 'vault-transfer'
 const REPORT_EVERY_MS = 120
 const NOTICE_EVERY_MS = 800
 
@@ -50,10 +49,10 @@ const idsOf = ({ file }: VaultTransferJob): string[] => [
 const titleOf = (kind: VaultTransferKind | null): string =>
   kind === 'release' ? '正在移出隐私空间' : '正在加密到隐私空间'
 
-/** Where the card stands, the notice would only cover it. */
 function showNotice(): void {
   noticeAt = Date.now()
-  if (document.querySelector('[data-vault-transfer]')) return void toast.dismiss(NOTICE)
+  // It would only cover the card, which says the same.
+  if (document.querySelector('[data-vault-transfer]')) return
   const state = getVaultTransferState()
   const { kind, currentName, completed, total } = state
   const name = currentName ? ` · ${currentName}` : ''

@@ -34,3 +34,6 @@ endsWithSession(useVaultTransferState)
 /** Of the whole run. */
 export const vaultTransferPercent = ({ total, completed, currentProgress }: VaultTransferState): number =>
   total ? Math.min(100, Math.round(((completed + currentProgress) / total) * 100)) : 0
+
+/** The notice that tells the same on all other pages. */
+export const NOTICE = 'vault-transfer'

@@ -1,9 +1,12 @@
-import { Copy, Share2, X } from 'lucide-react'
+import { Copy, Lock, Share2, X } from 'lucide-react'
 import type { ChatMessage } from '@/chat/engine/types'
 import { ComposerDock } from '@/chat/screen/composer/ComposerDock'
 import type { MessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
+import { vaultFiles } from '@/media/private/vaultFiles'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { collectVaultFiles } from './collectVaultFiles'
 import { copyJottings } from './copyJottings'
 
 interface NotesSelectionBarProps {
@@ -16,8 +19,15 @@ interface NotesSelectionBarProps {
 /** Stands in the composer's place while jottings are chosen. */
 export function NotesSelectionBar({ selection, jottings, onShare }: NotesSelectionBarProps) {
   const { selectedMessageIds: ids, exitSelection } = selection
+  const chosen = jottings.filter(({ id }) => ids.includes(id))
+  const files = collectVaultFiles(chosen)
+  const vault = vaultFiles()
+  const { isBusy, run } = useBusy()
   const copy = async () => {
-    if (await copyJottings(jottings.filter(({ id }) => ids.includes(id)))) exitSelection()
+    if (await copyJottings(chosen)) exitSelection()
+  }
+  const hide = async () => {
+    if ((await vault!.moveIn(files)).length) exitSelection()
   }
   return (
     <ComposerDock>
@@ -33,11 +43,17 @@ export function NotesSelectionBar({ selection, jottings, onShare }: NotesSelecti
         <span role="status" className="shrink-0 text-sm">
           已选 {ids.length} 条
         </span>
-        <div className="ml-auto flex gap-2">
+        <div className="ml-auto flex [scrollbar-width:none] gap-2 overflow-x-auto">
           <Button variant="outline" size="sm" disabled={!ids.length} onClick={() => void copy()}>
             <Copy size={16} aria-hidden />
             复制
           </Button>
+          {vault && (
+            <Button variant="outline" size="sm" disabled={isBusy || !files.length} onClick={() => void run(hide)}>
+              <Lock size={16} aria-hidden />
+              {isBusy ? '加入中…' : '隐私空间'}
+            </Button>
+          )}
           <Button size="sm" disabled={!ids.length} onClick={() => onShare(ids)}>
             <Share2 size={16} aria-hidden />
             分享
