@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
-import { captureLoadAnchor, contentOffset, holdLoadAnchor, type LoadAnchor } from './loadAnchor'
+import { contentOffset } from '@/ui/layout/contentOffset'
+import { captureLoadAnchor, holdLoadAnchor, type LoadAnchor } from './loadAnchor'
 
 const NEAR_BOTTOM_PX = 150
 const LOAD_MORE_PX = 100

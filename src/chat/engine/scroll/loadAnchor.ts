@@ -1,7 +1,5 @@
 /** Keeps what the user looks at in its place while older messages arrive above it. */
-
-export const contentOffset = (container: HTMLElement, element: Element): number =>
-  element.getBoundingClientRect().top - container.getBoundingClientRect().top + container.scrollTop
+import { contentOffset } from '@/ui/layout/contentOffset'
 
 export interface LoadAnchor {
   element: Element | null

@@ -2,18 +2,19 @@ import { PenLine } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
+import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { ChatView } from '@/chat/screen/ChatView'
 import { MessageShareSheet } from '@/chat/screen/messages/selection/MessageShareSheet'
 import type { MessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
+import { useDrawnRows } from '@/ui/lists/useDrawnRows'
 import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
 import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
 import { useAllPictures } from './rows/useAllPictures'
-import { useDrawnRows } from './rows/useDrawnRows'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
@@ -39,7 +40,12 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
     onNoteSaved: (note) => noticeSavedNote(userId, note),
   })
   const { messages, hasMore, loadMore, turnSignal } = conversation
-  const rows = useDrawnRows(messages, () => loadMore?.())
+  const rows = useDrawnRows(messages, {
+    keyOf: rowKeyOf,
+    idOf: ({ id }) => id,
+    idAttribute: 'data-message-id',
+    onTop: () => loadMore?.(),
+  })
   const headings = useDayHeadings(rows.drawn)
   const openPicture = useAllPictures(messages, rows.drawn)
   const followTurn = useEffectEvent(() => rows.showEnd())

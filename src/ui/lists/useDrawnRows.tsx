@@ -1,7 +1,5 @@
 import { startTransition, useLayoutEffect, useState, type ReactNode } from 'react'
-import { rowKeyOf } from '@/chat/engine/messages/messageIds'
-import type { ChatMessage } from '@/chat/engine/types'
-import { lastPart, type DrawnPart } from './drawnPart'
+import { firstPart, lastPart, type DrawnPart } from './drawnPart'
 import { DrawnRows } from './DrawnRows'
 
 /** Rows come and go before the first one drawn, so it is known by its key. */
@@ -12,25 +10,42 @@ interface Span {
   count?: number
 }
 
-function partOf(keys: readonly string[], { first, start, count = Infinity }: Span): DrawnPart {
+function partOf(
+  keys: readonly string[],
+  { first, start, count = Infinity }: Span,
+  opensAt: 'start' | 'end',
+): DrawnPart {
   const total = keys.length
-  if (first === undefined) return lastPart(total)
+  if (first === undefined) return opensAt === 'start' ? firstPart(total) : lastPart(total)
   const at = keys.indexOf(first)
   const from = at < 0 ? Math.max(0, Math.min(start, total - 1)) : at
   return { start: from, end: Math.min(total, from + count), total }
 }
 
+interface DrawnRowsOptions<T> {
+  /** Stays the same while the row is in the list. */
+  keyOf: (row: T) => string
+  /** By which a row is asked for. */
+  idOf: (row: T) => string
+  /** Where the row's element has that id. */
+  idAttribute?: `data-${string}`
+  opensAt?: 'start' | 'end'
+  /** The first row of all comes into view. */
+  onTop?: () => void
+}
+
 /** The part of a long list that is drawn: what is read, and some screens around it. */
-export function useDrawnRows<T extends ChatMessage>(rows: readonly T[], onTop: () => void) {
+export function useDrawnRows<T>(rows: readonly T[], options: DrawnRowsOptions<T>) {
+  const { keyOf, idOf, idAttribute = 'data-row-id', opensAt = 'end', onTop = () => undefined } = options
   const [span, setSpan] = useState<Span>({ start: 0 })
-  const [drawing] = useState(() => new DrawnRows())
-  const keys = rows.map(rowKeyOf)
-  const part = partOf(keys, span)
+  const [drawing] = useState(() => new DrawnRows(idAttribute, opensAt === 'end'))
+  const keys = rows.map(keyOf)
+  const part = partOf(keys, span, opensAt)
   useLayoutEffect(() => {
     const draw = ({ start, end, total }: DrawnPart) =>
       setSpan({ first: keys[start], start, count: end < total ? end - start : undefined })
     const drawSoon = (next: DrawnPart) => startTransition(() => draw(next))
-    drawing.settle(part, { draw, drawSoon, onTop, indexOf: (id) => rows.findIndex((row) => row.id === id) })
+    drawing.settle(part, { draw, drawSoon, onTop, indexOf: (id) => rows.findIndex((row) => idOf(row) === id) })
   })
   return {
     drawn: rows.slice(part.start, part.end),

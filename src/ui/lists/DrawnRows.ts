@@ -1,4 +1,4 @@
-import { contentOffset } from '@/chat/engine/scroll/loadAnchor'
+import { contentOffset } from '@/ui/layout/contentOffset'
 import { nearestScroller } from '@/ui/layout/nearScroller'
 import { lastPart, nextPart, partAround, type DrawnPart } from './drawnPart'
 
@@ -37,6 +37,13 @@ export class DrawnRows {
   private frame = 0
   private changes: MutationObserver | undefined
   private release: () => void = () => undefined
+
+  constructor(
+    /** Where a row's element has its id. */
+    private readonly idAttribute: string,
+    /** The list grows there, and whoever is at its end stays there. */
+    private readonly followsEnd: boolean,
+  ) {}
 
   /** Takes an element that stands behind the last row. */
   attach = (last: HTMLElement | null): void => {
@@ -117,7 +124,9 @@ export class DrawnRows {
     const view = this.view!
     const { above, below, drawn, usual } = this.hidden()
     const room = this.height - drawn
-    const before = below ? Math.min(view.scrollTop, room - below * usual) : room
+    /** Something may stand over the list. */
+    const scrolled = Math.max(0, view.scrollTop - contentOffset(view, this.list!))
+    const before = below ? Math.min(scrolled, room - below * usual) : room
     this.keepRoom(above && before, below && room - (above && before))
     if (leap === 'end') view.scrollTop = view.scrollHeight
   }
@@ -126,7 +135,7 @@ export class DrawnRows {
     const { view, wanted, part } = this
     const index = wanted ? this.host!.indexOf(wanted.id) : -1
     if (!view || !wanted || index < 0) return
-    const row = this.rows().find(({ dataset }) => dataset.messageId === wanted.id)
+    const row = this.rows().find((each) => each.getAttribute(this.idAttribute) === wanted.id)
     if (!row) return this.leapTo(partAround(index, part.total))
     this.wanted = undefined
     this.hasLeapt = false
@@ -139,7 +148,7 @@ export class DrawnRows {
     if (!view?.clientHeight) return
     const { above, below, usual } = this.hidden()
     if (!place) {
-      // The list has just been opened, at its end.
+      // The list has just been opened, at one of its ends.
       this.keepRoom(above * usual, below * usual)
       view.scrollTop += room.above
     } else if (place.row.isConnected) {
@@ -173,7 +182,7 @@ export class DrawnRows {
     this.changes?.takeRecords()
   }
 
-  private rows = (): HTMLElement[] => [...this.list!.querySelectorAll<HTMLElement>('[data-message-id]')]
+  private rows = (): HTMLElement[] => [...this.list!.querySelectorAll<HTMLElement>(`[${this.idAttribute}]`)]
 
   /** How many rows are not drawn, and how high a row usually is. */
   private hidden() {
@@ -193,7 +202,7 @@ export class DrawnRows {
     const row = rows.find((each) => each.getBoundingClientRect().bottom > top) ?? rows.at(-1)
     this.place = row && { row, ...this.measure(row) }
     this.height = this.list!.offsetHeight
-    this.isAtEnd = this.part.end === this.part.total && this.distanceToEnd() < 2
+    this.isAtEnd = this.followsEnd && this.part.end === this.part.total && this.distanceToEnd() < 2
   }
 
   private distanceToEnd = (): number => this.view!.scrollHeight - this.view!.scrollTop - this.view!.clientHeight

@@ -25,7 +25,9 @@ const NEAR = 1.5
 const KEPT = 3
 const FAR = 4
 
-/** The newest rows, with which a list opens. */
+export const firstPart = (total: number): DrawnPart => ({ start: 0, end: Math.min(FIRST, total), total })
+
+/** The newest rows of a conversation. */
 export const lastPart = (total: number): DrawnPart => ({ start: Math.max(0, total - FIRST), end: total, total })
 
 export function partAround(index: number, total: number): DrawnPart {
