@@ -4,6 +4,7 @@ import { asText, badRequest, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
+import { cloudPcOf } from './cloudPc.ts'
 
 interface ProjectFields {
   name: string
@@ -34,6 +35,7 @@ export function projectRoutes(world: World) {
   const projects = projectsOf(world)
   const latestOf = ({ lastTaskAt, createdAt }: Project) => lastTaskAt ?? createdAt
   return new Hono<SignedIn>()
+    .get('/environment', (c) => c.json({ environment: { online: cloudPcOf(world, c.var.userId).isOn } }))
     .get('/', (c) => {
       const wantsArchived = c.req.query('archived') === '1'
       const listed = projects

@@ -1,34 +1,45 @@
 /** For journeys in a browser: faults, and what only the console shows. Exists only when the server was started so. */
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
 import type { Fault } from '../faults.ts'
 import { peekSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
 import { accountOfPhone, signInAnswer } from './auth.ts'
 
 export function testSwitchRoutes(world: World) {
-  return new Hono()
-    .get('/faults', (c) => c.json(world.faults.list()))
-    .post('/faults', async (c) => {
-      const fault = await readBody<Fault>(c)
-      if (!fault.path?.startsWith('/')) throw badRequest('path 应以 / 开头')
-      world.faults.add({ ...fault, path: fault.path })
-      return c.json(world.faults.list(), 201)
-    })
-    .delete('/faults', (c) => {
-      world.faults.clear()
-      return c.json([])
-    })
-    .post('/pace', async (c) => {
-      world.pace = Number((await readBody(c)).pace) || 0
-      return c.json({ pace: world.pace })
-    })
-    .get('/sms-code', (c) => {
-      const code = peekSmsCode(world, c.req.query('phone') ?? '')
-      if (!code) throw notFound('验证码')
-      return c.json({ code })
-    })
-    .post('/sign-in', async (c) =>
-      c.json(await signInAnswer(world, accountOfPhone(world, asText((await readBody(c)).phone)))),
-    )
+  return (
+    new Hono()
+      .get('/faults', (c) => c.json(world.faults.list()))
+      .post('/faults', async (c) => {
+        const fault = await readBody<Fault>(c)
+        if (!fault.path?.startsWith('/')) throw badRequest('path 应以 / 开头')
+        world.faults.add({ ...fault, path: fault.path })
+        return c.json(world.faults.list(), 201)
+      })
+      .delete('/faults', (c) => {
+        world.faults.clear()
+        return c.json([])
+      })
+      .post('/pace', async (c) => {
+        world.pace = Number((await readBody(c)).pace) || 0
+        return c.json({ pace: world.pace })
+      })
+      // Nobody waits for the machine: it has been on for a minute, or is off.
+      .post('/cloud-pc', async (c) => {
+        const { phone, isOn } = await readBody(c)
+        const { id } = accountOfPhone(world, asText(phone))
+        cloudPcOf(world, id).stop()
+        if (isOn === true) cloudPcOf(world, id, Date.now() - 60_000).start()
+        return c.json({ status: cloudPcOf(world, id).status })
+      })
+      .get('/sms-code', (c) => {
+        const code = peekSmsCode(world, c.req.query('phone') ?? '')
+        if (!code) throw notFound('验证码')
+        return c.json({ code })
+      })
+      .post('/sign-in', async (c) =>
+        c.json(await signInAnswer(world, accountOfPhone(world, asText((await readBody(c)).phone)))),
+      )
+  )
 }
