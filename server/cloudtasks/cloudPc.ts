@@ -20,8 +20,12 @@ export function cloudPcOf(world: World, userId: string, now = Date.now()) {
     status,
     isOn: status === 'running',
     /** Asked twice, it goes on starting. */
-    start: () => void (startedAt || machine.change(userId, { startedAt: new Date(now).toISOString() })),
-    stop: () => void machine.change(userId, { startedAt: null }),
+    start: () => {
+      if (!startedAt) machine.change(userId, { startedAt: new Date(now).toISOString() })
+    },
+    stop: () => {
+      machine.change(userId, { startedAt: null })
+    },
     /** What is at work on it, and would be lost. */
     work: (): Job[] =>
       jobsOf(world)
