@@ -8,5 +8,9 @@ export function changeKeptCards(world: World, userId: string, cardId: string, ch
   for (const message of messages.all(userId)) {
     const card = message.card as Fields | undefined
     if (card?.id === cardId) messages.update(message, { card: { ...card, ...changes } })
+    // Those that stand within a text.
+    const cards = message.cards as Fields[] | undefined
+    if (cards?.some(({ id }) => id === cardId))
+      messages.update(message, { cards: cards.map((each) => (each.id === cardId ? { ...each, ...changes } : each)) })
   }
 }

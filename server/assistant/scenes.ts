@@ -137,26 +137,6 @@ const OWN_SCENES: Record<string, Scene> = {
       stage.replaceText('📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～')
     },
   },
-  '#finance': {
-    about: '记一笔账',
-    async play(stage) {
-      const financeCard = {
-        type: 'finance',
-        id: randomUUID(),
-        amount: 18,
-        financeType: 'expense',
-        category: '餐饮',
-        subCategory: '咖啡',
-        description: '热拿铁',
-        date: dayKey(),
-        time: new Date().toTimeString().slice(0, 5),
-        location: '',
-      }
-      stage.event('tool_result', { name: 'create_finance_record', result: { success: true, financeCard } })
-      stage.keepCard(financeCard)
-      await stage.say(`记好了：\n\n${cardToken('finance', financeCard.id)}`)
-    },
-  },
   '#image': {
     about: '画一张图',
     async play(stage) {

@@ -1,9 +1,10 @@
 import { Hono } from 'hono'
-import { specimen, type CardMaker } from '../assistant/newRecords.ts'
-import { dayKey } from '../dayKey.ts'
+import type { CardMaker } from '../assistant/newRecords.ts'
 import { apiKeyRoutes } from '../plugins/apiKeys.ts'
 import { connectorRoutes } from '../plugins/connectors.ts'
 import { feishuPage, feishuStartRoutes } from '../plugins/feishuAuthorization.ts'
+import { financeRoutes } from '../plugins/finance/bills.ts'
+import { billCards, billScenes } from '../plugins/finance/scenes.ts'
 import { remindOfHabits } from '../plugins/habitReminders.ts'
 import { mcpRoutes } from '../plugins/mcpEndpoint.ts'
 import { mcpServerRoutes, tryNewServers } from '../plugins/mcpServers.ts'
@@ -46,9 +47,6 @@ const campaignHabit: CardMaker = ({ world, turn }) => {
   return { event: 'habit_created', card: { ...habit, type: 'habit' } }
 }
 
-const finance = (fields: object): CardMaker =>
-  specimen('finance_created', 'finance', { date: dayKey(), time: '12:26', ...fields })
-
 export const plugins: ServerFeature = {
   openRoutes: (world) => new Hono().route('/', mcpRoutes(world)).route('/', feishuPage(world)),
   routes: (world) =>
@@ -59,23 +57,16 @@ export const plugins: ServerFeature = {
       .route('/connectors', connectorRoutes(world))
       .route('/api-keys', apiKeyRoutes(world))
       .route('/mcp-servers', mcpServerRoutes(world))
-      .route('/habits', habitRoutes(world)),
+      .route('/habits', habitRoutes(world))
+      .route('/finance', financeRoutes(world)),
   tick: (world, now) => {
     tryNewServers(world)
     remindOfHabits(world, now)
   },
-  scenes: pluginScenes,
+  scenes: { ...pluginScenes, ...billScenes },
   cards: {
     habit: habitCard,
     campaign: campaignHabit,
-    expense: finance({
-      amount: 32,
-      financeType: 'expense',
-      category: '餐饮',
-      subCategory: '午餐',
-      description: '巷口牛肉面',
-      location: '滨江路',
-    }),
-    finance: finance({ amount: 1234.5, financeType: 'income', category: '兼职', date: '2025-12-30', time: '17:05' }),
+    ...billCards,
   },
 }

@@ -1,3 +1,4 @@
+import { registerMemoryPane } from '@/memory/memoryPanes'
 import { registerPluginPages } from '@/plugins/core/pluginPageRegistry'
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import type { FeatureBindings } from './FeatureBindings'
@@ -21,12 +22,22 @@ export const plugins: FeatureBindings = {
       Pane: segment(() => import('@/plugins/habits/page/HabitsPane'), 'HabitsPane'),
       createLabel: '新建习惯',
     })
+    registerMemoryPane('finance', {
+      Pane: segment(() => import('@/plugins/finance/day/DailyFinanceReport'), 'DailyFinanceReport'),
+      Action: part(() => import('@/plugins/finance/day/AddBillButton'), 'AddBillButton'),
+    })
   },
 }
 
 /** By plug-in and what follows it in the address, as in `pluginManifests.ts`. */
 const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPages>[1]>> = {
   habits: { '': page(() => import('@/plugins/habits/page/HabitsPage'), 'HabitsPage') },
+  finance: {
+    '': page(() => import('@/plugins/finance/bills/FinanceBillsPage'), 'FinanceBillsPage'),
+    create: page(() => import('@/plugins/finance/entry/FinanceEntryPage'), 'FinanceEntryPage'),
+    detail: page(() => import('@/plugins/finance/entry/FinanceRecordDetailPage'), 'FinanceRecordDetailPage'),
+    statistics: page(() => import('@/plugins/finance/statistics/FinanceStatisticsPage'), 'FinanceStatisticsPage'),
+  },
   mcp: { '': page(() => import('@/plugins/mcp/McpServersPage'), 'McpServersPage') },
   'mcp-server': { '': page(() => import('@/plugins/keys/ApiKeyManager'), 'ApiKeyManager') },
   connectors: { '': page(() => import('@/plugins/connectors/ConnectorsPage'), 'ConnectorsPage') },

@@ -79,7 +79,14 @@ const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
   meditation_card: keyed('meditation', '练习ID', 'exerciseId'),
   schedule_task_created: { ...keyed('schedule-task', '任务ID'), keep: keepAs('schedule_task') },
   workout_created: { ...keyed('workout', '课程ID'), keep: keepAs('workout') },
-  habit_created: { ...keyed('habit', '习惯ID'), keep: keepAs('habit') },
+  habit_created: {
+    ...keyed('habit', '习惯ID'),
+    keep: keepAs('habit'),
+    prepare: (payload) => {
+      recordsChanged('habits')
+      return payload
+    },
+  },
   audio_created: keyed('audio', '音频ID'),
   music_created: {
     ...keyed('music', '音乐ID'),

@@ -1,5 +1,6 @@
 import { putChatCard } from '@/chat/engine/cards/store'
 import type { ChatCardData } from '@/chat/engine/cards/types'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshNavLayout } from '@/shell/navigation/navLayout'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import type { ToolResultHandler } from '../reply/ReplyRun'
@@ -49,6 +50,7 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
       const card = result?.success ? result.financeCard : undefined
       if (card?.type !== 'finance' || typeof card.id !== 'string') break
       putChatCard(card)
+      recordsChanged('finance')
       reply.change(addFinanceId(card.id))
       break
     }

@@ -1,0 +1,83 @@
+/** Bills that come from the chat. */
+import type { CardMaker } from '../../assistant/newRecords.ts'
+import type { Scene } from '../../assistant/scenes.ts'
+import type { Stage } from '../../assistant/Stage.ts'
+import { dayAfter, userClock } from '../../userClock.ts'
+import { billCard, billsOf, type BillFields } from './bills.ts'
+import { readToldBill, TOLD_BILL } from './toldBill.ts'
+
+const keep = ({ world, turn }: Stage, fields: BillFields) => billCard(billsOf(world).insert(turn.userId, fields))
+const clockOf = ({ world, turn }: Stage) => userClock(world, turn.userId)
+
+const bill =
+  (fields: Omit<BillFields, 'date'>): CardMaker =>
+  (stage) => {
+    const clock = clockOf(stage)
+    return { event: 'finance_created', card: keep(stage, { date: clock.day(), time: clock.time(), ...fields }) }
+  }
+
+export const billCards: Readonly<Record<string, CardMaker>> = {
+  expense: bill({
+    type: 'expense',
+    amount: 32,
+    category: '餐饮',
+    subCategory: '午餐',
+    description: '巷口牛肉面',
+    location: '滨江路',
+  }),
+  finance: bill({ type: 'income', amount: 1234.5, category: '兼职' }),
+}
+
+const SAMPLES: readonly [category: string, description: string, amount: number][] = [
+  ['餐饮', '早上的咖啡', 9.9],
+  ['交通', '', 8],
+  ['餐饮', '和设计组吃的砂锅', 48.5],
+  ['购物', '绿萝的营养土', 26.8],
+  ['通讯', '话费', 59],
+  ['娱乐', '两张电影票', 90],
+  ['教育', '三本书', 136.6],
+]
+const MOST = 2000
+
+export const billScenes: Readonly<Record<string, Scene>> = {
+  '#finance': {
+    about: '记一笔账；也听得懂「早上买了杯 9.9 的瑞幸咖啡」',
+    heard: TOLD_BILL,
+    async play(stage, words) {
+      const coffee = {
+        type: 'expense',
+        amount: 18,
+        category: '餐饮',
+        subCategory: '咖啡',
+        description: '热拿铁',
+      } as const
+      const clock = clockOf(stage)
+      const financeCard = keep(
+        stage,
+        words ? readToldBill(words, clock) : { ...coffee, date: clock.day(), time: clock.time() },
+      )
+      stage.event('tool_result', { name: 'create_finance_record', result: { success: true, financeCard } })
+      stage.keepCard(financeCard)
+      await stage.say(`记好了：\n\n[[card:finance:${financeCard.id}]]`)
+    },
+  },
+  '#bills': {
+    about: '把账本填满，后面可写多少笔，默认 250',
+    async play(stage, rest) {
+      const count = Math.min(Number(rest) || 250, MOST)
+      const today = clockOf(stage).day()
+      for (let at = 0; at < count; at++) {
+        const date = dayAfter(today, -Math.floor((count - 1 - at) / 3))
+        const [category, description, amount] = SAMPLES[at % SAMPLES.length]!
+        const isPayday = at % 90 === 89
+        keep(
+          stage,
+          isPayday
+            ? { type: 'income', category: '工资', description: '工资', amount: 15_800, date }
+            : { type: 'expense', category, description, amount, date },
+        )
+      }
+      await stage.say(`记好了 ${count} 笔。`)
+    },
+  },
+}

@@ -1,0 +1,51 @@
+import { RefreshCw } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Button } from '@/ui/form/Button'
+import { StateNotice } from '@/ui/page/EmptyState'
+import { FailureMark } from '@/ui/page/LoadFailed'
+import { Skeleton } from '@/ui/page/Skeleton'
+
+interface FinanceStatesProps<T> {
+  /** As `useLocalFirstQuery` answers. */
+  query: {
+    data: T | undefined
+    isInitialLoading: boolean
+    isRefreshing: boolean
+    refresh: (options: { force: boolean }) => unknown
+  }
+  /** 正在加载账单… */
+  loading: string
+  /** 账单加载失败 */
+  failed: string
+  retry?: string
+  children: (data: T) => ReactNode
+}
+
+/** A part of the books, or what stands in its place while it loads and after it failed. */
+export function FinanceStates<T>({ query, loading, failed, retry = '重试', children }: FinanceStatesProps<T>) {
+  if (query.data !== undefined) return children(query.data)
+  if (query.isInitialLoading || query.isRefreshing) return <FinanceLoading label={loading} />
+  return <FinanceFailed title={failed} retry={retry} onRetry={() => void query.refresh({ force: true })} />
+}
+
+export const FinanceLoading = ({ label }: { label: string }) => (
+  <div role="status" aria-label={label} className="grid gap-3">
+    <Skeleton className="h-36 rounded-card" />
+    <Skeleton className="h-52 rounded-card" />
+  </div>
+)
+
+interface FinanceFailedProps {
+  title: string
+  retry?: string
+  onRetry: () => void
+}
+
+export const FinanceFailed = ({ title, retry = '重试', onRetry }: FinanceFailedProps) => (
+  <StateNotice mark={<FailureMark />} title={title}>
+    <Button variant="secondary" onClick={onRetry}>
+      <RefreshCw className="size-4" aria-hidden />
+      {retry}
+    </Button>
+  </StateNotice>
+)

@@ -1,0 +1,106 @@
+import { Plus, Search } from 'lucide-react'
+import { useState } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import type { FinanceRecord } from '@/services/financeApi'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { VelmorineFinance } from '@/ui/icons/brandIcons'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { FinanceStates } from '../FinanceStates'
+import type { useFinanceQuery } from '../useFinanceQuery'
+import { DayGroupedRecords } from './DayGroupedRecords'
+import { findBills, isFiltering, type BillFilter } from './findBills'
+import { openBill } from './openBill'
+
+const STEP = 30
+const ALL: BillFilter = { type: 'all', text: '' }
+
+const TYPES = [
+  { value: 'all', label: '全部' },
+  { value: 'expense', label: '支出' },
+  { value: 'income', label: '收入' },
+] as const
+
+type Books = ReturnType<typeof useFinanceQuery<{ records: FinanceRecord[] }>>
+
+/** All bills by day, to be searched while one types. */
+export function BillList({ books }: { books: Books }) {
+  const [filter, setFilter] = useState(ALL)
+  const [count, setCount] = useState(STEP)
+  const find = (changes: Partial<BillFilter>) => {
+    setFilter((now) => ({ ...now, ...changes }))
+    setCount(STEP)
+  }
+  const found = findBills(books.data?.records ?? [], filter)
+  return (
+    <section aria-label="账单记录" className="min-w-0">
+      <div className="mb-5 grid gap-3">
+        <div className="flex items-baseline justify-between gap-3">
+          <h2 className="text-sm font-semibold">账单记录</h2>
+          {books.data && (
+            <span role="status" className="text-xs text-muted-foreground tabular-nums">
+              共 {found.length} 笔{isFiltering(filter) ? '匹配记录' : '记录'}
+            </span>
+          )}
+        </div>
+        <div className="relative">
+          <Search
+            className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-muted-foreground"
+            aria-hidden
+          />
+          <Input
+            type="search"
+            inputMode="search"
+            aria-label="搜索全部账单"
+            placeholder="搜索分类、备注、金额或日期"
+            value={filter.text}
+            onChange={({ target }) => find({ text: target.value })}
+            className="pl-9"
+          />
+        </div>
+        <SegmentedControl
+          ariaLabel="收支类型"
+          options={TYPES}
+          value={filter.type}
+          onChange={(type) => find({ type })}
+        />
+      </div>
+      <FinanceStates query={books} loading="正在整理账单…" failed="账单加载失败，请重试" retry="重新加载">
+        {() =>
+          found.length ? (
+            <>
+              <DayGroupedRecords records={found.slice(0, count)} onSelect={openBill} />
+              {found.length > count && (
+                <Button variant="secondary" className="mt-5 w-full" onClick={() => setCount(count + STEP)}>
+                  显示更多记录
+                </Button>
+              )}
+            </>
+          ) : isFiltering(filter) ? (
+            <EmptyState
+              icon={VelmorineFinance}
+              title="没有匹配的账单"
+              action={
+                <Button variant="secondary" onClick={() => find(ALL)}>
+                  清除筛选
+                </Button>
+              }
+            />
+          ) : (
+            <EmptyState
+              icon={VelmorineFinance}
+              title="还没有账单"
+              action={
+                <Button onClick={() => appRouter.push('/p/finance/create')}>
+                  <Plus className="size-4" aria-hidden />
+                  记一笔
+                </Button>
+              }
+            />
+          )
+        }
+      </FinanceStates>
+    </section>
+  )
+}

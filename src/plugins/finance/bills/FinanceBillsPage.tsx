@@ -1,0 +1,63 @@
+import { ChartPie, Plus } from 'lucide-react'
+import { useToday } from '@/core/activity/useToday'
+import { appRouter } from '@/core/navigation/appRouter'
+import { financeApi, readAllRecords, type FinanceStatistics } from '@/services/financeApi'
+import { Surface } from '@/ui/overlays/Surface'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { PluginFrame } from '../../core/PluginFrame'
+import { useFinanceQuery } from '../useFinanceQuery'
+import { BillList } from './BillList'
+import { IncomeExpenseSummary } from './IncomeExpenseSummary'
+
+async function readBooks() {
+  const records = await readAllRecords()
+  return { records, statistics: await financeApi.getStatistics({ period: 'month' }) }
+}
+
+/** "全部账单": every bill, beside what this month has come to. */
+export function FinanceBillsPage() {
+  const month = useToday().slice(0, 7)
+  const books = useFinanceQuery('books', { month }, readBooks)
+  return (
+    <PluginFrame
+      title="全部账单"
+      fallback="/notes?seg=finance"
+      actions={
+        <>
+          <HeaderIconButton
+            ariaLabel="收支统计"
+            title="收支统计"
+            onClick={() => appRouter.push('/p/finance/statistics')}
+          >
+            <ChartPie />
+          </HeaderIconButton>
+          <HeaderIconButton ariaLabel="记一笔" title="记一笔" onClick={() => appRouter.push('/p/finance/create')}>
+            <Plus />
+          </HeaderIconButton>
+        </>
+      }
+    >
+      <div className={books.data && 'grid items-start gap-section lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:gap-5'}>
+        {books.data && <MonthSummaryCard month={month} statistics={books.data.statistics} />}
+        <BillList books={books} />
+      </div>
+    </PluginFrame>
+  )
+}
+
+const MonthSummaryCard = ({ month, statistics }: { month: string; statistics: FinanceStatistics }) => (
+  <Surface as="section" aria-label="本月收支" className="rounded-card px-5 pt-4 pb-4.5">
+    <header className="mb-3 flex items-baseline justify-between gap-3">
+      <h2 className="text-sm font-semibold">本月收支</h2>
+      <span className="text-xs text-muted-foreground tabular-nums">
+        {month.slice(0, 4)}年{Number(month.slice(5))}月
+      </span>
+    </header>
+    <IncomeExpenseSummary
+      income={statistics.totalIncome}
+      expense={statistics.totalExpense}
+      net={statistics.netIncome}
+      netLabel="结余"
+    />
+  </Surface>
+)

@@ -1,0 +1,21 @@
+import type { FinanceRecord, FinanceType } from '@/services/financeApi'
+
+export interface BillFilter {
+  type: FinanceType | 'all'
+  text: string
+}
+
+export const isFiltering = ({ type, text }: BillFilter): boolean => type !== 'all' || text.trim() !== ''
+
+/** By type, and by words of the category or the note, an amount, or a part of the date. */
+export function findBills(records: readonly FinanceRecord[], { type, text }: BillFilter): FinanceRecord[] {
+  const wanted = text.trim().toLocaleLowerCase()
+  return records.filter(
+    (record) =>
+      (type === 'all' || record.type === type) &&
+      [record.category, record.description ?? '', record.amount, record.date.slice(0, 10)]
+        .join(' ')
+        .toLocaleLowerCase()
+        .includes(wanted),
+  )
+}

@@ -1,0 +1,123 @@
+import { ChevronRight } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Link } from 'wouter'
+import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { useToday } from '@/core/activity/useToday'
+import { readAllRecords, type FinanceRecord } from '@/services/financeApi'
+import { Button } from '@/ui/form/Button'
+import { VelmorineFinance } from '@/ui/icons/brandIcons'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { ListGroup } from '@/ui/page/ListGroup'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { DatePickerField } from '@/ui/pickers/DatePicker'
+import { usePluginStore } from '../../core/usePluginStore'
+import { FinanceRecordRow } from '../bills/FinanceRecordRow'
+import { openBill } from '../bills/openBill'
+import { FinanceStates } from '../FinanceStates'
+import { useFinanceQuery } from '../useFinanceQuery'
+import { DailyFinanceSummary } from './DailyFinanceSummary'
+
+/** The whole day as it is written, whatever the zone. */
+const readDay = (day: string) => readAllRecords({ startDate: `${day}T00:00:00.000Z`, endDate: `${day}T23:59:59.999Z` })
+
+/** The books among the segments of the memory page: one day at a time. */
+export function DailyFinanceReport() {
+  const isOn = usePluginStore(({ isVisible }) => isVisible('finance'))
+  useEffect(() => void usePluginStore.getState().fetchPlugins(), [])
+  return (
+    <PageContainer maxWidth="desktop" style={useComposerDockPadding('7rem')}>
+      {isOn ? (
+        <DayReport />
+      ) : (
+        <p className="pt-24 text-center text-sm text-muted-foreground">记账已停用，可在插件管理中重新开启。</p>
+      )}
+    </PageContainer>
+  )
+}
+
+function DayReport() {
+  const today = useToday()
+  const [chosen, setChosen] = useState<string>()
+  const day = chosen ?? today
+  const { visible } = usePageActivity()
+  // Nothing is asked for a neighbour of the segment on view. What was loaded stays while one swipes away.
+  const [isSeen, setSeen] = useState(visible)
+  if (visible && !isSeen) setSeen(true)
+  const query = useFinanceQuery('day', { day }, () => readDay(day), isSeen)
+  useRefreshOnFocus({ active: isSeen, onRefresh: query.refresh })
+  return (
+    <>
+      <div className="flex items-center gap-2 pt-2 pb-4">
+        <DatePickerField
+          title="选择账单日期"
+          value={day}
+          onChange={(picked) => setChosen(picked === today ? undefined : picked)}
+          className="w-auto"
+        />
+        {day !== today && (
+          <Button variant="ghost" size="sm" onClick={() => setChosen(undefined)}>
+            回到今天
+          </Button>
+        )}
+        <Link
+          href="/p/finance"
+          className="ml-auto flex min-h-touch items-center gap-0.5 text-sm text-muted-foreground hover:text-foreground"
+        >
+          全部账单
+          <ChevronRight className="size-3.5" aria-hidden />
+        </Link>
+      </div>
+      <FinanceStates
+        query={isSeen ? query : { ...query, isInitialLoading: true }}
+        loading="正在加载当天账单…"
+        failed="账单加载失败"
+      >
+        {(records) =>
+          records.length ? (
+            <div className="grid items-start gap-section lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:gap-5">
+              <DailyFinanceSummary records={records} />
+              <DayBills key={day} records={records} />
+            </div>
+          ) : (
+            <EmptyState
+              icon={VelmorineFinance}
+              title="这一天还没有账单"
+              hint="在助理会话里说「早上买了杯 9.9 的瑞幸咖啡」，就能记下一笔。"
+            />
+          )
+        }
+      </FinanceStates>
+    </>
+  )
+}
+
+const PAGE = 20
+
+function DayBills({ records }: { records: readonly FinanceRecord[] }) {
+  const [wanted, setPage] = useState(0)
+  const count = Math.ceil(records.length / PAGE)
+  const page = Math.min(wanted, count - 1)
+  return (
+    <section aria-label="当天账单">
+      <h2 className="pb-2 text-sm font-semibold">当天账单</h2>
+      <ListGroup>
+        {records.slice(page * PAGE, (page + 1) * PAGE).map((record) => (
+          <FinanceRecordRow key={record.id} record={record} onClick={() => openBill(record.id)} />
+        ))}
+      </ListGroup>
+      {count > 1 && (
+        <div className="flex items-center justify-center gap-3 pt-4 text-sm tabular-nums">
+          <Button variant="secondary" size="sm" disabled={page === 0} onClick={() => setPage(page - 1)}>
+            上一页
+          </Button>
+          {page + 1} / {count}
+          <Button variant="secondary" size="sm" disabled={page === count - 1} onClick={() => setPage(page + 1)}>
+            下一页
+          </Button>
+        </div>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,124 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useSearch } from 'wouter'
+import { appRouter } from '@/core/navigation/appRouter'
+import { memorySegmentHref } from '@/core/pages/pageSegments'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { financeApi, type FinanceRecord } from '@/services/financeApi'
+import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
+import { Input } from '@/ui/form/Input'
+import { useBusy } from '@/ui/form/useBusy'
+import { Surface } from '@/ui/overlays/Surface'
+import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { DatePickerField } from '@/ui/pickers/DatePicker'
+import { PluginFrame } from '../../core/PluginFrame'
+import { FinanceFailed, FinanceLoading } from '../FinanceStates'
+import { useFinanceQuery } from '../useFinanceQuery'
+import { DEFAULT_CATEGORIES, entryForm, readEntry, type EntryForm } from './entryForm'
+import { FinanceCategoryPicker } from './FinanceCategoryPicker'
+import { useRecordToEdit } from './useRecordToEdit'
+
+const TYPES = [
+  { value: 'expense', label: '支出' },
+  { value: 'income', label: '收入' },
+] as const
+
+/** "记一笔", or a bill that is being changed. */
+export function FinanceEntryPage() {
+  const search = useSearch()
+  return <Entry key={search} query={new URLSearchParams(search)} />
+}
+
+function Entry({ query }: { query: URLSearchParams }) {
+  const id = query.get('id') || null
+  const returnPath = query.get('from') === 'memory' ? memorySegmentHref('finance') : '/p/finance'
+  const { record, hasFailed, isLoading, retry } = useRecordToEdit(id)
+  return (
+    <PluginFrame title={id ? '编辑账单' : '记一笔'} fallback={returnPath}>
+      {isLoading ? (
+        <FinanceLoading label="正在加载账单…" />
+      ) : hasFailed ? (
+        <FinanceFailed title="账单加载失败" onRetry={retry} />
+      ) : (
+        <EntryFormCard record={record} returnPath={returnPath} />
+      )}
+    </PluginFrame>
+  )
+}
+
+function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnPath: string }) {
+  const [clientId] = useState(generateUuid)
+  const [form, setForm] = useState(() => entryForm(record))
+  const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
+  const { type, amount, category, description, date } = form
+  const { data: categories } = useFinanceQuery('categories', { type }, () => financeApi.getCategories(type))
+  const { isBusy, run } = useBusy()
+
+  const save = async () => {
+    const input = readEntry(form)
+    if (typeof input === 'string') return void toast.error(input)
+    const write = async () => {
+      try {
+        await (record ? financeApi.updateRecord(record.id, input) : financeApi.createRecord({ ...input, clientId }))
+      } catch (failure) {
+        toast.error('保存失败，内容已保留，请重试')
+        throw failure
+      }
+    }
+    if (!(await run(write))) return
+    toast.success(record ? '账单已更新' : '已记下这一笔')
+    appRouter.replace(record ? `/p/finance/detail?id=${encodeURIComponent(record.id)}` : returnPath)
+  }
+  return (
+    <Surface
+      as="form"
+      className="mx-auto grid w-full max-w-[36rem] gap-5 rounded-card p-5"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void save()
+      }}
+    >
+      <SegmentedControl
+        ariaLabel="收支类型"
+        options={TYPES}
+        value={type}
+        onChange={(next) => next !== type && change({ type: next, category: '' })}
+      />
+      <Field label="金额（元）">
+        <span className="flex items-center gap-2 border-b border-input pb-1 text-2xl font-semibold focus-within:border-primary">
+          <span aria-hidden className="text-muted-foreground">
+            ¥
+          </span>
+          <input
+            aria-label="金额"
+            inputMode="decimal"
+            autoComplete="off"
+            placeholder="0.00"
+            value={amount}
+            onChange={({ target }) => change({ amount: target.value })}
+            className="w-full min-w-0 bg-transparent tabular-nums outline-none placeholder:text-muted-foreground"
+          />
+        </span>
+      </Field>
+      <FinanceCategoryPicker
+        categories={categories?.length ? categories : DEFAULT_CATEGORIES[type]}
+        category={category}
+        onSelect={(name) => change({ category: name })}
+      />
+      <Field label="日期" isGroup>
+        <DatePickerField title="选择记账日期" value={date} onChange={(day) => change({ date: day })} />
+      </Field>
+      <Field label="备注">
+        <Input
+          placeholder="选填"
+          value={description}
+          onChange={({ target }) => change({ description: target.value })}
+        />
+      </Field>
+      <Button type="submit" className="w-full" busy={isBusy} disabled={!amount || !category}>
+        {isBusy ? '保存中…' : record ? '保存修改' : '保存账单'}
+      </Button>
+    </Surface>
+  )
+}

@@ -1,0 +1,41 @@
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import type { FinanceCategory, FinanceRecord, FinanceRecordInput, FinanceType } from '@/services/financeApi'
+
+const icons = (list: Record<string, string>): FinanceCategory[] =>
+  Object.entries(list).map(([name, icon]) => ({ name, icon }))
+
+/** Until the server says which there are. */
+export const DEFAULT_CATEGORIES: Readonly<Record<FinanceType, FinanceCategory[]>> = {
+  expense: icons({
+    餐饮: '🍔',
+    交通: '🚗',
+    购物: '🛍️',
+    娱乐: '🎮',
+    居住: '🏠',
+    医疗: '💊',
+    教育: '📚',
+    通讯: '📱',
+    其他: '💰',
+  }),
+  income: icons({ 工资: '💰', 兼职: '💼', 投资: '📈', 红包: '🧧', 其他: '💵' }),
+}
+
+/** What the page holds; the amount is as it was typed. */
+export type EntryForm = Omit<FinanceRecordInput, 'amount'> & { amount: string }
+
+export const entryForm = (record?: FinanceRecord): EntryForm => ({
+  type: record?.type ?? 'expense',
+  amount: record ? String(record.amount) : '',
+  category: record?.category ?? '',
+  description: record?.description ?? '',
+  date: record?.date.slice(0, 10) ?? toLocalDateKey(),
+})
+
+/** What is to be saved, or what the user has yet to mend. */
+export function readEntry(form: EntryForm): FinanceRecordInput | string {
+  const amount = Number(form.amount)
+  if (!/^\d+(\.\d{1,2})?$/.test(form.amount) || !Number.isFinite(amount) || amount <= 0)
+    return '请输入大于 0、最多两位小数的金额'
+  if (!form.category || !form.date) return '请选择分类和日期'
+  return { ...form, amount, description: form.description.trim() }
+}

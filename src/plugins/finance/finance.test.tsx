@@ -1,0 +1,131 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { Toaster, toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { appLogger } from '@/core/log/appLogger'
+import { financeApi, readAllRecords, type FinanceRecord } from '@/services/financeApi'
+import { createTestServer } from '../../../server/testServer'
+import { FinanceBillsPage } from './bills/FinanceBillsPage'
+import { findBills } from './bills/findBills'
+import { sumDay } from './day/sumDay'
+import { entryForm, readEntry } from './entry/entryForm'
+import { FinanceEntryPage } from './entry/FinanceEntryPage'
+import { FinanceStatisticsPage } from './statistics/FinanceStatisticsPage'
+
+const server = createTestServer()
+let phone = 13500020000
+let userId = ''
+const asked: string[] = []
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21) })
+  const { token, user } = await server.signIn(String((phone += 1)))
+  userId = user.id
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  asked.length = 0
+  vi.stubGlobal('fetch', (input: string | URL, init?: RequestInit) => {
+    asked.push(String(input))
+    return server.fetch(input, init)
+  })
+})
+afterEach(() => {
+  toast.dismiss()
+  server.dispose()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+  window.history.replaceState(null, '', '/')
+})
+
+const bill = (fields: Partial<FinanceRecord> = {}) =>
+  server.world.records
+    .table('financeRecords')
+    .insert(userId, { type: 'expense', amount: 48.5, category: '餐饮', date: '2026-03-12', ...fields })
+
+test.each<[typed: string, amount: number | undefined]>([
+  ['12', 12],
+  ['12.5', 12.5],
+  ['012.5', 12.5],
+  ...['0', '0.00', '12.', '.5', '12.345', '-3', '1e3', ' 12', '1,200'].map((typed): [string, undefined] => [
+    typed,
+    undefined,
+  ]),
+])('the amount %j is read as %s', (typed, amount) => {
+  const read = readEntry({ ...entryForm(), amount: typed, category: '餐饮' })
+  expect(typeof read === 'string' ? undefined : read.amount).toBe(amount)
+})
+
+test('a failed save keeps every field, and the next one makes one bill of it', async () => {
+  window.history.replaceState(null, '', '/p/finance/create?from=memory')
+  render(
+    <>
+      <FinanceEntryPage />
+      <Toaster />
+    </>,
+  )
+  const amount = screen.getByLabelText<HTMLInputElement>('金额')
+  fireEvent.change(amount, { target: { value: '48.5' } })
+  fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
+  // It is booked, and nobody hears of it.
+  server.fail({ path: '/finance/records', method: 'POST', drop: true, applied: true, times: 1 })
+  const save = screen.getByRole('button', { name: '保存账单' })
+  fireEvent.click(save)
+  expect(await screen.findByText('保存失败，内容已保留，请重试')).toBeTruthy()
+  expect(amount.value).toBe('48.5')
+  await waitFor(() => expect(save).toHaveProperty('disabled', false))
+  fireEvent.click(save)
+  fireEvent.click(save)
+  expect(await screen.findByText('已记下这一笔')).toBeTruthy()
+  expect(window.location.search).toBe('?seg=finance')
+  expect(server.records('financeRecords', userId)).toHaveLength(1)
+})
+
+test('250 bills come in three requests, and only thirty rows are drawn', async () => {
+  for (let at = 0; at < 250; at++) bill({ date: `2026-0${1 + (at % 3)}-10` })
+  render(<FinanceBillsPage />)
+  expect((await screen.findByText(/共 250 笔/)).textContent).toBe('共 250 笔记录')
+  expect(asked.filter((url) => url.includes('/finance/records'))).toHaveLength(3)
+  expect(screen.getAllByRole('button', { name: /−¥48\.50/ })).toHaveLength(30)
+  fireEvent.change(screen.getByLabelText('搜索全部账单'), { target: { value: '2026-01' } })
+  expect(screen.getByText(/匹配记录/).textContent).toBe('共 84 笔匹配记录')
+})
+
+test('bills are found by category, note, amount and date', () => {
+  const record = { id: '1', type: 'expense', amount: 48.5, category: '餐饮', description: 'Latte', date: '2024-03-01' }
+  const found = (text: string) => findBills([record as FinanceRecord], { type: 'all', text }).length
+  expect(['餐', '48.5', '2024-03', 'LATTE ', '交通'].map(found)).toEqual([1, 1, 1, 1, 0])
+})
+
+test('a day is counted in fen', () => {
+  const spent = (category: string, amount: number) => ({ type: 'expense', category, amount }) as FinanceRecord
+  const day = sumDay([spent('交通', 0.1), spent('餐饮', 0.3), spent('交通', 0.2)])
+  expect(day).toMatchObject({ expense: 0.6, net: -0.6 })
+  expect(day.categories.map(({ category, amount }) => [category, amount])).toEqual([
+    ['交通', 0.3],
+    ['餐饮', 0.3],
+  ])
+})
+
+test('the answer for one month never stands under another', async () => {
+  bill({ amount: 31, date: '2026-03-05' })
+  bill({ amount: 28, date: '2026-02-05' })
+  server.fail({ path: '/finance/statistics', delay: 300, times: 1 })
+  render(<FinanceStatisticsPage />)
+  fireEvent.click(screen.getByRole('button', { name: '上个月' }))
+  await screen.findByText('−¥28.00')
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  expect(screen.queryByText('−¥31.00')).toBeNull()
+  fireEvent.click(screen.getByRole('button', { name: '下个月' }))
+  await screen.findByText('−¥31.00')
+  expect(screen.getByRole('button', { name: '下个月' })).toHaveProperty('disabled', true)
+})
+
+test('a day seen once is there without a link; one that was not says so', async () => {
+  bill()
+  const day = { startDate: '2026-03-12T00:00:00.000Z', endDate: '2026-03-12T23:59:59.999Z' }
+  expect(await readAllRecords(day)).toHaveLength(1)
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  expect(await readAllRecords(day)).toHaveLength(1)
+  await expect(financeApi.getStatistics({ period: 'year' })).rejects.toThrow('网络不可用，且无本地缓存')
+})

@@ -1,0 +1,96 @@
+import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+import { useToday } from '@/core/activity/useToday'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { financeApi, type FinancePeriod, type StatisticsQuery } from '@/services/financeApi'
+import { VelmorineFinance } from '@/ui/icons/brandIcons'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { PluginFrame } from '../../core/PluginFrame'
+import { FinanceLoading } from '../FinanceStates'
+import { useFinanceQuery } from '../useFinanceQuery'
+import { FinanceStatisticsView } from './FinanceStatisticsView'
+import { MonthPickerSheet } from './MonthPickerSheet'
+import { monthAfter, monthLabel } from './months'
+
+const PERIODS: readonly { value: FinancePeriod; label: string }[] = [
+  { value: 'day', label: '日' },
+  { value: 'week', label: '周' },
+  { value: 'month', label: '月' },
+  { value: 'year', label: '年' },
+]
+
+/** "收支统计" of the present day, week or year, or of any month. */
+export function FinanceStatisticsPage() {
+  const today = useToday()
+  const current = today.slice(0, 7)
+  const [period, setPeriod] = useState<FinancePeriod>('month')
+  const [chosen, setChosen] = useState<string>()
+  const month = chosen ?? current
+  const query: StatisticsQuery =
+    period === 'month' ? { startDate: `${month}-01`, endDate: `${monthAfter(month, 1)}-01` } : { period }
+  // With the day in it, yesterday's figures never stand under "日".
+  const key = period === 'month' ? query : { ...query, today }
+  const { data, isInitialLoading, isRefreshing, error } = useFinanceQuery('statistics', key, () =>
+    financeApi.getStatistics(query),
+  )
+  useEffect(() => {
+    if (!error) return
+    appLogger.error('[Finance] Failed to fetch statistics', { error: failureText(error) })
+    toast.error('统计加载失败，请重试')
+  }, [error])
+  return (
+    <PluginFrame title="收支统计" fallback="/p/finance">
+      <div className="grid items-center gap-2 md:grid-cols-[15rem_1fr]">
+        <SegmentedControl ariaLabel="统计周期" options={PERIODS} value={period} onChange={setPeriod} />
+        {period === 'month' && <MonthBar month={month} current={current} onChange={setChosen} />}
+      </div>
+      <div className="pt-1">
+        {data ? (
+          <FinanceStatisticsView statistics={data} />
+        ) : isInitialLoading || isRefreshing ? (
+          <FinanceLoading label="正在加载统计…" />
+        ) : (
+          <EmptyState icon={VelmorineFinance} title="暂无数据" />
+        )}
+      </div>
+    </PluginFrame>
+  )
+}
+
+interface MonthBarProps {
+  month: string
+  current: string
+  onChange: (month: string) => void
+}
+
+function MonthBar({ month, current, onChange }: MonthBarProps) {
+  const [isPicking, setPicking] = useState(false)
+  return (
+    <div
+      role="group"
+      aria-label="统计月份"
+      className="flex h-11 items-center justify-center gap-1 md:-mr-2 md:justify-end"
+    >
+      <HeaderIconButton ariaLabel="上个月" onClick={() => onChange(monthAfter(month, -1))}>
+        <ChevronLeft />
+      </HeaderIconButton>
+      <button
+        type="button"
+        aria-haspopup="dialog"
+        onClick={() => setPicking(true)}
+        className="flex h-touch items-center gap-1 rounded-inner px-2 font-semibold tabular-nums hover:bg-fill"
+      >
+        {monthLabel(month)}
+        <ChevronDown className="size-3.5" aria-hidden />
+      </button>
+      <HeaderIconButton ariaLabel="下个月" disabled={month >= current} onClick={() => onChange(monthAfter(month, 1))}>
+        <ChevronRight />
+      </HeaderIconButton>
+      {isPicking && <MonthPickerSheet value={month} onSelect={onChange} onClose={() => setPicking(false)} />}
+    </div>
+  )
+}

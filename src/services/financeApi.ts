@@ -1,0 +1,122 @@
+import { apiClient } from '@/core/http/apiClient'
+import { isFromDevice, madeOf, withLocalFallback } from '@/core/http/localFallback'
+import { pathSegment } from '@/core/http/pathSegment'
+import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { getDataOwner } from '@/localdata/currentUser'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import {
+  offlineSnapshotParamsKey,
+  readOfflineSnapshot,
+  writeOfflineSnapshot,
+} from '@/localdata/snapshots/offlineSnapshots'
+
+export type FinanceType = 'income' | 'expense'
+
+export interface FinanceRecordInput {
+  /** Yuan, above 0. */
+  amount: number
+  type: FinanceType
+  /** Its name. */
+  category: string
+  description: string
+  /** YYYY-MM-DD */
+  date: string
+}
+
+export interface FinanceRecord extends Omit<FinanceRecordInput, 'description'> {
+  id: string
+  subCategory?: string
+  time?: string
+  description?: string
+  location?: string
+  tags?: string[]
+}
+
+interface FinanceRecordPage {
+  data: FinanceRecord[]
+  /** There is a further page. */
+  hasMore: boolean
+}
+
+interface FinanceRecordQuery {
+  /** From 1 on. */
+  page: number
+  limit: number
+  /** Moments, both included. */
+  startDate?: string
+  endDate?: string
+}
+
+export interface FinanceCategory {
+  id?: string
+  name: string
+  /** An emoji. */
+  icon: string
+}
+
+export interface FinanceStatistics {
+  totalIncome: number
+  totalExpense: number
+  netIncome: number
+  /** The percentage is that of income and expense together. */
+  categoryBreakdown: { category: string; amount: number; percentage: number }[]
+  trend: { date: string; income: number; expense: number }[]
+}
+
+export type FinancePeriod = 'day' | 'week' | 'month' | 'year'
+
+/** The present period, or the days from one up to another, which no longer counts. */
+export type StatisticsQuery = { period: FinancePeriod } | { startDate: string; endDate: string }
+
+const SCOPE = 'finance'
+
+/** The server's answer, kept for the time without a link. */
+async function keeping<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
+  const key = `${name}:${offlineSnapshotParamsKey(parameters)}`
+  const owner = getDataOwner()
+  const answer = await withLocalFallback(ask, async () => readOfflineSnapshot<T>(SCOPE, key))
+  // An answer that comes after a sign-out must not be left to the next user.
+  if (!isFromDevice(answer) && getDataOwner() === owner) writeOfflineSnapshot(SCOPE, key, answer)
+  return answer
+}
+
+const isKnownType = ({ type }: { type: string }): boolean => type === 'income' || type === 'expense'
+const change = <T>(write: Promise<T>): Promise<T> => changing(write, 'finance')
+
+/** The user's books. */
+export const financeApi = {
+  getRecords: async (query: FinanceRecordQuery): Promise<FinanceRecordPage> =>
+    keeping('records', query, async () => {
+      const page = unwrapData(
+        await typedApiClient.GET<FinanceRecordPage>('/finance/records', { params: { query: { ...query } } }),
+      )
+      return { ...page, data: page.data.filter(isKnownType) }
+    }),
+  getRecord: async (id: string) =>
+    keeping('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
+  /** Sent again with the same `clientId`, a record is made only once. */
+  createRecord: (record: FinanceRecordInput & { clientId: string }) =>
+    change(apiClient.post('/finance/records', record)),
+  updateRecord: async (id: string, record: FinanceRecordInput) =>
+    change(apiClient.put(`/finance/records/${pathSegment(id)}`, record)),
+  deleteRecord: async (id: string) => change(apiClient.delete(`/finance/records/${pathSegment(id)}`)),
+  getCategories: (type: FinanceType) =>
+    keeping('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
+  getStatistics: (query: StatisticsQuery) =>
+    keeping('statistics', query, () =>
+      apiClient.get<FinanceStatistics>(`/finance/statistics?${new URLSearchParams(query)}`),
+    ),
+}
+
+/** All records of a span, page after page. */
+export async function readAllRecords(span: { startDate?: string; endDate?: string } = {}): Promise<FinanceRecord[]> {
+  // A record that was added meanwhile moves another one to the next page as well.
+  const records = new Map<string, FinanceRecord>()
+  let source: unknown
+  for (let page = 1; ; page++) {
+    const answer = await financeApi.getRecords({ ...span, page, limit: 100 })
+    if (isFromDevice(answer)) source = answer
+    for (const record of answer.data) records.set(record.id, record)
+    if (!answer.hasMore || !answer.data.length) return madeOf(source, [...records.values()])
+  }
+}
