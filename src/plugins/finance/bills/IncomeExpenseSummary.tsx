@@ -29,7 +29,11 @@ export function IncomeExpenseSummary(props: IncomeExpenseSummaryProps) {
             <dt className="text-xs text-muted-foreground">{label}</dt>
             <dd className="text-base leading-5.5 wrap-anywhere tabular-nums lg:text-sm lg:leading-5.5">
               {formatYuan(amount)}
-              {showComparison && <ShareBar share={larger ? amount / larger : 0} className={cn('mt-2', color)} />}
+              {showComparison && (
+                <span className="mt-2 block">
+                  <ShareBar share={larger ? amount / larger : 0} className={color} />
+                </span>
+              )}
             </dd>
           </div>
         ))}
@@ -47,6 +51,6 @@ interface ShareBarProps {
 /** How much of a whole; the number stands beside it. */
 export const ShareBar = ({ share, className }: ShareBarProps) => (
   <span aria-hidden className="block h-1 overflow-hidden rounded-full bg-fill-hover">
-    <span className={cn('m-0! block h-full rounded-full bg-primary', className)} style={{ width: `${share * 100}%` }} />
+    <span className={cn('block h-full rounded-full bg-primary', className)} style={{ width: `${share * 100}%` }} />
   </span>
 )

@@ -54,7 +54,7 @@ function DayReport() {
           title="选择账单日期"
           value={day}
           onChange={(picked) => setChosen(picked === today ? undefined : picked)}
-          className="w-auto"
+          className="h-control-sm w-auto text-sm"
         />
         {day !== today && (
           <Button variant="ghost" size="sm" onClick={() => setChosen(undefined)}>
