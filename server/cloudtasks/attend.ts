@@ -3,7 +3,7 @@ import { encode } from 'uqr'
 import { paint } from '../assistant/drawPicture.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
-import { propose, proposalsOf } from '../proposals/proposals.ts'
+import { propose, proposalsOf, type Proposal } from '../proposals/proposals.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { leaveQuestionCard, updateChatCard } from './chatCard.ts'
@@ -20,18 +20,18 @@ export function attend(world: World, job: Job, now: number): void {
     return
   }
   const error = wait.kind === 'login' ? '等待登录超时' : '等待确认超时'
-  const paused = jobsOf(world).update(job, { status: 'paused', error, completedAt: new Date(now).toISOString() })
+  const status = job.conversationId ? 'failed' : 'paused'
+  const paused = jobsOf(world).update(job, { status, error, completedAt: new Date(now).toISOString() })
+  if (job.conversationId) return
   if (wait.kind === 'question') leaveQuestionCard(world, paused, wait)
   updateChatCard(world, paused, now)
 }
 
-function proposeTodos(world: World, { id: jobId, userId }: Job): void {
-  if (
-    proposalsOf(world)
-      .all(userId)
-      .some((proposal) => proposal.jobId === jobId)
-  )
-    return
+function proposeTodos(world: World, { id, conversationId, userId, startedAt }: Job): void {
+  // A project's turns propose in the name of their conversation.
+  const jobId = conversationId ?? id
+  const isOwn = (proposal: Proposal) => proposal.jobId === jobId && proposal.createdAt >= (startedAt ?? '')
+  if (proposalsOf(world).all(userId).some(isOwn)) return
   const date = userClock(world, userId).day()
   const operations = ['把初稿读一遍', '发给一起去的朋友'].map((title) => ({
     type: 'create_todo',

@@ -37,7 +37,7 @@ export interface Course {
   /** The file that it makes. Named beforehand, so that a round ended twice makes one file. */
   resultId: string
 }
-type Plan = Pick<Course, 'steps' | 'error' | 'reaches' | 'pauses'>
+export type Plan = Pick<Course, 'steps' | 'error' | 'reaches' | 'pauses'>
 
 const SECOND = 1000
 const MS_PER_CREDIT = 5 * SECOND
@@ -129,10 +129,16 @@ const WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) =
   '#fast': (plan) => paced(plan, 0.1),
 }
 
-export function planCourse(prompt: string, permissions: JobPermissions, pace: number, resultId: string): Course {
+export function planCourse(
+  prompt: string,
+  permissions: JobPermissions,
+  pace: number,
+  resultId: string,
+  usual = usualPlan(prompt, permissions),
+): Course {
   const plan = Object.entries(WORDS)
     .filter(([word]) => prompt.includes(word))
-    .reduce((known, [, change]) => change(known, permissions), usualPlan(prompt, permissions))
+    .reduce((known, [, change]) => change(known, permissions), usual)
   const credits = Math.ceil(plan.steps.reduce((sum, { ms }) => sum + ms, 0) / MS_PER_CREDIT)
   return { ...paced(plan, pace), permissions, credits, resultId }
 }

@@ -18,6 +18,10 @@ interface JobFields {
   prompt?: string
   /** Files of the drive that were sent along. */
   fileIds?: string[]
+  /** Of a turn in a project's conversation, which is no task. */
+  conversationId?: string
+  /** With the same one it is sent once more, not anew. */
+  clientId?: string
   /** Who makes the result, if it isn't a document: a name in `MAKERS`. */
   maker?: string
   /** What the round does, planned when it began. */
@@ -70,10 +74,15 @@ export const jobsOf = (world: World) => world.records.table<JobFields>('remoteJo
 
 export const sessionOf = (taskId: string) => `task:${taskId}`
 
+/** Where the round speaks. */
+export const sessionOfJob = ({ id, rootId, conversationId }: Job): string =>
+  conversationId ? `project:${conversationId}` : sessionOf(rootId ?? id)
+
 /** The newest task first. */
 export function threadsOf(world: World, userId: string): Thread[] {
   const threads = new Map<string, Thread>()
   for (const job of jobsOf(world).all(userId)) {
+    if (job.conversationId) continue
     const thread = threads.get(job.rootId ?? '')
     if (thread) {
       thread.jobs.push(job)

@@ -103,7 +103,7 @@ function asText(material: Material): string {
 }
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escape = (text: string) => text.replace(/[&<>"]/g, (letter) => ENTITIES[letter]!)
+export const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (letter) => ENTITIES[letter]!)
 
 const STYLE = `body{max-width:40rem;margin:0 auto;padding:3rem 1.25rem;font:16px/1.8 sans-serif;color:#26313f;background:#f7f5f0}
 h1{font-size:1.75rem}h2{margin-top:2.5rem;font-size:1.125rem}time{color:#6b7482;font-size:.875rem}
@@ -116,15 +116,15 @@ function asPage(material: Material): string {
     .map(({ label, entries }) => {
       const quotes = entries.map(
         ({ day, text }) =>
-          `<time datetime="${day}">${dayText(day)}</time><blockquote>${escape(text.trim())}</blockquote>`,
+          `<time datetime="${day}">${dayText(day)}</time><blockquote>${escapeHtml(text.trim())}</blockquote>`,
       )
       return `<section><h2>${label}</h2>${quotes.join('')}</section>`
     })
-  const files = sent.map(({ name, text }) => `<h3>${escape(name)}</h3><blockquote>${escape(text)}</blockquote>`)
+  const files = sent.map(({ name, text }) => `<h3>${escapeHtml(name)}</h3><blockquote>${escapeHtml(text)}</blockquote>`)
   return `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>${escape(title)}</title><style>${STYLE}</style>
-<h1>${escape(title)}</h1>${remarksOn(material)
-    .map((remark) => `<p>${escape(remark)}</p>`)
+<title>${escapeHtml(title)}</title><style>${STYLE}</style>
+<h1>${escapeHtml(title)}</h1>${remarksOn(material)
+    .map((remark) => `<p>${escapeHtml(remark)}</p>`)
     .join('')}${blocks.join('')}${files.length ? `<section><h2>参考素材</h2>${files.join('')}</section>` : ''}</html>`
 }
 

@@ -8,7 +8,7 @@ import type { World } from '../World.ts'
 import { taskConversationRoutes } from './conversationRoutes.ts'
 import { createTask, describeTask, isActive, jobsOf, removeTask, threadOf, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
-import { projectsOf } from './projects.ts'
+import { projectsOf } from './projects/projectRecords.ts'
 
 interface NewTaskRequest {
   title: string

@@ -10,6 +10,8 @@
  * `#propose` proposes two todos, `#traffic` sends up to the task's limit, `#pause` and `#fail` end it half-way, `#slow`
  * takes ten times as long, `#fast` a tenth. They stand in `WORDS` of course.ts, can be combined, and each changes the plan
  * that the others have left.
+ *
+ * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
 import { randomUUID } from 'node:crypto'
 import { Refusal } from '../answers.ts'
@@ -21,9 +23,11 @@ import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
 import { planCourse, wantsVideo } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
-import { jobsOf, sessionOf, threadOf, type Job } from './jobs.ts'
+import { jobsOf, sessionOfJob, threadOf, type Job } from './jobs.ts'
 import { permissionsOf } from './permissions.ts'
 import { isOver, openWait, positionOf } from './position.ts'
+import { mayBegin } from './projects/mayBegin.ts'
+import { planTurn, workInFolder } from './projects/workInFolder.ts'
 import { makeDocument, type Result } from './result.ts'
 import { requestsOf } from './rounds.ts'
 import { makeVideo } from './video.ts'
@@ -51,7 +55,7 @@ export function workOnTasks(world: World, now: number): void {
     // Whoever waits for the user holds up nobody.
     const busy = running.filter((job) => !openWait(job, now))
     const begun = own
-      .filter(isWaiting)
+      .filter((job) => isWaiting(job) && mayBegin(world, job, own, now))
       .slice(0, Math.max(AT_ONCE - busy.length, 0))
       .map((job) => begin(world, job, now))
     for (const job of [...running, ...begun]) {
@@ -65,10 +69,13 @@ function begin(world: World, job: Job, now: number): Job {
   const { userId, rootId, title, prompt = title } = job
   const task = rootId ? jobsOf(world).find(userId, rootId) : job
   const permissions = task?.permissions ?? permissionsOf(world, userId)
+  const isTurn = job.conversationId !== undefined
+  // A project's conversation shows neither logins nor pauses.
+  const words = isTurn ? prompt.replace(/#(login|pause)\b/g, '') : prompt
   const begun = jobsOf(world).update(job, {
     status: 'running',
     startedAt: new Date(now).toISOString(),
-    course: planCourse(prompt, permissions, world.pace, randomUUID()),
+    course: planCourse(words, permissions, world.pace, randomUUID(), isTurn ? planTurn() : undefined),
   })
   updateChatCard(world, begun, now)
   return begun
@@ -95,6 +102,7 @@ async function end(world: World, job: Job, now: number): Promise<void> {
 async function makeResult(world: World, job: Job): Promise<Result | string> {
   const { resultId, error, pauses, permissions } = job.course!
   if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
+  if (job.conversationId) return workInFolder(world, job)
   const maker = MAKERS[job.maker ?? '']
   if (maker) return maker(world, job)
   const thread = threadOf(world, job.userId, job.id)
@@ -111,9 +119,11 @@ const answersIn = (jobs: readonly Job[]): string[] =>
 
 /** All at once, so that whoever asks sees the file, the words and the end together. */
 function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
-  const { userId, id, rootId, baseFileIds = [] } = job
+  const { userId, id, conversationId, baseFileIds = [] } = job
   const { resultId, pauses, error } = job.course!
-  const own = { role: 'assistant', sessionId: sessionOf(rootId ?? id) } as const
+  // The app finds by its id to which turn of a project it belongs.
+  const named = conversationId ? { id: `ptev_${id}_1` } : {}
+  const own = { ...named, role: 'assistant', sessionId: sessionOfJob(job) } as const
   const { creditsCharged } = positionOf(job, now)
   const ended = {
     completedAt: new Date(now).toISOString(),

@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import type { CardMaker } from '../assistant/newRecords.ts'
-import { projectRoutes } from '../cloudtasks/projects.ts'
+import { projectConversationRoutes, projectTurnRoutes } from '../cloudtasks/projects/conversationRoutes.ts'
+import { projectRoutes } from '../cloudtasks/projects/projectRoutes.ts'
 import { remoteJobRoutes } from '../cloudtasks/routes.ts'
 import { workOnTasks } from '../cloudtasks/worker.ts'
 import { dayKey } from '../dayKey.ts'
@@ -26,6 +27,8 @@ export const cloudtasks: ServerFeature = {
       .get('/remote-jobs/artifact-assets', (c) => c.json({ assets: [] }))
       .route('/remote-jobs', remoteJobRoutes(world))
       .route('/projects', projectRoutes(world))
+      .route('/project-conversations', projectConversationRoutes(world))
+      .route('/project-turns', projectTurnRoutes(world))
       .route('/schedule-tasks', scheduleTaskRoutes(world)),
   tick: workOnTasks,
   cards: { schedule: scheduleCard },

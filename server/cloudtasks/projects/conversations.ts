@@ -1,0 +1,171 @@
+/** Conversations of a project. Each request in them is a turn: a job like those of the cloud tasks, in the project's folder. */
+import { asText, badRequest } from '../../answers.ts'
+import { addMessage, messagesOf } from '../../messages.ts'
+import type { Stored } from '../../storage/RecordStore.ts'
+import type { World } from '../../World.ts'
+import { isActive, jobsOf, sessionOfJob, type Job } from '../jobs.ts'
+import { openWait, positionOf, timesOf } from '../position.ts'
+import { projectsOf } from './projectRecords.ts'
+
+interface ConversationFields {
+  projectId: string
+  title: string
+}
+export type ProjectConversation = ConversationFields & Stored
+
+const LONGEST_TITLE = 60
+const MOST_STEPS = 10
+
+export const conversationsOf = (world: World) => world.records.table<ConversationFields>('projectConversations')
+
+/** The first one first. */
+export const turnsOf = (world: World, { userId, id }: ProjectConversation): Job[] =>
+  jobsOf(world)
+    .all(userId)
+    .filter(({ conversationId }) => conversationId === id)
+
+export const conversationsIn = (world: World, userId: string, projectId: string): ProjectConversation[] =>
+  conversationsOf(world)
+    .all(userId)
+    .filter((conversation) => conversation.projectId === projectId)
+
+export interface Request {
+  prompt: string
+  fileIds: string[]
+  /** It stands in the conversation already. */
+  skipUserMessage: boolean
+  clientId?: string
+}
+
+export function openConversation(world: World, userId: string, projectId: string, title: string, request: Request) {
+  const [line = ''] = request.prompt.split('\n')
+  const named = title.trim() || line.replace(/#[a-z]+( \d+)?/g, '').trim()
+  const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
+  return startTurn(world, conversation, request)
+}
+
+/** It begins when the one before it is over. */
+export function startTurn(world: World, conversation: ProjectConversation, request: Request) {
+  const { userId, id: conversationId, projectId, title } = conversation
+  const { skipUserMessage, ...fields } = request
+  if (!request.prompt && !request.fileIds.length) throw badRequest('请先写下需求')
+  const delivery = turnsOf(world, conversation).some(isActive) ? 'queued' : 'sent'
+  const turn = jobsOf(world).insert(userId, { ...fields, title, projectId, conversationId, status: 'queued' })
+  if (!skipUserMessage) addMessage(world, userId, { sessionId: sessionOfJob(turn), content: request.prompt })
+  const project = projectsOf(world).find(userId, projectId)
+  if (project) projectsOf(world).update(project, { lastTaskAt: turn.createdAt })
+  return { ...describeSent(world, conversation, turn), delivery }
+}
+
+const describeSent = (world: World, conversation: ProjectConversation, turn: Job) => ({
+  conversation: describeConversation(world, conversation),
+  turn: describeTurn(world, turn, turnsOf(world, conversation).indexOf(turn) + 1),
+})
+
+/** Taken up by the running turn at its next step; where none runs it becomes one. Sent again, it counts once. */
+export function steer(world: World, conversation: ProjectConversation, request: Request & { clientId: string }) {
+  const turns = turnsOf(world, conversation)
+  const { prompt: content, clientId: id, skipUserMessage } = request
+  if (turns.some(({ steerings = [] }) => steerings.some((steering) => steering.id === id)))
+    return { delivery: 'steered' }
+  const known = turns.find(({ clientId }) => clientId === id)
+  if (known) return { ...describeSent(world, conversation, known), delivery: 'sent' }
+  const running = turns.find(isActive)
+  if (!running) return startTurn(world, conversation, request)
+  if (!content) throw badRequest('请先写下需求')
+  const sessionId = sessionOfJob(running)
+  const messageId = skipUserMessage ? '' : addMessage(world, running.userId, { sessionId, content }).id
+  jobsOf(world).update(running, {
+    steerings: [...(running.steerings ?? []), { id, messageId, content, at: Date.now() }],
+  })
+  return { delivery: 'steered' }
+}
+
+/** What came after the last step had begun is never taken up. */
+export function receiptsOf(turn: Job, now: number) {
+  const until = isActive(turn) ? now : Date.parse(turn.completedAt ?? '')
+  return (turn.steerings ?? []).map(({ id, content, at }) => {
+    const isApplied = timesOf(turn).some(({ startsAt }) => startsAt > at && startsAt <= until)
+    return { id, content, status: isApplied ? 'applied' : isActive(turn) ? 'queued' : 'expired' }
+  })
+}
+
+export function describeTurn(world: World, turn: Job, round: number, now = Date.now()) {
+  const { id, conversationId, userId, prompt = '', messageId = '', createdAt } = turn
+  const { status, progress, currentStep, activity, startedAt, completedAt, error } = positionOf(turn, now)
+  const wait = openWait(turn, now)
+  const items = activity?.items ?? []
+  const isRunning = turn.status === 'running'
+  const step = items.at(-1)
+  const tool = isRunning && !wait && step && 'tool' in step ? step.tool : undefined
+  return {
+    id,
+    conversationId,
+    round,
+    status: isRunning ? 'running' : status,
+    promptPreview: prompt.slice(0, 200),
+    resultText: status === 'done' ? (messagesOf(world).find(userId, messageId)?.content ?? null) : null,
+    error,
+    progress,
+    currentStep,
+    activity: activity && {
+      phase: wait ? 'waiting' : tool ? 'tool' : 'thinking',
+      step: items.length,
+      tool,
+      items: items.slice(-MOST_STEPS),
+      updatedAt: new Date(now).toISOString(),
+    },
+    startedAt,
+    completedAt,
+    createdAt,
+  }
+}
+
+export function describeConversation(world: World, conversation: ProjectConversation) {
+  const { id, projectId, title } = conversation
+  const turns = turnsOf(world, conversation)
+  const latest = turns.at(-1)
+  const latestTurn = latest ? describeTurn(world, latest, turns.indexOf(latest) + 1) : null
+  const status = latestTurn?.status ?? ''
+  return {
+    id,
+    projectId,
+    title,
+    status: status === 'failed' ? 'error' : /^(queued|running)$/.test(status) ? status : 'idle',
+    latestTurnAt: latest?.completedAt ?? latest?.startedAt ?? latest?.createdAt ?? null,
+    latestTurn,
+  }
+}
+
+export function describeThread(world: World, conversation: ProjectConversation) {
+  const now = Date.now()
+  const turns = turnsOf(world, conversation)
+  const asking = turns.find((turn) => openWait(turn, now))
+  const wait = asking && openWait(asking, now)
+  return {
+    conversation: describeConversation(world, conversation),
+    turns: turns.map((turn, at) => describeTurn(world, turn, at + 1, now)),
+    pendingQuestion: wait && {
+      requestId: wait.requestId,
+      questions: wait.questions,
+      createdAt: new Date(wait.since).toISOString(),
+      expiresAt: new Date(wait.since + wait.patienceMs).toISOString(),
+    },
+    steeringReceipts: turns.flatMap((turn) => receiptsOf(turn, now)),
+  }
+}
+
+/** With its turns and what was said. */
+export function removeConversation(world: World, conversation: ProjectConversation): void {
+  const messages = messagesOf(world)
+  const sessionId = `project:${conversation.id}`
+  for (const message of messages.all(conversation.userId)) if (message.sessionId === sessionId) messages.remove(message)
+  for (const turn of turnsOf(world, conversation)) jobsOf(world).remove(turn)
+  conversationsOf(world).remove(conversation)
+}
+
+export const readRequest = (body: Record<string, unknown>, fileIds: string[]): Request => ({
+  prompt: asText(body.prompt ?? body.content).trim(),
+  fileIds,
+  skipUserMessage: body.skipUserMessage === true,
+})

@@ -1,0 +1,95 @@
+/**
+ * A project's folder. Its names stand in one record and its bytes in the file store, under names that the server made:
+ * no path that the app sends ever reaches the disk.
+ */
+import { randomUUID } from 'node:crypto'
+import type { Stored } from '../../storage/RecordStore.ts'
+import type { World } from '../../World.ts'
+
+export interface FolderFile {
+  /** From the folder on, such as "素材/img1.png". */
+  path: string
+  size: number
+  mtime: string
+  /** Its bytes in the file store. */
+  object: string
+  /** The conversation that wrote it. */
+  madeIn?: string
+}
+interface FolderFields {
+  files: FolderFile[]
+  /** What was last done here, and by whom: a turn that ends a second time does nothing twice. */
+  lastTurn: { id: string; summary: string } | null
+}
+
+const MOST_LISTED = 3000
+
+const foldersOf = (world: World) => world.records.table<FolderFields>('projectFolders')
+
+/** It has the project's id; there is none before the first turn. */
+export const folderOf = (world: World, userId: string, projectId: string): (FolderFields & Stored) | undefined =>
+  foldersOf(world).find(userId, projectId)
+
+export interface Written {
+  paths: string[]
+  bytes: Uint8Array
+  madeIn?: string
+}
+
+/** Writes what a turn has made; files of the same name are replaced. All of it appears at once. */
+export async function writeFiles(
+  world: World,
+  { userId, projectId }: { userId: string; projectId: string },
+  written: readonly Written[],
+  lastTurn: FolderFields['lastTurn'],
+): Promise<void> {
+  const mtime = new Date().toISOString()
+  const made: FolderFile[] = []
+  for (const { paths, bytes, madeIn } of written) {
+    const object = randomUUID()
+    await world.files.write(object, bytes)
+    made.push(...paths.map((path) => ({ path, size: bytes.length, mtime, object, madeIn })))
+  }
+  const folder = folderOf(world, userId, projectId)
+  const replaced = new Set(made.map(({ path }) => path))
+  const files = [...(folder?.files ?? []).filter(({ path }) => !replaced.has(path)), ...made]
+  if (folder) foldersOf(world).update(folder, { files, lastTurn })
+  else foldersOf(world).insert(userId, { id: projectId, files, lastTurn })
+  await dropBytes(world, folder?.files ?? [], files)
+}
+
+export async function removeFolder(world: World, userId: string, projectId: string): Promise<void> {
+  const folder = folderOf(world, userId, projectId)
+  if (!folder) return
+  foldersOf(world).remove(folder)
+  await dropBytes(world, folder.files)
+}
+
+/** Several names may share the same bytes. */
+async function dropBytes(world: World, before: readonly FolderFile[], now: readonly FolderFile[] = []): Promise<void> {
+  const used = new Set(now.map(({ object }) => object))
+  const gone = new Set(before.map(({ object }) => object).filter((object) => !used.has(object)))
+  await Promise.all([...gone].map((object) => world.files.remove(object)))
+}
+
+/** One level of it, with the sums of the whole. */
+export function listLevel(files: readonly FolderFile[], level: string) {
+  const start = level && `${level}/`
+  const entries = new Map<string, object>()
+  const directories = new Set<string>()
+  for (const { path, size, mtime } of files) {
+    for (let at = path.indexOf('/'); at > 0; at = path.indexOf('/', at + 1)) directories.add(path.slice(0, at))
+    if (!path.startsWith(start)) continue
+    const end = path.indexOf('/', start.length)
+    if (end < 0) entries.set(path, { path, type: 'file', size, mtime })
+    else entries.set(path.slice(0, end), { path: path.slice(0, end), type: 'dir' })
+  }
+  return {
+    path: level,
+    entries: [...entries.values()].slice(0, MOST_LISTED),
+    truncated: entries.size > MOST_LISTED,
+    fileCount: files.length,
+    dirCount: directories.size,
+    totalBytes: files.reduce((sum, { size }) => sum + size, 0),
+  }
+}

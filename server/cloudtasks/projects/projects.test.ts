@@ -1,0 +1,115 @@
+import { createTestServer } from '../../testServer.ts'
+import { cloudPcOf } from '../cloudPc.ts'
+
+interface Turn {
+  id: string
+  status: string
+  resultText: string | null
+}
+interface Thread {
+  turns: Turn[]
+  pendingQuestion: { requestId: string } | null
+  steeringReceipts: { status: string }[]
+}
+interface Listing {
+  source: string
+  waking: boolean
+  truncated: boolean
+  entries: { path: string; size: number }[]
+}
+
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
+async function open() {
+  const server = createTestServer()
+  server.world.pace = 1
+  const { token, user } = await server.signIn()
+  const ask = async (method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+    return server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
+  }
+  const call = async <T>(method: string, path: string, body?: object) =>
+    (await (await ask(method, path, body)).json()) as T
+  const { id } = await call<{ id: string }>('POST', '/projects', { name: '春游' })
+  const folder = `/projects/${id}/workspace/live`
+  const list = (query = '') => call<Listing>('GET', `${folder}?${query}`)
+  const wait = async (seconds: number) => {
+    vi.setSystemTime(Date.now() + seconds * 1000)
+    server.tick()
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  const begin = async (prompt: string) => {
+    const sent = await call<{ conversation: { id: string } }>('POST', `/projects/${id}/conversations`, { prompt })
+    return `/project-conversations/${sent.conversation.id}`
+  }
+  const finish = async () => {
+    for (const seconds of [0, 21, 60]) await wait(seconds)
+  }
+  const readFile = async (path: string) => ask('GET', `${folder}/file?path=${encodeURIComponent(path)}`)
+  return { server, user, id, ask, call, list, wait, begin, finish, readFile }
+}
+
+test('a turn starts the cloud PC, writes a file, and the next one changes it; what comes too late is not used', async () => {
+  const { server, user, call, list, wait, begin, finish, readFile } = await open()
+  const path = await begin('写一页活动介绍')
+  const read = () => call<Thread>('GET', path)
+  await wait(0)
+  await wait(5)
+  expect((await read()).turns).toMatchObject([{ status: 'queued' }])
+  expect(await list()).toMatchObject({ source: 'unavailable', waking: true })
+  await wait(16)
+  expect((await read()).turns).toMatchObject([{ status: 'running' }])
+  for (const _ of ['sent', 'sent again'])
+    await call('POST', `${path}/steerings`, { content: '加上地点', clientId: 'a' })
+  await wait(14)
+  await call('POST', `${path}/steerings`, { content: '再加天气', clientId: 'b' })
+  await wait(60)
+  const { turns, steeringReceipts } = await read()
+  expect(turns).toMatchObject([{ status: 'done', resultText: expect.stringContaining('写好了：活动介绍.md') }])
+  expect(steeringReceipts.map(({ status }) => status)).toEqual(['applied', 'expired'])
+  expect(await (await readFile('活动介绍.md')).text()).toBe('# 活动介绍\n\n写一页活动介绍\n\n加上地点\n')
+
+  for (const prompt of ['标题改短一点', '加一句结尾']) await call('POST', `${path}/turns`, { prompt })
+  await finish()
+  expect((await read()).turns.map(({ status }) => status)).toEqual(['done', 'done', 'running'])
+  await finish()
+  expect((await list()).entries).toHaveLength(1)
+  expect(await (await readFile('活动介绍.md')).text()).toMatch(/^# 活动\n[^]*加一句结尾\n$/)
+
+  cloudPcOf(server.world, user.id).stop()
+  expect(await list()).toMatchObject({ source: 'cache', entries: [{ path: '活动介绍.md' }] })
+  expect((await readFile('活动介绍.md')).status).toBe(503)
+})
+
+test('no path leads out of the folder, and a long level is cut', async () => {
+  const { begin, finish, list, readFile, call, ask, id } = await open()
+  await begin('放素材 #files 3001')
+  await finish()
+  for (const path of ['../../secret', '/etc/passwd', '素材/../../signing-key', '素材'])
+    expect([path, (await readFile(path)).status]).toEqual([path, 404])
+  expect(await list()).toMatchObject({ truncated: false, fileCount: 3002, dirCount: 1 })
+  const level = await list(`path=${encodeURIComponent('素材')}`)
+  expect([level.truncated, level.entries.length]).toEqual([true, 3000])
+
+  expect((await ask('DELETE', `/projects/${id}?confirm=0`)).status).toBe(409)
+  expect(await call('DELETE', `/projects/${id}?confirm=1`)).toMatchObject({ workspaceDeleted: true })
+  expect((await ask('GET', `/projects/${id}`)).status).toBe(404)
+})
+
+test('a turn asks and goes on with the answers; a project at work is neither archived nor deleted', async () => {
+  const { begin, wait, call, ask, id, readFile } = await open()
+  const path = await begin('写一页介绍 #ask')
+  for (const seconds of [0, 21, 10]) await wait(seconds)
+  const { pendingQuestion, turns } = await call<Thread>('GET', path)
+  expect(turns).toMatchObject([{ status: 'running', activity: { phase: 'waiting' } }])
+  expect((await ask('PATCH', `/projects/${id}/archive`, { archived: true })).status).toBe(409)
+  expect((await ask('DELETE', `/projects/${id}?confirm=1`)).status).toBe(409)
+  const answers = [{ id: 'names', selected: ['保留真名'] }]
+  await call('POST', `/project-turns/${turns[0]!.id}/question-reply`, {
+    requestId: pendingQuestion!.requestId,
+    answers,
+  })
+  await wait(60)
+  expect(await (await readFile('介绍.md')).text()).toContain('人名：保留真名')
+})

@@ -1,0 +1,118 @@
+/**
+ * What a turn does in its project's folder: it writes a file, or changes the one that the request is about, and says
+ * which. `#files 3000` in a request also fills a folder with so many pictures.
+ */
+import { paint } from '../../assistant/drawPicture.ts'
+import { remainingMedia } from '../../media.ts'
+import type { World } from '../../World.ts'
+import type { Plan } from '../course.ts'
+import type { Job } from '../jobs.ts'
+import { escapeHtml, fileName } from '../result.ts'
+import { tellAnswers } from '../waits.ts'
+import { receiptsOf } from './conversations.ts'
+import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
+
+const SECOND = 1000
+const MOST_PICTURES = 10_000
+const PICTURES = '素材'
+
+/** It looks around before it writes. */
+export const planTurn = (): Plan => ({
+  steps: [
+    { text: '看项目里有什么', ms: 3 * SECOND, tool: 'list_files', work: 'search', thought: '先看清楚已经写了什么。' },
+    { text: '读相关的文件', ms: 3 * SECOND, tool: 'read_file', work: 'read' },
+    { text: '写进项目目录', ms: 5 * SECOND, tool: 'write_file', work: 'create', thought: '只动这次说到的地方。' },
+    { text: '核对一遍', ms: 3 * SECOND, tool: 'read_file', work: 'read' },
+  ],
+})
+
+/** Gives back what the agent says of it. */
+export async function workInFolder(world: World, turn: Job): Promise<string> {
+  const { id, userId, prompt = '', fileIds = [], conversationId = '' } = turn
+  const place = { userId, projectId: turn.projectId ?? '' }
+  const folder = folderOf(world, userId, place.projectId)
+  if (folder?.lastTurn?.id === id) return folder.lastTurn.summary
+  const files = folder?.files ?? []
+  const written: Written[] = []
+  const said: string[] = []
+
+  for (const { id: mediaId, filename } of remainingMedia(world, userId, fileIds)) {
+    const bytes = await world.files.read(mediaId)
+    if (bytes) written.push({ paths: [freePath(files, filename)], bytes })
+  }
+  if (written.length) said.push(`放进项目：${written.flatMap(({ paths }) => paths).join('、')}`)
+
+  const [request, ...more] = requestsOf(turn)
+  if (request) {
+    const known = findFile(files, request, conversationId)
+    const before = known && (await world.files.read(known.object))
+    const path = known?.path ?? freePath(files, fileName(topicOf(request), isPage(request) ? 'html' : 'md'))
+    const draft = before ? change(new TextDecoder().decode(before), request) : begin(request)
+    const text = more.reduce(change, draft)
+    written.push({ paths: [path], bytes: new TextEncoder().encode(text), madeIn: conversationId })
+    said.push(`${before ? '改好了' : '写好了'}：${path}`)
+    if (more.length) said.push(`也照着做了：${more.join('；')}`)
+  }
+  const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MOST_PICTURES)
+  if (count) {
+    const paths = Array.from({ length: count }, (_, at) => `${PICTURES}/img${at + 1}.png`)
+    written.push({ paths, bytes: paint(8, 8, () => [161, 149, 216]) })
+    said.push(`「${PICTURES}」里放了 ${count} 张图片`)
+  }
+  const summary = said.join('\n\n')
+  await writeFiles(world, place, written, { id, summary })
+  return summary
+}
+
+/** What was asked, what was added while the turn ran, and what the user has answered. */
+function requestsOf(turn: Job): string[] {
+  const applied = receiptsOf(turn, Date.now()).filter(({ status }) => status === 'applied')
+  const answers = turn.course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? []
+  const texts = [turn.prompt ?? '', ...applied.map(({ content }) => content), ...answers]
+  return texts.map((text) => text.replace(/#[a-z]+( \d+)?/g, '').trim()).filter(Boolean)
+}
+
+/** The one that the request names; else what the conversation wrote last, unless something new is wanted. */
+function findFile(files: readonly FolderFile[], request: string, conversationId: string): FolderFile | undefined {
+  if (/^(请|帮我|再|另)*(写|做|新建|生成|画|列)/.test(request)) return undefined
+  const texts = files.filter(({ path }) => /\.(md|html)$/.test(path))
+  const named = texts.find(({ path }) => request.includes(path.replace(/^.*\/|\.\w+$/g, '')))
+  return named ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
+}
+
+function freePath(files: readonly FolderFile[], name: string): string {
+  const [, stem = name, extension = ''] = /^(.+?)(\.\w+)?$/.exec(name.replace(/[\\/]/g, ' ')) ?? []
+  const isTaken = (path: string) => files.some((file) => file.path === path)
+  let path = stem + extension
+  for (let number = 2; isTaken(path); number += 1) path = `${stem} ${number}${extension}`
+  return path
+}
+
+const isPage = (request: string): boolean => /html|网页|页面/i.test(request)
+
+/** "写一页活动介绍" is about "活动介绍". */
+function topicOf(request: string): string {
+  const [line = ''] = request.split(/[\n，。,]/)
+  return (
+    line.replace(/^(请|帮我|再|另)*(写|做|新建|生成|画|列)?出?(一|两|几)?(页|份|个|篇|张|段)?/, '').slice(0, 24) || line
+  )
+}
+
+const begin = (request: string): string =>
+  isPage(request)
+    ? `<!doctype html>\n<html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${escapeHtml(topicOf(request))}</title>\n<h1>${escapeHtml(topicOf(request))}</h1>\n<p>${escapeHtml(request)}</p>\n`
+    : `# ${topicOf(request)}\n\n${request}\n`
+
+const HEADINGS = [/(?<=^# ).+$/m, /(?<=<h1>).*?(?=<\/h1>)/]
+
+/** The heading is really changed; any other wish is added at the end. */
+function change(text: string, wish: string): string {
+  const heading = HEADINGS.find((each) => each.test(text))
+  const isHtml = text.startsWith('<')
+  const [, title] = /标题(?:改成|改为|换成)[「“"]?(.+?)[」”"]?$/.exec(wish) ?? []
+  if (heading && title) return text.replace(heading, () => (isHtml ? escapeHtml(title) : title))
+  if (heading && /标题.*短/.test(wish))
+    return text.replace(heading, (known) => known.slice(0, Math.ceil(known.length / 2)))
+  return `${text}${isHtml ? `<p>${escapeHtml(wish)}</p>` : `\n${wish}`}\n`
+}
