@@ -1,27 +1,24 @@
 import { Hono } from 'hono'
-import { specimen } from '../assistant/newRecords.ts'
 import { workoutRoutes } from '../resources/workouts.ts'
 import type { SignedIn } from '../session.ts'
 import { assessmentRoutes } from '../wellbeing/assessments.ts'
+import { createCourse } from '../wellbeing/courses/courseCard.ts'
+import { drawDuePictures } from '../wellbeing/courses/illustrate.ts'
+import { openSharingRoutes, sharingRoutes } from '../wellbeing/courses/sharing.ts'
 import { guidanceClipRoutes, mindfulnessRoutes } from '../wellbeing/mindfulness.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const wellbeing: ServerFeature = {
-  openRoutes: guidanceClipRoutes,
+  openRoutes: (world) => new Hono().route('/', guidanceClipRoutes()).route('/', openSharingRoutes(world)),
   routes: (world) =>
     new Hono<SignedIn>()
       .route('/workout', workoutRoutes(world))
+      .route('/', sharingRoutes(world))
       .route('/psychological', mindfulnessRoutes(world))
       .route('/psychological', assessmentRoutes()),
+  tick: drawDuePictures,
   cards: {
-    workout: specimen('workout_created', 'workout', {
-      title: '十分钟肩颈放松',
-      category: '拉伸',
-      stepCount: 5,
-      plannedSeconds: 600,
-      coverUrl: null,
-      mediaJobPending: false,
-    }),
+    workout: createCourse,
     meditation: () => ({
       event: 'meditation_card',
       card: {

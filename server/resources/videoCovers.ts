@@ -44,7 +44,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
 }
 
 /** Some videos are over before their first second. */
-async function takeFrame(video: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+export async function takeFrame(video: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
   const after = ['-frames:v', '1', '-vf', 'scale=480:-2', '-f', 'mjpeg']
   return runFfmpeg(video, { before: ['-ss', '1'], after }).catch(() => runFfmpeg(video, { after }))
 }

@@ -1,17 +1,170 @@
-/** Training courses; so far those in the trash. */
+/** Training courses, and each time that somebody followed one. */
 import { Hono } from 'hono'
+import { asText, badRequest, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
+import { clipRoutes } from '../wellbeing/courses/clips.ts'
+import { composeCourse } from '../wellbeing/courses/composeCourse.ts'
+import {
+  coursesOf,
+  describeCourse,
+  dropFiles,
+  plannedSecondsOf,
+  readCourse,
+  readStep,
+  sessionsOf,
+  type Course,
+  type CourseFields,
+  type SessionFields,
+  type Step,
+} from '../wellbeing/courses/courses.ts'
+import { orderPictures } from '../wellbeing/courses/illustrate.ts'
+import { speakSteps } from '../wellbeing/courses/speakSteps.ts'
 import type { World } from '../World.ts'
-import { trashRoutes, type Deletable } from './trash.ts'
-
-interface WorkoutFields extends Deletable {
-  title: string
-  category?: string
-  steps: unknown[]
-}
+import { findOwn, insertOnce } from './collection.ts'
+import { rewardItemsOf } from './rewardItems.ts'
+import { todosOf } from './todos.ts'
+import { findLiving, isLiving, trashRoutes } from './trash.ts'
 
 export function workoutRoutes(world: World) {
-  const table = world.records.table<WorkoutFields>('workoutPlans')
-  const trash = trashRoutes(table, ({ steps, ...plan }) => ({ ...plan, stepCount: steps.length }))
-  return new Hono<SignedIn>().route('/plans', trash).route('/', trash)
+  const courses = coursesOf(world)
+  const trash = trashRoutes(
+    courses,
+    ({ id, title, category, steps, createdAt, deletedAt }) => ({
+      id,
+      title,
+      category,
+      stepCount: steps.length,
+      createdAt,
+      deletedAt,
+    }),
+    (course) => dropFiles(world, course.userId, course),
+  )
+  return new Hono<SignedIn>()
+    .route('/', planRoutes(world))
+    .route('/', stepRoutes(world))
+    .route('/', clipRoutes(world))
+    .route('/', sessionRoutes(world))
+    .post('/ai-plan', async (c) => {
+      return c.json(composeCourse(world, c.var.userId, asText((await readBody(c)).prompt).trim()))
+    })
+    .route('/plans', trash)
+    .route('/', trash)
+}
+
+function planRoutes(world: World) {
+  const courses = coursesOf(world)
+  return new Hono<SignedIn>()
+    .get('/plans', (c) => {
+      const living = courses.all(c.var.userId).filter(isLiving).reverse()
+      return c.json(living.map((course) => describeCourse(world, c, course)))
+    })
+    .post('/plans', async (c) => {
+      const { userId } = c.var
+      const body = await readBody<CourseFields>(c)
+      const clientId = asText(body.clientId) || undefined
+      const known = courses.all(userId).find((course) => clientId !== undefined && course.clientId === clientId)
+      const fields = await complete(world, userId, body, known)
+      // Sent again because its answer was lost, perhaps with more in it.
+      const course = known ? courses.update(known, fields) : insertOnce(courses, userId, { ...fields, clientId }).record
+      return c.json(describeCourse(world, c, course), 201)
+    })
+    .get('/plans/:id', (c) =>
+      c.json(describeCourse(world, c, findLiving(courses, c.var.userId, c.req.param('id'), '课程'))),
+    )
+    .put('/plans/:id', async (c) => {
+      const { userId } = c.var
+      const course = findLiving(courses, userId, c.req.param('id'), '课程')
+      const fields = await complete(world, userId, await readBody<CourseFields>(c), course)
+      const saved = courses.update(course, fields)
+      dropFiles(world, userId, course, saved)
+      return c.json(describeCourse(world, c, saved))
+    })
+}
+
+async function complete(world: World, userId: string, body: Partial<CourseFields>, known?: Course) {
+  const course = orderPictures(world, userId, readCourse(body, known), known)
+  return { ...course, steps: await speakSteps(world, userId, course.steps) }
+}
+
+/** Single steps, for those who don't send the whole course. */
+function stepRoutes(world: World) {
+  const courses = coursesOf(world)
+  const change = async (userId: string, id: string, next: (steps: Step[]) => Step[]) => {
+    const course = findLiving(courses, userId, id, '课程')
+    courses.update(course, { steps: await speakSteps(world, userId, next(course.steps)) })
+    return { message: 'ok' }
+  }
+  return new Hono<SignedIn>()
+    .post('/plans/:id/steps', async (c) => {
+      const step = readStep(await readBody<Step>(c))
+      return c.json(await change(c.var.userId, c.req.param('id'), (steps) => [...steps, step]), 201)
+    })
+    .put('/plans/:id/steps/reorder', async (c) => {
+      const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
+      const placeOf = (step: Step) => items.find(({ id }) => id === step.id)?.order ?? items.length
+      return c.json(
+        await change(c.var.userId, c.req.param('id'), (steps) => [...steps].sort((a, b) => placeOf(a) - placeOf(b))),
+      )
+    })
+    .put('/plans/:id/steps/:stepId', async (c) => {
+      const body = await readBody<Step>(c)
+      const replace = (step: Step) => (step.id === c.req.param('stepId') ? readStep({ ...step, ...body }, step) : step)
+      return c.json(await change(c.var.userId, c.req.param('id'), (steps) => steps.map(replace)))
+    })
+    .delete('/plans/:id/steps/:stepId', async (c) => {
+      const isOther = (step: Step) => step.id !== c.req.param('stepId')
+      return c.json(await change(c.var.userId, c.req.param('id'), (steps) => steps.filter(isOther)))
+    })
+}
+
+const ENOUGH = 0.9
+
+function sessionRoutes(world: World) {
+  const sessions = sessionsOf(world)
+  return new Hono<SignedIn>()
+    .get('/sessions', (c) => {
+      const titleOf = (id: string) => coursesOf(world).find(c.var.userId, id)?.title
+      const describe = ({ planId, ...session }: SessionFields) => {
+        const title = titleOf(planId)
+        return { ...session, plan: title ? { title } : null }
+      }
+      return c.json(sessions.all(c.var.userId).reverse().slice(0, 200).map(describe))
+    })
+    .post('/sessions', async (c) => {
+      const { userId } = c.var
+      const body = await readBody<SessionFields & { stepLogs: { completedStepIndexes: number[] } }>(c)
+      // It may have been deleted while somebody followed it.
+      const course = findOwn(coursesOf(world), userId, asText(body.planId), '课程')
+      const { actualSeconds = 0, completed = false } = body
+      if (!Number.isInteger(actualSeconds) || actualSeconds < 1) throw badRequest('这次训练没有时长')
+      const done = new Set((body.stepLogs?.completedStepIndexes ?? []).filter((at) => course.steps[at]))
+      const { isNew } = insertOnce(sessions, userId, {
+        clientId: asText(body.clientId) || undefined,
+        planId: course.id,
+        todoId: asText(body.todoId) || null,
+        date: asText(body.date),
+        plannedSeconds: plannedSecondsOf(course),
+        actualSeconds,
+        completedSteps: done.size,
+        totalSteps: course.steps.length,
+        completed,
+      })
+      const todo = completed ? todosOf(world).find(userId, asText(body.todoId)) : undefined
+      if (todo && !todo.completed)
+        todosOf(world).update(todo, { completed: true, completedAt: new Date().toISOString() })
+      const isEarned = isNew && done.size === course.steps.length && actualSeconds >= plannedSecondsOf(course) * ENOUGH
+      return c.json({ reward: isEarned ? unlockReward(world, course) : undefined }, 201)
+    })
+}
+
+/** At no cost; one that can be had only once is not given twice. */
+function unlockReward(world: World, { userId, rewardItemId }: Course) {
+  const item = rewardItemsOf(world).find(userId, rewardItemId ?? '')
+  if (!item || item.status === 'redeemed') return undefined
+  rewardItemsOf(world).update(item, {
+    redeemedCount: item.redeemedCount + 1,
+    lastRedeemedAt: new Date().toISOString(),
+    status: item.repeatable ? item.status : 'redeemed',
+  })
+  return { icon: item.icon, title: item.title }
 }

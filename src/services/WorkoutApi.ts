@@ -1,6 +1,150 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+
+export type WorkoutStepType = 'time' | 'reps'
+export type DemoType = 'image' | 'video' | null
+
+/** A step as it is sent. One that the course already has carries its id. */
+export interface WorkoutStepInput {
+  id?: string
+  title: string
+  type: WorkoutStepType
+  prepSeconds: number
+  /** Of one set, or of one repetition. */
+  durationSeconds: number
+  reps: number | null
+  sets: number
+  /** null: that of the course. */
+  restSeconds: number | null
+  /** Left out by those who don't know which demonstration the server is making. */
+  mediaFileId?: string | null
+  mediaType?: DemoType
+  instruction: string | null
+  /** What the server saw in the demonstration. */
+  aiDetail: string | null
+  voiceText: string | null
+}
+
+export interface WorkoutStep extends WorkoutStepInput {
+  id: string
+  mediaUrl?: string | null
+  mediaThumbnailUrl?: string | null
+  /** The announcement as the server speaks it. */
+  voiceUrl?: string | null
+}
+
+export interface CourseMusicFile {
+  id: string
+  url: string
+  filename: string
+  /** 0 where nobody knows it. */
+  duration: number
+}
+
+interface CourseFields {
+  title: string
+  description: string | null
+  category: string | null
+  /** Between two sets, where a step has none of its own. */
+  restSeconds: number
+  coverFileId: string | null
+  /** Unlocked by a whole run. */
+  rewardItemId: string | null
+  musicFileId: string | null
+}
+
+export interface WorkoutPlanInput extends CourseFields {
+  steps: WorkoutStepInput[]
+}
+
+export interface WorkoutPlan extends CourseFields {
+  id: string
+  coverUrl?: string | null
+  rewardItem?: { icon: string; title: string } | null
+  music?: CourseMusicFile | null
+  plannedSeconds?: number
+  steps: WorkoutStep[]
+  stepCount?: number
+  sessionCount?: number
+  mediaJobStatus?: string
+  /** Steps whose picture is still being drawn. */
+  illustrationPendingStepIds?: string[]
+  shareEnabled?: boolean
+  shareToken?: string | null
+  importCount?: number
+}
+
+/** One run of a course. */
+export interface WorkoutSessionRecord {
+  /** A request that is sent again makes no second record. */
+  clientId: string
+  planId: string
+  todoId: string | null
+  date: string
+  plannedSeconds: number
+  actualSeconds: number
+  completedSteps: number
+  totalSteps: number
+  completed: boolean
+  stepLogs: { completedStepIndexes: number[] }
+}
+
+export interface WorkoutReward {
+  icon?: string
+  title: string
+}
+
+export interface WorkoutSessionEntry {
+  id: string
+  plan?: { title: string } | null
+  date: string
+  completed: boolean
+  completedSteps: number
+  totalSteps: number
+  actualSeconds: number
+}
+
+export interface AiPlanResult {
+  title: string
+  category?: string | null
+  restSeconds: number
+  steps: WorkoutStepInput[]
+}
+
+/** A copy in the public space. */
+export interface WorkoutShareEntry {
+  id: string
+  token: string
+  title: string
+  subtitle?: string | null
+  coverUrl?: string | null
+  importCount: number
+}
+
+export interface SharedWorkoutPlan extends Pick<WorkoutPlan, 'title' | 'category' | 'coverUrl' | 'description'> {
+  authorName: string
+  stepCount: number
+  plannedSeconds: number
+  importCount: number
+  steps: Omit<WorkoutStep, 'id'>[]
+}
+
+export interface WorkoutClipSource {
+  sourceFileId?: string
+  sourceUrl?: string | null
+  sourceDuration?: number
+  startSec?: number
+  /** 0 or left out: up to the end. */
+  durationSec?: number
+}
+
+export interface WorkoutClipRequest {
+  sourceFileId: string
+  startSec: number
+  durationSec: number
+}
 
 /** A training course that was deleted. */
 export interface TrashedWorkout {
@@ -13,11 +157,56 @@ export interface TrashedWorkout {
 }
 
 const plan = (id: string): string => `/workout/plans/${pathSegment(id)}`
+const step = (planId: string, id: string): string => `${plan(planId)}/steps/${pathSegment(id)}`
+
+/** A course as the player shows it. */
+export const coursePlanQuery = (planId: string) => ({
+  key: ['workout', 'plan', { planId }] as const,
+  schema: 1,
+  fetcher: () => WorkoutApi.getPlan(planId),
+  policy: { ttlMs: 10 * 60_000 },
+})
+
+/** What was just saved is what plays next, also without a link. */
+async function saving(write: Promise<WorkoutPlan>): Promise<WorkoutPlan> {
+  const saved = await write
+  recordsChanged('workout')
+  const { key, schema } = coursePlanQuery(saved.id)
+  await writeLocalFirstAndNotify(key, saved, { schema })
+  return saved
+}
 
 /** Training courses. */
 export const WorkoutApi = {
+  listPlans: () => apiClient.get<WorkoutPlan[]>('/workout/plans'),
+  getPlan: async (id: string) => apiClient.get<WorkoutPlan>(plan(id)),
+  /** The same `clientId` makes no second course. */
+  createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(apiClient.post('/workout/plans', input)),
+  updatePlan: async (id: string, input: WorkoutPlanInput) => saving(apiClient.put(plan(id), input)),
+  deletePlan: async (id: string) => changing(apiClient.delete(plan(id)), 'workout'),
+
   getTrash: () => apiClient.get<TrashedWorkout[]>('/workout/trash'),
   restore: async (id: string) => changing(apiClient.post(`${plan(id)}/restore`, {}), 'workout'),
   permanentDelete: async (id: string) => apiClient.delete(`${plan(id)}/permanent`),
   emptyTrash: () => apiClient.delete('/workout/trash/empty'),
+
+  createSession: (record: WorkoutSessionRecord) =>
+    changing(apiClient.post<{ reward?: WorkoutReward }>('/workout/sessions', record), 'workout'),
+  getSessions: () => apiClient.get<WorkoutSessionEntry[]>('/workout/sessions'),
+  generateAiPlan: (prompt: string) => apiClient.post<AiPlanResult>('/workout/ai-plan', { prompt }),
+
+  sharePlan: async (id: string) => changing(apiClient.post<{ token: string }>(`${plan(id)}/share`, {}), 'workout'),
+  unsharePlan: async (id: string) => changing(apiClient.delete(`${plan(id)}/share`), 'workout'),
+  getMyShares: () => apiClient.get<WorkoutShareEntry[]>('/workout/shares'),
+  removeShare: async (id: string) => changing(apiClient.delete(`/public-shares/${pathSegment(id)}`), 'workout'),
+  /** null for a link that was withdrawn. */
+  getSharedPlan: async (token: string) =>
+    apiClient.get<SharedWorkoutPlan | null>(`/workout/share/${pathSegment(token)}`),
+  importPlan: (token: string, clientId: string) =>
+    changing(apiClient.post<WorkoutPlan>('/workout/import', { token, clientId }), 'workout'),
+
+  getStepClipSource: async (planId: string, stepId: string) =>
+    apiClient.get<WorkoutClipSource>(`${step(planId, stepId)}/clip-source`),
+  clipStep: async (planId: string, stepId: string, request: WorkoutClipRequest) =>
+    changing(apiClient.post(`${step(planId, stepId)}/clip`, request), 'workout'),
 }

@@ -8,6 +8,11 @@ export const wellbeing: FeatureBindings = {
       'PsychologicalAssessmentPage',
     ),
     '/mindfulness': page(() => import('@/wellbeing/mindfulness/page/MindfulnessPage'), 'MindfulnessPage'),
+    '/workout': page(() => import('@/wellbeing/workouts/list/WorkoutListPage'), 'WorkoutListPage'),
+    '/workout/play': page(() => import('@/wellbeing/workouts/player/WorkoutPlayerPage'), 'WorkoutPlayerPage'),
+    '/workout/editor': page(() => import('@/wellbeing/workouts/editor/WorkoutEditorPage'), 'WorkoutEditorPage'),
+    '/workout/clip': page(() => import('@/wellbeing/workouts/clip/ClipTrimPage'), 'ClipTrimPage'),
+    '/workout/share': page(() => import('@/wellbeing/workouts/sharing/SharedWorkoutPage'), 'SharedWorkoutPage'),
   },
   cards: {
     meditation: card(() => import('@/wellbeing/mindfulness/MeditationCard'), 'MeditationCard'),

@@ -9,7 +9,7 @@ const RULES: [RegExp, string][] = [
   [new RegExp(`((?:[?&;#]|%3F|%26|%23)${NAMES}=)[^&#\\s"'<>]*`, 'gi'), '$1***'],
   [new RegExp(`((?:%3F|%26|%23)${NAMES}%3D)(?:(?!%26|%23)[^&#\\s"'<>])*`, 'gi'), '$1***'],
   // In a path: whoever has the last part of it sees the share, or joins the group.
-  [/(\/(?:public\/messages|groups\/invites)\/)(?!pending\b)[^/?#\s"'<>]+/g, '$1***'],
+  [/(\/(?:public\/messages|groups\/invites|workout\/share)\/)(?!pending\b)[^/?#\s"'<>]+/g, '$1***'],
   // In the text of a request or an answer.
   [new RegExp(`("(?:wechatInfo|[\\w-]*(?:token|password|secret))"\\s*:\\s*")[^"]*`, 'gi'), '$1***'],
   [/(Bearer )[\w.~+/=-]+/gi, '$1***'],

@@ -15,11 +15,20 @@ interface ConfirmDialogProps {
   title: string
   text: string
   confirm: string
+  cancel?: string
   isDangerous?: boolean
   onConfirm: () => void
 }
 
-export const ConfirmDialog = ({ open, onOpenChange, title, text, confirm, ...rest }: ConfirmDialogProps) => (
+export const ConfirmDialog = ({
+  open,
+  onOpenChange,
+  title,
+  text,
+  confirm,
+  cancel = '取消',
+  ...rest
+}: ConfirmDialogProps) => (
   <AlertDialog open={open} onOpenChange={onOpenChange}>
     <AlertDialogContent>
       <AlertDialogHeader>
@@ -27,7 +36,7 @@ export const ConfirmDialog = ({ open, onOpenChange, title, text, confirm, ...res
         <AlertDialogDescription>{text}</AlertDialogDescription>
       </AlertDialogHeader>
       <AlertDialogFooter>
-        <AlertDialogCancel>取消</AlertDialogCancel>
+        <AlertDialogCancel>{cancel}</AlertDialogCancel>
         <AlertDialogAction variant={rest.isDangerous ? 'destructive' : 'default'} onClick={rest.onConfirm}>
           {confirm}
         </AlertDialogAction>

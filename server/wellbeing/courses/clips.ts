@@ -1,0 +1,76 @@
+/** Demonstrations that are cut out of longer videos. */
+import { Hono } from 'hono'
+import { asText, badRequest, notFound, readBody } from '../../answers.ts'
+import { mediaOf } from '../../media.ts'
+import { readBytes } from '../../resources/mediaFiles.ts'
+import { findLiving } from '../../resources/trash.ts'
+import { takeFrame } from '../../resources/videoCovers.ts'
+import { runFfmpeg } from '../../runFfmpeg.ts'
+import type { SignedIn } from '../../session.ts'
+import type { World } from '../../World.ts'
+import { keepFile, removeFile, urlOf } from './courseFiles.ts'
+import { coursesOf } from './courses.ts'
+
+const AS_MP4 = [
+  '-vf',
+  'scale=trunc(min(1280\\,iw)/2)*2:-2',
+  '-pix_fmt',
+  'yuv420p',
+  '-movflags',
+  'frag_keyframe+empty_moov',
+]
+
+interface ClipRequest {
+  sourceFileId: string
+  startSec: number
+  durationSec: number
+}
+
+export function clipRoutes(world: World) {
+  const find = (userId: string, planId: string, stepId: string) => {
+    const course = findLiving(coursesOf(world), userId, planId, '课程')
+    const step = course.steps.find(({ id }) => id === stepId)
+    if (!step) throw notFound('动作')
+    return { course, step }
+  }
+  return new Hono<SignedIn>()
+    .get('/plans/:planId/steps/:stepId/clip-source', (c) => {
+      const { userId } = c.var
+      const { step } = find(userId, c.req.param('planId'), c.req.param('stepId'))
+      const own = step.mediaType === 'video' ? step.mediaFileId : null
+      const cut = step.clip && urlOf(world, c, userId, step.clip.sourceFileId) ? step.clip : undefined
+      const source = mediaOf(world).find(userId, cut?.sourceFileId ?? own ?? '')
+      if (!source) return c.json({})
+      return c.json({
+        sourceFileId: source.id,
+        sourceUrl: urlOf(world, c, userId, source.id),
+        sourceDuration: source.duration ?? 0,
+        startSec: cut?.startSec ?? 0,
+        durationSec: cut?.durationSec ?? 0,
+      })
+    })
+    .post('/plans/:planId/steps/:stepId/clip', async (c) => {
+      const { userId } = c.var
+      const [planId, stepId] = [c.req.param('planId'), c.req.param('stepId')]
+      const { step } = find(userId, planId, stepId)
+      const { sourceFileId, startSec = 0, durationSec = 0 } = await readBody<ClipRequest>(c)
+      const source = findLiving(mediaOf(world), userId, asText(sourceFileId), '视频')
+      if (!(startSec >= 0) || !(durationSec >= 1)) throw badRequest('选区太短，请重新选择')
+      const bytes = await runFfmpeg(await readBytes(world, source.id), {
+        before: ['-ss', String(startSec)],
+        after: ['-t', String(durationSec), ...AS_MP4, '-f', 'mp4'],
+      })
+      const cover = await takeFrame(bytes)
+      const coverId = await keepFile(world, userId, cover, { filename: 'cover', mimeType: 'image/jpeg' })
+      const file = { filename: `${step.title}.mp4`, mimeType: 'video/mp4', duration: durationSec, coverId }
+      const fileId = await keepFile(world, userId, bytes, file)
+      // Cutting takes a while, and the course may have been saved meanwhile.
+      const now = find(userId, planId, stepId)
+      const clip = { fileId, sourceFileId: source.id, startSec, durationSec }
+      const media = { mediaFileId: fileId, mediaType: 'video' as const, clip, drawnAt: undefined }
+      const steps = now.course.steps.map((each) => (each.id === stepId ? { ...each, ...media } : each))
+      coursesOf(world).update(now.course, { steps })
+      if (now.step.mediaFileId !== source.id) removeFile(world, userId, now.step.mediaFileId)
+      return c.json({ message: 'ok' })
+    })
+}

@@ -1,0 +1,30 @@
+import type { Card } from '../../assistant/newRecords.ts'
+import type { Stage } from '../../assistant/Stage.ts'
+import { coursesOf, plannedSecondsOf, readCourse, type Step } from './courses.ts'
+import { speakSteps } from './speakSteps.ts'
+
+const MOVES: Partial<Step>[] = [
+  { title: '肩膀绕环', durationSeconds: 40, instruction: '慢慢画圆，往后多一圈。' },
+  { title: '颈侧拉伸', durationSeconds: 30, sets: 2, instruction: '头往一边倒，另一侧肩膀往下沉。' },
+  { title: '扩胸', type: 'reps', reps: 12, durationSeconds: 3, instruction: '手肘往后，胸口打开。' },
+  { title: '猫牛式', type: 'reps', reps: 10, durationSeconds: 4, instruction: '吸气抬头，呼气拱背。' },
+  { title: '婴儿式', durationSeconds: 60, instruction: '额头点地，后背随着呼吸起伏。' },
+]
+
+/** A course that the assistant puts together, ready to be followed. */
+export function createCourse({ world, turn: { userId } }: Stage): Card {
+  const steps = MOVES.map((move) => ({ prepSeconds: 3, ...move })) as Step[]
+  const fields = readCourse({ title: '五分钟肩颈放松', category: '拉伸', restSeconds: 10, steps })
+  const course = coursesOf(world).insert(userId, fields)
+  void speakSteps(world, userId, course.steps).then((spoken) => {
+    const now = coursesOf(world).find(userId, course.id)
+    // Unless somebody has changed it meanwhile: then its steps were spoken with the change.
+    if (now?.updatedAt === course.updatedAt) coursesOf(world).update(now, { steps: spoken })
+  })
+  const { id, title, category } = course
+  const facts = { stepCount: steps.length, plannedSeconds: plannedSecondsOf(course), coverUrl: null }
+  return {
+    event: 'workout_created',
+    card: { type: 'workout', id, title, category, ...facts, mediaJobPending: false },
+  }
+}

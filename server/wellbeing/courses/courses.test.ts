@@ -1,0 +1,98 @@
+import type { AiPlanResult, WorkoutPlan } from '../../../src/services/WorkoutApi.ts'
+import { createTestServer } from '../../testServer.ts'
+
+const server = createTestServer()
+
+async function connect(phone: string) {
+  const { token, user } = await server.signIn(phone)
+  const call = async <T>(method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+    const answer = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
+    return { status: answer.status, data: (await answer.json()) as T }
+  }
+  return { call, userId: user.id }
+}
+type Connection = Awaited<ReturnType<typeof connect>>
+
+const step = (fields: object = {}) => ({ title: '深蹲', type: 'time', durationSeconds: 30, sets: 1, ...fields })
+const save = async ({ call }: Connection, steps: object[], fields: object = {}) =>
+  (await call<WorkoutPlan>('POST', '/workout/plans', { title: '课程', restSeconds: 10, steps, ...fields })).data
+const sessionOf = (plan: WorkoutPlan, fields: object) => ({
+  planId: plan.id,
+  date: '2026-03-12',
+  completed: true,
+  stepLogs: { completedStepIndexes: plan.steps.map((_, at) => at) },
+  ...fields,
+})
+
+test('a save keeps the ids of known steps, takes their new order and forgets those left out', async () => {
+  const user = await connect('13800000001')
+  const made = await save(user, [step({ title: '一' }), step({ title: '二' }), step({ title: '三' })])
+  const [first, second, third] = made.steps
+  const order = [third, first, step({ title: '四' })]
+  await user.call('PUT', `/workout/plans/${made.id}`, { ...made, steps: order })
+  const { data } = await user.call<WorkoutPlan>('GET', `/workout/plans/${made.id}`)
+  expect(data.steps.map(({ title }) => title)).toEqual(['三', '一', '四'])
+  expect(data.steps.slice(0, 2).map(({ id }) => id)).toEqual([third!.id, first!.id])
+  expect(data.steps.map(({ id }) => id)).not.toContain(second!.id)
+})
+
+test('a course that is sent again because its answer was lost stays one', async () => {
+  const user = await connect('13800000002')
+  const [first, again] = [await save(user, [step()], { clientId: 'c' }), await save(user, [step()], { clientId: 'c' })]
+  expect(again.id).toBe(first.id)
+  expect((await user.call<unknown[]>('GET', '/workout/plans')).data).toHaveLength(1)
+})
+
+test('a whole run checks its todo off and earns the reward once; skipped steps earn none', async () => {
+  const user = await connect('13800000003')
+  const { data: reward } = await user.call<{ id: string }>('POST', '/system/rewards', { title: '看电影', icon: '🎬' })
+  const plan = await save(user, [step(), step()], { rewardItemId: reward.id })
+  const { data: todo } = await user.call<{ id: string }>('POST', '/todos', { title: '训练', type: 'workout' })
+  const finish = async (fields: object) =>
+    (await user.call<{ reward?: object }>('POST', '/workout/sessions', sessionOf(plan, fields))).data.reward
+  const isDone = () => server.records<{ completed: boolean }>('todos', user.userId)[0]!.completed
+  expect(await finish({ actualSeconds: 60, todoId: todo.id, completed: false, stepLogs: {} })).toBeUndefined()
+  expect(isDone()).toBe(false)
+  expect(await finish({ actualSeconds: 60, stepLogs: { completedStepIndexes: [] } })).toBeUndefined()
+  expect(await finish({ actualSeconds: 40 })).toBeUndefined()
+  expect(await finish({ actualSeconds: 55, todoId: todo.id })).toEqual({ icon: '🎬', title: '看电影' })
+  expect(isDone()).toBe(true)
+  expect(await finish({ actualSeconds: 60 })).toBeUndefined()
+})
+
+test('eleven moves of 45 minutes together get their pictures after the first save', async () => {
+  const user = await connect('13800000004')
+  const prompt = '艺术体操 45 分钟 11 个动作，含柔韧和核心'
+  const { data } = await user.call<AiPlanResult>('POST', '/workout/ai-plan', { prompt })
+  expect(data.steps).toHaveLength(11)
+  const made = await save(user, [...data.steps, step({ title: '自己写的' })])
+  expect(Math.round((made.plannedSeconds! - 30) / 60)).toBe(45)
+  expect(made.illustrationPendingStepIds).toHaveLength(11)
+  server.tick(Date.now() + 60_000)
+  await vi.waitFor(async () => {
+    const { data: now } = await user.call<WorkoutPlan>('GET', `/workout/plans/${made.id}`)
+    expect(now.steps.filter(({ mediaUrl }) => mediaUrl)).toHaveLength(11)
+    expect(now.mediaJobStatus).toBe('done')
+  })
+})
+
+test('a shared course is a copy: changes and deletion leave it, withdrawing ends the link, imports stay', async () => {
+  const [author, friend] = [await connect('13800000005'), await connect('13800000006')]
+  const plan = await save(author, [step({ title: '原来的' })])
+  const { data: share } = await author.call<{ token: string }>('POST', `/workout/plans/${plan.id}/share`, {})
+  await author.call('PUT', `/workout/plans/${plan.id}`, { ...plan, steps: [step({ title: '改过的' })] })
+  await author.call('DELETE', `/workout/plans/${plan.id}`)
+  const look = async () =>
+    (await server.fetch(`/api/workout/share/${share.token}`)).json() as Promise<WorkoutPlan | null>
+  expect((await look())?.steps[0]!.title).toBe('原来的')
+  const take = () => friend.call<WorkoutPlan>('POST', '/workout/import', { token: share.token, clientId: 'i' })
+  const [{ data: imported }, { data: again }] = [await take(), await take()]
+  expect(again.id).toBe(imported.id)
+  const { data: shares } = await author.call<{ id: string; importCount: number }[]>('GET', '/workout/shares')
+  expect(shares).toMatchObject([{ importCount: 1 }])
+  expect((await friend.call('DELETE', `/public-shares/${shares[0]!.id}`)).status).toBe(404)
+  await author.call('DELETE', `/public-shares/${shares[0]!.id}`)
+  expect(await look()).toBeNull()
+  expect((await friend.call<WorkoutPlan>('GET', `/workout/plans/${imported.id}`)).data.steps[0]!.title).toBe('原来的')
+})

@@ -1,0 +1,49 @@
+import { drawPicture } from '../../assistant/drawPicture.ts'
+import type { World } from '../../World.ts'
+import { isProposed } from './composeCourse.ts'
+import { keepFile } from './courseFiles.ts'
+import { coursesOf, type Course, type CourseFields } from './courses.ts'
+
+const AFTER_MS = 4000
+
+/** New steps of the assistant's get a picture some seconds after they were saved. */
+export function orderPictures(world: World, userId: string, course: CourseFields, known?: CourseFields): CourseFields {
+  const wasKnown = (id: string) => known?.steps.some((step) => step.id === id)
+  const steps = course.steps.map((step) =>
+    step.mediaFileId || wasKnown(step.id) || !isProposed(world, userId, step)
+      ? step
+      : { ...step, drawnAt: Date.now() + AFTER_MS },
+  )
+  return { ...course, steps }
+}
+
+const drawing = new WeakSet<World>()
+
+export function drawDuePictures(world: World, now: number): void {
+  const course = coursesOf(world)
+    .everyone()
+    .find(({ steps }) => steps.some(({ drawnAt }) => drawnAt !== undefined && drawnAt <= now))
+  if (!course || drawing.has(world)) return
+  drawing.add(world)
+  draw(world, course, now)
+    .catch((error: unknown) => console.error('pictures of a course', error))
+    .finally(() => drawing.delete(world))
+}
+
+async function draw(world: World, { userId, id, steps }: Course, now: number): Promise<void> {
+  const pictures = new Map<string, string>()
+  for (const step of steps)
+    if (step.drawnAt !== undefined && step.drawnAt <= now) {
+      const file = { filename: `${step.title}.png`, mimeType: 'image/png' }
+      pictures.set(step.id, await keepFile(world, userId, drawPicture(), file))
+    }
+  // It may have been saved anew meanwhile.
+  const course = coursesOf(world).find(userId, id)
+  if (!course) return
+  const drawn = course.steps.map((step) => {
+    const picture = pictures.get(step.id)
+    if (!picture || step.drawnAt === undefined) return step
+    return { ...step, drawnAt: undefined, mediaFileId: picture, mediaType: 'image' as const }
+  })
+  coursesOf(world).update(course, { steps: drawn })
+}

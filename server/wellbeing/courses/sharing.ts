@@ -1,0 +1,163 @@
+/** The public space: copies of courses that anybody with the link may see and take over. */
+import { randomBytes } from 'node:crypto'
+import { Hono } from 'hono'
+import { accountsOf } from '../../accounts.ts'
+import { asText, notFound, readBody } from '../../answers.ts'
+import { mediaOf } from '../../media.ts'
+import { findOwn, insertOnce } from '../../resources/collection.ts'
+import { sendFile } from '../../resources/mediaFiles.ts'
+import { findLiving } from '../../resources/trash.ts'
+import type { SignedIn } from '../../session.ts'
+import type { Stored } from '../../storage/RecordStore.ts'
+import type { World } from '../../World.ts'
+import { copyFile } from './courseFiles.ts'
+import {
+  coursesOf,
+  describeCourse,
+  dropFiles,
+  plannedSecondsOf,
+  sharesOf,
+  type CourseFields,
+  type ShareFields,
+  type Step,
+} from './courses.ts'
+
+type Share = ShareFields & Stored
+
+const findShare = (world: World, token: string): Share | undefined =>
+  sharesOf(world)
+    .everyone()
+    .find((share) => share.token === token)
+
+/** The course with files of the new owner's. */
+async function copyCourse(world: World, course: ShareFields['course'], userId: string): Promise<ShareFields['course']> {
+  const { title, description, category, restSeconds } = course
+  const steps: Step[] = []
+  for (const { clip: _clip, drawnAt: _drawnAt, spoken, ...step } of course.steps) {
+    const mediaFileId = await copyFile(world, step.mediaFileId, userId)
+    const voice = spoken && (await copyFile(world, spoken.fileId, userId))
+    steps.push({
+      ...step,
+      mediaFileId,
+      mediaType: mediaFileId ? step.mediaType : null,
+      spoken: voice ? { text: spoken.text, fileId: voice } : undefined,
+    })
+  }
+  const coverFileId = await copyFile(world, course.coverFileId, userId)
+  return { title, description, category, restSeconds, coverFileId, steps }
+}
+
+function withdraw(world: World, share: Share): void {
+  sharesOf(world).remove(share)
+  dropFiles(world, share.userId, share.course)
+}
+
+export function sharingRoutes(world: World) {
+  const shares = sharesOf(world)
+  const shareOf = (userId: string, planId: string) => shares.all(userId).find((share) => share.planId === planId)
+  return new Hono<SignedIn>()
+    .post('/workout/plans/:id/share', async (c) => {
+      const { userId } = c.var
+      const course = findLiving(coursesOf(world), userId, c.req.param('id'), '课程')
+      const copy = await copyCourse(world, course, userId)
+      const known = shareOf(userId, course.id)
+      if (known) {
+        shares.update(known, { course: copy })
+        dropFiles(world, userId, known.course)
+        return c.json({ token: known.token })
+      }
+      const token = randomBytes(18).toString('base64url')
+      shares.insert(userId, { planId: course.id, token, importCount: 0, course: copy })
+      return c.json({ token }, 201)
+    })
+    .delete('/workout/plans/:id/share', (c) => {
+      const share = shareOf(c.var.userId, c.req.param('id'))
+      if (share) withdraw(world, share)
+      return c.json({ message: 'ok' })
+    })
+    .delete('/public-shares/:id', (c) => {
+      withdraw(world, findOwn(shares, c.var.userId, c.req.param('id'), '分享'))
+      return c.json({ message: 'ok' })
+    })
+    .get('/workout/shares', (c) =>
+      c.json(
+        shares
+          .all(c.var.userId)
+          .reverse()
+          .map(({ id, token, importCount, course }) => ({
+            id,
+            token,
+            title: course.title,
+            subtitle: course.category,
+            coverUrl: course.coverFileId && publicFile(new URL(c.req.url).origin, token, course.coverFileId),
+            importCount,
+          })),
+      ),
+    )
+    .post('/workout/import', async (c) => {
+      const { token, clientId } = await readBody(c)
+      const { userId } = c.var
+      const known = coursesOf(world)
+        .all(userId)
+        .find((course) => clientId && course.clientId === clientId)
+      if (known) return c.json(describeCourse(world, c, known))
+      const share = findShare(world, asText(token))
+      if (!share) throw notFound('分享已失效或')
+      const copy = await copyCourse(world, share.course, userId)
+      const fields: CourseFields = {
+        ...copy,
+        clientId: asText(clientId) || undefined,
+        rewardItemId: null,
+        musicFileId: null,
+      }
+      const { record } = insertOnce(coursesOf(world), userId, fields)
+      // Withdrawn while it was copied: then nobody counts any more.
+      if (shares.find(share.userId, share.id)) shares.update(share, { importCount: share.importCount + 1 })
+      return c.json(describeCourse(world, c, record), 201)
+    })
+}
+
+/** Opens as long as the share stands; a signed address would open for a day after its end. */
+const publicFile = (origin: string, token: string, id: string) => `${origin}/api/workout/share/${token}/files/${id}`
+
+export function openSharingRoutes(world: World) {
+  return new Hono()
+    .get('/workout/share/:token', (c) => {
+      const share = findShare(world, c.req.param('token'))
+      if (!share) return c.json(null)
+      const { token, importCount, course, userId } = share
+      const urlOf = (id: string | null | undefined) => (id ? publicFile(new URL(c.req.url).origin, token, id) : null)
+      const coverOf = (id: string | null) => mediaOf(world).find(userId, id ?? '')?.coverId
+      const { title, category, description, coverFileId, steps } = course
+      return c.json({
+        title,
+        category,
+        description,
+        coverUrl: urlOf(coverFileId),
+        authorName: accountsOf(world).find(userId)?.username ?? '',
+        stepCount: steps.length,
+        plannedSeconds: plannedSecondsOf(course),
+        importCount,
+        steps: steps.map((step) => ({
+          title: step.title,
+          type: step.type,
+          durationSeconds: step.durationSeconds,
+          reps: step.reps,
+          sets: step.sets,
+          restSeconds: step.restSeconds ?? course.restSeconds,
+          instruction: step.instruction,
+          aiDetail: step.aiDetail,
+          mediaType: step.mediaType,
+          mediaUrl: urlOf(step.mediaFileId),
+          mediaThumbnailUrl: urlOf(coverOf(step.mediaFileId)),
+        })),
+      })
+    })
+    .get('/workout/share/:token/files/:id', async (c) => {
+      const share = findShare(world, c.req.param('token'))
+      const shown = share?.course.steps.map(({ mediaFileId }) => mediaFileId) ?? []
+      const covers = shown.map((id) => mediaOf(world).find(share!.userId, id ?? '')?.coverId)
+      if (![...shown, ...covers, share?.course.coverFileId].includes(c.req.param('id'))) throw notFound('文件')
+      return sendFile(world, c, c.req.param('id'), 'no-cache')
+    })
+}

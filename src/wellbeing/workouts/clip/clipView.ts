@@ -1,0 +1,67 @@
+/** The timeline of a video: the stretch that is chosen, and the window through which it is seen. Seconds throughout. */
+export interface Range {
+  start: number
+  end: number
+}
+export interface View {
+  start: number
+  span: number
+}
+
+const SHORTEST_VIEW = 2
+const SHORTEST_CLIP = 1
+/** A handle that comes so near to the edge takes the view along. */
+const EDGE = 0.15
+
+export const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))
+
+export const shortestView = (duration: number): number => Math.min(SHORTEST_VIEW, duration || SHORTEST_VIEW)
+
+const viewAt = (start: number, span: number, duration: number): View => ({
+  start: clamp(start, 0, Math.max(0, duration - span)),
+  span,
+})
+
+/** The chosen stretch with some air around it. */
+export function focusOn({ start, end }: Range, duration: number): View {
+  if (end - start < SHORTEST_CLIP) return { start: 0, span: duration }
+  const span = clamp((end - start) * 1.5, shortestView(duration), duration)
+  return viewAt((start + end) / 2 - span / 2, span, duration)
+}
+
+/** What lies under the anchor stays there. */
+export function zoomView({ start, span }: View, factor: number, anchor: number, duration: number): View {
+  if (!duration || !span) return { start, span }
+  const place = clamp((anchor - start) / span, 0, 1)
+  const next = clamp(span / factor, shortestView(duration), duration)
+  return viewAt(anchor - place * next, next, duration)
+}
+
+export function keepVisible({ start, span }: View, time: number, duration: number): View {
+  if (span >= duration) return { start, span }
+  const margin = span * EDGE
+  if (time < start + margin) return viewAt(time - margin, span, duration)
+  if (time > start + span - margin) return viewAt(time - span + margin, span, duration)
+  return { start, span }
+}
+
+export const panView = ({ span }: View, start: number, duration: number): View => viewAt(start, span, duration)
+
+/** A clip never gets shorter than a second. */
+export const moveStart = ({ end }: Range, time: number): Range => ({
+  start: Math.max(0, Math.min(time, end - SHORTEST_CLIP)),
+  end,
+})
+export const moveEnd = ({ start }: Range, time: number, duration: number): Range => ({
+  start,
+  end: Math.min(duration, Math.max(time, start + SHORTEST_CLIP)),
+})
+
+export const isLongEnough = ({ start, end }: Range): boolean => end - start >= SHORTEST_CLIP - 1e-6
+
+/** 65.34 → 1:05.3 */
+export function formatClipTime(seconds: number): string {
+  const tenths = Number.isFinite(seconds) && seconds > 0 ? Math.round(seconds * 10) : 0
+  const rest = tenths % 600
+  return `${Math.floor(tenths / 600)}:${String(Math.floor(rest / 10)).padStart(2, '0')}.${rest % 10}`
+}

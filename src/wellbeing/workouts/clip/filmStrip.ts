@@ -1,0 +1,89 @@
+import { useEffect, useRef, useState } from 'react'
+import { clamp, type View } from './clipView'
+
+const PICTURES = 12
+const WIDTH = 160
+const SETTLE_MS = 260
+const METADATA_MS = 8000
+const FRAME_MS = 5000
+
+/** Small pictures of what the timeline shows, made by a second player that nobody sees. */
+export function useFilmStrip(url: string | undefined, duration: number, view: View): readonly string[] {
+  const [pictures, setPictures] = useState<{ url?: string; frames: readonly string[] }>({ frames: [] })
+  const player = useRef<HTMLVideoElement>(undefined)
+  useEffect(() => {
+    if (!url) return
+    const element = document.createElement('video')
+    element.crossOrigin = 'anonymous'
+    element.muted = true
+    element.playsInline = true
+    element.preload = 'auto'
+    element.src = url
+    player.current = element
+    return () => {
+      element.removeAttribute('src')
+      element.load()
+    }
+  }, [url])
+
+  const { start, span } = view
+  useEffect(() => {
+    const element = player.current
+    if (!url || !element || !duration || !span) return
+    let isCurrent = true
+    const timer = setTimeout(() => {
+      takePictures(element, { start, span }, duration, () => isCurrent).then(
+        (frames) => isCurrent && frames.length > 0 && setPictures({ url, frames }),
+        // The host lets nobody read its pictures. The timeline works without them.
+        () => undefined,
+      )
+    }, SETTLE_MS)
+    return () => {
+      isCurrent = false
+      clearTimeout(timer)
+    }
+  }, [url, duration, start, span])
+  // Those of another video say nothing about this one.
+  return pictures.url === url ? pictures.frames : []
+}
+
+async function takePictures(
+  player: HTMLVideoElement,
+  { start, span }: View,
+  duration: number,
+  isCurrent: () => boolean,
+): Promise<string[]> {
+  if (player.readyState < HTMLMediaElement.HAVE_METADATA) await heard(player, 'loadedmetadata', METADATA_MS)
+  const frames: string[] = []
+  const canvas = document.createElement('canvas')
+  canvas.width = WIDTH
+  canvas.height = Math.round((WIDTH * player.videoHeight) / player.videoWidth) || 90
+  const context = canvas.getContext('2d')
+  for (let at = 0; at < PICTURES && player.videoWidth && isCurrent(); at++) {
+    const wasSought = heard(player, 'seeked', FRAME_MS)
+    player.currentTime = clamp(start + (span * (at + 0.5)) / PICTURES, 0, Math.max(0, duration - 0.05))
+    if (!(await wasSought) || !context) break
+    try {
+      context.drawImage(player, 0, 0, canvas.width, canvas.height)
+      frames.push(canvas.toDataURL('image/jpeg', 0.6))
+    } catch {
+      break
+    }
+  }
+  return frames
+}
+
+/** False when it did not come in time, or went wrong. */
+function heard(player: HTMLVideoElement, event: string, atMostMs: number): Promise<boolean> {
+  return new Promise((resolve) => {
+    const listening = new AbortController()
+    const end = (hasCome: boolean) => {
+      clearTimeout(timer)
+      listening.abort()
+      resolve(hasCome)
+    }
+    const timer = setTimeout(() => end(false), atMostMs)
+    player.addEventListener(event, () => end(true), { signal: listening.signal })
+    player.addEventListener('error', () => end(false), { signal: listening.signal })
+  })
+}

@@ -1,0 +1,125 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import type { WorkoutPlan, WorkoutStepInput } from '@/services/WorkoutApi'
+import { Button } from '@/ui/form/Button'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { AiPlanDialog } from './AiPlanDialog'
+import { addProposed, mergeStepInput, type StepMedia } from './courseDraft'
+import { PlanSettingsCard } from './settings/PlanSettingsCard'
+import { StepFormSheet } from './step/StepFormSheet'
+import { StepListSection } from './StepListSection'
+import { useCourseEditor } from './useCourseEditor'
+
+interface CourseEditorProps {
+  /** Left out for a new course. */
+  plan?: WorkoutPlan
+  /** Its form is open from the start. */
+  stepIndex?: number
+  onCreated?: (id: string) => void
+}
+
+export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) {
+  const { draft, change, setDraft, savedId, isSaving, save } = useCourseEditor(plan, onCreated)
+  const [edited, setEdited] = useState(() => ({
+    key: draft.steps[stepIndex ?? -1]?.key ?? null,
+    isOpen: !!draft.steps[stepIndex ?? -1],
+  }))
+  const [isAiOpen, setAiOpen] = useState(false)
+  const step = draft.steps.find(({ key }) => key === edited.key)
+  const closeSheet = () => setEdited((current) => ({ ...current, isOpen: false }))
+
+  // Whoever came from the player goes on with what was changed here.
+  const savesOnLeaving = stepIndex !== undefined && savedId !== undefined
+  const leave = async () => {
+    if (!savesOnLeaving || (await save())) navigateBack(appRouter)
+  }
+  useBackInterceptor(() => {
+    if (!savesOnLeaving || edited.isOpen || isAiOpen) return false
+    void leave()
+    return true
+  })
+
+  const play = async (key: string) => {
+    const index = draft.steps.findIndex((each) => each.key === key)
+    const saved = await save()
+    if (saved) appRouter.push(`/workout/play?id=${encodeURIComponent(saved.id)}&step=${index}`)
+  }
+  /** The clip is cut on a page of its own, for a step that the server knows. */
+  const cutClip = async (input: WorkoutStepInput, media: StepMedia) => {
+    const next = { ...draft, steps: mergeStepInput(draft.steps, edited.key, input, media) }
+    const index = edited.key === null ? next.steps.length - 1 : next.steps.findIndex(({ key }) => key === edited.key)
+    setDraft(next)
+    setEdited({ key: null, isOpen: false })
+    const saved = await save(next)
+    const id = saved?.steps[index]?.id
+    const query = new URLSearchParams({ planId: saved?.id ?? '', stepId: id ?? '', title: input.title })
+    if (id) appRouter.push(`/workout/clip?${query.toString()}`)
+  }
+
+  const title = savedId ? '编辑课程' : '新建课程'
+  const saveButton = (
+    <Button size="sm" disabled={isSaving} onClick={() => void save()}>
+      {isSaving ? '保存中' : '保存'}
+    </Button>
+  )
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader
+            sticky
+            title={title}
+            onBack={() => void leave()}
+            rightContent={<span className="pr-2.5">{saveButton}</span>}
+          />
+          <DesktopPageHeader
+            sticky
+            title={title}
+            titleAlign="start"
+            onBack={() => void leave()}
+            actions={<span className="pr-2">{saveButton}</span>}
+          />
+        </>
+      }
+    >
+      <PageContainer maxWidth="desktop" className="grid gap-section pt-2 pb-[calc(var(--safe-area-bottom)+2.5rem)]">
+        <PlanSettingsCard draft={draft} onChange={change} />
+        <StepListSection
+          steps={draft.steps}
+          onReorder={(steps) => change({ steps })}
+          onAdd={() => setEdited({ key: null, isOpen: true })}
+          onAskAi={() => setAiOpen(true)}
+          onEdit={(key) => setEdited({ key, isOpen: true })}
+          onPlay={(key) => void play(key)}
+        />
+      </PageContainer>
+      <StepFormSheet
+        open={edited.isOpen}
+        onClose={closeSheet}
+        step={step}
+        defaultRestSeconds={draft.restSeconds}
+        onSubmit={(input, media) => {
+          const { key } = edited
+          setDraft((current) => ({ ...current, steps: mergeStepInput(current.steps, key, input, media) }))
+          closeSheet()
+        }}
+        onPreciseClip={(input, media) => void cutClip(input, media)}
+      />
+      <AiPlanDialog
+        open={isAiOpen}
+        onClose={() => setAiOpen(false)}
+        onApply={(proposed) => {
+          setDraft((current) => addProposed(current, proposed))
+          toast.success(`已添加 ${proposed.steps.length} 个动作`)
+        }}
+      />
+    </PageLayout>
+  )
+}

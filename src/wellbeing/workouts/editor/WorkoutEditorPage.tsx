@@ -1,0 +1,79 @@
+import { useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useSearch } from 'wouter'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { NothingToShow } from '@/ui/page/NothingToShow'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { Spinner } from '@/ui/page/Spinner'
+import { CourseEditor } from './CourseEditor'
+
+const leave = (): void => navigateBack(appRouter)
+
+/** Makes a course, or changes the one that the address names. */
+export function WorkoutEditorPage() {
+  const params = new URLSearchParams(useSearch())
+  const planId = params.get('id') ?? ''
+  const step = params.get('step') ?? ''
+  // With its first save a new course gets an address; its editor stays, with all that is typed meanwhile.
+  const [createdId, setCreatedId] = useState<string>()
+  const [isNew, setNew] = useState(planId === '')
+  if (isNew && planId !== '' && planId !== createdId) setNew(false)
+  if (!isNew && planId === '') {
+    setNew(true)
+    setCreatedId(undefined)
+  }
+  // Known before the address changes, or the editor would begin anew with it.
+  const noteCreated = (id: string) => flushSync(() => setCreatedId(id))
+  if (isNew) return <CourseEditor key="new" onCreated={noteCreated} />
+  const stepIndex = /^\d+$/.test(step) ? Number(step) : undefined
+  return <LoadedEditor key={planId} planId={planId} stepIndex={stepIndex} />
+}
+
+/** Nothing can be edited before the course is there: a save would replace it by what was typed into an empty form. */
+function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: number }) {
+  const [plan, setPlan] = useState<WorkoutPlan>()
+  const [hasFailed, setFailed] = useState(false)
+  const [attempt, setAttempt] = useState(0)
+  useEffect(() => {
+    let isCurrent = true
+    WorkoutApi.getPlan(planId).then(
+      (answer) => isCurrent && setPlan(answer),
+      (failure: unknown) => {
+        if (!isCurrent) return
+        appLogger.error('[Workout] load plan failed', { error: failureText(failure) })
+        setFailed(true)
+      },
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [planId, attempt])
+  if (plan) return <CourseEditor plan={plan} stepIndex={stepIndex} />
+  const retry = () => {
+    setFailed(false)
+    setAttempt(attempt + 1)
+  }
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title="编辑课程" onBack={leave} />
+          <DesktopPageHeader sticky title="编辑课程" titleAlign="start" onBack={leave} />
+        </>
+      }
+    >
+      {hasFailed ? (
+        <NothingToShow failed="课程加载失败" offline="联网后才能编辑课程" onRetry={retry} />
+      ) : (
+        <Spinner className="m-auto" />
+      )}
+    </PageLayout>
+  )
+}

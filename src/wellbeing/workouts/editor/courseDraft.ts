@@ -1,0 +1,176 @@
+import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import { generateUuid } from '@/core/storage/generateUuid'
+import type {
+  AiPlanResult,
+  CourseMusicFile,
+  WorkoutPlan,
+  WorkoutPlanInput,
+  WorkoutStepInput,
+} from '@/services/WorkoutApi'
+
+/** A row of the editor. Its demonstration is shown from the addresses, which stay on the device. */
+export interface EditorStep extends WorkoutStepInput {
+  key: string
+  mediaUrl: string | null
+  mediaThumbnailUrl: string | null
+  /** The server is making its picture and will say which file that is. */
+  isInDrawing?: boolean
+}
+
+export interface StepMedia {
+  url: string | null
+  thumbnailUrl: string | null
+}
+
+export interface CourseDraft {
+  title: string
+  description: string
+  category: string
+  restSeconds: number
+  coverFileId: string | null
+  coverUrl: string | null
+  rewardItemId: string | null
+  music: CourseMusicFile | null
+  steps: readonly EditorStep[]
+}
+
+const USUAL_REST = 15
+
+export const EMPTY_DRAFT: CourseDraft = {
+  title: '',
+  description: '',
+  category: '',
+  restSeconds: USUAL_REST,
+  coverFileId: null,
+  coverUrl: null,
+  rewardItemId: null,
+  music: null,
+  steps: [],
+}
+
+export const draftOf = (plan: WorkoutPlan): CourseDraft => ({
+  title: plan.title,
+  description: plan.description ?? '',
+  category: plan.category ?? '',
+  restSeconds: plan.restSeconds,
+  coverFileId: plan.coverFileId,
+  coverUrl: plan.coverUrl ?? null,
+  rewardItemId: plan.rewardItemId,
+  music: plan.music ?? null,
+  steps: plan.steps.map((step) => ({
+    id: step.id,
+    key: step.id,
+    title: step.title,
+    type: step.type,
+    prepSeconds: step.prepSeconds,
+    durationSeconds: step.durationSeconds,
+    reps: step.reps,
+    sets: step.sets,
+    restSeconds: step.restSeconds,
+    mediaFileId: step.mediaFileId,
+    mediaType: step.mediaType,
+    instruction: step.instruction,
+    aiDetail: step.aiDetail ?? null,
+    voiceText: step.voiceText,
+    mediaUrl: step.mediaUrl ?? null,
+    mediaThumbnailUrl: step.mediaThumbnailUrl ?? null,
+    isInDrawing: plan.illustrationPendingStepIds?.includes(step.id),
+  })),
+})
+
+export const inputOf = (draft: CourseDraft): WorkoutPlanInput => ({
+  title: draft.title.trim(),
+  description: draft.description.trim() || null,
+  category: draft.category.trim() || null,
+  restSeconds: draft.restSeconds,
+  coverFileId: draft.coverFileId,
+  rewardItemId: draft.rewardItemId,
+  musicFileId: draft.music?.id ?? null,
+  steps: draft.steps.map(
+    ({ key: _key, mediaUrl: _url, mediaThumbnailUrl: _poster, isInDrawing, mediaFileId, ...step }) =>
+      // Named as none, the picture that the server has just finished would be taken away.
+      isInDrawing && !mediaFileId ? { ...step, mediaType: undefined } : { ...step, mediaFileId },
+  ),
+})
+
+/**
+ * What the server says after a save, by the place of each step in the list that was sent. Without the ids the next save
+ * would make the steps anew. Whatever was typed meanwhile stays.
+ */
+export function takeSaved(draft: CourseDraft, sent: CourseDraft, saved: WorkoutPlan): CourseDraft {
+  const answers = new Map(sent.steps.map(({ key }, at) => [key, saved.steps[at]]))
+  const steps = draft.steps.map((step) => {
+    const id = answers.get(step.key)?.id
+    return id ? { ...step, id, isInDrawing: saved.illustrationPendingStepIds?.includes(id) } : step
+  })
+  const hasOwnCover = draft.coverFileId !== sent.coverFileId || saved.coverFileId === sent.coverFileId
+  const cover = hasOwnCover ? {} : { coverFileId: saved.coverFileId, coverUrl: saved.coverUrl ?? null }
+  return { ...draft, ...cover, steps }
+}
+
+/** Pictures that the server has finished since. A step that was given another demonstration here keeps it. */
+export const takePictures = (draft: CourseDraft, now: WorkoutPlan): CourseDraft => ({
+  ...draft,
+  steps: draft.steps.map((step) => {
+    const known = step.isInDrawing && now.steps.find(({ id }) => id === step.id)
+    if (!known || now.illustrationPendingStepIds?.includes(known.id)) return step
+    const { mediaFileId, mediaType, mediaUrl = null, mediaThumbnailUrl = null } = known
+    const picture = step.mediaFileId ? {} : { mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl }
+    return { ...step, ...picture, isInDrawing: false }
+  }),
+})
+
+const newStep = (input: WorkoutStepInput, media: StepMedia): EditorStep => ({
+  ...input,
+  key: `step_${generateUuid()}`,
+  mediaUrl: media.url,
+  mediaThumbnailUrl: media.thumbnailUrl,
+})
+
+/** The step with the key takes what was entered; without one it is new and comes last. */
+export function mergeStepInput(
+  steps: readonly EditorStep[],
+  key: string | null,
+  input: WorkoutStepInput,
+  media: StepMedia,
+): EditorStep[] {
+  if (key === null) return [...steps, newStep(input, media)]
+  const addresses = { mediaUrl: media.url, mediaThumbnailUrl: media.thumbnailUrl }
+  return steps.map((step) => (step.key === key ? { ...step, ...input, ...addresses, id: step.id } : step))
+}
+
+/** Steps that the assistant thought of come after those that are there; names that the user gave stay. */
+export const addProposed = (draft: CourseDraft, plan: AiPlanResult): CourseDraft => ({
+  ...draft,
+  title: draft.title.trim() || plan.title,
+  category: draft.category.trim() || plan.category || '',
+  restSeconds: plan.restSeconds,
+  steps: [...draft.steps, ...plan.steps.map((step) => newStep(step, { url: null, thumbnailUrl: null }))],
+})
+
+/** Seconds of preparation and work; rests don't count. */
+export const plannedSecondsOf = (steps: readonly WorkoutStepInput[]): number =>
+  steps.reduce((sum, { type, durationSeconds, reps, sets, prepSeconds }) => {
+    const work = type === 'reps' ? (reps ?? 0) * Math.max(1, durationSeconds ?? 3) : (durationSeconds ?? 0)
+    return sum + Math.max(1, sets ?? 1) * (work + (prepSeconds ?? 0))
+  }, 0)
+
+/** What stands in the settings while they are folded up. */
+export function summarizePlanSettings(draft: CourseDraft, hasRewards = SYSTEM_FEATURE_ENABLED): string {
+  const parts = [
+    draft.category.trim(),
+    draft.restSeconds !== USUAL_REST && `休息 ${draft.restSeconds}s`,
+    draft.coverFileId && '已设封面',
+    hasRewards && draft.rewardItemId && '已设奖励',
+    draft.music && '已设音乐',
+  ].filter(Boolean)
+  return parts.join(' · ') || `分类 · 休息 · 封面 · ${hasRewards ? '奖励 · ' : ''}音乐`
+}
+
+/** 1分30秒 × 3组 · 有示范 */
+export function describeStep({ type, durationSeconds, reps, sets, mediaFileId }: WorkoutStepInput): string {
+  const [minutes, seconds] = [Math.floor(durationSeconds / 60), durationSeconds % 60]
+  const time = minutes ? `${minutes}分${seconds ? `${seconds}秒` : ''}` : `${seconds}秒`
+  const length = type === 'reps' ? `${reps ?? 0}个（每${durationSeconds > 0 ? durationSeconds : 3}秒）` : time
+  return `${length}${sets > 1 ? ` × ${sets}组` : ''}${mediaFileId ? ' · 有示范' : ''}`
+}

@@ -1,0 +1,126 @@
+import type { WorkoutPlan, WorkoutStepInput } from '@/services/WorkoutApi'
+import {
+  describeStep,
+  draftOf,
+  inputOf,
+  mergeStepInput,
+  plannedSecondsOf,
+  summarizePlanSettings,
+  takePictures,
+  takeSaved,
+} from './courseDraft'
+import { cropOf, firstFraming, zoomTo } from './settings/cropFrame'
+import { buildStepInput, formOf } from './step/stepForm'
+
+const step = (fields: Partial<WorkoutStepInput> = {}): WorkoutStepInput => ({
+  title: '深蹲',
+  type: 'time',
+  prepSeconds: 3,
+  durationSeconds: 30,
+  reps: null,
+  sets: 1,
+  restSeconds: null,
+  mediaFileId: null,
+  mediaType: null,
+  instruction: null,
+  aiDetail: null,
+  voiceText: null,
+  ...fields,
+})
+const plan = (steps: WorkoutStepInput[], fields: Partial<WorkoutPlan> = {}): WorkoutPlan => ({
+  id: 'p',
+  title: '课程',
+  description: null,
+  category: null,
+  restSeconds: 15,
+  coverFileId: null,
+  rewardItemId: null,
+  musicFileId: null,
+  steps: steps.map((each, at) => ({ ...each, id: each.id ?? `s${at}` })),
+  ...fields,
+})
+const NO_MEDIA = { url: null, thumbnailUrl: null }
+
+test('a step that was added here has its id after a save, wherever it was moved meanwhile', () => {
+  const opened = draftOf(plan([step({ id: 'a' })]))
+  const sent = { ...opened, steps: mergeStepInput(opened.steps, null, step({ title: '新的' }), NO_MEDIA) }
+  const typed = { ...sent, title: '改了名', steps: [...sent.steps].reverse() }
+  const saved = takeSaved(typed, sent, plan([step({ id: 'a' }), step({ id: 'b' })]))
+  expect(saved.title).toBe('改了名')
+  expect(saved.steps.map(({ id }) => id)).toEqual(['b', 'a'])
+})
+
+test('a picture that the server is making is not taken away by the next save', () => {
+  const drawing = plan([step({ id: 'a' })], { illustrationPendingStepIds: ['a'] })
+  const draft = draftOf(drawing)
+  expect(inputOf(draft).steps[0]).not.toHaveProperty('mediaFileId')
+  const drawn = plan([step({ id: 'a', mediaFileId: 'f', mediaType: 'image' })])
+  expect(inputOf(takePictures(draft, drawn)).steps[0]!.mediaFileId).toBe('f')
+  const own = { ...draft, steps: [{ ...draft.steps[0]!, mediaFileId: 'mine' }] }
+  expect(inputOf(takePictures(own, drawn)).steps[0]!.mediaFileId).toBe('mine')
+})
+
+test('planned time leaves out the rests', () => {
+  const both = [step({ sets: 3 }), step({ type: 'reps', reps: 15, durationSeconds: 3, sets: 2 })]
+  expect(both.map((each) => plannedSecondsOf([each]))).toEqual([99, 96])
+})
+
+test.each([
+  [{ durationSeconds: 90, sets: 3, mediaFileId: 'f' }, '1分30秒 × 3组 · 有示范'],
+  [{ durationSeconds: 120 }, '2分'],
+  [{ type: 'reps' as const, reps: 12, durationSeconds: 4 }, '12个（每4秒）'],
+])('%j reads %s', (fields, text) => expect(describeStep(step(fields))).toBe(text))
+
+test.each([
+  [{}, false, '分类 · 休息 · 封面 · 音乐'],
+  [{ category: ' 拉伸 ', restSeconds: 20, rewardItemId: 'r' }, false, '拉伸 · 休息 20s'],
+  [{ rewardItemId: 'r' }, true, '已设奖励'],
+])('settings %j', (fields, hasRewards, text) =>
+  expect(summarizePlanSettings({ ...draftOf(plan([])), ...fields }, hasRewards)).toBe(text),
+)
+
+test.each([
+  [undefined, { minutes: 0, seconds: 30, sets: 1, restSeconds: 20, reps: 15, repSeconds: 3 }],
+  [{ durationSeconds: 90 }, { minutes: 1, seconds: 30 }],
+  [{ durationSeconds: 120 }, { minutes: 2, seconds: 0 }],
+  [{ durationSeconds: 0 }, { minutes: 0, seconds: 30 }],
+  [
+    { type: 'reps' as const, reps: 8, durationSeconds: 5 },
+    { minutes: 0, seconds: 30, reps: 8, repSeconds: 5 },
+  ],
+])('the form of %j', (fields, expected) => {
+  const edited = fields && { ...step(fields), key: 'k', mediaUrl: null, mediaThumbnailUrl: null }
+  expect(formOf(edited, 20)).toMatchObject(expected)
+})
+
+test('what is handed over follows the type', () => {
+  const form = { ...formOf(undefined, 20), title: ' 蹲 ', reps: 8, repSeconds: 5 }
+  expect(buildStepInput(form, null)).toMatchObject({ title: '蹲', reps: null, durationSeconds: 30, instruction: null })
+  expect(buildStepInput({ ...form, type: 'reps' }, null)).toMatchObject({ reps: 8, durationSeconds: 5 })
+})
+
+const VIEW = { width: 320, height: 180 }
+test.each([
+  [{ width: 4000, height: 3000 }, 1, [1280, 720]],
+  [{ width: 800, height: 600 }, 1, [800, 450]],
+  [{ width: 4000, height: 3000 }, 9, [1000, 563]],
+])('a cover out of %j, zoomed %i times', (image, zoom, size) => {
+  const first = firstFraming(image, VIEW)
+  const { outWidth, outHeight, ...crop } = cropOf(
+    zoomTo(first, first.scale * zoom, { x: 160, y: 90 }, image, VIEW),
+    image,
+    VIEW,
+  )
+  expect([outWidth, outHeight]).toEqual(size)
+  expect(crop.x * 2 + crop.width).toBeCloseTo(image.width)
+  expect(crop.y * 2 + crop.height).toBeCloseTo(image.height)
+})
+
+test('the point under the cursor stays under it', () => {
+  const image = { width: 4000, height: 3000 }
+  const before = firstFraming(image, VIEW)
+  const anchor = { x: 200, y: 60 }
+  const after = zoomTo(before, before.scale * 2, anchor, image, VIEW)
+  const under = ({ scale, offset }: typeof before) => [(anchor.x - offset.x) / scale, (anchor.y - offset.y) / scale]
+  under(after).forEach((place, axis) => expect(place).toBeCloseTo(under(before)[axis]!))
+})

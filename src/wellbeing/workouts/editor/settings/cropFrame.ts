@@ -1,0 +1,55 @@
+/** A picture that is moved and zoomed behind a window of a fixed shape, which it always covers. */
+export interface Size {
+  width: number
+  height: number
+}
+export interface Point {
+  x: number
+  y: number
+}
+/** Screen pixels to one of the picture's, and where its corner lies in the window. */
+export interface Framing {
+  scale: number
+  offset: Point
+}
+
+const MOST_ZOOM = 4
+const WIDEST = 1280
+
+/** At this scale the picture just covers the window. */
+const coverScale = (image: Size, view: Size): number => Math.max(view.width / image.width, view.height / image.height)
+
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
+
+export function clampOffset({ x, y }: Point, scale: number, image: Size, view: Size): Point {
+  const hold = (offset: number, length: number, window: number) => {
+    const room = window - length * scale
+    return room >= 0 ? room / 2 : clamp(offset, room, 0)
+  }
+  return { x: hold(x, image.width, view.width), y: hold(y, image.height, view.height) }
+}
+
+export function firstFraming(image: Size, view: Size): Framing {
+  const scale = coverScale(image, view)
+  const middle = { x: (view.width - image.width * scale) / 2, y: (view.height - image.height * scale) / 2 }
+  return { scale, offset: clampOffset(middle, scale, image, view) }
+}
+
+/** What lies under the anchor stays there, unless the picture would leave a gap. */
+export function zoomTo({ scale, offset }: Framing, wished: number, anchor: Point, image: Size, view: Size): Framing {
+  const least = coverScale(image, view)
+  const next = clamp(wished, least, least * MOST_ZOOM)
+  const ratio = next / scale
+  const moved = { x: anchor.x - (anchor.x - offset.x) * ratio, y: anchor.y - (anchor.y - offset.y) * ratio }
+  return { scale: next, offset: clampOffset(moved, next, image, view) }
+}
+
+/** The part of the picture that shows in the window, and the size in which it is kept. */
+export function cropOf({ scale, offset }: Framing, image: Size, view: Size) {
+  const x = Math.max(0, -offset.x / scale)
+  const y = Math.max(0, -offset.y / scale)
+  const width = Math.min(image.width - x, view.width / scale)
+  const height = Math.min(image.height - y, view.height / scale)
+  const outWidth = clamp(Math.round(width), 1, WIDEST)
+  return { x, y, width, height, outWidth, outHeight: Math.max(1, Math.round((outWidth * view.height) / view.width)) }
+}

@@ -1,0 +1,76 @@
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { usePolling } from '@/core/activity/usePolling'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { messageOf } from '@/core/text/messageOf'
+import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
+import { draftOf, EMPTY_DRAFT, inputOf, takePictures, takeSaved, type CourseDraft } from './courseDraft'
+
+const PICTURE_POLL_MS = 2000
+
+/** A course while somebody works on it. The server has it after a save, which always sends the whole. */
+export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
+  const [draft, setDraft] = useState<CourseDraft>(() => (plan ? draftOf(plan) : EMPTY_DRAFT))
+  const [savedId, setSavedId] = useState(plan?.id)
+  const [isSaving, setSaving] = useState(false)
+  /** A request that is sent again must not make a second course. */
+  const [clientId] = useState(generateUuid)
+  const isRunning = useRef(false)
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  const change = (changes: Partial<CourseDraft>) => setDraft((current) => ({ ...current, ...changes }))
+
+  usePolling({
+    enabled: !!savedId && draft.steps.some(({ isInDrawing }) => isInDrawing),
+    intervalMs: PICTURE_POLL_MS,
+    pollImmediately: false,
+    onPoll: async () => {
+      const now = await WorkoutApi.getPlan(savedId!)
+      setDraft((current) => takePictures(current, now))
+    },
+  })
+
+  /** The course as the server has it now, unless something is missing or went wrong, which the user is told. */
+  const save = async (sent = draft): Promise<WorkoutPlan | undefined> => {
+    if (isRunning.current) return undefined
+    if (!sent.title.trim()) return refuse('请填写课程名称')
+    if (!sent.steps.length) return refuse('请至少添加一个动作')
+    isRunning.current = true
+    setSaving(true)
+    try {
+      const input = inputOf(sent)
+      const saved = savedId
+        ? await WorkoutApi.updatePlan(savedId, input)
+        : await WorkoutApi.createPlan({ ...input, clientId })
+      setDraft((current) => takeSaved(current, sent, saved))
+      toast.success(savedId ? '课程已保存' : '课程已创建')
+      if (!savedId) {
+        setSavedId(saved.id)
+        onCreated?.(saved.id)
+        if (isShown.current) appRouter.replace(`/workout/editor?id=${encodeURIComponent(saved.id)}`)
+      }
+      // What would follow belongs to a page that was left.
+      return isShown.current ? saved : undefined
+    } catch (failure) {
+      appLogger.error('[Workout] save failed', { error: failureText(failure) })
+      return refuse(messageOf(failure, '保存失败'))
+    } finally {
+      isRunning.current = false
+      setSaving(false)
+    }
+  }
+  return { draft, change, setDraft, savedId, isSaving, save }
+}
+
+function refuse(reason: string): undefined {
+  toast.error(reason)
+}

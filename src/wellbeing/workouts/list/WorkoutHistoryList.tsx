@@ -1,0 +1,25 @@
+import { formatDurationClock } from '@/core/text/dateTexts'
+import type { WorkoutSessionEntry } from '@/services/WorkoutApi'
+import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { Mark } from '@/ui/page/Mark'
+
+export const WorkoutHistoryList = ({ sessions }: { sessions: readonly WorkoutSessionEntry[] }) => (
+  <ListGroup>
+    {sessions.map(({ id, plan, completed, date, completedSteps, totalSteps, actualSeconds }) => (
+      <ListRow
+        key={id}
+        title={
+          <span className="flex items-center gap-2">
+            <span className="truncate">{plan?.title || '训练课程'}</span>
+            {completed && <Mark tone="good">已完成</Mark>}
+          </span>
+        }
+        description={
+          <span className="tabular-nums">
+            {date} · {completedSteps}/{totalSteps} 个动作 · {formatDurationClock(actualSeconds)}
+          </span>
+        }
+      />
+    ))}
+  </ListGroup>
+)

@@ -1,0 +1,38 @@
+import { Play } from 'lucide-react'
+import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import type { WorkoutPlan } from '@/services/WorkoutApi'
+import { RoundButton } from './PlayerControlBar'
+
+interface PlayerStartScreenProps {
+  plan: WorkoutPlan
+  /** The one step that is tried out. */
+  trialStep?: number
+  isDrawing: boolean
+  onStart: () => void
+}
+
+export function PlayerStartScreen({ plan, trialStep, isDrawing, onStart }: PlayerStartScreenProps) {
+  const { category, title, description, steps, plannedSeconds = 0, rewardItem } = plan
+  const minutes = Math.max(1, Math.round(plannedSeconds / 60))
+  return (
+    <section className="mt-auto grid justify-items-center gap-1.5 px-6 pb-[calc(var(--safe-area-bottom)+2.25rem)] text-center text-sm text-white/82 tablet:pb-16">
+      <p>{category || '训练课程'}</p>
+      <h1 className="text-3xl font-semibold text-balance wrap-anywhere text-white">{title}</h1>
+      <p className="tabular-nums">
+        {trialStep === undefined
+          ? `${steps.length} 个动作 · 约 ${minutes} 分钟`
+          : `单个动作试放 · 第 ${trialStep + 1}/${steps.length} 个`}
+      </p>
+      {isDrawing && <p role="status">动作图正在生成，可以先开练</p>}
+      {description && <p className="mt-1.5 max-w-76 text-balance wrap-anywhere break-keep">{description}</p>}
+      {SYSTEM_FEATURE_ENABLED && rewardItem && (
+        <p>
+          {rewardItem.icon} 完成可得「{rewardItem.title}」
+        </p>
+      )}
+      <div className="mt-7">
+        <RoundButton isMain icon={Play} label="开始训练" onClick={onStart} />
+      </div>
+    </section>
+  )
+}

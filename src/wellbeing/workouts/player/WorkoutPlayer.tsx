@@ -1,0 +1,136 @@
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import { ROOM_PALETTE } from '@/media/viewer/roomSheet'
+import type { WorkoutPlan, WorkoutReward } from '@/services/WorkoutApi'
+import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
+import { useVoiceGuidance } from '@/wellbeing/mindfulness/voice/useVoiceGuidance'
+import { PlayerBackdrop } from './PlayerBackdrop'
+import { PlayerControlBar } from './PlayerControlBar'
+import { PlayerDoneScreen } from './PlayerDoneScreen'
+import { PlayerSideButtons } from './PlayerSideButtons'
+import { PlayerStartScreen } from './PlayerStartScreen'
+import { recordRun } from './recordRun'
+import { StepGuideDialog } from './StepGuideDialog'
+import { WorkoutRewardDialog } from './WorkoutRewardDialog'
+import { WorkoutRun, type RunResult } from './WorkoutRun'
+
+interface WorkoutPlayerProps {
+  plan: WorkoutPlan
+  /** The todo that is checked off by a whole run. */
+  todoId?: string
+  /** Tries out this step alone; nothing is recorded. */
+  stepIndex?: number
+  onExit: () => void
+  onEditStep: (index: number) => void
+}
+
+/** A dark room around the demonstration. The phone lies on the floor: what matters is large, or said aloud. */
+export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditStep }: WorkoutPlayerProps) {
+  const voice = useVoiceGuidance()
+  const [isRecording, setRecording] = useState(false)
+  const [reward, setReward] = useState<WorkoutReward>()
+  const [open, setOpen] = useState<'guide' | 'exit'>()
+  const isTrial = stepIndex !== undefined
+
+  const record = async (result: RunResult) => {
+    if (isTrial) return
+    setRecording(true)
+    setReward(await recordRun(latest, todoId, result))
+    setRecording(false)
+  }
+  const [run] = useState(() => new WorkoutRun(latest, stepIndex, voice, (result) => void record(result)))
+  useEffect(() => run.update(latest), [run, latest])
+  useEffect(() => run.leave, [run])
+  const state = useStore(run.store)
+
+  const { plan, segments, status, at, countdown } = state
+  const segment = segments[Math.min(at, segments.length - 1)]!
+  const step = plan.steps[segment.stepIndex]!
+  const isDrawing = !!latest.illustrationPendingStepIds?.includes(step.id)
+  const isUnderWay = status === 'playing' || status === 'paused'
+  const exit = () => (isUnderWay ? setOpen('exit') : onExit())
+  const quit = async () => {
+    await record(run.quit())
+    onExit()
+  }
+  return (
+    <main
+      data-theme-page
+      data-palette-preview={ROOM_PALETTE}
+      data-preview-glass="on"
+      className="fixed inset-0 isolate flex flex-col overflow-hidden bg-black text-white select-none"
+    >
+      <PlayerBackdrop plan={plan} step={step} status={status} isCountingDown={countdown !== undefined} />
+      {isUnderWay && (
+        <header className="px-gutter pt-[calc(var(--safe-area-top)+.75rem)] tablet:px-6 tablet:pt-5">
+          <div aria-hidden className="flex gap-1">
+            {plan.steps.map(({ id }, index) => (
+              <i
+                key={id}
+                className={`h-[3px] grow rounded-full ${index < segment.stepIndex ? 'bg-white/55' : index === segment.stepIndex ? 'bg-white' : 'bg-white/22'}`}
+              />
+            ))}
+          </div>
+          <h1 className="mt-3 flex items-baseline gap-2.5 text-lg font-semibold">
+            <span className="text-sm font-normal text-white/78 tabular-nums">
+              {segment.stepIndex + 1}/{plan.steps.length}
+            </span>
+            <span className="min-w-0 truncate">{step.title}</span>
+            {isDrawing && <span className="shrink-0 text-xs font-normal text-white/78">动作图生成中</span>}
+          </h1>
+        </header>
+      )}
+      {status !== 'completed' && (
+        <PlayerSideButtons
+          run={run}
+          state={state}
+          isUnderWay={isUnderWay}
+          onGuide={step.instruction || step.aiDetail ? () => setOpen('guide') : undefined}
+          onEdit={() => onEditStep(segment.stepIndex)}
+          onExit={exit}
+        />
+      )}
+      {status === 'ready' && (
+        <PlayerStartScreen
+          plan={latest}
+          trialStep={stepIndex}
+          isDrawing={isTrial ? isDrawing : !!latest.illustrationPendingStepIds?.length}
+          onStart={run.start}
+        />
+      )}
+      {countdown !== undefined && (
+        <p
+          role="timer"
+          aria-label="准备倒数"
+          className="pointer-events-none absolute inset-0 grid place-items-center text-[11rem] leading-none tabular-nums [text-shadow:0_2px_24px_rgb(0_0_0/.55)]"
+        >
+          {countdown}
+        </p>
+      )}
+      {isUnderWay && <PlayerControlBar run={run} state={state} step={step} segment={segment} />}
+      {status === 'completed' && (
+        <PlayerDoneScreen
+          title={isTrial ? '试放完成' : '训练完成'}
+          elapsed={state.elapsed}
+          done={state.done.length}
+          total={plan.steps.length}
+          isRecording={isRecording}
+          onAgain={run.again}
+          onExit={onExit}
+        />
+      )}
+      <StepGuideDialog open={open === 'guide'} onClose={() => setOpen(undefined)} step={step} />
+      <ConfirmDialog
+        open={open === 'exit'}
+        onOpenChange={() => setOpen(undefined)}
+        title="退出训练？"
+        text="已完成的训练会保存为记录，未完成的部分不会计入。"
+        cancel="继续训练"
+        confirm="退出"
+        onConfirm={() => void quit()}
+      />
+      {SYSTEM_FEATURE_ENABLED && <WorkoutRewardDialog reward={reward} onClose={() => setReward(undefined)} />}
+    </main>
+  )
+}

@@ -1,0 +1,70 @@
+import { useSearch } from 'wouter'
+import { usePolling } from '@/core/activity/usePolling'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { coursePlanQuery } from '@/services/WorkoutApi'
+import { Button } from '@/ui/form/Button'
+import { VelmorineWorkout } from '@/ui/icons/brandIcons'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { RecordFrame } from '@/ui/page/RecordFrame'
+import { Spinner } from '@/ui/page/Spinner'
+import { WorkoutPlayer } from './WorkoutPlayer'
+
+const leave = (): void => navigateBack(appRouter)
+
+/** Follows a course, or tries out one of its steps. */
+export function WorkoutPlayerPage() {
+  const params = new URLSearchParams(useSearch())
+  const [planId, todoId, step] = ['id', 'todoId', 'step'].map((name) => params.get(name) ?? '') as [
+    string,
+    string,
+    string,
+  ]
+  return <LoadedPlayer key={`${planId} ${step}`} planId={planId} todoId={todoId} step={step} />
+}
+
+const PICTURE_POLL_MS = 2000
+
+function LoadedPlayer({ planId, todoId, step }: { planId: string; todoId: string; step: string }) {
+  const query = useLocalFirstQuery({ ...coursePlanQuery(planId), enabled: planId !== '' })
+  const { data: plan, refresh } = query
+  usePolling({
+    enabled: !!plan?.illustrationPendingStepIds?.length,
+    intervalMs: PICTURE_POLL_MS,
+    pollImmediately: false,
+    onPoll: () => refresh({ force: true }),
+  })
+  const edit = `/workout/editor?id=${encodeURIComponent(planId)}`
+  if (plan?.steps.length)
+    return (
+      <WorkoutPlayer
+        plan={plan}
+        todoId={todoId || undefined}
+        stepIndex={/^\d+$/.test(step) && plan.steps[Number(step)] ? Number(step) : undefined}
+        onExit={leave}
+        onEditStep={(index) => appRouter.push(`${edit}&step=${index}`)}
+      />
+    )
+  return (
+    <RecordFrame
+      title="训练"
+      onBack={leave}
+      query={query}
+      loading={<Spinner className="m-auto" />}
+      failed="课程加载失败"
+      offline={{ description: '联网后打开过这套课程，断网也能跟练' }}
+      icon={VelmorineWorkout}
+      gone="课程不存在"
+    >
+      {() => (
+        <EmptyState
+          icon={VelmorineWorkout}
+          title="该课程还没有动作，请先编排动作再开始训练"
+          action={<Button onClick={() => appRouter.replace(edit)}>去编排</Button>}
+          className="my-auto"
+        />
+      )}
+    </RecordFrame>
+  )
+}

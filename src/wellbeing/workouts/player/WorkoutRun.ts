@@ -1,0 +1,321 @@
+import { createStore } from 'zustand/vanilla'
+import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
+import { setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
+import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
+import type { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
+import { startVoiceKeepAlive, stopVoiceKeepAlive } from '@/wellbeing/mindfulness/voice/voiceKeepAlive'
+import { CourseMusic } from './CourseMusic'
+import { leadIn, LONGEST_LEAD_IN_S } from './leadIn'
+import { buildSegments, passSegments, repetitionAt, type WorkoutSegment } from './segments'
+import { Stopwatch } from './Stopwatch'
+import { Tones } from './tones'
+
+export interface RunState {
+  plan: WorkoutPlan
+  segments: readonly WorkoutSegment[]
+  status: 'ready' | 'playing' | 'paused' | 'completed'
+  /** Which segment runs. */
+  at: number
+  /** Whole seconds that are left of it. */
+  remaining: number
+  /** 3, 2, 1 before a set. */
+  countdown: number | undefined
+  /** Whole seconds without the pauses. */
+  elapsed: number
+  /** Steps of which a whole set was done, in that order. */
+  done: readonly number[]
+  isVoiceOn: boolean
+  isMusicOn: boolean
+}
+
+export interface RunResult {
+  seconds: number
+  done: readonly number[]
+  hasReachedEnd: boolean
+}
+
+const OWNER = 'workout'
+const TICK_MS = 250
+
+/**
+ * One course as it is followed: preparation, work and rest of each set, by the clock on the wall, with the voice, the
+ * tones and the music that belong to them. A phone that slept finds the set that is due.
+ */
+export class WorkoutRun {
+  readonly store
+  private readonly inSegment = new Stopwatch()
+  private readonly inRun = new Stopwatch()
+  private readonly tones = new Tones()
+  private readonly music = new CourseMusic()
+  private timer: ReturnType<typeof setInterval> | undefined
+  /** Raised by whatever makes a countdown before it outdated. */
+  private turn = 0
+  private lastBeep = 0
+  private lastSaid = 0
+  private hasSaidRest = false
+
+  constructor(
+    /** As it was loaded last. A run keeps to the course with which it began. */
+    private latest: WorkoutPlan,
+    private readonly onlyStep: number | undefined,
+    private readonly voice: VoiceGuide,
+    private readonly onCompleted: (result: RunResult) => void,
+  ) {
+    this.store = createStore<RunState>(() => ({
+      plan: latest,
+      segments: buildSegments(latest, onlyStep),
+      status: 'ready',
+      at: 0,
+      remaining: 1,
+      countdown: undefined,
+      elapsed: 0,
+      done: [],
+      isVoiceOn: true,
+      isMusicOn: true,
+    }))
+  }
+
+  /** A picture has come, or the course was changed elsewhere. */
+  readonly update = (plan: WorkoutPlan): void => {
+    this.latest = plan
+    const { status, segments } = this.state
+    const next = buildSegments(plan, this.onlyStep)
+    const isUnderWay = status === 'playing' || status === 'paused'
+    if (!isUnderWay || JSON.stringify(next) === JSON.stringify(segments)) this.set({ plan, segments: next })
+    this.prepareVoice()
+  }
+
+  /** To be called within the tap: phones let nothing sound that begins later. */
+  readonly start = (): void => {
+    this.tones.beep(660, 0.06, 0.001)
+    this.begin()
+    this.tones.beep(880, 0.16)
+  }
+
+  readonly again = (): void => this.begin()
+
+  readonly pause = (): void => {
+    if (this.state.status !== 'playing') return
+    this.halt('paused')
+  }
+
+  readonly resume = (): void => {
+    if (this.state.status !== 'paused') return
+    this.go()
+    if (this.segment.kind === 'prep') this.speak()
+  }
+
+  /** The next step, not only its next set. */
+  readonly skip = (): void => {
+    const { segments, at } = this.state
+    const { stepIndex } = this.segment
+    const next = segments.findIndex((segment, place) => place > at && segment.stepIndex !== stepIndex)
+    this.voice.cancel()
+    if (next < 0) this.complete()
+    else this.enter(next)
+  }
+
+  /** One segment back. */
+  readonly back = (): void => {
+    this.voice.cancel()
+    if (this.state.at > 0) this.enter(this.state.at - 1)
+  }
+
+  readonly toggleVoice = (): void => {
+    const isVoiceOn = !this.state.isVoiceOn
+    this.set({ isVoiceOn })
+    if (isVoiceOn) {
+      this.prepareVoice()
+      this.speak()
+    } else {
+      this.voice.cancel()
+      this.turn += 1
+      // The preparation now has its own length, and none of it has gone by.
+      if (this.segment.kind === 'prep') this.enter(this.state.at)
+    }
+    this.holdDevice()
+  }
+
+  readonly toggleMusic = (): void => {
+    const isMusicOn = !this.state.isMusicOn
+    this.music.mute(!isMusicOn)
+    this.set({ isMusicOn })
+  }
+
+  /** Ends a run before its end. */
+  readonly quit = (): RunResult => {
+    this.halt('paused')
+    return this.resultOf(false)
+  }
+
+  /** The page is left: nothing of it sounds on. */
+  readonly leave = (): void => {
+    if (this.state.status === 'playing') this.halt('paused')
+    this.turn += 1
+    this.voice.cancel()
+    this.music.release()
+    this.tones.close()
+  }
+
+  private get state(): RunState {
+    return this.store.getState()
+  }
+  private get segment(): WorkoutSegment {
+    const { segments, at } = this.state
+    return segments[Math.min(at, segments.length - 1)]!
+  }
+  private get step(): WorkoutStep {
+    return this.state.plan.steps[this.segment.stepIndex]!
+  }
+
+  private begin(): void {
+    const plan = this.latest
+    this.inRun.set(0)
+    this.set({ plan, segments: buildSegments(plan, this.onlyStep), at: 0, elapsed: 0, done: [] })
+    this.go()
+    this.enter(0)
+  }
+
+  private go(): void {
+    this.inRun.start()
+    this.inSegment.start()
+    this.set({ status: 'playing' })
+    this.timer ??= setInterval(this.tick, TICK_MS)
+    document.addEventListener('visibilitychange', this.tick)
+    this.music.play(this.state.plan.music?.url)
+    this.holdDevice()
+  }
+
+  private halt(status: 'paused' | 'completed'): void {
+    this.inRun.pause()
+    this.inSegment.pause()
+    clearInterval(this.timer)
+    this.timer = undefined
+    document.removeEventListener('visibilitychange', this.tick)
+    this.turn += 1
+    this.voice.cancel()
+    this.music.pause()
+    this.set({ status, countdown: undefined, elapsed: Math.floor(this.inRun.seconds) })
+    this.holdDevice()
+  }
+
+  private complete(): void {
+    this.halt('completed')
+    this.tones.beep(880, 0.18)
+    this.tones.beep(1046, 0.25, 0.18, 0.16)
+    this.onCompleted(this.resultOf(true))
+  }
+
+  private resultOf(hasReachedEnd: boolean): RunResult {
+    return { seconds: Math.round(this.inRun.seconds), done: this.state.done, hasReachedEnd }
+  }
+
+  private readonly tick = (): void => {
+    const { at, segments, isVoiceOn, remaining, elapsed } = this.state
+    const { kind, duration } = this.segment
+    const seconds = Math.floor(this.inRun.seconds)
+    if (seconds !== elapsed) this.set({ elapsed: seconds })
+    const gone = this.inSegment.seconds
+    // The voice leads into the set in its own time.
+    if (kind === 'prep' && isVoiceOn && gone <= LONGEST_LEAD_IN_S) return
+    if (gone >= duration) {
+      this.moveTo(passSegments(segments, at, gone))
+      return
+    }
+    const left = Math.ceil(duration - gone)
+    if (left <= 3 && left !== this.lastBeep) {
+      this.lastBeep = left
+      this.tones.beep(660, 0.08, 0.14)
+    }
+    if (left === remaining) return
+    this.set({ remaining: left })
+    this.count()
+  }
+
+  private moveTo({ at, offset, steps }: ReturnType<typeof passSegments>): void {
+    const { segments, done } = this.state
+    if (steps.length) this.set({ done: [...new Set([...done, ...steps])] })
+    const next = segments[at]
+    if (next) {
+      this.tones.beep(next.kind === 'rest' ? 523 : 660, 0.14)
+      this.enter(at, offset)
+      return
+    }
+    // The phone went on sleeping after the last set.
+    this.inRun.set(this.inRun.seconds - offset)
+    this.complete()
+  }
+
+  private enter(at: number, offset = 0): void {
+    this.turn += 1
+    this.lastBeep = 0
+    this.lastSaid = 0
+    this.hasSaidRest = false
+    this.inSegment.set(offset)
+    this.set({ at, countdown: undefined })
+    this.set({ remaining: Math.max(1, Math.ceil(this.segment.duration - offset)) })
+    this.speak()
+  }
+
+  /** What the segment says at its beginning. */
+  private speak(): void {
+    const { status, isVoiceOn } = this.state
+    if (!isVoiceOn || status === 'ready' || status === 'completed') return
+    const { kind, duration } = this.segment
+    if (kind === 'rest' && !this.hasSaidRest) {
+      this.hasSaidRest = true
+      void this.voice.speak(`休息 ${duration} 秒`)
+    }
+    if (status !== 'playing') return
+    if (kind === 'prep') void this.leadIntoSet()
+    else this.count()
+  }
+
+  private async leadIntoSet(): Promise<void> {
+    const turn = ++this.turn
+    this.inSegment.set(0)
+    const isReady = await leadIn({
+      voice: this.voice,
+      step: this.step,
+      isCurrent: () => turn === this.turn,
+      onCount: (countdown) => this.set({ countdown }),
+    })
+    if (isReady) this.moveTo(passSegments(this.state.segments, this.state.at + 1, 0))
+  }
+
+  /** Repetitions from 1 on, and the last five seconds of everything else. */
+  private count(): void {
+    const { status, isVoiceOn, remaining } = this.state
+    const { kind } = this.segment
+    if (status !== 'playing' || !isVoiceOn || kind === 'prep') return
+    const isCounted = kind === 'work' && this.step.type === 'reps'
+    const number = isCounted ? repetitionAt(this.step, remaining) : remaining
+    if (number === this.lastSaid || (!isCounted && number > 5)) return
+    this.lastSaid = number
+    this.voice.announce(String(number))
+    this.voice.prefetchCount(String(isCounted ? number + 1 : Math.max(1, number - 1)))
+  }
+
+  private prepareVoice(): void {
+    if (!this.state.isVoiceOn) return
+    for (let count = 1; count <= 5; count++) this.voice.prefetchCount(String(count))
+    for (const { voiceUrl } of this.state.plan.steps) this.voice.prefetchUrl(voiceUrl ?? undefined)
+  }
+
+  /** The screen stays on while a run plays. With the voice on it is heard with the screen off too. */
+  private holdDevice(): void {
+    const { status, isVoiceOn, plan } = this.state
+    const isPlaying = status === 'playing'
+    const isSpeaking = isPlaying && isVoiceOn
+    void (isPlaying ? acquireScreenWakeLock(OWNER) : releaseScreenWakeLock(OWNER))
+    if (isSpeaking) startVoiceKeepAlive()
+    else stopVoiceKeepAlive()
+    void setBackgroundPlaybackActive(isSpeaking, OWNER)
+    const route = `/workout/play?id=${encodeURIComponent(plan.id)}`
+    void updateNowPlaying({ playing: isSpeaking, title: `训练中 · ${plan.title}`, route })
+  }
+
+  private set(changes: Partial<RunState>): void {
+    this.store.setState(changes)
+  }
+}

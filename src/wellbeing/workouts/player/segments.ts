@@ -1,0 +1,78 @@
+import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
+
+/** One timed piece of a run. */
+export interface WorkoutSegment {
+  kind: 'prep' | 'work' | 'rest'
+  stepIndex: number
+  /** From 0, within the step. */
+  setIndex: number
+  /** Seconds; 0 for a preparation that the course doesn't want. */
+  duration: number
+}
+
+const secondsPerRep = ({ durationSeconds }: WorkoutStep): number => Math.max(1, durationSeconds ?? 3)
+export const targetReps = ({ reps }: WorkoutStep): number => Math.max(1, reps ?? 1)
+export const setsOf = ({ sets }: WorkoutStep): number => Math.max(1, sets ?? 1)
+
+const workSeconds = (step: WorkoutStep): number =>
+  Math.max(1, step.type === 'reps' ? Math.round(targetReps(step) * secondsPerRep(step)) : (step.durationSeconds ?? 30))
+
+/** The whole run, or that of one step. There is a rest between two sets, none after the last. */
+export function buildSegments({ steps, restSeconds }: WorkoutPlan, onlyStep?: number): WorkoutSegment[] {
+  return steps.flatMap((step, stepIndex) => {
+    if (onlyStep !== undefined && stepIndex !== onlyStep) return []
+    const sets = setsOf(step)
+    const rest = Math.max(0, step.restSeconds ?? restSeconds ?? 0)
+    return Array.from({ length: sets }, (_, setIndex): WorkoutSegment[] => {
+      const place = { stepIndex, setIndex }
+      return [
+        { kind: 'prep', ...place, duration: Math.max(0, step.prepSeconds ?? 0) },
+        { kind: 'work', ...place, duration: workSeconds(step) },
+        ...(rest > 0 && setIndex < sets - 1 ? [{ kind: 'rest' as const, ...place, duration: rest }] : []),
+      ]
+    }).flat()
+  })
+}
+
+interface Passed {
+  /** The segment that is reached; past the last one at the end. */
+  at: number
+  /** Seconds of it that have gone by already. */
+  offset: number
+  /** Steps of which a whole set went by. */
+  steps: number[]
+}
+
+/** Where the run stands when `seconds` have gone by since the segment `at` began. */
+export function passSegments(segments: readonly WorkoutSegment[], at: number, seconds: number): Passed {
+  const steps: number[] = []
+  let offset = seconds
+  for (; at < segments.length; at++) {
+    const { kind, stepIndex, duration } = segments[at]!
+    if (duration > offset) break
+    offset -= duration
+    if (kind === 'work') steps.push(stepIndex)
+  }
+  return { at, offset, steps }
+}
+
+/** Which repetition is due, from 1. */
+export const repetitionAt = (step: WorkoutStep, remaining: number): number => {
+  const target = targetReps(step)
+  return Math.min(target, Math.max(1, target - Math.ceil(remaining / secondsPerRep(step)) + 1))
+}
+
+/** What the big figure says, and what it aims for. */
+export function figuresOf(
+  step: WorkoutStep,
+  segment: WorkoutSegment,
+  remaining: number,
+): { value: string; goal: string } {
+  const isCounted = step.type === 'reps'
+  if (isCounted && segment.kind !== 'rest') {
+    const value = segment.kind === 'prep' ? 0 : repetitionAt(step, remaining)
+    return { value: `${value}个`, goal: `/${targetReps(step)}个` }
+  }
+  if (segment.kind === 'prep') return { value: `${workSeconds(step)}″`, goal: `/${workSeconds(step)}″` }
+  return { value: `${remaining}″`, goal: `/${segment.duration}″` }
+}

@@ -1,0 +1,123 @@
+import { Check, Copy } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { WorkoutApi, type WorkoutShareEntry } from '@/services/WorkoutApi'
+import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
+import { VelmorineWorkout } from '@/ui/icons/brandIcons'
+import { ListStates } from '@/ui/lists/ListStates'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { KindTag } from '../KindTag'
+import { useCopiedMark } from './useCopiedMark'
+
+/** All that the user has put into the public space. */
+export const MySharesDialog = ({ open, onClose }: { open: boolean; onClose: () => void }) => (
+  <BottomSheet
+    open={open}
+    onClose={onClose}
+    title="我的分享"
+    subtitle="已发布到公共空间的课程。本地修改/删除不影响这些副本。"
+    footer={
+      <Button variant="secondary" className="flex-1" onClick={onClose}>
+        关闭
+      </Button>
+    }
+  >
+    <MyShares />
+  </BottomSheet>
+)
+
+function MyShares() {
+  const query = useLocalFirstQuery({
+    key: ['workout', 'shares'],
+    schema: 1,
+    fetcher: WorkoutApi.getMyShares,
+    policy: { ttlMs: 0 },
+  })
+  const [askedId, setAskedId] = useState<string>()
+  const { copied, copy } = useCopiedMark()
+  const { isBusy, run } = useBusy()
+  const withdraw = (id: string) =>
+    run(async () => {
+      await WorkoutApi.removeShare(id)
+      setAskedId(undefined)
+      toast.success('已下架，公共副本已删除')
+    }, '下架失败')
+  return (
+    <ListStates query={query} failed="加载失败" empty={<EmptyState icon={VelmorineWorkout} title="还没有发布过课程" />}>
+      {(shares) => (
+        <ul>
+          {shares.map((share) => (
+            <MyShareRow
+              key={share.id}
+              share={share}
+              isCopied={copied === share.token}
+              isAsked={askedId === share.id}
+              isBusy={isBusy}
+              onCopy={() => void copy(share.token)}
+              onAsk={setAskedId}
+              onWithdraw={() => void withdraw(share.id)}
+            />
+          ))}
+        </ul>
+      )}
+    </ListStates>
+  )
+}
+
+interface MyShareRowProps {
+  share: WorkoutShareEntry
+  isCopied: boolean
+  /** Whether it shall be withdrawn. */
+  isAsked: boolean
+  isBusy: boolean
+  onCopy: () => void
+  onAsk: (id: string | undefined) => void
+  onWithdraw: () => void
+}
+
+const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdraw }: MyShareRowProps) => (
+  <li className="grid gap-3 border-t border-border py-3 first:border-0">
+    <div className="flex items-center gap-3">
+      <span className="grid size-12 shrink-0 place-items-center overflow-hidden rounded-inner bg-fill">
+        {share.coverUrl ? (
+          <OfflineAwareImage src={share.coverUrl} alt="" className="size-full object-cover" />
+        ) : (
+          <VelmorineWorkout size={24} aria-hidden />
+        )}
+      </span>
+      <div className="min-w-0">
+        <h3 className="flex items-center gap-2">
+          <span className="truncate font-semibold">{share.title}</span>
+          {share.subtitle && <KindTag>{share.subtitle}</KindTag>}
+        </h3>
+        <p className="text-xs text-muted-foreground tabular-nums">已被导入 {share.importCount} 次</p>
+      </div>
+    </div>
+    <div className="flex gap-2 *:flex-1">
+      {isAsked ? (
+        <>
+          <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => onAsk(undefined)}>
+            取消
+          </Button>
+          <Button variant="destructive" size="sm" busy={isBusy} onClick={onWithdraw}>
+            确认下架
+          </Button>
+        </>
+      ) : (
+        <>
+          <Button variant="secondary" size="sm" onClick={onCopy}>
+            {isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />}
+            复制链接
+          </Button>
+          <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => onAsk(share.id)}>
+            下架
+          </Button>
+        </>
+      )}
+    </div>
+  </li>
+)
