@@ -54,7 +54,7 @@ test('old files are encrypted by themselves, and a pause holds until the next vi
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect(page.getByText('隐私空间里有三张以前的照片，还没有加密。').last()).toBeVisible()
   await page.route('**/encrypt/initiate', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 1500))
+    await new Promise((resolve) => setTimeout(resolve, 700))
     await route.continue()
   })
   await setUpVault(page)

@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { RecordStore } from './RecordStore.ts'
@@ -57,4 +57,17 @@ test('nobody takes a record over by naming its id', () => {
   const own = notes.insert('u1', { text: 'a' })
   expect(() => notes.insert('u2', { id: own.id, text: 'b' })).toThrow()
   expect(notes.find('u1', own.id)).toEqual(own)
+})
+
+test('what was changed or removed can be read from the disk no more', () => {
+  const store = new RecordStore(folder)
+  const notes = notesIn(store)
+  const onDisk = () => readdirSync(folder).some((name) => readFileSync(join(folder, name)).includes('secret'))
+  const [one, two] = ['secret 1', `secret 2 ${'x'.repeat(20_000)}`].map((text) => notes.insert('u1', { text }))
+  expect(onDisk()).toBe(true)
+  notes.update(one!, { text: '' })
+  notes.remove(two!)
+  store.eraseTraces()
+  expect(onDisk()).toBe(false)
+  store.close()
 })

@@ -72,6 +72,8 @@ export interface MediaLook {
   /** Where the words are others than those for files. */
   renaming?: Partial<Pick<ComponentProps<typeof NameSheet>, 'title' | 'label' | 'placeholder' | 'maxLength'>>
   afterDeletion?: string
+  /** Elsewhere there is a trash for it, so the private space says that it has none. */
+  isDeletedForGood?: boolean
   opensFromBar?: boolean
   /** Shows things of several kinds. */
   mixes?: boolean

@@ -28,6 +28,7 @@ const WEB_PAGES: MediaLook = {
   ),
   renaming: { title: '重命名网页', label: '网页标题', placeholder: '请输入网页标题', maxLength: 100 },
   afterDeletion: '删除后将移入网页回收站，可在其中恢复或彻底清除。',
+  isDeletedForGood: true,
   opensFromBar: true,
   Tiles: ({ items, onOpen, space }) => (
     <div className="grid grid-cols-2 gap-3 @md:grid-cols-3 @2xl:grid-cols-4">

@@ -20,7 +20,7 @@ interface FileActionsOptions {
   folderId: string | null
   selection: DriveSelection
   selected: readonly DriveItem[]
-  look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'opensFromBar'>
+  look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'isDeletedForGood' | 'opensFromBar'>
   onOpen: (item: DriveItem) => void
   /** They have left the list: deleted, moved, or private now. */
   onGone: (ids: readonly string[]) => void
@@ -69,7 +69,9 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
   ]
 
   const what = targets.length > 1 ? `选中的 ${targets.length} 个${noun}` : `「${targets[0]?.filename || noun}」`
-  const after = space.isPrivate ? '删除后不可恢复。' : afterDeletion
+  const isForGood = space.isPrivate && look.isDeletedForGood
+  const after = isForGood ? '隐私空间不支持恢复。' : space.isPrivate ? '删除后不可恢复。' : afterDeletion
+  const verb = isForGood ? '永久删除' : '删除'
   const dialogs = (
     <>
       <DeleteConfirmDialog
@@ -77,8 +79,8 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         onOpenChange={cancelDelete}
         onConfirm={() => void confirmDelete()}
         isDeleting={false}
-        title={`删除${noun}`}
-        description={`确定删除${what}吗？${after}`}
+        title={verb + noun}
+        description={`确定${verb}${what}吗？${after}`}
       />
       {shareSheet}
       {downloadConfirmDialog}

@@ -16,7 +16,7 @@ const isOnView = ({ url, fileId }: DecryptedObject): boolean =>
 
 /**
  * What was decrypted, as addresses for the page: a second look downloads nothing. When it becomes too much, what was
- * not looked at for longest goes; pictures of lists last, since their rows stay.
+ * not looked at for longest goes.
  */
 export class DecryptedObjects {
   /** In the order of their last use. */
@@ -61,14 +61,21 @@ export class DecryptedObjects {
   }
 
   private makeRoom(newest: DecryptedObject): void {
-    let total = [...this.objects.values()].reduce((sum, { bytes }) => sum + bytes, 0)
-    for (const kind of ['content', 'thumbnail'] as const)
-      for (const [key, object] of this.objects) {
-        if (total <= MOST_BYTES) return
-        if (object.kind !== kind || object === newest || isOnView(object)) continue
-        this.remove(key, object)
-        total -= object.bytes
-      }
+    const all = [...this.objects.values()]
+    const sizeOf = (objects: readonly DecryptedObject[]) => objects.reduce((sum, { bytes }) => sum + bytes, 0)
+    this.shrink('content', sizeOf(all), newest)
+    // A long video on view is no reason to take the pictures of the rows behind it.
+    this.shrink('thumbnail', sizeOf(all.filter(({ kind }) => kind === 'thumbnail')), newest)
+  }
+
+  private shrink(kind: VaultObjectKind, size: number, newest: DecryptedObject): void {
+    let left = size
+    for (const [key, object] of this.objects) {
+      if (left <= MOST_BYTES) return
+      if (object.kind !== kind || object === newest || isOnView(object)) continue
+      this.remove(key, object)
+      left -= object.bytes
+    }
   }
 
   private remove(key: string, { url }: DecryptedObject): void {

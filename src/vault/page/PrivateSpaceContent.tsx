@@ -81,7 +81,7 @@ export function PrivateSpaceContent({ hasOwnLock, onOpenSettings, onLock }: Priv
       }
     >
       <PageContainer maxWidth="desktop" className="grow pt-2 pb-[calc(var(--safe-area-bottom)+2.5rem)]">
-        <div className="grid gap-stack empty:hidden">
+        <div className="grid grid-cols-1 gap-stack empty:hidden">
           {!hasOwnLock && <UnlockMethodHint onOpenSettings={onOpenSettings} />}
           <VaultTransferCard />
           <VaultMigrationBanner />

@@ -103,7 +103,8 @@ async function work(): Promise<void> {
   setVaultTransferActive(true)
   const { signal } = stop
   showNotice()
-  for (let job = jobs.shift(); job && !signal.aborted; job = jobs.shift()) {
+  while (jobs.length && !signal.aborted) {
+    const job = jobs.shift()!
     const { kind, file } = job
     idsOf(job).forEach((id) => active.add(id))
     setState({ kind, currentName: file.filename, currentStage: null, currentProgress: 0 })

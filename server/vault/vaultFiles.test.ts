@@ -1,0 +1,123 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { Crc64Xz } from '../../src/vault/cipher/Crc64Xz.ts'
+import { accountsOf, hashPassword } from '../accounts.ts'
+import { allMediaOf } from '../media.ts'
+import { createTestServer } from '../testServer.ts'
+
+async function start() {
+  const server = createTestServer()
+  const { user } = await server.signIn()
+  accountsOf(server.world).update(server.account(user.id)!, { password: hashPassword('Password1') })
+  /** A sign-in of the same user, with the space open. */
+  const device = async () => {
+    const { token } = await server.signIn()
+    const ask = async (method: string, path: string, body?: object, vaultToken = '') => {
+      const headers = { Authorization: `Bearer ${token}`, 'X-Vault-Token': vaultToken }
+      const response = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
+      return { status: response.status, data: (await response.json()) as Record<string, never> }
+    }
+    const { data } = await ask('POST', '/privacy/vault/unlock', { accountPassword: 'Password1' })
+    const call = (method: string, path: string, body?: object) =>
+      ask(method, `/privacy/vault${path}`, body, data.token as unknown as string)
+    return { ask, call }
+  }
+  const media = allMediaOf(server.world)
+  const upload = async (filename: string) => {
+    const { id } = media.insert(user.id, { type: 'file', mimeType: 'text/plain', filename, size: 3 })
+    await server.world.files.write(id, new Uint8Array([1, 2, 3]))
+    return id
+  }
+  return { server, user, device, media, upload }
+}
+
+type Device = Awaited<ReturnType<Awaited<ReturnType<typeof start>>['device']>>
+
+/** Up to the point where the device has read its upload back. */
+async function stage(server: ReturnType<typeof createTestServer>, { call }: Device, id: string, name: string) {
+  const sealed = randomBytes(64)
+  const plainSha256 = createHash('sha256').update(name).digest('hex')
+  const { data: started } = await call('POST', `/files/${id}/encrypt/initiate`)
+  const { data } = await call('POST', `/files/${id}/encrypt/upload-urls`, { ...started, partNumbers: [1] })
+  const [{ url }] = data.urls as unknown as [{ url: string }]
+  await server.fetch(url, { method: 'PUT', body: sealed })
+  const body = {
+    uploadId: started.uploadId,
+    parts: [{ partNumber: 1 }],
+    plainSha256,
+    ...{
+      encFileKey: `key ${name}`,
+      encHeader: '{}',
+      encMeta: `meta ${name}`,
+    },
+    expectedCipherSize: sealed.length,
+    cipherCrc64: new Crc64Xz().update(sealed).digestDecimal(),
+  }
+  expect((await call('POST', `/files/${id}/encrypt/complete`, body)).status).toBe(200)
+  return { sealed, verify: () => call('POST', `/files/${id}/encrypt/verify`, { plainSha256 }) }
+}
+
+test('files go in with the login alone, and nothing comes out of a locked space', async () => {
+  const { device, upload, media, user } = await start()
+  const { ask, call } = await device()
+  const id = await upload('a.txt')
+  expect((await ask('POST', `/privacy/vault/files/${id}/toggle`, { privacy: true })).status).toBe(200)
+  expect((await ask('GET', `/upload/${id}/url`)).status).toBe(404)
+  for (const [method, path] of [
+    ['POST', `/files/${id}/toggle`],
+    ['GET', `/files/${id}/content`],
+    ['GET', '/files'],
+    ['POST', `/files/${id}/release/initiate`],
+  ] as const)
+    expect(
+      (await ask(method, `/privacy/vault${path}`, method === 'POST' ? { privacy: false } : undefined)).status,
+    ).toBe(403)
+  expect(media.find(user.id, id)?.privacy).toBe(true)
+  expect((await call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(200)
+  expect((await ask('GET', `/upload/${id}/url`)).status).toBe(200)
+})
+
+test('two devices encrypt one file: bytes, key and description are those of the first that has checked', async () => {
+  const { server, user, device, media, upload } = await start()
+  const id = await upload('a.txt')
+  const [phone, desk] = [await device(), await device()]
+  await phone.call('POST', `/files/${id}/adopt`)
+  const first = await stage(server, phone, id, 'phone')
+  const second = await stage(server, desk, id, 'desk')
+  expect((await first.verify()).status).toBe(200)
+  expect((await second.verify()).status).toBe(200)
+  const { sealed, filename } = media.find(user.id, id)!
+  expect([sealed!.encFileKey, sealed!.encMeta, filename]).toEqual(['key phone', 'meta phone', ''])
+  expect(Buffer.from((await server.world.files.read(sealed!.object))!)).toEqual(first.sealed)
+  expect(await server.world.files.read(id)).toBeUndefined()
+  // The encrypted file does not become public as it is.
+  expect((await phone.call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(409)
+})
+
+test('an upload that nobody ends is cleared away, and the file stays', async () => {
+  const { server, user, device, upload } = await start()
+  const id = await upload('a.txt')
+  const phone = await device()
+  await phone.call('POST', `/files/${id}/adopt`)
+  const { verify } = await stage(server, phone, id, 'phone')
+  server.tick(Date.now() + 7_200_000)
+  await vi.waitFor(() => expect(server.records('vaultUploads', user.id)).toEqual([]))
+  expect((await verify()).status).toBe(409)
+  expect(await server.world.files.read(id)).toBeTruthy()
+})
+
+test('files of a deleted folder move up, those below it too', async () => {
+  const { user, device, media, upload } = await start()
+  const { call } = await device()
+  const make = async (name: string, parentId: string | null) =>
+    (await call('POST', '/folders', { name, parentId })).data.id as unknown as string
+  const top = await make('密文一', null)
+  const middle = await make('密文二', top)
+  const inner = await make('密文三', middle)
+  for (const folderId of [middle, inner]) {
+    const id = await upload(folderId)
+    await call('POST', `/files/${id}/adopt`)
+    await call('PATCH', '/files/move', { fileIds: [id], folderId })
+  }
+  expect((await call('DELETE', `/folders/${middle}`)).data).toEqual({ movedFiles: 2 })
+  expect(media.all(user.id).map(({ vaultFolderId }) => vaultFolderId)).toEqual([top, top])
+})
