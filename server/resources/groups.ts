@@ -19,7 +19,7 @@ import {
   type Member,
 } from '../groups/groupRecords.ts'
 import { GroupRooms } from '../groups/GroupRooms.ts'
-import { describeMedia, findMedia, mediaOf, mediaUrl } from '../media.ts'
+import { describeMedia, findMedia, mediaOf, mediaUrl, privateIds } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -119,7 +119,8 @@ export function groupRoutes(world: World) {
   /** What the sender has put into the private space, or thrown away, can't be opened by others either. */
   const fileOf = (c: Context, { type, authorId, fileId = '' }: GroupMessage) => {
     const media = mediaOf(world).find(authorId, fileId)
-    if (!media || !isLiving(media) || media.privacy) return {}
+    if (privateIds(world, authorId, [fileId]).length) return { privacyLocked: true }
+    if (!media || !isLiving(media)) return {}
     return { [type === 'voice' ? 'audio' : type]: describeMedia(world, c, media) }
   }
   const cardOfPage = (c: Context, token: string) => {
@@ -132,7 +133,7 @@ export function groupRoutes(world: World) {
     const { name: authorName } = person(authorId)
     if (recalled) return { id, role, type: 'text', content: '消息已撤回', authorName }
     const media = mediaOf(world).find(authorId, quoted.fileId ?? '')
-    const isSeen = media && (type === 'image' || type === 'video') && isLiving(media) && !media.privacy
+    const isSeen = media && (type === 'image' || type === 'video') && isLiving(media)
     const { url, thumbnailUrl } = isSeen ? describeMedia(world, c, media) : {}
     return { id, role, type, content: content || PREVIEWS[type], authorName, mediaUrl: url, thumbnailUrl }
   }

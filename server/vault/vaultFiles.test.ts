@@ -44,11 +44,9 @@ async function stage(server: ReturnType<typeof createTestServer>, { call }: Devi
     uploadId: started.uploadId,
     parts: [{ partNumber: 1 }],
     plainSha256,
-    ...{
-      encFileKey: `key ${name}`,
-      encHeader: '{}',
-      encMeta: `meta ${name}`,
-    },
+    encFileKey: `key ${name}`,
+    encHeader: '{}',
+    encMeta: `meta ${name}`,
     expectedCipherSize: sealed.length,
     cipherCrc64: new Crc64Xz().update(sealed).digestDecimal(),
   }
