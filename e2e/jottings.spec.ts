@@ -76,3 +76,18 @@ test('older jottings come without moving what is read, and only those around it 
   await page.getByRole('button', { name: '滚动到底部' }).click()
   await expect(jotting(79)).toBeInViewport()
 })
+
+test('a search hit of a jotting opens at it, marked, in the free part of the page', async ({ page }) => {
+  const user = await prepareUser(page)
+  for (let at = 0; at < 70; at += 1)
+    await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
+  for (const at of [66, 4]) {
+    await page.goto(`/search?tab=note&q=${encodeURIComponent(`第 ${at} 条`)}`)
+    await page.getByRole('main').getByText(`第 ${at} 条。`).first().click()
+    const hit = page.locator('.search-highlight').filter({ hasText: `第 ${at} 条。` })
+    await expect(hit).toBeInViewport({ ratio: 0.9 })
+    const [row, field] = [await hit.boundingBox(), await page.locator('textarea[data-chat-input]').boundingBox()]
+    expect(row!.y).toBeGreaterThan(50)
+    expect(row!.y + row!.height).toBeLessThan(field!.y)
+  }
+})

@@ -49,6 +49,8 @@ export interface Conversation {
   loadMore?: () => void
   /** Brings a message that lies far back into the list, with its surroundings. False when it is gone. */
   find?: (messageId: string) => Promise<boolean>
+  /** For lists that draw only a part of their rows: they scroll to a message themselves. */
+  show?: (messageId: string) => void
 
   /** Resolves when the turn is over. */
   send: (message: ComposedMessage) => Promise<Undelivered | void>

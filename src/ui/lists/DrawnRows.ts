@@ -26,6 +26,8 @@ export class DrawnRows {
   private readonly room = { above: 0, below: 0 }
   private height = 0
   private isAtEnd = false
+  /** Where the view stood then. */
+  private top = 0
   /** What the user looks at, with its distance from the beginning and from the end. */
   private place: { row: HTMLElement; before: number; after: number } | undefined
   /** A row that is to come into view as soon as the list has it. */
@@ -83,7 +85,9 @@ export class DrawnRows {
     if (!this.list || !view?.clientHeight) return
     if (leap) this.land(leap)
     else this.keepPlace(hasNews)
-    if (this.isAtEnd && part.end === part.total) view.scrollTop = view.scrollHeight
+    // Whoever has been led away since is not at the end any more.
+    const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
+    if (this.isAtEnd && !hasLeft && part.end === part.total) view.scrollTop = view.scrollHeight
     this.showWanted()
     this.notePlace()
     if (isFirstNew) this.askForMore()
@@ -141,6 +145,7 @@ export class DrawnRows {
     this.hasLeapt = false
     const room = wanted.edge ? 0 : (view.clientHeight - row.offsetHeight) / 2
     view.scrollTop = contentOffset(view, row) - room
+    this.notePlace()
   }
 
   private keepPlace(hasNews = false): void {
@@ -202,6 +207,7 @@ export class DrawnRows {
     const row = rows.find((each) => each.getBoundingClientRect().bottom > top) ?? rows.at(-1)
     this.place = row && { row, ...this.measure(row) }
     this.height = this.list!.offsetHeight
+    this.top = this.view!.scrollTop
     this.isAtEnd = this.followsEnd && this.part.end === this.part.total && this.distanceToEnd() < 2
   }
 

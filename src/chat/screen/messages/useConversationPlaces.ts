@@ -27,6 +27,7 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** Where one stands in a conversation: at its end while it grows, or at the message that a quote or a search leads to. */
 export function useConversationPlaces(conversation: Conversation, options: PlaceOptions = {}) {
   const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find } = conversation
+  const showRow = conversation.show
   const { initialScrollAnchorSelector, highlightMessageId, highlightMs = HIGHLIGHT_MS, onHighlighted } = options
   const container = useRef<HTMLElement>(null)
   const scroll = useChatScroll({
@@ -47,7 +48,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
   /** False when the message is gone. One that lies far back is fetched first. */
   const leadTo = async (id: string, durationMs?: number): Promise<boolean> => {
     const show = () => {
-      const isThere = scrollToMessage(container.current, id, durationMs)
+      const isThere = scrollToMessage(container.current, id, durationMs, showRow && (() => showRow(id)))
       if (isThere) scroll.leaveEnd()
       return isThere
     }

@@ -14,8 +14,8 @@ import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
 import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
-import { useAllPictures } from './rows/useAllPictures'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
+import { useAllPictures } from './useAllPictures'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
 import { useTodayLink } from './useTodayLink'
@@ -75,6 +75,7 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
         conversation={{
           ...conversation,
           find,
+          show: rows.show,
           messages: rows.drawn,
           // The rows ask for older ones themselves, and hold the place until they are there.
           loadMore: hasMore ? undefined : loadMore,
