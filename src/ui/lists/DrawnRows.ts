@@ -83,10 +83,10 @@ export class DrawnRows {
     const { leap, view } = this
     Object.assign(this, { part, host, leap: undefined })
     if (!this.list || !view?.clientHeight) return
-    if (leap) this.land(leap)
-    else this.keepPlace(hasNews)
     // Whoever has been led away since is not at the end any more.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
+    if (leap) this.land(leap)
+    else this.keepPlace(hasNews)
     if (this.isAtEnd && !hasLeft && part.end === part.total) view.scrollTop = view.scrollHeight
     this.showWanted()
     this.notePlace()
