@@ -96,8 +96,8 @@ export function describeTurn(world: World, turn: Job, round: number, now = Date.
   const wait = openWait(turn, now)
   const items = activity?.items ?? []
   const isRunning = turn.status === 'running'
-  const step = items.at(-1)
-  const tool = isRunning && !wait && step && 'tool' in step ? step.tool : undefined
+  // In words: the app shows it as it comes.
+  const tool = isRunning && !wait ? items.at(-1)?.text : undefined
   return {
     id,
     conversationId,

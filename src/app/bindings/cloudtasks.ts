@@ -8,6 +8,12 @@ export const cloudtasks: FeatureBindings = {
     '/tasks': page(() => import('@/cloudtasks/list/RemoteJobsPage'), 'RemoteJobsPage'),
     '/tasks/new': page(() => import('@/cloudtasks/create/RemoteJobNewPage'), 'RemoteJobNewPage'),
     '/tasks/detail': page(() => import('@/cloudtasks/conversation/RemoteJobChatPage'), 'RemoteJobChatPage'),
+    '/project-detail': page(() => import('@/cloudtasks/projects/ProjectDetailPage'), 'ProjectDetailPage'),
+    '/project-conversation': page(
+      () => import('@/cloudtasks/projects/conversation/ProjectConversationPage'),
+      'ProjectConversationPage',
+    ),
+    '/project-conversation/new': page(() => import('@/cloudtasks/projects/ProjectTaskNewPage'), 'ProjectTaskNewPage'),
   },
   cards: {
     agent_progress: card(() => import('@/cloudtasks/cards/AgentProgressCard'), 'AgentProgressCard'),
@@ -18,6 +24,8 @@ export const cloudtasks: FeatureBindings = {
   cleaners: {
     快捷任务: async (userId) => (await import('@/cloudtasks/quick/quickTasks')).forgetQuickTasks(userId),
     任务查看标记: forgetSeenJobs,
+    项目待发送消息: async () =>
+      (await import('@/cloudtasks/projects/conversation/pendingStorage')).forgetPendingMessages(),
   },
   bind: () => {
     registerActionPane('tasks', {

@@ -23,12 +23,14 @@ interface QuestionSheetProps {
   error?: string
   onSubmit: () => void
   ariaLabel?: string
+  /** What goes on with the answers. */
+  what?: '任务' | '本轮'
 }
 
 const FOCUS_AFTER_MS = 60
 
 /** Where the user answers what an agent has asked. */
-export function QuestionSheet({ open, onClose, ariaLabel = '需要你确认', ...form }: QuestionSheetProps) {
+export function QuestionSheet({ open, onClose, ariaLabel = '需要你确认', what = '任务', ...form }: QuestionSheetProps) {
   const { questions, drafts, isSubmitting, error, onSubmit } = form
   const missing = countMissingAnswers(questions, drafts)
   return (
@@ -36,7 +38,7 @@ export function QuestionSheet({ open, onClose, ariaLabel = '需要你确认', ..
       open={open}
       onClose={() => isSubmitting || onClose()}
       title={questions.length ? `需要你确认 · ${questions.length} 个问题` : '需要你确认'}
-      subtitle="确认后任务继续执行"
+      subtitle={`确认后${what}继续执行`}
       ariaLabel={ariaLabel}
       className="max-h-[86dvh]"
       footer={

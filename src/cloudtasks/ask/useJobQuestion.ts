@@ -35,6 +35,8 @@ interface JobQuestionOptions {
   isEnabled?: boolean
   answer: (requestId: string, answers: JobQuestionAnswer[]) => Promise<unknown>
   onAnswered: () => void
+  /** What goes on with the answers. */
+  what?: '任务' | '本轮'
 }
 
 const OPENS_AFTER_MS = 250
@@ -46,7 +48,8 @@ const begin = (pending?: PendingQuestion | null): Asked => ({
 })
 
 /** The questions that an agent waits with, and what the user answers. */
-export function useJobQuestion({ pendingQuestion, isEnabled = true, answer, onAnswered }: JobQuestionOptions) {
+export function useJobQuestion(options: JobQuestionOptions) {
+  const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
   const [asked, setAsked] = useState(() => begin(pendingQuestion))
   const requestId = pendingQuestion?.requestId
   const questions = pendingQuestion?.questions ?? []
@@ -80,7 +83,7 @@ export function useJobQuestion({ pendingQuestion, isEnabled = true, answer, onAn
     try {
       await answer(requestId, answers)
       change({ phase: 'confirmed', confirmed: { requestId, items: summarizeQuestionAnswers(questions, answers) } })
-      toast.success('已提交，任务继续执行')
+      toast.success(`已提交，${what}继续执行`)
       onAnswered()
     } catch (failure) {
       const reason = messageOf(failure, '提交失败，请重试')
@@ -105,6 +108,7 @@ export function useJobQuestion({ pendingQuestion, isEnabled = true, answer, onAn
     sheet: {
       open: phase === 'open' || phase === 'submitting',
       onClose: () => phase === 'open' && change({ phase: 'inline' }),
+      what,
       questions,
       drafts,
       onChange: (id: string, draft: QuestionAnswerDraft) =>

@@ -17,9 +17,9 @@ import { TaskCreditsSheet } from '../menu/TaskCreditsSheet'
 import { TaskMoreMenu, type TaskSheet } from '../menu/TaskMoreMenu'
 import { TaskSkillsSheet } from '../menu/TaskSkillsSheet'
 import { useTaskSettings } from '../menu/useTaskSettings'
+import { TaskPanelTrack } from '../thread/TaskPanelTrack'
 import { TaskChatPanel } from './TaskChatPanel'
 import type { TaskFeed } from './TaskFeed'
-import { TaskPanelTrack } from './TaskPanelTrack'
 import { useTaskActions } from './useTaskActions'
 
 interface TaskProps {

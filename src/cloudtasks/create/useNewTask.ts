@@ -6,8 +6,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { taskHref } from '../taskHref'
+import { uploadOnce } from '../thread/uploadOnce'
 import { TaskCreation, type TaskOptions } from './TaskCreation'
-import { uploadOnce } from './uploadOnce'
 
 /** A conversation whose first message makes the task. */
 export function useNewTask(readOptions: () => Promise<TaskOptions>): {

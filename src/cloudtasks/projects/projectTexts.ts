@@ -2,7 +2,7 @@ import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import type { Project, ProjectEnvironment } from '@/services/ProjectsApi'
 
-const PROJECT_NAME_MAX_LENGTH = 30
+export const PROJECT_NAME_MAX_LENGTH = 30
 const UNKNOWN = '—'
 
 export function isValidProjectName(name: string): boolean {

@@ -1,5 +1,5 @@
-import { ChevronRight, ListOrdered, RotateCcw, SendHorizontal, X } from 'lucide-react'
-import { useState } from 'react'
+import { ArrowDown, ArrowUp, ChevronRight, ListOrdered, RotateCcw, SendHorizontal, X } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
 import type { QueuedTurn } from '@/chat/engine/send/task/sendToTask'
 import { messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
@@ -8,26 +8,38 @@ import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 interface PendingMessagesProps {
-  items: readonly QueuedTurn[]
+  items: readonly Pick<QueuedTurn, 'id' | 'displayMessages'>[]
   error?: string
   sendingId?: string
   /** They go out by themselves when the round ends. */
-  autoSend: boolean
+  autoSend?: boolean
   sendNow: (id: string) => void
   remove: (id: string) => void
   retry: () => void
+  /** In place of the words for a task's queue. */
+  words?: { state: string; subtitle: string; unnamed: string }
+  /** Offered where the order can be changed, and all can go at once. */
+  move?: (id: string, by: -1 | 1) => void
+  clear?: () => void
+  /** What became of texts that were given to the running round. */
+  receipts?: ReactNode
 }
 
+const WORDS = { unnamed: '待发送', subtitle: '本轮结束后按顺序自动发出；也可以立即发送某一条' }
+
 /** What the user has said while a round ran, in the order in which it will go out. */
-export function PendingMessages({ items, error, sendingId, autoSend, sendNow, remove, retry }: PendingMessagesProps) {
+export function PendingMessages(props: PendingMessagesProps) {
+  const { items, error, sendingId, autoSend, sendNow, remove, retry, words, move, clear, receipts } = props
+  const { unnamed, subtitle } = words ?? WORDS
   const [isOpen, setIsOpen] = useState(false)
   const open = () => setIsOpen(true)
   const count = items.length
-  const state = error ? '发送失败，可重试' : autoSend ? '本轮结束后自动发出' : '任务已结束，可立即发送'
+  const state =
+    words?.state ?? (error ? '发送失败，可重试' : autoSend ? '本轮结束后自动发出' : '任务已结束，可立即发送')
   const first = items[0]?.displayMessages[0]
   return (
     <>
-      {(count > 0 || error) && (
+      {(count > 0 || error || receipts) && (
         <div
           data-testid="remote-job-pending"
           data-surface="raised"
@@ -36,12 +48,12 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
           <button
             type="button"
             data-testid="remote-job-pending-open"
-            aria-label={count ? `查看全部 ${count} 条待发送消息` : '查看待发送状态'}
+            aria-label={count ? `查看全部 ${count} 条待发送消息` : `查看${unnamed}状态`}
             onClick={open}
             className="flex min-h-8 items-center gap-2 rounded-inner text-left"
           >
             <ListOrdered size={16} aria-hidden className="shrink-0 text-muted-foreground" />
-            <span className="shrink-0">{count ? `待发送 ${count} 条` : '待发送'}</span>
+            <span className="shrink-0">{count ? `待发送 ${count} 条` : unnamed}</span>
             <span className="min-w-0 flex-1 truncate text-xs text-muted-foreground">{state}</span>
             <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
           </button>
@@ -68,14 +80,50 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
         open={isOpen}
         onClose={() => setIsOpen(false)}
         title="待发送"
-        subtitle="本轮结束后按顺序自动发出；也可以立即发送某一条"
+        subtitle={subtitle}
+        footer={
+          clear &&
+          count > 0 && (
+            <Button
+              variant="outline"
+              onClick={() => {
+                clear()
+                setIsOpen(false)
+              }}
+            >
+              清空全部
+            </Button>
+          )
+        }
       >
-        {!count && <p className="py-8 text-center text-sm text-muted-foreground">没有待发送的消息</p>}
+        {!count && !receipts && <p className="py-8 text-center text-sm text-muted-foreground">没有待发送的消息</p>}
         <ol data-testid="remote-job-pending-list" className="divide-y divide-border">
           {items.map(({ id, displayMessages }, index) => (
             <li key={id} data-testid="remote-job-pending-item" className="grid gap-2 py-3">
               <div className="flex items-center justify-between text-xs text-muted-foreground">
-                {index ? `第 ${index + 1} 条` : '下一条自动发出'}
+                <span className="mr-auto">{index ? `第 ${index + 1} 条` : '下一条自动发出'}</span>
+                {move && (
+                  <>
+                    <Button
+                      variant="ghost"
+                      size="icon-sm"
+                      aria-label={`上移第 ${index + 1} 条待发送消息`}
+                      disabled={!index}
+                      onClick={() => move(id, -1)}
+                    >
+                      <ArrowUp size={16} aria-hidden />
+                    </Button>
+                    <Button
+                      variant="ghost"
+                      size="icon-sm"
+                      aria-label={`下移第 ${index + 1} 条待发送消息`}
+                      disabled={index === count - 1}
+                      onClick={() => move(id, 1)}
+                    >
+                      <ArrowDown size={16} aria-hidden />
+                    </Button>
+                  </>
+                )}
                 <Button
                   variant="ghost"
                   size="icon-sm"
@@ -102,6 +150,7 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
             </li>
           ))}
         </ol>
+        {receipts}
       </BottomSheet>
     </>
   )

@@ -69,7 +69,7 @@ function Course({ activity, isRunning, isLoading, hasFailed, onRetry }: CoursePr
   )
 }
 
-function JobActivityItemRow({ item: { kind, tool, status, ts, text, detail } }: { item: JobActivityItem }) {
+export function JobActivityItemRow({ item: { kind, tool, status, ts, text, detail } }: { item: JobActivityItem }) {
   const isThought = kind === 'think'
   const hasFailed = status === 'error'
   const isRunning = status === 'running'

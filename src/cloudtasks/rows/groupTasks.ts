@@ -47,7 +47,7 @@ function groupOf({ status, pinned, unviewed }: GroupedTask): GroupKey {
 const timeOf = ({ createdAt }: GroupedTask): number => Date.parse(createdAt) || 0
 
 /** By what they ask of the user, the newest of each group first. Groups without a task are left out. */
-function groupTasks<Task extends GroupedTask>(tasks: readonly Task[]): TaskGroup<Task>[] {
+export function groupTasks<Task extends GroupedTask>(tasks: readonly Task[]): TaskGroup<Task>[] {
   const sorted = [...tasks].sort((a, b) => timeOf(b) - timeOf(a))
   return GROUPS.map(([key, label]) => ({ key, label, items: sorted.filter((task) => groupOf(task) === key) })).filter(
     ({ items }) => items.length,

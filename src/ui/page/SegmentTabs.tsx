@@ -1,3 +1,4 @@
+import type { LucideIcon } from 'lucide-react'
 import { useEffect, useRef, type KeyboardEvent } from 'react'
 import { cn } from '@/ui/cn'
 
@@ -6,6 +7,7 @@ export interface SegmentTab<Id extends string = string> {
   label: string
   /** How many things it holds. */
   count?: number
+  icon?: LucideIcon
 }
 
 export interface SegmentTabsProps<Id extends string = string> {
@@ -64,7 +66,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
         className,
       )}
     >
-      {items.map(({ id, label, count }) => {
+      {items.map(({ id, label, count, icon: Icon }) => {
         const isActive = id === activeId
         const hasNews = !isActive && !!dots?.[id]
         return (
@@ -83,6 +85,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
                 : 'text-muted-foreground hover:text-foreground',
             )}
           >
+            {Icon && <Icon size={16} aria-hidden className="mr-1.5 inline align-[-3px]" />}
             {label}
             {count !== undefined && (
               <small className="ml-1 text-xs font-normal text-muted-foreground tabular-nums">{count}</small>

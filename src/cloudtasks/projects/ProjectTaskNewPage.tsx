@@ -1,0 +1,186 @@
+import { ChevronDown } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useSearchParams } from 'wouter'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { messageOf } from '@/core/text/messageOf'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import type { Project } from '@/services/ProjectsApi'
+import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
+import { Input } from '@/ui/form/Input'
+import { Textarea } from '@/ui/form/Textarea'
+import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { Spinner } from '@/ui/page/Spinner'
+import { ProjectPickerSheet } from './manage/ProjectPickerSheet'
+import { projectConversationHref, PROJECTS_HREF } from './projectLinks'
+import { pickDefaultProject } from './projectTexts'
+import { useProjects } from './useProjects'
+
+const TITLE = '新建任务'
+const MOST_LETTERS = 4000
+const LONGEST_TITLE = 60
+const goBack = () => navigateBack(appRouter, { fallback: PROJECTS_HREF })
+
+/** Begins a conversation in a project. */
+export function ProjectTaskNewPage() {
+  const [query] = useSearchParams()
+  const { online, canWork } = usePageActivity()
+  const { projects, isInitialLoading, isRefreshing, error, refresh } = useProjects({ enabled: canWork })
+  const [chosenId, setChosenId] = useState<string>()
+  // Here and not in the form, which goes while there is no link.
+  const [request, setRequest] = useState('')
+  const [title, setTitle] = useState('')
+  const wantedId = chosenId ?? query.get('projectId')
+  const project = projects.find(({ id }) => id === wantedId) ?? pickDefaultProject(projects)
+  const isLoading = isInitialLoading || isRefreshing
+  return (
+    <PageLayout
+      header={
+        <>
+          <MobilePageHeader sticky title={TITLE} onBack={goBack} />
+          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} />
+        </>
+      }
+    >
+      {!online ? (
+        <NeedsNetworkNotice feature={TITLE} description="联网后可以继续编辑和提交任务。" className="my-auto" />
+      ) : project ? (
+        <PageContainer maxWidth="desktop" className="py-4">
+          <TaskForm {...{ project, projects, setChosenId, request, setRequest, title, setTitle }} />
+        </PageContainer>
+      ) : isLoading ? (
+        <p role="status" className="my-auto flex items-center justify-center gap-2 py-10 text-muted-foreground">
+          <Spinner />
+          加载中...
+        </p>
+      ) : (
+        <div className="my-auto grid justify-items-center gap-3 py-10 text-center">
+          <p role={error ? 'alert' : undefined}>
+            {error ? messageOf(error, '项目加载失败，请稍后重试') : '先建一个项目，再创建任务。'}
+          </p>
+          <Button
+            variant="outline"
+            onClick={() => (error ? void refresh({ force: true }) : appRouter.replace(PROJECTS_HREF))}
+          >
+            {error ? '重试' : '返回项目'}
+          </Button>
+        </div>
+      )}
+    </PageLayout>
+  )
+}
+
+interface TaskFormProps {
+  project: Project
+  projects: readonly Project[]
+  setChosenId: (id: string) => void
+  request: string
+  setRequest: (text: string) => void
+  title: string
+  setTitle: (text: string) => void
+}
+
+function TaskForm({ project, projects, setChosenId, request, setRequest, title, setTitle }: TaskFormProps) {
+  const [isPicking, setIsPicking] = useState(false)
+  const [error, setError] = useState('')
+  const { isCreating, create } = useCreation(setError)
+  const prompt = request.trim()
+  return (
+    <form
+      className="grid grid-cols-[minmax(0,1fr)] gap-4"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (prompt) void create(project.id, { prompt, title })
+      }}
+    >
+      <Field label="项目" isGroup>
+        <Button
+          variant="outline"
+          aria-label={`选择项目：${project.name}`}
+          aria-haspopup="dialog"
+          aria-expanded={isPicking}
+          disabled={isCreating}
+          onClick={() => setIsPicking(true)}
+          className="w-full justify-between font-normal"
+        >
+          <span className="min-w-0 truncate">{project.name}</span>
+          <ChevronDown size={16} aria-hidden className="shrink-0" />
+        </Button>
+      </Field>
+      {isPicking && (
+        <ProjectPickerSheet
+          projects={projects}
+          selectedId={project.id}
+          onClose={() => setIsPicking(false)}
+          onSelect={(id) => {
+            setChosenId(id)
+            setError('')
+            setIsPicking(false)
+          }}
+        />
+      )}
+      <Field label="任务需求">
+        <Textarea
+          rows={5}
+          maxLength={MOST_LETTERS}
+          placeholder="描述要在这个项目里完成的事"
+          disabled={isCreating}
+          value={request}
+          onChange={({ target }) => setRequest(target.value)}
+          className="max-h-[50dvh]"
+        />
+      </Field>
+      <Field label="标题（可选）">
+        <Input
+          maxLength={LONGEST_TITLE}
+          disabled={isCreating}
+          value={title}
+          onChange={({ target }) => setTitle(target.value)}
+        />
+      </Field>
+      {error && (
+        <p role="alert" className="text-sm text-destructive">
+          {error}
+        </p>
+      )}
+      <Button type="submit" size="lg" disabled={!prompt} busy={isCreating}>
+        {isCreating ? '正在创建…' : '创建任务'}
+      </Button>
+    </form>
+  )
+}
+
+/** One conversation, however often it is pressed. */
+function useCreation(onFailed: (reason: string) => void) {
+  const [isCreating, setIsCreating] = useState(false)
+  const isUnderWay = useRef(false)
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+  const create = async (projectId: string, task: { prompt: string; title: string }) => {
+    if (isUnderWay.current) return
+    isUnderWay.current = true
+    setIsCreating(true)
+    onFailed('')
+    try {
+      const { conversation } = await ProjectConversationApi.create(projectId, task)
+      // In place of the form, so that nobody comes back to it. It stays closed until then.
+      if (isShown.current) appRouter.replace(projectConversationHref(conversation.id))
+    } catch (failure) {
+      onFailed(messageOf(failure, '任务创建失败，请重试'))
+      isUnderWay.current = false
+      setIsCreating(false)
+    }
+  }
+  return { isCreating, create }
+}

@@ -1,0 +1,122 @@
+import { useEffect, useMemo, useState } from 'react'
+import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
+import type { ChatMessage } from '@/chat/engine/types'
+import { ShareableChatView } from '@/chat/screen/ShareableChatView'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import type { ProjectConversationDetail } from '@/services/projectTurns'
+import { useBusy } from '@/ui/form/useBusy'
+import { JobPendingQuestionCard } from '../../ask/JobPendingQuestionCard'
+import { QuestionSheet } from '../../ask/QuestionSheet'
+import { useJobQuestion } from '../../ask/useJobQuestion'
+import { useRemoteJobProposals } from '../../ask/useRemoteJobProposals'
+import { isTurnActive, pickLatestTurn } from '../turnTexts'
+import { useProjectsEnvironment } from '../useProjects'
+import { placeTurns } from './placeTurns'
+import type { ProjectFeed } from './ProjectFeed'
+import { ProjectPending } from './ProjectPending'
+import { ProjectQueue } from './ProjectQueue'
+import { TurnFeed } from './TurnFeed'
+import { TurnStatus } from './TurnStatus'
+import { useProjectConversation } from './useProjectConversation'
+import { useRevealedMessages } from './useRevealedMessages'
+
+interface ProjectChatPanelProps {
+  id: string
+  feed: ProjectFeed
+  detail: ProjectConversationDetail
+  messages: readonly ChatMessage[]
+  /** The server has said so in this run; else the device remembers it. */
+  isFresh: boolean
+  /** So are its messages: what comes from now on is new. */
+  isWhole: boolean
+}
+
+/** What was said in a project and what came of it, with the place where one goes on. */
+export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole }: ProjectChatPanelProps) {
+  const { turns, pendingQuestion, steeringReceipts } = detail
+  const latest = pickLatestTurn(turns)
+  const isActive = isTurnActive(latest?.status)
+  const { pageActive } = usePageActivity()
+  const environment = useProjectsEnvironment({ active: isActive })
+  const [queue] = useState(() => new ProjectQueue(id, feed.refresh))
+  useEffect(() => queue.watch(), [queue])
+  useEffect(() => {
+    if (isFresh) queue.follow(latest)
+  }, [queue, latest, isFresh])
+
+  const question = useJobQuestion({
+    pendingQuestion,
+    isEnabled: isFresh && pageActive,
+    answer: async (requestId, answers) => ProjectConversationApi.answerQuestion(latest?.id ?? '', requestId, answers),
+    onAnswered: () => void feed.refresh(),
+    what: '本轮',
+  })
+  const proposals = useRemoteJobProposals({ jobId: id, isActive, onConfirmed: feed.refresh })
+
+  const stopping = useBusy()
+  const stop = async () => {
+    if (latest) await ProjectConversationApi.cancelTurn(latest.id)
+    await feed.refresh()
+  }
+  const shown = useRevealedMessages(messages, isWhole)
+  const conversation = useProjectConversation({
+    id,
+    feed,
+    queue,
+    messages: shown,
+    work: isActive
+      ? { stop: () => void stopping.run(stop, '停止失败，请稍后重试'), isStopping: stopping.isBusy }
+      : null,
+  })
+  const places = useMemo(() => placeTurns(turns, messages), [turns, messages])
+  const isCloudPcOn = environment?.online
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <ShareableChatView
+        conversation={conversation}
+        showHeader={false}
+        hasSidebarOffset={false}
+        dockInline
+        messageAreaClassName="pt-3"
+        placeholder={
+          question.isWaiting
+            ? '请先回答弹窗里的问题'
+            : isActive
+              ? latest?.status === 'queued' && !isCloudPcOn
+                ? '准备中，发送后排队'
+                : '执行中，发送后排队'
+              : messages.length
+                ? '说说下一步需求'
+                : '描述要在这个项目做的事'
+        }
+        emptyMessage="还没有消息，描述要在这个项目里完成的事"
+        renderBeforeMessage={(message) => {
+          const turn = places.before[message.id]
+          return turn && <TurnFeed turn={turn} />
+        }}
+        renderTail={
+          <>
+            {places.tail && <TurnFeed turn={places.tail} />}
+            <RemoteJobProposalCard {...proposals} />
+          </>
+        }
+        inputTopSlot={
+          <div className="mb-2 grid gap-2 empty:hidden">
+            {isActive && latest && <TurnStatus turn={latest} isCloudPcOn={isCloudPcOn} />}
+            <ProjectPending queue={queue} receipts={steeringReceipts} isTurnActive={isActive} />
+            {question.isWaiting && (
+              <JobPendingQuestionCard
+                count={question.questions.length}
+                error={question.error}
+                isSubmitting={question.isSubmitting}
+                onOpen={question.open}
+              />
+            )}
+          </div>
+        }
+      />
+      <QuestionSheet {...question.sheet} />
+    </div>
+  )
+}

@@ -1,0 +1,155 @@
+import { FolderTree, MessageCircle } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useSearchParams } from 'wouter'
+import { useStore } from 'zustand'
+import { usePolling } from '@/core/activity/usePolling'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
+import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
+import { VelmorineProject } from '@/ui/icons/brandIcons'
+import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { SegmentTabs } from '@/ui/page/SegmentTabs'
+import { TaskPanelTrack } from '../../thread/TaskPanelTrack'
+import { ProjectFiles } from '../files/ProjectFiles'
+import { PROJECTS_HREF } from '../projectLinks'
+import { conversationTitle, isTurnActive, pickLatestTurn } from '../turnTexts'
+import { ProjectChatPanel } from './ProjectChatPanel'
+import { ProjectFeed } from './ProjectFeed'
+
+const ACTIVE_POLL_MS = 2_000
+const RETRY_MS = 10_000
+
+const PANELS = [
+  { id: 'chat', label: '对话', icon: MessageCircle },
+  { id: 'files', label: '项目文件', icon: FolderTree },
+] as const
+
+const goBack = () => navigateBack(appRouter, { fallback: PROJECTS_HREF })
+
+/** One conversation of a project, with the project's files beside it. */
+export function ProjectConversationPage() {
+  const [query] = useSearchParams()
+  const id = query.get('id') ?? ''
+  return id ? <Page key={id} id={id} /> : <p className="grid h-dvh place-content-center">缺少项目会话 id</p>
+}
+
+function Page({ id }: { id: string }) {
+  const [feed] = useState(() => new ProjectFeed(id))
+  const { thread: detail, messages, isFresh, isWhole, hasFailed, isGone } = useStore(feed.store)
+  const [panel, setPanel] = useState(0)
+  const isOnline = useOnlineStatus()
+  const latest = pickLatestTurn(detail?.turns)
+  const isActive = isTurnActive(latest?.status)
+  useEffect(() => {
+    void feed.open()
+    return feed.close
+  }, [feed])
+  // The turn first, then its messages: the look that finds it over also brings its last words.
+  usePolling({
+    enabled: isActive || (!isFresh && !isGone),
+    intervalMs: isActive ? ACTIVE_POLL_MS : RETRY_MS,
+    pollImmediately: false,
+    onPoll: feed.refresh,
+  })
+
+  const title = conversationTitle(detail?.conversation.title, latest)
+  const showsFiles = panel === 1
+  return (
+    <PageLayout
+      fullHeight
+      contentClassName="overflow-hidden"
+      header={
+        <>
+          <MobilePageHeader
+            sticky
+            title={title}
+            titleLayout="flow"
+            onBack={goBack}
+            rightContent={
+              <HeaderIconButton
+                ariaLabel={showsFiles ? '返回对话' : '查看项目文件'}
+                onClick={() => setPanel(showsFiles ? 0 : 1)}
+                className={showsFiles ? 'bg-primary-soft text-primary' : undefined}
+              >
+                {showsFiles ? <MessageCircle /> : <FolderTree />}
+              </HeaderIconButton>
+            }
+          />
+          <DesktopPageHeader
+            sticky
+            titleAlign="start"
+            title={title}
+            subtitle={latest && `${JOB_STATUS_LABELS[latest.status]} · 第 ${latest.round} 轮`}
+            onBack={goBack}
+            secondRow={
+              <SegmentTabs
+                items={PANELS}
+                activeId={PANELS[panel]!.id}
+                onChange={(shown) => setPanel(shown === 'files' ? 1 : 0)}
+                ariaLabel="项目会话页面板"
+                className="justify-center"
+              />
+            }
+          />
+        </>
+      }
+    >
+      <PageVisitMarker pageKey={showsFiles ? '/project-conversation:files' : '/project-conversation'} />
+      {!isOnline && detail && (
+        <PageContainer maxWidth="desktop" className="py-2">
+          <CachedContentNotice />
+        </PageContainer>
+      )}
+      <TaskPanelTrack
+        panel={panel}
+        onPanelChange={setPanel}
+        panels={[
+          detail && messages ? (
+            <ProjectChatPanel
+              key="chat"
+              id={id}
+              feed={feed}
+              detail={detail}
+              messages={messages}
+              isFresh={isFresh}
+              isWhole={isWhole}
+            />
+          ) : isGone ? (
+            <EmptyState key="gone" icon={VelmorineProject} title="这个项目会话已经不在了" className="my-auto" />
+          ) : !isOnline ? (
+            <OfflineEmptyState
+              key="offline"
+              title="暂无离线内容"
+              description="联网后打开过此会话，断网也能查看"
+              className="my-auto"
+            />
+          ) : hasFailed ? (
+            <LoadFailed key="failed" message="项目会话加载失败" onRetry={() => void feed.refresh()} />
+          ) : (
+            <PageContainer key="loading" maxWidth="desktop" className="pt-4">
+              <ChatMessagesSkeleton />
+            </PageContainer>
+          ),
+          detail && (
+            <ProjectFiles
+              key={detail.conversation.projectId}
+              projectId={detail.conversation.projectId}
+              isShown={showsFiles}
+              turnStatus={latest?.status}
+            />
+          ),
+        ]}
+      />
+    </PageLayout>
+  )
+}

@@ -1,0 +1,168 @@
+import { toast } from 'sonner'
+import { createStore } from 'zustand'
+import { readAuthSession } from '@/auth/sessionRecord'
+import { appLogger } from '@/core/log/appLogger'
+import { runExclusive } from '@/core/storage/runExclusive'
+import { messageOf } from '@/core/text/messageOf'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import type { ProjectSteeringReceipt, ProjectTurn } from '@/services/projectTurns'
+import { isTurnActive, pickLatestTurn } from '../turnTexts'
+import { pendingKey, readPending, writePending, type PendingProjectMessage } from './pendingStorage'
+
+interface QueueState {
+  /** The first one goes out next. */
+  items: readonly PendingProjectMessage[]
+  /** Why the first one was not taken. Nothing goes out by itself until somebody has dealt with it. */
+  error?: string
+  /** It is being given to the running turn. */
+  sendingId?: string
+}
+
+const retryId = ({ id }: Pick<ProjectSteeringReceipt, 'id'>) => `retry-${id}`
+
+/**
+ * What the user has said while a turn ran. After each turn that ends on view the next message goes out. The queue lives
+ * on the device, so that it outlasts the page, and all windows work on the same one.
+ */
+export class ProjectQueue {
+  readonly store
+  /** A message that is said now has to wait. */
+  isTurnActive = false
+  private isSending = false
+
+  constructor(
+    private readonly conversationId: string,
+    /** Reads the conversation anew. */
+    private readonly refresh: () => Promise<unknown>,
+  ) {
+    this.store = createStore<QueueState>(() => ({ items: readPending(conversationId) }))
+  }
+
+  /** Other windows change it too. */
+  readonly watch = (): (() => void) => {
+    const changed = ({ key }: StorageEvent) => {
+      if (key === null || key === pendingKey(this.conversationId))
+        this.store.setState({ items: readPending(this.conversationId) })
+    }
+    window.addEventListener('storage', changed)
+    return () => window.removeEventListener('storage', changed)
+  }
+
+  /** To be called with the latest turn whenever the server has told it. */
+  readonly follow = (latest: ProjectTurn | null): void => {
+    const wasActive = this.isTurnActive
+    this.isTurnActive = isTurnActive(latest?.status)
+    if (wasActive && !this.isTurnActive && !this.store.getState().error) void this.sendNext()
+  }
+
+  readonly add = (message: Omit<PendingProjectMessage, 'id'>): void => {
+    const id = `pending-${Date.now()}-${readPending(this.conversationId).length}`
+    this.change((items) => [...items, { id, ...message }], { error: undefined })
+    toast.success('已加入待发送：本轮结束后自动发出')
+    // Its pictures may have gone up for longer than the turn took.
+    if (!this.isTurnActive) void this.sendNext()
+  }
+
+  /** A text that came too late for its turn waits for the next one, once. */
+  readonly addAgain = (receipt: ProjectSteeringReceipt): void => {
+    if (this.hasAgain(receipt)) return
+    const again = { id: retryId(receipt), content: receipt.content, attachments: [], skipUserMessage: true }
+    this.change((items) => [...items, again])
+  }
+  readonly hasAgain = (receipt: ProjectSteeringReceipt): boolean =>
+    this.store.getState().items.some(({ id }) => id === retryId(receipt))
+
+  readonly remove = (id: string): void =>
+    this.change((items) => items.filter((item) => item.id !== id), this.isFirst(id) ? { error: undefined } : {})
+  readonly clear = (): void => this.change(() => [], { error: undefined })
+  readonly move = (id: string, by: -1 | 1): void =>
+    this.change((items) => {
+      const from = items.findIndex((item) => item.id === id)
+      const [item, other] = [items[from], items[from + by]]
+      if (!item || !other) return items
+      return items.map((each) => (each === item ? other : each === other ? item : each))
+    })
+  readonly retry = (): void => {
+    this.store.setState({ error: undefined })
+    void this.sendNext()
+  }
+
+  /** Into the running turn; where none runs it begins one. */
+  readonly sendNow = async (id: string): Promise<void> => {
+    const item = this.store.getState().items.find((each) => each.id === id)
+    if (!item || this.isSending) return
+    if (item.attachments.length) {
+      toast.error('带附件的消息暂不支持立即插入，将在本轮结束后自动发送')
+      return
+    }
+    this.isSending = true
+    this.store.setState({ sendingId: id })
+    try {
+      const { content, skipUserMessage } = item
+      const delivery = await ProjectConversationApi.steer(this.conversationId, {
+        content,
+        clientId: id,
+        skipUserMessage,
+      })
+      this.change((items) => items.filter((each) => each.id !== id), { error: undefined })
+      toast.success(delivery === 'steered' ? '已提交追加消息' : '已提交新一轮')
+      void this.refresh()
+    } catch (failure) {
+      toast.error(messageOf(failure, '立即发送失败'))
+    } finally {
+      this.isSending = false
+      this.store.setState({ sendingId: undefined })
+    }
+  }
+
+  private async sendNext(): Promise<void> {
+    if (this.isSending || !this.store.getState().items.length) return
+    this.isSending = true
+    try {
+      // Two windows see the same turn end: the second one finds the next turn running.
+      await runExclusive(`project-queue:${this.conversationId}`, () => this.sendFirst())
+    } finally {
+      this.isSending = false
+    }
+    await this.refresh()
+  }
+
+  private async sendFirst(): Promise<void> {
+    const [first] = readPending(this.conversationId)
+    if (!first) return
+    let isTaken = false
+    try {
+      const { turns } = await ProjectConversationApi.detail(this.conversationId)
+      if (isTurnActive(pickLatestTurn(turns)?.status)) return
+      isTaken = true
+      this.change((items) => items.filter(({ id }) => id !== first.id), { error: undefined })
+      const { content, attachments, skipUserMessage } = first
+      if (content.trim() || attachments.length)
+        await ProjectConversationApi.appendTurn(this.conversationId, {
+          prompt: content.trim(),
+          attachments,
+          skipUserMessage,
+        })
+    } catch (failure) {
+      appLogger.warnUnlessTransient('[Project] 待发送消息发送失败', failure)
+      const error = messageOf(failure, '待发送消息发送失败')
+      this.change((items) => (isTaken ? [first, ...items] : items), { error })
+      toast.error(`待发送消息发送失败：${error}`)
+    }
+  }
+
+  private isFirst(id: string): boolean {
+    return this.store.getState().items[0]?.id === id
+  }
+
+  /** Always from what is stored: another window may have changed it a moment ago. */
+  private change(
+    edit: (items: readonly PendingProjectMessage[]) => readonly PendingProjectMessage[],
+    state: Pick<QueueState, 'error'> = {},
+  ): void {
+    const items = edit(readPending(this.conversationId))
+    // Whoever has signed out leaves nothing on the device.
+    if (readAuthSession()) writePending(this.conversationId, items)
+    this.store.setState({ ...state, items })
+  }
+}

@@ -1,0 +1,28 @@
+import type { ProjectSteeringReceipt } from '@/services/projectTurns'
+import { Button } from '@/ui/form/Button'
+import { Mark } from '@/ui/page/Mark'
+
+const LABELS = { queued: '已入队', applied: '已应用', expired: '未确认应用' } as const
+
+interface SteeringReceiptsProps {
+  receipts: readonly ProjectSteeringReceipt[]
+  isQueuedAgain: (receipt: ProjectSteeringReceipt) => boolean
+  onRetry: (receipt: ProjectSteeringReceipt) => void
+}
+
+/** What became of the texts that were given to a running turn. */
+export const SteeringReceipts = ({ receipts, isQueuedAgain, onRetry }: SteeringReceiptsProps) => (
+  <ul aria-label="追加消息回执" className="divide-y divide-border border-t border-border">
+    {receipts.map((receipt) => (
+      <li key={receipt.id} className="flex items-center gap-2 py-3 text-sm">
+        <span className="line-clamp-3 min-w-0 flex-1 wrap-anywhere">{receipt.content}</span>
+        <Mark tone={receipt.status === 'expired' ? 'care' : 'plain'}>{LABELS[receipt.status]}</Mark>
+        {receipt.status === 'expired' && (
+          <Button variant="outline" size="sm" disabled={isQueuedAgain(receipt)} onClick={() => onRetry(receipt)}>
+            {isQueuedAgain(receipt) ? '已加入待发送' : '加入待发送'}
+          </Button>
+        )}
+      </li>
+    ))}
+  </ul>
+)

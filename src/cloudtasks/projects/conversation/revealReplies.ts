@@ -1,0 +1,55 @@
+/** New replies of a project's conversation unfold; what stood there when it was opened stands whole. */
+import type { ChatMessage } from '@/chat/engine/types'
+
+export interface Reveal {
+  seen: ReadonlySet<string>
+  /** How many characters of a reply can be read so far. Whoever stands here is still growing. */
+  shown: Readonly<Partial<Record<string, number>>>
+}
+
+const STEPS = 90
+
+const textOf = ({ role, type, content = '' }: ChatMessage): string =>
+  role === 'assistant' && type === 'text' && content.trim() ? content : ''
+
+export const openReveal = (messages: readonly ChatMessage[]): Reveal => ({
+  seen: new Set(messages.map(({ id }) => id)),
+  shown: {},
+})
+
+/** Gives back the same one when no message is new. */
+export function noticeNew(reveal: Reveal, messages: readonly ChatMessage[]): Reveal {
+  const fresh = messages.filter(({ id }) => !reveal.seen.has(id))
+  if (!fresh.length) return reveal
+  const begun = fresh.filter(textOf).map(({ id }) => [id, 1] as const)
+  return {
+    seen: new Set([...reveal.seen, ...fresh.map(({ id }) => id)]),
+    shown: { ...reveal.shown, ...Object.fromEntries(begun) },
+  }
+}
+
+/** One step further, in as many steps for a long reply as for a short one. */
+export function revealMore({ seen, shown }: Reveal, messages: readonly ChatMessage[]): Reveal {
+  const further = messages.flatMap((message) => {
+    const { length } = textOf(message)
+    const next = (shown[message.id] ?? length) + Math.max(1, Math.ceil(length / STEPS))
+    return next < length ? [[message.id, next] as const] : []
+  })
+  return { seen, shown: Object.fromEntries(further) }
+}
+
+/** No emoji is cut in two. */
+function cut(text: string, length: number): string {
+  const last = text.charCodeAt(length - 1)
+  const isHalf = last >= 0xd800 && last <= 0xdbff
+  return text.slice(0, isHalf ? length - 1 : length)
+}
+
+/** Messages that stand whole are passed on as they are. */
+export const cutToRevealed = (messages: readonly ChatMessage[], { shown }: Reveal): readonly ChatMessage[] =>
+  messages.some(({ id }) => id in shown)
+    ? messages.map((message) => {
+        const length = shown[message.id]
+        return length === undefined ? message : { ...message, content: cut(message.content ?? '', length) }
+      })
+    : messages

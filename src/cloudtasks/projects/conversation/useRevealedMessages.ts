@@ -1,0 +1,30 @@
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import type { ChatMessage } from '@/chat/engine/types'
+import { cutToRevealed, noticeNew, openReveal, revealMore, type Reveal } from './revealReplies'
+
+const STEP_MS = 60
+
+/** The messages with what can be read of the newest replies. `isReady`: the first list is there. */
+export function useRevealedMessages(messages: readonly ChatMessage[], isReady: boolean): readonly ChatMessage[] {
+  const [reveal, setReveal] = useState<Reveal>()
+  // Before it is drawn: a new reply must not stand there whole for a moment.
+  const current = isReady ? (reveal ? noticeNew(reveal, messages) : openReveal(messages)) : undefined
+  if (current !== reveal && current) setReveal(current)
+
+  const isGrowing = !!current && Object.keys(current.shown).length > 0
+  const grow = useEffectEvent(() => setReveal((known) => known && revealMore(known, messages)))
+  useEffect(() => {
+    if (!isGrowing) return undefined
+    let last = 0
+    const step = (now: number) => {
+      if (now - last >= STEP_MS) {
+        last = now
+        grow()
+      }
+      frame = requestAnimationFrame(step)
+    }
+    let frame = requestAnimationFrame(step)
+    return () => cancelAnimationFrame(frame)
+  }, [isGrowing])
+  return useMemo(() => (current ? cutToRevealed(messages, current) : messages), [messages, current])
+}

@@ -1,0 +1,97 @@
+import { createStore } from 'zustand'
+import { messageOf } from '@/core/text/messageOf'
+import { ProjectConversationApi, type WorkspaceEntry, type WorkspaceListing } from '@/services/ProjectConversationApi'
+import { levelsOf, sortEntries } from './workspacePaths'
+
+/** One level below the top. It stays unread until somebody opens it. */
+export interface FolderLevel {
+  entries: readonly WorkspaceEntry[]
+  isLoading?: boolean
+  hasFailed?: boolean
+  /** There are more than were listed. */
+  isCut?: boolean
+}
+
+interface FolderState {
+  listing?: WorkspaceListing
+  /** By the path of the folder. */
+  levels: ReadonlyMap<string, FolderLevel>
+  isLoading: boolean
+  error?: string
+  /** The cloud PC is being started. */
+  isWaking: boolean
+  /** Raised when all folders close. */
+  generation: number
+}
+
+const MOST_LOOKS = 30
+
+/** What lies in a project's folder, as far as somebody has looked. */
+export class ProjectFolder {
+  readonly store = createStore<FolderState>(() => ({
+    levels: new Map(),
+    isLoading: false,
+    isWaking: false,
+    generation: 0,
+  }))
+  private asked = 0
+  private looks = 0
+
+  constructor(private readonly projectId: string) {}
+
+  /** Reads the top. `wake` starts the cloud PC, and begins with closed folders. True when its answer counts. */
+  readonly load = async ({ wake = false, isSilent = false } = {}): Promise<boolean> => {
+    const own = ++this.asked
+    if (wake) this.store.setState(({ generation }) => ({ generation: generation + 1 }))
+    this.store.setState((state) => ({ isLoading: state.isLoading || !isSilent, error: undefined }))
+    try {
+      const listing = await ProjectConversationApi.listFolder(this.projectId, { wake })
+      // Somebody has asked since.
+      if (own !== this.asked) return false
+      this.show(listing, wake)
+      return true
+    } catch (failure) {
+      if (own === this.asked) this.store.setState({ isLoading: false, error: messageOf(failure, '项目文件加载失败') })
+      return false
+    }
+  }
+
+  /** To be called every few seconds while the cloud PC starts. */
+  readonly lookAgain = async (): Promise<void> => {
+    this.looks += 1
+    if (this.looks > MOST_LOOKS) this.store.setState({ isWaking: false })
+    else await this.load({ isSilent: true })
+  }
+
+  readonly open = async (path: string): Promise<void> => {
+    const { listing, levels, generation } = this.store.getState()
+    const known = levels.get(path)
+    if (listing?.isWhole || (known && !known.hasFailed)) return
+    const show = (level: FolderLevel) => {
+      // Begun before all was read anew.
+      if (this.store.getState().generation !== generation) return
+      this.store.setState((state) => ({ levels: new Map(state.levels).set(path, level) }))
+    }
+    show({ entries: known?.entries ?? [], isLoading: true })
+    try {
+      const { source, entries, truncated } = await ProjectConversationApi.listFolder(this.projectId, { path })
+      show(source === 'live' ? { entries: sortEntries(entries), isCut: truncated } : { entries: [], hasFailed: true })
+    } catch {
+      show({ entries: known?.entries ?? [], hasFailed: true })
+    }
+  }
+
+  private show(listing: WorkspaceListing, isNew: boolean): void {
+    const whole = listing.isWhole ? levelsOf(listing.entries) : undefined
+    const entries = sortEntries(whole?.get('') ?? listing.entries)
+    const levels = whole && new Map([...whole].map(([path, level]) => [path, { entries: sortEntries(level) }]))
+    const isUp = listing.nodeOnline || listing.source === 'live'
+    if (listing.waking || isUp) this.looks = 0
+    this.store.setState((state) => ({
+      listing: { ...listing, entries },
+      levels: levels ?? (isNew ? new Map() : state.levels),
+      isLoading: false,
+      isWaking: listing.waking || (state.isWaking && !isUp),
+    }))
+  }
+}

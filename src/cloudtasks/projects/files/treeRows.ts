@@ -1,0 +1,62 @@
+import type { WorkspaceEntry } from '@/services/ProjectConversationApi'
+import type { FolderLevel } from './ProjectFolder'
+import { workspaceBaseName } from './workspacePaths'
+
+/** The project's folder itself. */
+export const ROOT = ''
+
+export interface TreeRow {
+  /** The path; that of a note begins with "?". */
+  id: string
+  name: string
+  /** From 1 on. */
+  level: number
+  kind: 'dir' | 'file' | 'note'
+  size?: number
+  isOpen?: boolean
+  /** A note that reads its folder once more. */
+  retries?: string
+}
+
+interface Tree {
+  entries: readonly WorkspaceEntry[]
+  levels: ReadonlyMap<string, FolderLevel>
+  opened: ReadonlySet<string>
+}
+
+/** The rows that can be seen, from top to bottom. */
+export function treeRows({ entries, levels, opened }: Tree): TreeRow[] {
+  const rows: TreeRow[] = []
+  const note = (path: string, level: number, name: string, retries?: string) =>
+    rows.push({ id: `?${path}`, name, level, kind: 'note', retries })
+  const add = (items: readonly WorkspaceEntry[], level: number) => {
+    for (const { path, type, size } of items) {
+      const isOpen = type === 'dir' ? opened.has(path) : undefined
+      rows.push({ id: path, name: workspaceBaseName(path), level, kind: type === 'dir' ? 'dir' : 'file', size, isOpen })
+      if (isOpen) addFolder(path, level + 1)
+    }
+  }
+  const addFolder = (path: string, level: number) => {
+    const folder = levels.get(path)
+    if (folder?.hasFailed) note(path, level, '加载失败，点击重试', path)
+    else if (!folder || folder.isLoading) note(path, level, '加载中…')
+    else {
+      add(folder.entries, level)
+      if (folder.isCut) note(path, level, '这一层条目太多，只显示了前一部分')
+      else if (!folder.entries.length) note(path, level, '空目录')
+    }
+  }
+  const isOpen = opened.has(ROOT)
+  rows.push({ id: ROOT, name: '项目文件', level: 1, kind: 'dir', isOpen })
+  if (isOpen) add(entries, 2)
+  return rows
+}
+
+/** The row above which it lies. */
+export function parentRow(rows: readonly TreeRow[], at: number): TreeRow | undefined {
+  const level = rows[at]?.level ?? 0
+  return rows
+    .slice(0, at)
+    .filter((row) => row.level < level)
+    .at(-1)
+}

@@ -1,0 +1,42 @@
+import { formatTodayOrDateTime } from '@/core/text/dateTexts'
+import { cn } from '@/ui/cn'
+import { jobStatusLook } from '../../rows/jobStatusLook'
+import { conversationTitle, getConversationActivityAt, getConversationStatus } from '../turnTexts'
+import type { ProjectTask } from './useProjectTasks'
+
+interface ProjectTaskRowProps {
+  task: ProjectTask
+  onOpen: () => void
+}
+
+/** A conversation in a short list. */
+export function ProjectTaskRow({ task: { project, conversation }, onOpen }: ProjectTaskRowProps) {
+  const { icon: Icon, label, tone, spins } = jobStatusLook(getConversationStatus(conversation))
+  const at = getConversationActivityAt(conversation)
+  return (
+    <button
+      type="button"
+      onClick={onOpen}
+      className="flex min-h-touch w-full items-center gap-3 py-2.5 text-left hover:bg-fill"
+    >
+      <span title={label} className={cn('grid size-7 shrink-0 place-items-center rounded-inner', tone)}>
+        <Icon size={16} aria-hidden className={cn(spins && 'animate-spin')} />
+        <span className="sr-only">{label}</span>
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="line-clamp-2 wrap-anywhere md:text-sm">
+          {conversationTitle(conversation.title, conversation.latestTurn, '项目任务')}
+        </span>
+        <span className="block truncate text-xs text-muted-foreground tabular-nums">
+          {project.name}
+          {at && (
+            <>
+              {' · '}
+              <time dateTime={at}>{formatTodayOrDateTime(at)}</time>
+            </>
+          )}
+        </span>
+      </span>
+    </button>
+  )
+}

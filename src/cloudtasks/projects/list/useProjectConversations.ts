@@ -1,0 +1,28 @@
+import { usePolling } from '@/core/activity/usePolling'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import type { ProjectConversation } from '@/services/projectTurns'
+import { isConversationActive } from '../turnTexts'
+
+const ACTIVE_POLL_MS = 2_000
+const IDLE_POLL_MS = 10_000
+
+/** The conversations of one project, asked for more often while one of them works. */
+export function useProjectConversations(projectId: string, { pollWhileIdle = true } = {}) {
+  const query = useLocalFirstQuery<ProjectConversation[]>({
+    key: ['project-conversation', 'list', { projectId }],
+    schema: 1,
+    policy: { ttlMs: 0 },
+    fetcher: async () => ProjectConversationApi.list(projectId),
+    enabled: projectId !== '',
+  })
+  const conversations = query.data ?? []
+  const hasActive = conversations.some(isConversationActive)
+  usePolling({
+    enabled: projectId !== '' && (pollWhileIdle || hasActive),
+    intervalMs: hasActive ? ACTIVE_POLL_MS : IDLE_POLL_MS,
+    pollImmediately: false,
+    onPoll: async () => query.refresh(),
+  })
+  return { ...query, conversations, hasActive }
+}

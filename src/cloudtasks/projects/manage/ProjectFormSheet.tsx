@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { messageOf } from '@/core/text/messageOf'
+import type { Project } from '@/services/ProjectsApi'
+import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
+import { Input } from '@/ui/form/Input'
+import { Textarea } from '@/ui/form/Textarea'
+import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { isValidProjectName, PROJECT_NAME_MAX_LENGTH } from '../projectTexts'
+
+interface ProjectFields {
+  name: string
+  /** Only asked for a project that is there already. */
+  description?: string
+}
+
+interface ProjectFormSheetProps {
+  open: boolean
+  onClose: () => void
+  /** There when it is changed; else a new one is made. */
+  project?: Project
+  /** Fails with the reason. */
+  onSubmit: (fields: ProjectFields) => Promise<unknown>
+}
+
+const MOST_DESCRIPTION = 200
+
+/** Names a project, or changes its name and description. */
+export const ProjectFormSheet = ({ open, ...props }: ProjectFormSheetProps) => open && <OpenForm {...props} />
+
+function OpenForm({ onClose, project, onSubmit }: Omit<ProjectFormSheetProps, 'open'>) {
+  const [name, setName] = useState(project?.name ?? '')
+  const [description, setDescription] = useState(project?.description ?? '')
+  const [error, setError] = useState('')
+  const { isBusy, run } = useBusy()
+  // Letters as people count them.
+  const count = Array.from(name.trim()).length
+  const isValid = isValidProjectName(name)
+  const save = async () => {
+    setError('')
+    const fields = { name: name.trim(), ...(project && { description: description.trim() }) }
+    const isSaved = await run(async () => {
+      try {
+        await onSubmit(fields)
+      } catch (failure) {
+        setError(messageOf(failure, '保存失败，请稍后重试'))
+        throw failure
+      }
+    })
+    if (isSaved) onClose()
+  }
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      title={project ? '编辑项目' : '新建项目'}
+      subtitle="项目用来归组项目任务，同一个项目共用一个云电脑环境"
+      footer={
+        <>
+          <Button variant="outline" disabled={isBusy} onClick={onClose}>
+            取消
+          </Button>
+          <Button disabled={!isValid} busy={isBusy} onClick={() => void save()}>
+            {isBusy ? '保存中' : project ? '保存' : '创建'}
+          </Button>
+        </>
+      }
+    >
+      <form
+        className="grid gap-4"
+        onSubmit={(event) => {
+          event.preventDefault()
+          if (isValid) void save()
+        }}
+      >
+        <Field label="项目名称">
+          <Input
+            aria-label="项目名称"
+            placeholder="如：季度复盘 / 独立站搭建"
+            value={name}
+            onChange={({ target }) => {
+              setName(Array.from(target.value).slice(0, PROJECT_NAME_MAX_LENGTH).join(''))
+              setError('')
+            }}
+          />
+          <span className="flex justify-between pt-1.5 text-xs text-muted-foreground tabular-nums">
+            <span>1~30 字</span>
+            <span>
+              {count}/{PROJECT_NAME_MAX_LENGTH}
+            </span>
+          </span>
+        </Field>
+        {project && (
+          <Field label="项目描述（可选）">
+            <Textarea
+              aria-label="项目描述"
+              placeholder="一句话说明这个项目要做什么"
+              rows={3}
+              maxLength={MOST_DESCRIPTION}
+              value={description}
+              onChange={({ target }) => setDescription(target.value)}
+            />
+          </Field>
+        )}
+        {(error || (!isValid && count > 0)) && (
+          <p role="alert" className="text-xs text-destructive">
+            {error || '名称需要 1~30 字'}
+          </p>
+        )}
+      </form>
+    </BottomSheet>
+  )
+}

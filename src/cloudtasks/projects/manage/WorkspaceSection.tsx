@@ -1,0 +1,140 @@
+import { ChevronRight, Ellipsis, Monitor, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { CLOUD_PC_PATH } from '@/core/pages/actionHub'
+import type { Project } from '@/services/ProjectsApi'
+import { Button } from '@/ui/form/Button'
+import { VelmorineProject } from '@/ui/icons/brandIcons'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { InboxSection } from '../../rows/InboxSection'
+import { useLongPress } from '../../rows/longPress'
+import { ProjectTaskRow } from '../list/ProjectTaskRow'
+import type { useProjectTasks } from '../list/useProjectTasks'
+import { newProjectTaskHref, projectConversationHref, projectHref } from '../projectLinks'
+import { getConversationActivityAt } from '../turnTexts'
+import { useProjectListOverlays } from './useProjectListOverlays'
+
+interface WorkspaceSectionProps {
+  workspace: ReturnType<typeof useProjectTasks>
+  isOpen: boolean
+  onToggle: () => void
+}
+
+const STEP = 5
+
+/** The projects among the tasks: what was worked on last, and the way to everything else. */
+export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSectionProps) {
+  const { projects, tasks, isInitialLoading, error } = workspace
+  const [shown, setShown] = useState(STEP)
+  const [isManaging, setIsManaging] = useState(false)
+  const openDetails = ({ id }: Project) => appRouter.push(projectHref(id))
+  const { overlays, openRowActions, openArchive } = useProjectListOverlays({ openDetails })
+  const latest = [...tasks].sort((a, b) =>
+    getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
+  )
+  const close = () => setIsManaging(false)
+  const status = projects
+    ? projects.length
+      ? !tasks.length && '暂无项目任务'
+      : '还没有项目'
+    : isInitialLoading
+      ? '加载中…'
+      : error && '加载失败'
+  return (
+    <InboxSection
+      icon={VelmorineProject}
+      label="工作区"
+      summary={projects ? `${projects.length} 个项目 · 云电脑` : '项目与云电脑'}
+      isOpen={isOpen}
+      onToggle={onToggle}
+    >
+      <ul aria-label="工作区任务" className="divide-y divide-border border-t border-border">
+        {latest.slice(0, shown).map((task) => (
+          <li key={task.conversation.id}>
+            <ProjectTaskRow task={task} onOpen={() => appRouter.push(projectConversationHref(task.conversation.id))} />
+          </li>
+        ))}
+      </ul>
+      {status && (
+        <p className="flex items-center gap-2 py-2 text-sm text-muted-foreground">
+          {status}
+          {!projects && !isInitialLoading && (
+            <Button variant="secondary" size="sm" onClick={() => void workspace.refresh({ force: true })}>
+              重试
+            </Button>
+          )}
+        </p>
+      )}
+      {latest.length > shown && (
+        <Button variant="ghost" size="sm" onClick={() => setShown(shown + STEP)}>
+          显示更多任务
+        </Button>
+      )}
+      <div className="-mr-2 flex flex-wrap justify-end gap-x-1 border-t border-border pt-2">
+        <Button variant="link" size="sm" onClick={() => appRouter.push(newProjectTaskHref())}>
+          <Plus size={16} aria-hidden />
+          新建项目任务
+        </Button>
+        <Button variant="link" size="sm" onClick={() => setIsManaging(true)}>
+          项目管理
+        </Button>
+        <Button variant="link" size="sm" onClick={() => appRouter.push(CLOUD_PC_PATH)}>
+          <Monitor size={16} aria-hidden />
+          云电脑
+        </Button>
+      </div>
+      <BottomSheet open={isManaging} onClose={close} title="项目管理" ariaLabel="项目管理">
+        <ul aria-label="工作区项目" className="divide-y divide-border">
+          {projects?.map((project) => (
+            <ProjectRow
+              key={project.id}
+              project={project}
+              onOpen={() => openDetails(project)}
+              onActions={() => {
+                close()
+                openRowActions(project)
+              }}
+            />
+          ))}
+        </ul>
+        <Button
+          variant="link"
+          onClick={() => {
+            close()
+            openArchive()
+          }}
+        >
+          已归档项目
+        </Button>
+      </BottomSheet>
+      {overlays}
+    </InboxSection>
+  )
+}
+
+interface ProjectRowProps {
+  project: Project
+  onOpen: () => void
+  onActions: () => void
+}
+
+function ProjectRow({ project: { name, taskCount }, onOpen, onActions }: ProjectRowProps) {
+  const press = useLongPress(onActions)
+  return (
+    <li className="flex items-center gap-1">
+      <button
+        type="button"
+        onClick={onOpen}
+        {...press}
+        className="flex min-h-row min-w-0 flex-1 items-center gap-2 text-left select-none [-webkit-touch-callout:none]"
+      >
+        <span className="min-w-0 flex-1 truncate font-semibold">{name}</span>
+        <span className="shrink-0 text-xs text-muted-foreground tabular-nums">{taskCount} 个会话</span>
+        <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
+      </button>
+      <Button variant="ghost" size="icon-sm" aria-label={`项目操作：${name}`} onClick={onActions}>
+        <Ellipsis size={18} aria-hidden />
+      </Button>
+    </li>
+  )
+}

@@ -1,0 +1,19 @@
+import type { CloudPcDisk, Project, ProjectDeleteResult } from '@/services/ProjectsApi'
+
+/** Something would be lost with it. */
+export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
+  taskCount > 0 || workspaceFileCount > 0
+
+/** Its files may be gone. */
+export const isDiskExpired = (disk: CloudPcDisk | null | undefined): boolean =>
+  disk?.status === 'exhausted' || disk?.status === 'released'
+
+export function formatProjectDeleteResult(result: ProjectDeleteResult): string {
+  const { refundedCredits = 0, workspaceDeleted, workspaceDeletePending } = result
+  const folder = workspaceDeleted
+    ? '，云电脑目录已清理'
+    : workspaceDeletePending
+      ? '；云电脑离线，项目目录将在下次开机后清理'
+      : ''
+  return `项目已删除${folder}${refundedCredits > 0 ? `，退还押金 ${refundedCredits} 积分` : ''}`
+}

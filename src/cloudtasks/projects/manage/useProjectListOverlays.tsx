@@ -1,0 +1,111 @@
+import { RotateCcw } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { ProjectsApi, type Project } from '@/services/ProjectsApi'
+import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { ProjectArchiveSheet } from './ProjectArchiveSheet'
+import { ProjectDeleteSheet } from './ProjectDeleteSheet'
+import { formatProjectDeleteResult, hasProjectContent, isDiskExpired } from './projectDeletion'
+import { ProjectRowActionSheet } from './ProjectRowActionSheet'
+
+/** What a list of projects offers for each of them. `overlays` stands once in the screen. */
+export function useProjectListOverlays({ openDetails }: { openDetails: (project: Project) => void }) {
+  const [held, setHeld] = useState<Project>()
+  const [isArchiveOpen, setIsArchiveOpen] = useState(false)
+  const [doomed, setDoomed] = useState<Project>()
+  const [expired, setExpired] = useState<Project>()
+  const [busyId, setBusyId] = useState<string>()
+  const { isBusy, run } = useBusy()
+
+  const change = async (project: Project, work: () => Promise<unknown>, done: string, failed: string) => {
+    setHeld(undefined)
+    setBusyId(project.id)
+    const hasWorked = await run(work, failed)
+    setBusyId(undefined)
+    if (hasWorked) toast.success(done)
+    return hasWorked
+  }
+  const togglePin = (project: Project) => {
+    const { id, pinned = false } = project
+    void change(
+      project,
+      () => ProjectsApi.updatePin(id, !pinned),
+      pinned ? '已取消置顶' : '已置顶',
+      '操作失败，请稍后重试',
+    )
+  }
+  const archive = (project: Project) =>
+    void change(project, () => ProjectsApi.updateArchive(project.id, true), '已归档', '归档失败，请稍后重试')
+  const restore = async (project: Project) => {
+    const isBack = await change(
+      project,
+      () => ProjectsApi.updateArchive(project.id, false),
+      '已恢复',
+      '恢复失败，请稍后重试',
+    )
+    if (isBack) setExpired(undefined)
+  }
+  const remove = async (project: Project) => {
+    const isGone = await run(async () => {
+      const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
+      toast.success(formatProjectDeleteResult(result))
+    }, '删除失败，请稍后重试')
+    if (isGone) setDoomed(undefined)
+  }
+  const askToDelete = (project: Project) => {
+    setHeld(undefined)
+    setDoomed(project)
+  }
+
+  const overlays = (
+    <>
+      <ProjectRowActionSheet
+        project={held}
+        onClose={() => setHeld(undefined)}
+        onOpenDetails={(project) => {
+          setHeld(undefined)
+          openDetails(project)
+        }}
+        onTogglePin={togglePin}
+        onArchive={archive}
+        onDelete={askToDelete}
+      />
+      {isArchiveOpen && (
+        <ProjectArchiveSheet
+          onClose={() => setIsArchiveOpen(false)}
+          busyId={busyId}
+          onRestore={(project) => (isDiskExpired(project.disk) ? setExpired(project) : void restore(project))}
+          onDelete={askToDelete}
+        />
+      )}
+      <BottomSheet
+        open={expired !== undefined}
+        onClose={() => isBusy || setExpired(undefined)}
+        title="恢复项目"
+        ariaLabel="恢复项目"
+        subtitle={expired?.name}
+      >
+        <div className="grid gap-3 text-sm">
+          <p>这个项目的旧磁盘已到期释放，原磁盘里的文件可能无法找回。</p>
+          <p>恢复后，项目会话和记录会回到列表；新文件保存在所有项目共用的云电脑磁盘， 不需要为旧磁盘续费。</p>
+          <Button busy={isBusy} onClick={() => expired && void restore(expired)}>
+            {!isBusy && <RotateCcw size={16} aria-hidden />}
+            {isBusy ? '恢复中…' : '仍要恢复'}
+          </Button>
+          <Button variant="ghost" disabled={isBusy} onClick={() => setExpired(undefined)}>
+            取消
+          </Button>
+        </div>
+      </BottomSheet>
+      <ProjectDeleteSheet
+        project={doomed}
+        isDeleting={isBusy}
+        onClose={() => setDoomed(undefined)}
+        onConfirm={(project) => void remove(project)}
+      />
+    </>
+  )
+  return { overlays, openRowActions: setHeld, openArchive: () => setIsArchiveOpen(true) }
+}

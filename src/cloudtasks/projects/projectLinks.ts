@@ -1,0 +1,9 @@
+import { actionSegmentHref, PROJECT_TASK_NEW_PATH } from '@/core/pages/actionHub'
+
+/** Where the projects stand among the tasks. */
+export const PROJECTS_HREF = actionSegmentHref('tasks', 'projects')
+
+export const projectHref = (id: string): string => `/project-detail?id=${encodeURIComponent(id)}`
+export const projectConversationHref = (id: string): string => `/project-conversation?id=${encodeURIComponent(id)}`
+export const newProjectTaskHref = (projectId?: string): string =>
+  `${PROJECT_TASK_NEW_PATH}${projectId ? `?projectId=${encodeURIComponent(projectId)}` : ''}`

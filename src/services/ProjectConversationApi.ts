@@ -1,0 +1,160 @@
+import { apiClient } from '@/core/http/apiClient'
+import { buildRequestHeaders, getStoredToken, parseErrorResponse } from '@/core/http/httpCore'
+import { pathSegment } from '@/core/http/pathSegment'
+import { getApiBaseUrl } from '@/core/platform/apiHost'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import type { JobQuestionAnswer } from './jobQuestions'
+import {
+  readConversation,
+  readConversationDetail,
+  readTurn,
+  type ProjectConversation,
+  type ProjectConversationDetail,
+  type ProjectTurn,
+} from './projectTurns'
+
+/** A file that goes along with a request. */
+export interface TurnAttachment {
+  fileId: string
+  type?: string
+  name?: string | null
+  mimeType?: string | null
+}
+
+export interface TurnRequest {
+  prompt: string
+  attachments?: readonly TurnAttachment[]
+  /** It stands in the conversation already. */
+  skipUserMessage?: boolean
+}
+
+/** "queued": another turn runs, and this one begins after it. "steered": it was given to the running one. */
+export type TurnDelivery = 'sent' | 'queued' | 'steered'
+
+interface TurnSent {
+  conversation: ProjectConversation
+  turn: ProjectTurn
+  delivery: TurnDelivery
+}
+
+export interface WorkspaceEntry {
+  /** From the project's folder on. */
+  path: string
+  type: 'dir' | 'file'
+  size?: number
+  mtime?: string
+}
+
+/** One level of a project's folder. */
+export interface WorkspaceListing {
+  /** "cache" is the last copy that the cloud PC has left. */
+  source: 'live' | 'cache' | 'unavailable'
+  entries: WorkspaceEntry[]
+  fileCount: number
+  dirCount: number
+  totalBytes: number
+  /** There are more entries than were listed. */
+  truncated: boolean
+  syncedAt: string | null
+  /** The cloud PC has answered. */
+  nodeOnline: boolean
+  /** It is being started. */
+  waking: boolean
+  /** An older server lists the whole folder at once, and no level of it. */
+  isWhole: boolean
+}
+
+interface SentListing extends Partial<WorkspaceListing> {
+  manifest?: WorkspaceEntry[]
+}
+
+const conversationPath = (id: string): string => `/project-conversations/${pathSegment(id)}`
+const projectPath = (id: string): string => `/projects/${pathSegment(id)}`
+const WAIT_MS = 8_000
+const WAIT_FOR_FILE_MS = 15_000
+
+const bodyOf = ({ prompt, attachments = [], skipUserMessage }: TurnRequest) => ({
+  prompt,
+  ...(attachments.length && { attachments }),
+  ...(skipUserMessage && { skipUserMessage }),
+})
+
+interface SentAnswer {
+  conversation?: unknown
+  turn?: unknown
+  delivery?: unknown
+}
+
+/** Projects count their conversations, and say when they were last used. */
+function readSent({ conversation, turn, delivery }: SentAnswer): TurnSent {
+  recordsChanged('project', 'project-conversation')
+  return {
+    conversation: readConversation(conversation),
+    turn: readTurn(turn),
+    delivery: delivery === 'queued' || delivery === 'steered' ? delivery : 'sent',
+  }
+}
+
+const numberOf = (value: unknown): number => (typeof value === 'number' && Number.isFinite(value) ? value : 0)
+
+/** Conversations of a project, their turns, and the folder in which they work. */
+export const ProjectConversationApi = {
+  async list(projectId: string): Promise<ProjectConversation[]> {
+    const { conversations } = await apiClient.get<{ conversations?: unknown }>(
+      `${projectPath(projectId)}/conversations`,
+    )
+    return Array.isArray(conversations) ? conversations.map(readConversation) : []
+  },
+  create: async (projectId: string, { title = '', ...request }: TurnRequest & { title?: string }) =>
+    readSent(
+      await apiClient.post<SentAnswer>(`${projectPath(projectId)}/conversations`, {
+        ...bodyOf(request),
+        ...(title.trim() && { title: title.trim() }),
+      }),
+    ),
+  detail: async (id: string): Promise<ProjectConversationDetail> =>
+    readConversationDetail(await apiClient.get(conversationPath(id))),
+  appendTurn: async (id: string, request: TurnRequest) =>
+    readSent(await apiClient.post<SentAnswer>(`${conversationPath(id)}/turns`, bodyOf(request))),
+  /** Gives a text to the running turn. Sent again with the same `clientId`, it counts once. */
+  steer: async (id: string, text: { content: string; clientId: string; skipUserMessage?: boolean }) =>
+    readSent(await apiClient.post<SentAnswer>(`${conversationPath(id)}/steerings`, text)).delivery,
+  async cancelTurn(turnId: string): Promise<void> {
+    await apiClient.post(`/project-turns/${pathSegment(turnId)}/cancel`)
+    recordsChanged('project', 'project-conversation')
+  },
+  async answerQuestion(turnId: string, requestId: string, answers: readonly JobQuestionAnswer[]): Promise<void> {
+    await apiClient.post(`/project-turns/${pathSegment(turnId)}/question-reply`, { requestId, answers })
+  },
+
+  /** `wake` starts the cloud PC if it is off. */
+  async listFolder(projectId: string, { path = '', wake = false } = {}): Promise<WorkspaceListing> {
+    const answer = await apiClient.get<SentListing>(`${projectPath(projectId)}/workspace/live`, {
+      path,
+      waitMs: WAIT_MS,
+      ...(wake && { wake: 1 }),
+    })
+    const { source = 'unavailable', entries, manifest = [], syncedAt = null } = answer
+    return {
+      source,
+      entries: entries ?? manifest,
+      fileCount: numberOf(answer.fileCount),
+      dirCount: numberOf(answer.dirCount),
+      totalBytes: numberOf(answer.totalBytes),
+      truncated: answer.truncated === true,
+      syncedAt,
+      nodeOnline: answer.nodeOnline === true,
+      waking: answer.waking === true,
+      isWhole: !entries,
+    }
+  },
+  /** However long it takes: a large file comes slowly from the cloud PC. */
+  async readFile(projectId: string, path: string): Promise<Blob> {
+    const query = new URLSearchParams({ path, waitMs: String(WAIT_FOR_FILE_MS) })
+    const answer = await fetch(`${getApiBaseUrl()}${projectPath(projectId)}/workspace/live/file?${query}`, {
+      headers: buildRequestHeaders({ token: getStoredToken(), includeJsonContentType: false }),
+    })
+    if (!answer.ok) throw await parseErrorResponse(answer)
+    return answer.blob()
+  },
+}
