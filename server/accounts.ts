@@ -12,6 +12,8 @@ interface AccountFields {
   inviteCode: string
   settings: Record<string, unknown>
   invitedBy?: string
+  /** When it was not at the registration. */
+  invitedAt?: string
   /** "salt:hash" */
   password?: string
   wechatId?: string

@@ -12,6 +12,9 @@ interface CreditBatch {
   remaining: number
   expiresAt?: string
   note?: string
+  /** What comes every day is one part of the balance for each month. */
+  month?: string
+  days?: number
 }
 
 interface CreditEntry {
@@ -30,6 +33,8 @@ interface Gain {
   kind?: string
   note?: string
   expiresAt?: string
+  /** YYYY-MM, for what comes every day. */
+  month?: string
 }
 
 const WELCOME = 500
@@ -46,7 +51,13 @@ export function creditsOf(world: World, userId: string) {
   const sum = () => living().reduce((total, { remaining }) => total + remaining, 0)
 
   function add(amount: number, { type = 'reward', scene, kind = type, ...batch }: Gain): void {
-    batches.insert(userId, { ...batch, kind, amount, remaining: amount })
+    const { label, month } = batch
+    const begun = month && batches.all(userId).find((each) => each.label === label && each.month === month)
+    if (begun) {
+      const days = (begun.days ?? 1) + 1
+      const grown = { amount: begun.amount + amount, remaining: begun.remaining + amount }
+      batches.update(begun, { ...grown, days, note: `${days} 天` })
+    } else batches.insert(userId, { ...batch, kind, amount, remaining: amount })
     entries.insert(userId, { type, scene, amount, balanceAfter: sum() })
   }
   if (!entries.all(userId).length) add(WELCOME, { scene: 'system', kind: 'welcome', label: '新人赠送' })

@@ -160,13 +160,6 @@ const OWN_SCENES: Record<string, Scene> = {
       await stage.say('我在后台帮你整理，好了会放在这里。')
     },
   },
-  '#growth': {
-    about: '获得成长值',
-    async play(stage) {
-      await stage.say('今天也有好好生活。')
-      stage.event('growth_award', { growth: 5, label: '和小汐聊天', leveledUp: false, unlockedSkills: [] })
-    },
-  },
   '#markdown': { about: '各种排版', play: (stage) => stage.say(markdownText, { letters: 6, pause: 30 }) },
   '#long': {
     about: '很长的回答，后面可写字数，默认 20000',

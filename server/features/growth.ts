@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
+import { growthOf } from '../growth/growthOf.ts'
+import { systemRoutes } from '../growth/systemRoutes.ts'
 import { checkinRoutes } from '../resources/checkin.ts'
-import { rewardItemRoutes } from '../resources/rewardItems.ts'
 import { inviteRoutes } from '../resources/shares.ts'
 import { subscriptionRoutes } from '../resources/subscriptions.ts'
 import type { SignedIn } from '../session.ts'
@@ -12,6 +13,23 @@ export const growth: ServerFeature = {
       .route('/checkin', checkinRoutes(world))
       .route('/share', inviteRoutes(world))
       .route('/subscriptions', subscriptionRoutes(world))
-      .route('/system/rewards', rewardItemRoutes(world))
-      .get('/system/skills', (c) => c.json({ currentGrowth: 0, starCoins: 0, skills: [] })),
+      .route('/system', systemRoutes(world)),
+  scenes: {
+    '#growth': {
+      about: '获得成长值，后面可写多少',
+      async play(stage, rest) {
+        const growth = Math.min(Math.max(Number.parseInt(rest, 10) || 5, 1), 100_000)
+        const award = growthOf(stage.world, stage.turn.userId).grow(growth, '和小汐聊天')
+        await stage.say('今天也有好好生活。')
+        stage.event('growth_award', award)
+      },
+    },
+    '#lock': {
+      about: '锁上一个技能，如 #lock 训练',
+      async play(stage, rest) {
+        const name = growthOf(stage.world, stage.turn.userId).lock(rest.trim())
+        await stage.say(name ? `「${name}」锁上了，再长 100 成长值就会打开。` : '没有这个技能。')
+      },
+    },
+  },
 }

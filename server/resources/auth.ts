@@ -2,6 +2,7 @@
 import { Hono } from 'hono'
 import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { rewardInvite } from '../growth/invites.ts'
 import { createToken, endOtherSessions, endSession, requireUser, type SignedIn } from '../session.ts'
 import { isPhone, sendSmsCode, useSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
@@ -15,7 +16,9 @@ export function accountOfPhone(world: World, phone: string, inviteCode?: unknown
   const accounts = accountsOf(world)
   const known = accounts.byPhone(phone)
   if (known) return known
-  return accounts.create({ phone, invitedBy: readInviter(world, inviteCode) })
+  const account = accounts.create({ phone, invitedBy: readInviter(world, inviteCode) })
+  rewardInvite(world, account)
+  return account
 }
 
 function readInviter(world: World, inviteCode: unknown): string | undefined {
@@ -79,6 +82,7 @@ export function authRoutes(world: World) {
       avatar: asText(body.avatar),
       invitedBy: readInviter(world, body.inviteCode),
     })
+    rewardInvite(world, account)
     return c.json(await signInAnswer(world, account), 201)
   })
 

@@ -6,6 +6,7 @@ import { answerTo } from '../assistant/answers.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
 import { findScene, REFUSE } from '../assistant/scenes.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
+import { creditsOf } from '../credits.ts'
 import { recallGroup } from '../groups/groupRecords.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
@@ -141,6 +142,7 @@ export function chatRoutes(world: World) {
       await stage.wait(300)
       const said = answerTo(text, chatMessages(userId, turn.sessionId).length)
       await (scene ? scene.play(stage, rest) : stage.say(ofGroup + said.text))
+      creditsOf(world, userId).charge(1, 'chat')
       if (!scene?.endsOpen) stage.finish(wantsSuggestions ? said.suggestions : undefined)
     }
     void reply()

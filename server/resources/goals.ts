@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { notFound, readBody } from '../answers.ts'
+import { growthOf } from '../growth/growthOf.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -84,7 +85,8 @@ export function goalRoutes(world: World) {
       lastUpdate: now,
       keyResults: readKeyResults(keyResults),
     })
-    return c.json(describe(record), isNew ? 201 : 200)
+    if (!isNew) return c.json(describe(record))
+    return c.json({ ...describe(record), growthReward: growthOf(world, c.var.userId).grow(10, '立下目标') }, 201)
   })
   routes.patch('/reorder', async (c) => {
     const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)

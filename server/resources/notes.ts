@@ -3,6 +3,7 @@ import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { listen } from '../assistant/speech.ts'
 import { dayKey } from '../dayKey.ts'
+import { growthOf } from '../growth/growthOf.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -89,8 +90,12 @@ export function noteRoutes(world: World) {
       ({ clientId, audioFileId }) =>
         (clientId && clientId === body.clientId) || (audioFileId && audioFileId === body.audioFileId),
     )
-    const message = known ? table.update(known, note) : addMessage(world, userId, { ...note, type })
-    return c.json(describeMessage(world, c, message), known ? 200 : 201)
+    if (known) return c.json(describeMessage(world, c, table.update(known, note)))
+    const message = addMessage(world, userId, { ...note, type })
+    return c.json(
+      { ...describeMessage(world, c, message), growthReward: growthOf(world, userId).grow(2, '写随记') },
+      201,
+    )
   })
   routes.delete('/:id', (c) => {
     table.remove(findOwn(table, c.var.userId, c.req.param('id'), '随记'))

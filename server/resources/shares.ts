@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { acceptInvite } from '../growth/invites.ts'
 import { remainingMedia, type describeMedia } from '../media.ts'
 import { describeMessage, mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -93,20 +94,16 @@ export function inviteRoutes(world: World) {
     .get('/invite-code', (c) => c.json({ inviteCode: accounts.find(c.var.userId)?.inviteCode }))
     .get('/invite-records', (c) =>
       c.json(
-        accounts.invitedBy(c.var.userId).map(({ id, username, avatar, createdAt }) => ({
+        accounts.invitedBy(c.var.userId).map(({ id, username, avatar, createdAt, invitedAt }) => ({
           id,
           inviteCode: accounts.find(c.var.userId)?.inviteCode,
-          createdAt,
+          createdAt: invitedAt ?? createdAt,
           invitee: { username, avatar },
         })),
       ),
     )
     .post('/use-invite-code', async (c) => {
-      const inviter = accounts.byInviteCode(asText((await readBody(c)).code))
-      const account = accounts.find(c.var.userId)!
-      if (!inviter || inviter.id === account.id) throw badRequest('邀请码不存在')
-      if (account.invitedBy) throw badRequest('你已经使用过邀请码')
-      accounts.update(account, { invitedBy: inviter.id })
-      return c.json({ success: true, message: '邀请码已使用' })
+      const refusal = acceptInvite(world, c.var.userId, asText((await readBody(c)).code))
+      return c.json(refusal ? { success: false, message: refusal } : { success: true })
     })
 }

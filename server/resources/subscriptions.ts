@@ -2,11 +2,12 @@
 import { Hono } from 'hono'
 import { readNumber } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+import { grantedStorage, MB } from '../growth/storageGrants.ts'
 import { allMediaOf } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-const OWN_ROOM = 500 * 1024 * 1024
+const OWN_ROOM = 500 * MB
 
 export const subscriptionRoutes = (world: World) =>
   new Hono<SignedIn>()
@@ -14,11 +15,13 @@ export const subscriptionRoutes = (world: World) =>
       const used = allMediaOf(world)
         .all(c.var.userId)
         .reduce((sum, { size }) => sum + size, 0)
+      const bonus = grantedStorage(world, c.var.userId)
+      const total = OWN_ROOM + bonus
       const credits = creditsOf(world, c.var.userId)
       const monthly = credits.batches().find(({ kind }) => kind === 'monthly')
       const spent = credits.entries().filter(({ type }) => type === 'consume')
       return c.json({
-        storage: { used, total: OWN_ROOM, bonus: 0, percentage: Math.round((used / OWN_ROOM) * 1000) / 10 },
+        storage: { used, total, bonus, percentage: Math.round((used / total) * 1000) / 10 },
         credits: {
           remaining: credits.balance(),
           totalConsumed: spent.reduce((sum, { amount }) => sum - amount, 0),

@@ -1,6 +1,7 @@
 /** Training courses, and each time that somebody followed one. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
+import { rewardItemsOf } from '../growth/rewards.ts'
 import type { SignedIn } from '../session.ts'
 import { clipRoutes } from '../wellbeing/courses/clips.ts'
 import { composeCourse } from '../wellbeing/courses/composeCourse.ts'
@@ -21,7 +22,6 @@ import { orderPictures } from '../wellbeing/courses/illustrate.ts'
 import { speakSteps } from '../wellbeing/courses/speakSteps.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
-import { rewardItemsOf } from './rewardItems.ts'
 import { todosOf } from './todos.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 

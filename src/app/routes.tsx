@@ -3,11 +3,14 @@ import { Route, Switch } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { appRouteTable } from '@/core/pages/appRouteTable'
+import { isSkillsRoute, isSystemRoute } from '@/core/pages/featureFlags'
+import { skillOfPath } from '@/growth/skills/skillOfPath'
+import { SkillRouteGuard } from '@/growth/skills/SkillRouteGuard'
 import { SettingsCenterShell } from '@/settings/center/SettingsCenterShell'
 import { RouteErrorBoundary } from '@/shell/errors/AppErrorPage'
 import { latePage } from '@/shell/errors/latePage'
 import { PageSpinner, type KeptTabPage } from '@/shell/frame/PersistentTabLayout'
-import { SystemRouteGuard } from '@/shell/navigation/SystemRouteGuard'
+import { SkillsRouteGuard, SystemRouteGuard } from '@/shell/navigation/SystemRouteGuard'
 import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { FEATURES } from './bindings/features'
 import { page, PAGE_PRELOADS } from './bindings/lazyParts'
@@ -47,7 +50,9 @@ export const KEPT_TAB_PAGES: readonly KeptTabPage[] = TAB_PAGES.map(({ Page, ...
   ...tab,
   Page: () => (
     <RouteErrorBoundary>
-      <Page />
+      <SkillRouteGuard skillId={skillOfPath(tab.route)}>
+        <Page />
+      </SkillRouteGuard>
     </RouteErrorBoundary>
   ),
 }))
@@ -75,8 +80,12 @@ function ChatRouteRedirect() {
   return null
 }
 
-const guarded = (route: string, content: ReactNode) =>
-  route.startsWith('/system') ? <SystemRouteGuard>{content}</SystemRouteGuard> : content
+/** Some pages are left out of a build, some open only as the user grows. */
+function guarded(route: string, content: ReactNode) {
+  if (isSystemRoute(route)) return <SystemRouteGuard>{content}</SystemRouteGuard>
+  if (isSkillsRoute(route)) return <SkillsRouteGuard>{content}</SkillsRouteGuard>
+  return <SkillRouteGuard>{content}</SkillRouteGuard>
+}
 
 /** "/p/[plugin]/[[...slug]]" stands for every page of a plug-in. */
 const toPattern = (route: string) => route.replace('[plugin]/[[...slug]]', ':plugin/*?')

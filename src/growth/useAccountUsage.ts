@@ -3,7 +3,7 @@ import { CreditsApi, type AccountUsage } from '@/services/CreditsApi'
 
 const USAGE_TTL_MS = 600_000
 
-export const DEFAULT_USAGE: AccountUsage = {
+const DEFAULT_USAGE: AccountUsage = {
   storage: { used: 0, total: 500 * 1024 * 1024, bonus: 0, percentage: 0 },
   credits: {
     monthlyGrant: 100,

@@ -46,7 +46,11 @@ test('a course that is sent again because its answer was lost stays one', async 
 
 test('a whole run checks its todo off and earns the reward once; skipped steps earn none', async () => {
   const user = await connect('13800000003')
-  const { data: reward } = await user.call<{ id: string }>('POST', '/system/rewards', { title: '看电影', icon: '🎬' })
+  const { data: reward } = await user.call<{ id: string }>('POST', '/system/rewards', {
+    title: '看电影',
+    icon: '🎬',
+    cost: 300,
+  })
   const plan = await save(user, [step(), step()], { rewardItemId: reward.id })
   const { data: todo } = await user.call<{ id: string }>('POST', '/todos', { title: '训练', type: 'workout' })
   const finish = async (fields: object) =>

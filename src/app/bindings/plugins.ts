@@ -1,3 +1,5 @@
+import { behindSkill } from '@/growth/skills/behindSkill'
+import { unlessLocked } from '@/growth/skills/unlessLocked'
 import { registerMemoryPane } from '@/memory/memoryPanes'
 import { registerPluginPages } from '@/plugins/core/pluginPageRegistry'
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
@@ -19,12 +21,21 @@ export const plugins: FeatureBindings = {
   bind: () => {
     for (const [id, pages] of Object.entries(PLUGIN_PAGES)) registerPluginPages(id, pages)
     registerActionPane('habits', {
-      Pane: segment(() => import('@/plugins/habits/page/HabitsPane'), 'HabitsPane'),
+      Pane: behindSkill(
+        'habits',
+        segment(() => import('@/plugins/habits/page/HabitsPane'), 'HabitsPane'),
+      ),
       createLabel: '新建习惯',
     })
     registerMemoryPane('finance', {
-      Pane: segment(() => import('@/plugins/finance/day/DailyFinanceReport'), 'DailyFinanceReport'),
-      Action: part(() => import('@/plugins/finance/day/AddBillButton'), 'AddBillButton'),
+      Pane: behindSkill(
+        'finance',
+        segment(() => import('@/plugins/finance/day/DailyFinanceReport'), 'DailyFinanceReport'),
+      ),
+      Action: unlessLocked(
+        'finance',
+        part(() => import('@/plugins/finance/day/AddBillButton'), 'AddBillButton'),
+      ),
     })
   },
 }

@@ -50,6 +50,7 @@ export const appRouteTable: Readonly<Record<string, 'A' | 'B' | 'C' | 'D'>> = {
   '/star-network': 'B',
   '/explore-stars': 'B',
   '/invite': 'C',
+  '/membership/credits': 'C',
   '/app-connections': 'C',
   '/message-cards': 'C',
   '/scheduled-tasks': 'C',

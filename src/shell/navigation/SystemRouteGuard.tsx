@@ -1,12 +1,17 @@
 import { useEffect, type ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import { SKILLS_FEATURE_ENABLED, SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 import { starSegmentHref } from '@/core/pages/pageSegments'
 
-/** Around the growth-system pages: in a build without them, old links lead to the star map. */
-export function SystemRouteGuard({ children }: { children: ReactNode }) {
-  useEffect(() => {
-    if (!SYSTEM_FEATURE_ENABLED) appRouter.replace(starSegmentHref('domain'))
-  }, [])
-  return SYSTEM_FEATURE_ENABLED ? children : null
+/** Around pages that a build may leave out: then old links lead to the star map. */
+function createFlagGuard(isBuilt: boolean) {
+  return function FlagGuard({ children }: { children: ReactNode }) {
+    useEffect(() => {
+      if (!isBuilt) appRouter.replace(starSegmentHref('domain'))
+    }, [])
+    return isBuilt ? children : null
+  }
 }
+
+export const SystemRouteGuard = createFlagGuard(SYSTEM_FEATURE_ENABLED)
+export const SkillsRouteGuard = createFlagGuard(SKILLS_FEATURE_ENABLED)

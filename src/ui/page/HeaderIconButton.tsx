@@ -12,6 +12,8 @@ interface HeaderIconButtonProps {
   title?: string
   testId?: string
   className?: string
+  /** For one that opens something beside it. */
+  ariaExpanded?: boolean
   busy?: boolean
   disabled?: boolean
   children: ReactNode
@@ -26,6 +28,7 @@ export function HeaderIconButton(props: HeaderIconButtonProps) {
       data-testid={testId}
       aria-label={ariaLabel}
       aria-busy={busy}
+      aria-expanded={props.ariaExpanded}
       title={title}
       disabled={busy || disabled}
       onClick={() => props.onClick?.()}

@@ -1,0 +1,92 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createTestServer } from '../testServer.ts'
+import { growthOf } from './growthOf.ts'
+
+afterEach(() => vi.useRealTimers())
+
+async function createUser(server = createTestServer(), phone?: string) {
+  const { token, user } = await server.signIn(phone)
+  const ask = async (method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await server.fetch(`http://x/api${path}`, { method, headers, body: JSON.stringify(body) })
+    return (await answer.json()) as any
+  }
+  return {
+    server,
+    user,
+    get: (path: string) => ask('GET', path),
+    post: (path: string, body = {}) => ask('POST', path, body),
+  }
+}
+
+test('check-ins pay what the page promises, a streak on top, and the ledger agrees', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
+  const { get, post } = await createUser()
+  for (let day = 2; day <= 8; day++) {
+    vi.setSystemTime(new Date(`2026-03-0${day}T04:00:00Z`))
+    const { rewards, isStreak7 } = await post('/checkin')
+    expect([rewards.credits, rewards.storage / 1024 ** 2, isStreak7]).toEqual([100, 50, day === 8])
+  }
+  expect((await post('/checkin')).error.code).toBe('CHECKIN_ALREADY_DONE')
+  const { credits, storage } = await get('/subscriptions/usage')
+  expect([credits.remaining, storage.bonus / 1024 ** 2]).toEqual([500 + 700 + 1000, 7 * 50 + 500])
+  const { items } = await get('/subscriptions/credits/batches')
+  expect(items.map((batch: any) => [batch.label, batch.remaining, batch.note])).toEqual([
+    ['新人赠送', 500, undefined],
+    ['每日签到', 700, '7 天'],
+    ['连续签到 7 天', 1000, undefined],
+  ])
+})
+
+test('an invitation pays both once; a wrong one, the own one and a second one are refused in words', async () => {
+  const inviter = await createUser()
+  const friend = await createUser(inviter.server, '13800000001')
+  const { inviteCode } = await inviter.get('/share/invite-code')
+  const { inviteCode: own } = await friend.get('/share/invite-code')
+  const use = async (code: string) => (await friend.post('/share/use-invite-code', { code })).message
+  expect([await use('NOBODY'), await use(own), await use(inviteCode), await use(inviteCode)]).toEqual([
+    '邀请码不存在',
+    '不能使用自己的邀请码',
+    undefined,
+    '已被邀请过',
+  ])
+  for (const { get } of [inviter, friend]) expect((await get('/subscriptions/usage')).credits.remaining).toBe(1500)
+})
+
+test('a promotion brings its gift once, and opens a closed skill', async () => {
+  const { server, user, get, post } = await createUser()
+  const growth = growthOf(server.world, user.id)
+  growth.lock('训练')
+  const award = growth.grow(110, '写日记')
+  expect(award).toMatchObject({ leveledUp: true, newLevelTitle: '拾星者', unlockedSkills: [{ name: '训练' }] })
+  expect((await get('/system/profile')).pendingLevelUpGift.coins).toBe(100)
+  expect([
+    (await post('/system/levelup-gift/claim')).claimed,
+    (await post('/system/levelup-gift/claim')).claimed,
+  ]).toEqual([true, false])
+  expect((await get('/system/profile')).starCoins).toBe(100)
+})
+
+test('a task that was taken is a todo, is completed by its focus, and pays once', async () => {
+  const { get, post } = await createUser()
+  const { tasks } = await post('/system/tasks/recommend')
+  const [focus] = tasks
+  await post(`/system/tasks/${focus.id}/accept`)
+  for (const { id } of tasks) await post(`/system/tasks/${id}/reject`)
+  const read = async () => (await get('/system/tasks')).find(({ id }: any) => id === focus.id)
+  const { status, criterion } = await read()
+  expect([status, (await get('/todos')).map(({ id }: any) => id)]).toEqual(['accepted', [criterion.todoId]])
+  expect((await post('/system/tasks/recommend')).tasks).toEqual([])
+
+  const claim = (optionId: string) => post(`/system/tasks/${focus.id}/claim`, { optionId })
+  expect((await claim('coins')).error.message).toBe('任务还没有完成')
+  await post(`/todos/${criterion.todoId}/sessions`, { actualSeconds: 1500 })
+  expect((await read()).status).toBe('completed')
+  expect([(await claim('coins')).reward.coins, (await claim('coins')).reward.coins]).toEqual([40, 40])
+  expect(await get('/system/profile')).toMatchObject({ starCoins: 40, tasksCompleted: 1 })
+
+  const reward = await post('/system/rewards', { title: '喝一杯奶茶', cost: 30 })
+  await post(`/system/rewards/${reward.id}/redeem`)
+  expect((await post(`/system/rewards/${reward.id}/redeem`)).error.message).toBe('这个奖励已经兑换过了')
+  expect((await get('/system/profile')).starCoins).toBe(10)
+})

@@ -1,0 +1,171 @@
+/** What using the app has brought somebody: growth, realms, the currency of the chosen system, and closed skills. */
+import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/system/growthTemplates.ts'
+import { badRequest } from '../answers.ts'
+import { ownRecord } from '../storage/ownRecord.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import { SKILLS } from './skills.ts'
+
+interface SkillRef {
+  id: string
+  name: string
+}
+interface Gift {
+  levelTitle: string
+  levelIndex: number
+  coins: number
+  unlockedSkills: SkillRef[]
+}
+interface GrowthFields {
+  templateId: string
+  growth: number
+  coins: number
+  tasksCompleted: number
+  boosterRate: number
+  /** Empty without one. */
+  boosterUntil: string
+  gift: Gift | null
+  /** The growth that each closed skill asks for. */
+  locks: Record<string, number>
+}
+export interface GrowthAward {
+  growth: number
+  label?: string
+  leveledUp?: boolean
+  newLevelTitle?: string
+  newLevelIndex?: number
+  unlockedSkills?: SkillRef[]
+  levelUpGift?: Gift
+}
+
+const COINS_A_LEVEL = 100
+const LOCKED_FOR = 100
+
+export function growthOf(world: World, userId: string) {
+  const record = ownRecord<GrowthFields>(world, 'growth', {
+    templateId: DEFAULT_GROWTH_TEMPLATE_ID,
+    growth: 0,
+    coins: 0,
+    tasksCompleted: 0,
+    boosterRate: 1,
+    boosterUntil: '',
+    gift: null,
+    locks: {},
+  })
+  const read = () => record.read(userId)
+  const change = (changes: Partial<GrowthFields>) => record.change(userId, changes)
+  const boosterOf = ({ boosterRate, boosterUntil }: GrowthFields) =>
+    Date.parse(boosterUntil) > Date.now() ? boosterRate : 1
+
+  function profile() {
+    const own = read()
+    const { levels, userTitle } = getGrowthTemplate(own.templateId)
+    const index = levelAt(own.templateId, own.growth)
+    const next = levels[index + 1]
+    const isBoosted = boosterOf(own) > 1
+    return {
+      templateId: own.templateId,
+      userTitle,
+      levelTitle: levels[index]!.title,
+      growthValue: own.growth,
+      currentLevelGrowth: levels[index]!.requiredGrowth,
+      nextLevelGrowth: next?.requiredGrowth ?? null,
+      nextLevelTitle: next?.title,
+      starCoins: own.coins,
+      tasksCompleted: own.tasksCompleted,
+      coinBoosterRate: isBoosted ? own.boosterRate : 0,
+      coinBoosterExpiresAt: isBoosted ? own.boosterUntil : null,
+      pendingLevelUpGift: own.gift,
+    }
+  }
+
+  /** Raises the growth, with what a new realm brings. */
+  function grow(growth: number, label: string): GrowthAward {
+    if (growth <= 0) return { growth: 0 }
+    const { templateId, growth: before, gift, locks } = read()
+    const after = before + growth
+    const opened = SKILLS.filter(({ id }) => (locks[id] ?? Infinity) <= after)
+    const unlockedSkills = opened.map(({ id, name }) => ({ id, name }))
+    const index = levelAt(templateId, after)
+    const risen = index - levelAt(templateId, before)
+    const { title } = getGrowthTemplate(templateId).levels[index]!
+    change({
+      growth: after,
+      locks: Object.fromEntries(Object.entries(locks).filter(([id]) => !opened.some((skill) => skill.id === id))),
+    })
+    if (!risen) return { growth, label, leveledUp: false, unlockedSkills }
+    // One that was not fetched yet goes into the new one: nothing of it is lost.
+    const levelUpGift = {
+      levelTitle: title,
+      levelIndex: index,
+      coins: (gift?.coins ?? 0) + risen * COINS_A_LEVEL,
+      unlockedSkills: [...(gift?.unlockedSkills ?? []), ...unlockedSkills],
+    }
+    change({ gift: levelUpGift })
+    return { growth, label, leveledUp: true, newLevelTitle: title, newLevelIndex: index, unlockedSkills, levelUpGift }
+  }
+
+  return {
+    profile,
+    grow,
+    /** The same, once for each name and day of the user. */
+    growDaily(growth: number, name: string, label: string): GrowthAward {
+      const claims = world.records.table<{ name: string; day: string }>('growthClaims')
+      const day = userClock(world, userId).day()
+      if (claims.all(userId).some((claim) => claim.name === name && claim.day === day)) return { growth: 0 }
+      claims.insert(userId, { name, day })
+      return grow(growth, label)
+    },
+    claimGift() {
+      const { gift, coins } = read()
+      if (!gift) return { claimed: false, coins: 0, unlockedSkills: [] }
+      change({ gift: null, coins: coins + gift.coins })
+      return { claimed: true, coins: gift.coins, unlockedSkills: gift.unlockedSkills }
+    },
+    switchTemplate(templateId: string) {
+      if (getGrowthTemplate(templateId).id !== templateId) throw badRequest('没有这个系统')
+      change({ templateId })
+      return profile()
+    },
+    /** Gives what was paid in the end, and how much a booster has made of it. */
+    earnCoins(amount: number) {
+      const own = read()
+      const multiplier = amount > 0 ? boosterOf(own) : 1
+      change({ coins: own.coins + amount * multiplier })
+      return { coins: amount * multiplier, multiplier }
+    },
+    spendCoins(amount: number): void {
+      const { coins } = read()
+      if (coins < amount) throw badRequest(`还差 ${amount - coins}，先攒一攒`)
+      change({ coins: coins - amount })
+    },
+    boost: (rate: number, minutes: number) =>
+      void change({ boosterRate: rate, boosterUntil: new Date(Date.now() + minutes * 60_000).toISOString() }),
+    countTask: () => void change({ tasksCompleted: read().tasksCompleted + 1 }),
+    /** By id or name; gives its name, or nothing when there is no such skill. */
+    lock(wanted: string): string | undefined {
+      const { growth, locks } = read()
+      const skill = SKILLS.find(({ id, name }) => [id, name].includes(wanted))
+      if (skill) change({ locks: { ...locks, [skill.id]: growth + LOCKED_FOR } })
+      return skill?.name
+    },
+    skills() {
+      const { growth, coins, locks } = read()
+      const skills = SKILLS.map((skill) => {
+        const lock = locks[skill.id]
+        return {
+          ...skill,
+          unlocked: !lock,
+          progress: lock ? growth / lock : 1,
+          currentGrowth: growth,
+          requiredGrowth: lock ?? 0,
+          remainingGrowth: lock ? lock - growth : 0,
+        }
+      })
+      return { currentGrowth: growth, starCoins: coins, skills }
+    },
+  }
+}
+
+const levelAt = (templateId: string, growth: number): number =>
+  getGrowthTemplate(templateId).levels.filter(({ requiredGrowth }) => requiredGrowth <= growth).length - 1

@@ -1,0 +1,35 @@
+/** Who came by whose invitation, and what both have of it. */
+import { accountsOf, type Account } from '../accounts.ts'
+import { creditsOf } from '../credits.ts'
+import type { World } from '../World.ts'
+import { grantStorage, MB } from './storageGrants.ts'
+
+const CREDITS = 1000
+const STORAGE = 100 * MB
+/** So long after the registration an account counts as new. */
+const NEW_FOR_MS = 7 * 24 * 3600_000
+
+/** For an account that has come by an invitation. */
+export function rewardInvite(world: World, { id, invitedBy }: Account): void {
+  if (!invitedBy) return
+  for (const [userId, scene, label] of [
+    [invitedBy, 'invite', '邀请好友'],
+    [id, 'invite_join', '接受邀请'],
+  ] as const) {
+    creditsOf(world, userId).earn(CREDITS, { scene, label })
+    grantStorage(world, userId, STORAGE, label)
+  }
+}
+
+/** For somebody who has an account already. Gives what speaks against it, or null once both have their reward. */
+export function acceptInvite(world: World, userId: string, code: string): string | null {
+  const accounts = accountsOf(world)
+  const account = accounts.find(userId)!
+  const inviter = accounts.byInviteCode(code)
+  if (!inviter) return '邀请码不存在'
+  if (inviter.id === userId) return '不能使用自己的邀请码'
+  if (account.invitedBy) return '已被邀请过'
+  if (Date.now() - Date.parse(account.createdAt) > NEW_FOR_MS) return '仅新注册用户可使用邀请码'
+  rewardInvite(world, accounts.update(account, { invitedBy: inviter.id, invitedAt: new Date().toISOString() }))
+  return null
+}

@@ -1,0 +1,221 @@
+/**
+ * Tasks of the growth system. What was done is found in the records themselves, a focus or a diary, so nothing has to
+ * be counted along.
+ */
+import { badRequest } from '../answers.ts'
+import { creditsOf } from '../credits.ts'
+import { messagesOf } from '../messages.ts'
+import { findOwn } from '../resources/collection.ts'
+import { diariesOf } from '../resources/diaries.ts'
+import { listGoals } from '../resources/goals.ts'
+import { isJotting } from '../resources/notes.ts'
+import { newTodo, todosOf } from '../resources/todos.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import { dayAfter, userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import { growthOf, type GrowthAward } from './growthOf.ts'
+
+interface Option {
+  id: string
+  type: 'coins' | 'credits' | 'booster' | 'hidden'
+  label: string
+  description: string
+}
+interface Reward extends Partial<GrowthAward> {
+  forfeited: boolean
+  coins: number
+  growth: number
+  multiplier?: number
+  rewardType?: string
+  booster?: { rate: number; minutes: number }
+}
+interface TaskFields {
+  /** What it came from; there is one task for each. */
+  origin: string
+  title: string
+  description: string
+  category: 'main' | 'hidden' | 'ai'
+  state: 'published' | 'accepted' | 'claimed' | 'rejected'
+  /** What completes it. */
+  by: 'focus' | 'diary' | 'jotting'
+  grade?: string
+  todoId?: string
+  acceptedAt?: string
+  rewardCoins: number
+  rewardGrowth: number
+  requireFocusSeconds?: number
+  expiresAt?: string
+  rewardOptions?: Option[]
+  /** What was paid: whoever didn't hear the answer hears it again and gets nothing more. */
+  reward?: Reward
+}
+type Task = TaskFields & Stored
+
+const BOOSTER = { rate: 2, minutes: 60 }
+const CREDITS = 50
+const JOTTINGS_FOR_HIDDEN = 3
+
+const options = (coins: number): Option[] => [
+  { id: 'coins', type: 'coins', label: `${coins} 枚`, description: '马上到账' },
+  { id: 'credits', type: 'credits', label: `${CREDITS} 积分`, description: '可用于小汐的各项服务' },
+  { id: 'booster', type: 'booster', label: '双倍加成', description: `${BOOSTER.minutes} 分钟内任务收获翻倍` },
+  { id: 'hidden', type: 'hidden', label: '未知的礼物', description: '打开才知道是什么' },
+]
+
+const tasksOf = (world: World) => world.records.table<TaskFields>('systemTasks')
+
+export function taskBook(world: World, userId: string) {
+  const table = tasksOf(world)
+  const clock = userClock(world, userId)
+  const find = (id: string) => findOwn(table, userId, id, '任务')
+
+  const publish = (task: Omit<TaskFields, 'state'>) => {
+    if (!table.all(userId).some(({ origin }) => origin === task.origin))
+      table.insert(userId, { ...task, state: 'published' })
+  }
+  /** Each goal brings a main task, a day with many jottings a hidden one. */
+  function publishDue() {
+    for (const { id, title, isActive } of listGoals(world, userId))
+      if (isActive)
+        publish({
+          origin: `goal ${id}`,
+          title: `为「${title}」专注一会儿`,
+          description: '第一步不用大，先坐下来做 25 分钟。',
+          category: 'main',
+          by: 'focus',
+          rewardCoins: 40,
+          rewardGrowth: 30,
+          requireFocusSeconds: 1500,
+        })
+    const today = clock.day()
+    const jottings = messagesOf(world).all(userId).filter(isJotting)
+    if (jottings.filter(({ createdAt }) => clock.day(createdAt) === today).length >= JOTTINGS_FOR_HIDDEN)
+      publish({
+        origin: `jottings ${today}`,
+        title: '把今天串起来',
+        description: '今天记了不少，写成一篇日记吧。',
+        category: 'hidden',
+        by: 'diary',
+        rewardCoins: 60,
+        rewardGrowth: 20,
+      })
+  }
+
+  const focusedSeconds = ({ todoId }: Task): number =>
+    world.records
+      .table<{ todoId: string; actualSeconds?: number }>('focusSessions')
+      .all(userId)
+      .reduce((sum, session) => sum + (todoId && session.todoId === todoId ? (session.actualSeconds ?? 0) : 0), 0)
+
+  function isDone(task: Task): boolean {
+    const since = ({ createdAt }: Stored) => createdAt >= (task.acceptedAt ?? '9999')
+    if (task.by === 'focus') return focusedSeconds(task) >= (task.requireFocusSeconds ?? 1)
+    if (task.by === 'diary') return diariesOf(world).all(userId).some(since)
+    return messagesOf(world)
+      .all(userId)
+      .some((message) => isJotting(message) && since(message))
+  }
+  const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= Date.now()
+
+  function statusOf(task: Task) {
+    if (task.state === 'claimed' || task.state === 'rejected') return task.state
+    if (isLate(task)) return 'expired'
+    return task.state === 'accepted' && isDone(task) ? 'completed' : task.state
+  }
+  const describe = (task: Task) => {
+    const { origin: _origin, state: _state, by: _by, reward: _reward, grade, todoId, ...fields } = task
+    return { ...fields, status: statusOf(task), criterion: { grade, todoId }, focusedSeconds: focusedSeconds(task) }
+  }
+
+  function pay(task: Task, optionId: string): Reward {
+    const option = task.rewardOptions?.find(({ id }) => id === optionId)
+    if (task.rewardOptions?.length && !option) throw badRequest('请选择一份奖励')
+    const growth = growthOf(world, userId)
+    const type = option?.type ?? 'coins'
+    const amount = { coins: task.rewardCoins, hidden: task.rewardCoins * 2, credits: 0, booster: 0 }[type]
+    const paid = growth.earnCoins(amount)
+    if (type === 'credits') creditsOf(world, userId).earn(CREDITS, { scene: 'system', label: '任务奖励' })
+    if (type === 'booster') growth.boost(BOOSTER.rate, BOOSTER.minutes)
+    growth.countTask()
+    return {
+      ...growth.grow(task.rewardGrowth, task.title),
+      ...paid,
+      forfeited: false,
+      rewardType: type,
+      ...(type === 'booster' && { booster: BOOSTER }),
+    }
+  }
+
+  return {
+    list(category?: string) {
+      publishDue()
+      const tasks = table.all(userId).reverse().map(describe)
+      return category ? tasks.filter((task) => task.category === category) : tasks
+    },
+    accept(id: string): void {
+      const task = find(id)
+      if (task.state === 'accepted') return
+      if (statusOf(task) !== 'published') throw badRequest('这个任务已经不能领取了')
+      const { title, requireFocusSeconds: estimatedSeconds = null } = task
+      const todo = todosOf(world).insert(userId, newTodo({ title, estimatedSeconds, date: clock.day() }, null))
+      // The recommendations are gone once they were answered: what was taken goes on among the main tasks.
+      const category = task.category === 'ai' ? 'main' : task.category
+      table.update(task, { state: 'accepted', acceptedAt: new Date().toISOString(), todoId: todo.id, category })
+    },
+    /** Only what is still offered: what was taken goes on. */
+    reject(id: string): void {
+      const task = find(id)
+      if (task.state === 'published') table.update(task, { state: 'rejected' })
+    },
+    claim(id: string, optionId: string): Reward {
+      const task = find(id)
+      if (task.reward) return task.reward
+      if (isLate(task)) return { forfeited: true, coins: 0, growth: 0 }
+      if (statusOf(task) !== 'completed') throw badRequest('任务还没有完成')
+      const reward = pay(task, optionId)
+      table.update(task, { state: 'claimed', reward })
+      return reward
+    },
+    /** Three a day, those that are not answered yet. */
+    recommend() {
+      const today = clock.day()
+      const expiresAt = new Date(clock.at(dayAfter(today, 1), '00:00')).toISOString()
+      const common = { category: 'ai', expiresAt } as const
+      publish({
+        ...common,
+        origin: `focus ${today}`,
+        title: '安静地专注 25 分钟',
+        description: '挑一件一直想做的事，手机放远一点。',
+        by: 'focus',
+        grade: 'A',
+        requireFocusSeconds: 1500,
+        rewardCoins: 40,
+        rewardGrowth: 20,
+        rewardOptions: options(40),
+      })
+      publish({
+        ...common,
+        origin: `diary ${today}`,
+        title: '写下今天的一个瞬间',
+        description: '三句话就够：看见了什么，想到了什么。',
+        by: 'diary',
+        rewardCoins: 30,
+        rewardGrowth: 15,
+        rewardOptions: options(30),
+      })
+      publish({
+        ...common,
+        origin: `jotting ${today}`,
+        title: '随手记一件小事',
+        description: '路上的云、一句话、一口好吃的，都算。',
+        by: 'jotting',
+        grade: 'C',
+        rewardCoins: 20,
+        rewardGrowth: 10,
+        rewardOptions: options(20),
+      })
+      const open = table.all(userId).filter((task) => task.category === 'ai' && statusOf(task) === 'published')
+      return { tasks: open.map(describe) }
+    },
+  }
+}

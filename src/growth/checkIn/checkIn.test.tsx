@@ -1,0 +1,59 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { Toaster, toast } from 'sonner'
+import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { db } from '@/localdata/db'
+import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { createTestServer } from '../../../server/testServer'
+import { formatBytes, sendCheckIn, weekOf } from './checkIn'
+import { CheckInPage } from './CheckInPage'
+
+const server = createTestServer()
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn()
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+})
+afterEach(() => {
+  toast.dismiss()
+  vi.restoreAllMocks()
+})
+
+test("without a link yesterday's copy leaves today open, and what is pressed waits as one", async () => {
+  const yesterday = new Date(Date.now() - 24 * 3600_000).toLocaleDateString('sv')
+  const last30Days = [{ date: yesterday, streakDays: 4 }]
+  const copy = { todayCheckedIn: true, totalCheckIns: 4, currentStreak: 4, last30Days }
+  await writeQueryCache(['checkin', 'status'], copy)
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  render(
+    <>
+      <CheckInPage />
+      <Toaster />
+    </>,
+  )
+  const button = await screen.findByRole('button', { name: '打卡' })
+  fireEvent.click(button)
+  fireEvent.click(button)
+  expect(await screen.findByText('已记录今日打卡')).toBeTruthy()
+  expect(await screen.findByText('今日已打卡')).toBeTruthy()
+  expect(screen.getByText('已打卡 5 次 · 连续 4 天')).toBeTruthy()
+
+  vi.restoreAllMocks()
+  const waiting = await db.outbox.toArray()
+  expect(waiting.map(({ entity }) => entity)).toEqual(['checkin'])
+  await sendCheckIn(waiting[0]!)
+  // Done meanwhile, here or on another device.
+  await sendCheckIn(waiting[0]!)
+  expect(server.records('checkIns', localStorage.getItem('userId')!)).toHaveLength(1)
+})
+
+test('a week begins on Monday, also on its Sunday; sizes are short', () => {
+  expect(weekOf('2026-03-15')).toEqual(
+    [9, 10, 11, 12, 13, 14, 15].map((day) => `2026-03-${String(day).padStart(2, '0')}`),
+  )
+  expect([0, 1536, 50 * 1024 ** 2, 2 * 1024 ** 3].map(formatBytes)).toEqual(['0 B', '1.5 KB', '50 MB', '2 GB'])
+})

@@ -1,0 +1,79 @@
+/** The daily check-in. Without the server it waits on the device, and the page counts it at once. */
+import { ApiError } from '@/core/http/ApiError'
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
+import { getDataOwner } from '@/localdata/currentUser'
+import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
+import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { CheckInApi, type CheckInResult, type CheckInStatus } from '@/services/CheckInApi'
+
+export const CHECK_IN_QUERY = { key: ['checkin', 'status'] as const, schema: 1, fetcher: CheckInApi.getStatus }
+
+/** The days are asked, not the mark "today": in yesterday's copy that one still means yesterday. */
+export const checkedDays = (status: CheckInStatus | undefined): ReadonlySet<string> =>
+  new Set(status?.last30Days.map(({ date }) => formatDateKey(date)))
+
+/** Gives "queued" when it could not be sent yet. */
+export async function checkInToday(): Promise<CheckInResult | 'queued'> {
+  if (networkStatusMonitor.canRequest())
+    try {
+      const result = await CheckInApi.checkIn()
+      recordsChanged('checkin', 'subscriptions')
+      return result
+    } catch (failure) {
+      // Another device may have been first.
+      if (isDoneAlready(failure)) recordsChanged('checkin')
+      if (!shouldUseLocalFallback(failure)) throw failure
+    }
+  await enqueueCheckIn()
+  return 'queued'
+}
+
+/** One for each user and day, however often it is pressed. */
+function enqueueCheckIn(date = new Date()) {
+  const localDate = toLocalDateKey(date)
+  const idempotencyKey = `checkin:${getDataOwner()}:${localDate}`
+  return enqueueOfflineWrite({ entity: 'checkin', action: 'create', payload: { localDate }, idempotencyKey })
+}
+
+export const sendCheckIn: SendOutboxItem = async () => {
+  try {
+    await CheckInApi.checkIn()
+  } catch (failure) {
+    if (!isDoneAlready(failure)) throw failure
+  }
+  recordsChanged('checkin', 'subscriptions')
+}
+
+const isDoneAlready = (failure: unknown): boolean =>
+  failure instanceof ApiError && (failure.status === 409 || failure.code === 'CHECKIN_ALREADY_DONE')
+
+/** The streak stays as the server said: it knows whether yesterday counts. */
+export async function markCheckedLocally(status: CheckInStatus | undefined, date = new Date()): Promise<void> {
+  const today = toLocalDateKey(date)
+  if (!status || checkedDays(status).has(today)) return
+  await writeLocalFirstAndNotify(CHECK_IN_QUERY.key, {
+    ...status,
+    todayCheckedIn: true,
+    totalCheckIns: status.totalCheckIns + 1,
+    last30Days: [...status.last30Days, { date: today, streakDays: status.currentStreak }],
+  })
+}
+
+/** Monday to Sunday of the week that a day lies in. */
+export function weekOf(day: string): string[] {
+  const date = new Date(`${day}T00:00:00`)
+  const monday = date.getDate() - ((date.getDay() + 6) % 7)
+  return Array.from({ length: 7 }, (_, index) =>
+    toLocalDateKey(new Date(date.getFullYear(), date.getMonth(), monday + index)),
+  )
+}
+
+/** 50 MB, 1.5 KB */
+export function formatBytes(bytes: number): string {
+  const unit = bytes ? Math.floor(Math.log(bytes) / Math.log(1024)) : 0
+  return `${Number((bytes / 1024 ** unit).toFixed(2))} ${['B', 'KB', 'MB', 'GB'][unit]}`
+}

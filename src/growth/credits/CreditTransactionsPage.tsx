@@ -1,0 +1,151 @@
+import { ArrowLeft, ArrowRight } from 'lucide-react'
+import { useState } from 'react'
+import { useAuth } from '@/auth/useAuth'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { formatTodayOrDateTime } from '@/core/text/dateTexts'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { CreditsApi, type CreditTransaction } from '@/services/CreditsApi'
+import { SettingsFrame } from '@/settings/SettingsFrame'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { VelmorineProject } from '@/ui/icons/brandIcons'
+import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { Surface } from '@/ui/overlays/Surface'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { Spinner } from '@/ui/page/Spinner'
+import { describeEntry } from './creditLabels'
+import { CreditSummaryCard } from './CreditSummaryCard'
+
+const PAGE_SIZE = 20
+
+/** Credits are spent all over the app: what is known shows at once, and is asked for again on every visit. */
+const policy = { ttlMs: 0 }
+
+async function readSummary() {
+  const [usage, batches] = await Promise.all([
+    CreditsApi.getUsage(),
+    CreditsApi.getCreditBatches().catch(() => ({ items: [] })),
+  ])
+  return { usage, batches: batches.items }
+}
+
+export function CreditTransactionsPage() {
+  const { isAuthenticated, isLoading } = useAuth()
+  return (
+    <SettingsFrame title="积分记录">
+      {isAuthenticated && <Credits />}
+      {!isAuthenticated && !isLoading && <p className="m-auto text-muted-foreground">登录后可查看积分记录</p>}
+    </SettingsFrame>
+  )
+}
+
+function Credits() {
+  const { data } = useLocalFirstQuery({
+    key: ['subscriptions', 'summary'],
+    schema: 1,
+    policy,
+    fetcher: readSummary,
+  })
+  return (
+    <div className="grid gap-section lg:grid-cols-[minmax(0,5fr)_minmax(0,6fr)] lg:items-start lg:gap-5">
+      {data && <CreditSummaryCard {...data} />}
+      <Ledger />
+    </div>
+  )
+}
+
+function Ledger() {
+  const [wanted, setWanted] = useState(1)
+  const isOnline = useOnlineStatus()
+  const ledger = useLocalFirstQuery({
+    key: ['subscriptions', 'transactions', { page: wanted, pageSize: PAGE_SIZE }],
+    schema: 1,
+    policy,
+    fetcher: () => CreditsApi.getTransactions(wanted, PAGE_SIZE),
+  })
+  const { data, isInitialLoading } = ledger
+  const page = data?.page ?? wanted
+  const pageCount = Math.max(1, Math.ceil((data?.total ?? 0) / PAGE_SIZE))
+  return (
+    <section aria-label="使用明细" className="min-w-0">
+      {!isOnline && data && <CachedContentNotice className="pb-3" />}
+      <header className="flex items-baseline justify-between pb-3">
+        <h2 className="text-sm font-semibold">使用明细</h2>
+        {data && <span className="text-xs text-muted-foreground tabular-nums">共 {data.total} 条</span>}
+      </header>
+      {isInitialLoading && (
+        <div className="grid justify-items-center py-16">
+          <Spinner />
+        </div>
+      )}
+      {!data && !isInitialLoading && (
+        <OfflineEmptyState
+          title={isOnline ? '积分记录加载失败' : '暂无离线内容'}
+          description={isOnline ? '网络不稳定，请稍后重试' : '联网后打开过此页，断网也能查看积分明细'}
+          onRetry={isOnline ? () => void ledger.refresh({ force: true }) : undefined}
+        />
+      )}
+      {data?.items.length === 0 && (
+        <EmptyState icon={VelmorineProject} title="暂无积分记录" hint="使用 AI 功能或签到后，这里会显示明细" />
+      )}
+      {!!data?.items.length && (
+        <>
+          <Surface as="ul" className="divide-y rounded-card">
+            {data.items.map((entry) => (
+              <CreditTransactionRow key={entry.id} entry={entry} />
+            ))}
+          </Surface>
+          <nav aria-label="翻页" className="mt-4 flex items-center justify-between text-sm text-muted-foreground">
+            <PageButton disabled={!isOnline || page <= 1} onClick={() => setWanted(page - 1)}>
+              <ArrowLeft className="size-4" aria-hidden />
+              上一页
+            </PageButton>
+            <span className="tabular-nums">
+              {page} / {pageCount}
+            </span>
+            <PageButton disabled={!isOnline || page >= pageCount} onClick={() => setWanted(page + 1)}>
+              下一页
+              <ArrowRight className="size-4" aria-hidden />
+            </PageButton>
+          </nav>
+          {!isOnline && pageCount > 1 && <p className="pt-2 text-center text-xs text-muted-foreground">翻页需要联网</p>}
+        </>
+      )}
+    </section>
+  )
+}
+
+const PageButton = (props: React.ComponentProps<typeof Button>) => (
+  <Button variant="secondary" size="sm" className="text-foreground" {...props} />
+)
+
+function CreditTransactionRow({ entry }: { entry: CreditTransaction }) {
+  const { label, Icon, domain } = describeEntry(entry)
+  const isGain = entry.amount > 0
+  return (
+    <li className="flex min-h-15 items-center gap-3 px-4 py-2">
+      <span
+        className={cn(
+          'grid size-8.5 shrink-0 place-items-center rounded-inner',
+          isGain ? 'bg-success-soft text-success' : 'bg-(--theme-icon-tile)',
+        )}
+        style={isGain ? undefined : { color: `var(--domain-${domain})` }}
+      >
+        <Icon className="size-4.5" aria-hidden />
+      </span>
+      <span className="min-w-0 grow">
+        <span className="block truncate">{label}</span>
+        <span className="block text-xs text-muted-foreground tabular-nums">
+          {formatTodayOrDateTime(entry.createdAt)}
+        </span>
+      </span>
+      <span className="shrink-0 text-right tabular-nums">
+        <span className={cn('block', isGain && 'text-success')}>
+          {isGain && '+'}
+          {entry.amount}
+        </span>
+        <span className="block text-xs text-muted-foreground">余额 {entry.balanceAfter}</span>
+      </span>
+    </li>
+  )
+}

@@ -1,0 +1,212 @@
+import { Check, Copy, Share2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useSearchParams } from 'wouter'
+import { clearPendingInviteCode } from '@/auth/login/inviteCode'
+import { useAuth } from '@/auth/useAuth'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
+import { formatDateKey } from '@/core/text/dateTexts'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { InviteApi, type InviteRecord } from '@/services/InviteApi'
+import { SettingsFrame } from '@/settings/SettingsFrame'
+import { Button } from '@/ui/form/Button'
+import { Input } from '@/ui/form/Input'
+import { useBusy } from '@/ui/form/useBusy'
+import { Avatar } from '@/ui/page/Avatar'
+import { Card } from '@/ui/page/Card'
+import { Spinner } from '@/ui/page/Spinner'
+import { acceptInvite } from './acceptInvite'
+import { buildInviteLink, shareInvite } from './inviteLinks'
+import { QrCode } from './QrCode'
+import { useInviteFromLink } from './useInviteFromLink'
+
+const REWARD_CREDITS = 1000
+const REWARD = `+100MB 存储，+${REWARD_CREDITS} 积分`
+const COPIED_MS = 2_000
+
+async function readInvitePage() {
+  const [{ inviteCode }, records] = await Promise.all([InviteApi.getInviteCode(), InviteApi.getInviteRecords()])
+  return { inviteCode, records }
+}
+
+export function InvitePage() {
+  const [parameters] = useSearchParams()
+  useInviteFromLink(parameters.get('code'))
+  const { isAuthenticated, isLoading } = useAuth()
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery({
+    key: ['invite', 'page'],
+    schema: 1,
+    policy: { ttlMs: 600_000 },
+    fetcher: readInvitePage,
+    enabled: isAuthenticated,
+  })
+  // A friend may have joined a moment ago.
+  useEffect(() => {
+    if (isAuthenticated) void refresh({ force: true })
+  }, [isAuthenticated, refresh])
+
+  return (
+    <SettingsFrame title="邀请好友" className="gap-stack">
+      {isLoading || isInitialLoading || !isAuthenticated ? (
+        <div className="m-auto">
+          <Spinner />
+        </div>
+      ) : (
+        <>
+          <CodeCard code={data?.inviteCode} />
+          <div className="grid gap-stack lg:grid-cols-2 lg:items-start">
+            <RewardsCard />
+            <FriendsCard records={data?.records ?? []} />
+            <BindCard />
+          </div>
+        </>
+      )}
+    </SettingsFrame>
+  )
+}
+
+function CodeCard({ code }: { code: string | undefined }) {
+  const [isCopied, setCopied] = useState(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  const copy = async (text: string, kind: 'code' | 'link') => {
+    if (!(await copyTextToClipboard(text))) return toast.error('复制失败，请长按手动复制')
+    toast.success(kind === 'code' ? '邀请码已复制' : '邀请链接已复制')
+    clearTimeout(timer.current)
+    setCopied(kind === 'code')
+    timer.current = setTimeout(() => setCopied(false), COPIED_MS)
+  }
+  const share = async () => {
+    if (code && !(await shareInvite(code))) await copy(buildInviteLink(code), 'link')
+  }
+  const CopyIcon = isCopied ? Check : Copy
+  return (
+    <Card className="grid justify-items-center gap-5 px-5 pt-6 pb-5 text-center lg:grid-cols-[auto_minmax(0,1fr)] lg:gap-8 lg:p-6 lg:text-left">
+      <hgroup className="lg:hidden">
+        <Heading />
+      </hgroup>
+      <div className="grid justify-items-center gap-2.5">
+        {code ? (
+          <QrCode text={buildInviteLink(code)} label="邀请链接的二维码" />
+        ) : (
+          <p className="grid size-43 place-items-center rounded-control bg-fill text-muted-foreground">暂无邀请码</p>
+        )}
+        <p className="text-xs text-muted-foreground">好友扫码注册，自动绑定邀请码</p>
+      </div>
+      <div className="flex w-full flex-col gap-3 lg:h-full lg:justify-between">
+        <hgroup className="hidden lg:block">
+          <Heading />
+        </hgroup>
+        <p className="flex items-center justify-between gap-4 border-y py-3">
+          <span className="text-muted-foreground">我的邀请码</span>
+          <span className="-mr-[.2em] font-mono text-xl tracking-[.2em] select-text">{code || '--'}</span>
+        </p>
+        <div className="grid grid-cols-2 gap-2.5">
+          <Button variant="outline" className="px-2" disabled={!code} onClick={() => void copy(code!, 'code')}>
+            <CopyIcon className="size-4" aria-hidden />
+            复制邀请码
+          </Button>
+          <Button className="px-2" disabled={!code} onClick={() => void share()}>
+            <Share2 className="size-4" aria-hidden />
+            分享邀请链接
+          </Button>
+        </div>
+        <p className="text-xs text-muted-foreground">分享按钮在浏览器中会复制邀请链接</p>
+      </div>
+    </Card>
+  )
+}
+
+const Heading = () => (
+  <>
+    <h2 className="text-lg font-semibold">邀请好友，双方得积分</h2>
+    <p className="mt-1 text-balance wrap-anywhere break-keep text-muted-foreground">
+      好友通过你的链接注册，你们都能获得积分与存储奖励
+    </p>
+  </>
+)
+
+const RewardsCard = () => (
+  <Card className="px-5 py-4.5">
+    <h2 className="text-base font-semibold">邀请奖励</h2>
+    <dl className="my-3 grid gap-2.5">
+      {['邀请人（你）', '被邀请人（好友）'].map((who) => (
+        <div key={who} className="flex flex-wrap justify-between gap-x-4">
+          <dt className="text-muted-foreground">{who}</dt>
+          <dd className="whitespace-nowrap tabular-nums">{REWARD}</dd>
+        </div>
+      ))}
+    </dl>
+    <p className="text-xs text-muted-foreground">好友需为新注册用户，奖励在注册成功时自动到账</p>
+  </Card>
+)
+
+const FriendsCard = ({ records }: { records: readonly InviteRecord[] }) => (
+  <Card className="px-5 pt-4.5 pb-1.5 lg:col-start-2 lg:row-span-2 lg:row-start-1">
+    <header className="mb-1 flex flex-wrap items-baseline justify-between gap-x-3">
+      <h2 className="text-base font-semibold">我的邀请</h2>
+      <span className="text-xs text-muted-foreground tabular-nums">
+        已邀请 {records.length} 人 · 已获得 {REWARD_CREDITS * records.length} 积分
+      </span>
+    </header>
+    {records.length === 0 && <p className="py-4 text-muted-foreground">还没有好友通过你的邀请加入，快去分享吧</p>}
+    <ul className="divide-y">
+      {records.map(({ createdAt, invitee }, index) => (
+        <li key={`${createdAt} ${index}`} className="flex min-h-15 items-center gap-3">
+          <Avatar name={invitee.username || '岚汐旅者'} src={invitee.avatar} />
+          <span className="min-w-0 grow">
+            <span className="block truncate text-base">{invitee.username || '岚汐旅者'}</span>
+            <span className="block text-xs text-muted-foreground tabular-nums">{formatDateKey(createdAt)}</span>
+          </span>
+          <span className="shrink-0 text-success tabular-nums">+{REWARD_CREDITS} 积分</span>
+        </li>
+      ))}
+    </ul>
+  </Card>
+)
+
+function BindCard() {
+  const [text, setText] = useState('')
+  const { isBusy, run } = useBusy()
+  const code = text.trim()
+  const bind = async () => {
+    try {
+      const { success, message } = await acceptInvite(code)
+      if (!success) return toast.error(message || '邀请码绑定失败')
+      toast.success('邀请码绑定成功，奖励已到账')
+      setText('')
+      clearPendingInviteCode()
+    } catch (failure) {
+      appLogger.warn('[Invite] 手动绑定邀请码失败', { error: failureText(failure) })
+      toast.error('邀请码绑定失败，请稍后重试')
+    }
+  }
+  return (
+    <Card className="px-5 py-4.5">
+      <h2 className="text-base font-semibold">收到好友邀请？</h2>
+      <form
+        className="my-3 flex gap-2.5"
+        onSubmit={(event) => {
+          event.preventDefault()
+          if (code) void run(bind)
+        }}
+      >
+        <Input
+          aria-label="好友的邀请码"
+          placeholder="输入好友的邀请码"
+          maxLength={16}
+          autoComplete="off"
+          value={text}
+          onChange={({ target }) => setText(target.value.toUpperCase())}
+        />
+        <Button type="submit" variant="secondary" busy={isBusy} disabled={!code}>
+          {isBusy ? '绑定中...' : '绑定'}
+        </Button>
+      </form>
+      <p className="text-xs text-muted-foreground">仅新注册用户可使用邀请码，绑定成功后双方奖励到账</p>
+    </Card>
+  )
+}

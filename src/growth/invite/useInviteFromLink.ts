@@ -1,0 +1,36 @@
+import { useEffect, useRef } from 'react'
+import { toast } from 'sonner'
+import { setPendingInviteCode } from '@/auth/login/inviteCode'
+import { useAuth } from '@/auth/useAuth'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { appRouter } from '@/core/navigation/appRouter'
+import { acceptInvite } from './acceptInvite'
+
+/** An invitation that was opened as a link: taken at once, or kept until the visitor has an account. */
+export function useInviteFromLink(code: string | null): void {
+  const { isAuthenticated, isLoading } = useAuth()
+  const taken = useRef<string>(null)
+  useEffect(() => {
+    if (isLoading) return
+    if (!isAuthenticated) {
+      if (code) setPendingInviteCode(code)
+      appRouter.replace('/login')
+    } else if (code && taken.current !== code) {
+      taken.current = code
+      void take(code)
+    }
+  }, [code, isAuthenticated, isLoading])
+}
+
+async function take(code: string): Promise<void> {
+  try {
+    const { success, message } = await acceptInvite(code)
+    if (success) toast.success('已接受邀请，奖励已到账')
+    else if (message && message !== '已被邀请过') toast.info(message)
+  } catch (failure) {
+    appLogger.warn('[Invite] 绑定邀请码失败', { error: failureText(failure) })
+  }
+  // Whoever has gone on meanwhile stays where they are.
+  if (window.location.pathname === '/invite') appRouter.replace('/invite')
+}

@@ -1,0 +1,25 @@
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { SkillsApi, type SkillList } from '@/services/SkillsApi'
+import { useSkillsStore, type SaySkills } from './useSkillsStore'
+
+const QUERY_KEY = ['skills', 'list'] as const
+
+/** What the device knows first, then what the server says. */
+export async function loadSkills(say: SaySkills): Promise<void> {
+  try {
+    const copy = await readQueryCache<SkillList>(QUERY_KEY)
+    if (copy && !useSkillsStore.getState().loaded) say({ ...copy.payload, loaded: true })
+  } catch (failure) {
+    appLogger.debug('[Skill] 读取技能缓存失败（忽略）', { error: failureText(failure) })
+  }
+  if (!networkStatusMonitor.canRequest()) {
+    say({ failed: true })
+    return
+  }
+  const { currentGrowth, starCoins, skills } = await SkillsApi.list()
+  const list: SkillList = { currentGrowth, starCoins, skills }
+  if (say({ ...list, loaded: true, failed: false })) void writeQueryCache(QUERY_KEY, list)
+}

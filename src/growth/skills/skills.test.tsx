@@ -1,0 +1,53 @@
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { growthOf } from '../../../server/growth/growthOf'
+import { createTestServer } from '../../../server/testServer'
+import { skillOfPath } from './skillOfPath'
+import { useSkillsStore } from './useSkillsStore'
+
+const server = createTestServer()
+const fetched = vi.fn<typeof fetch>((...request) => server.fetch(...request))
+
+async function signIn(phone: string): Promise<string> {
+  const { token, user } = await server.signIn(phone)
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  return user.id
+}
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', fetched)
+})
+
+test.each([
+  ['/health/', 'health'],
+  ['/healthy', undefined],
+  ['/workout/play', 'workout'],
+  ['/workout/share', undefined],
+  ['/workout/share/abc', undefined],
+  ['/p/habits', 'habits'],
+  ['/finance/old', 'finance'],
+])('%s needs the skill %s', (path, skill) => expect(skillOfPath(path)).toBe(skill))
+
+test('many locks ask once, the next user has their own, and without an answer nothing is locked', async () => {
+  const { fetchSkills } = useSkillsStore.getState()
+  growthOf(server.world, await signIn('13800000001')).lock('训练')
+  await Promise.all(Array.from({ length: 10 }, () => fetchSkills(true)))
+  expect(fetched).toHaveBeenCalledTimes(1)
+  expect(['workout', 'graph', 'unknown'].map(useSkillsStore.getState().isLocked)).toEqual([true, false, false])
+
+  // An answer that comes after the end of the session is nobody's.
+  const late = fetchSkills(true)
+  clearAtSessionEnd('traces')
+  await late
+  expect(useSkillsStore.getState()).toMatchObject({ skills: [], loaded: false })
+
+  await signIn('13800000002')
+  const stop = server.fail({ path: '/system/skills', status: 500 })
+  await fetchSkills()
+  expect(useSkillsStore.getState()).toMatchObject({ failed: true, loaded: false })
+  stop()
+  await fetchSkills(true)
+  expect(useSkillsStore.getState().isLocked('workout')).toBe(false)
+})

@@ -1,0 +1,22 @@
+import { apiClient } from '@/core/http/apiClient'
+
+export interface CheckInStatus {
+  todayCheckedIn: boolean
+  totalCheckIns: number
+  /** Days in a row. */
+  currentStreak: number
+  last30Days: { date: string; streakDays: number }[]
+}
+
+export interface CheckInResult {
+  /** In bytes and credits. */
+  rewards: { storage: number; credits: number }
+  /** This one has made a week, or a month, of it. */
+  isStreak7: boolean
+  isStreak30: boolean
+}
+
+export const CheckInApi = {
+  getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
+  checkIn: () => apiClient.post<CheckInResult>('/checkin'),
+}
