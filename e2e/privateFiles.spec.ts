@@ -30,7 +30,7 @@ test('a photo goes into the private space, is encrypted at the next visit, and c
   await page.getByRole('button', { name: '设为隐私' }).click()
   await expect(page.getByText('已加入隐私空间，可在隐私空间中查看')).toBeVisible()
   await expect(page.getByText('共 0 张图片')).toBeVisible()
-  expect((await page.request.get(before.images[0]!.url)).status()).toBe(403)
+  expect((await page.request.get(before.images[0]!.url, { maxRetries: 2 })).status()).toBe(403)
 
   await setUpVault(page)
   await expect(page.getByText('隐私内容已全部加密')).toBeVisible()
@@ -43,7 +43,7 @@ test('a photo goes into the private space, is encrypted at the next visit, and c
   await expect(page.getByText('已移出隐私空间，1 项可在网盘查看')).toBeVisible()
   const after = await user.get<{ images: { url: string; filename: string }[] }>('/images')
   expect(after.images.map(({ filename }) => filename)).toEqual([NAME])
-  expect(await (await page.request.get(after.images[0]!.url)).body()).toEqual(photo.buffer)
+  expect(await (await page.request.get(after.images[0]!.url, { maxRetries: 2 })).body()).toEqual(photo.buffer)
   expect(complaints).toEqual([])
 })
 

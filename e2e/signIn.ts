@@ -31,7 +31,8 @@ export async function prepareUser(page: Page, phone = newPhone()): Promise<AtSer
   const { token } = (await answer.json()) as { token: string }
   const ask = async <T>(method: string, path: string, body: { data?: object; multipart?: { file: Upload } } = {}) => {
     const headers = { Authorization: `Bearer ${token}` }
-    const reply = await page.request.fetch(`/api${path}`, { method, headers, ...body })
+    // The server may be closing a connection that was not used for a while.
+    const reply = await page.request.fetch(`/api${path}`, { method, headers, maxRetries: 2, ...body })
     expect(reply.ok(), `${method} ${path}: ${reply.status()}`).toBe(true)
     return (await reply.json()) as T
   }

@@ -54,7 +54,7 @@ async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
     await scrubMessageSnapshots(ids)
     void forgetInBrowser(moved)
   }
-  recordsChanged('drive', 'album')
+  recordsChanged('drive', 'album', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
   sayHowItWent(files.length, ids.length, isEncrypting, failures[0])
   return ids
