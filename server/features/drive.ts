@@ -1,6 +1,9 @@
 import { Hono } from 'hono'
 import type { CardMaker } from '../assistant/newRecords.ts'
 import { playTune } from '../assistant/playTune.ts'
+import { chatRecordRoutes } from '../chatRecords/chatRecordRoutes.ts'
+import { importNextRecord } from '../chatRecords/importNextRecord.ts'
+import { recordScene } from '../chatRecords/recordScene.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../resources/changeProposals.ts'
 import { driveFolderRoutes, driveFoldersOf } from '../resources/driveFolders.ts'
@@ -64,10 +67,13 @@ export const drive: ServerFeature = {
       .route('/', linkPreviewRoutes())
       .route('/drive', driveFolderRoutes(world))
       .route('/', driveProposalRoutes(world))
-      // Forwarded conversations are not imported yet.
-      .get('/wechat-records/summaries', (c) => c.json({ items: [] })),
-  tick: (world, now) => void makeNextCover(world, now),
+      .route('/wechat-records', chatRecordRoutes(world)),
+  tick: (world, now) => {
+    void makeNextCover(world, now)
+    void importNextRecord(world, now)
+  },
   scenes: {
+    '#record': recordScene,
     '#drive': {
       about: '往网盘里放照片、声音、视频、文档和网页，后面写张数，如 #drive 1000',
       async play(stage, rest) {

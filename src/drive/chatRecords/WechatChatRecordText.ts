@@ -1,10 +1,32 @@
-/** The text of a forwarded conversation, as far as it tells what was really shared. */
+/** The text of a forwarded conversation. The server reads it with the same code, so nothing is imported here. */
 
 export type WechatMediaKind = 'image' | 'video' | 'audio' | 'file' | 'other'
 
 export interface WechatMediaMarker {
   kind: WechatMediaKind
+  /** May be empty. */
   filename: string
+  /** [图片] */
+  marker: string
+}
+
+export type WechatRecordBlock = { type: 'text'; text: string } | { type: 'media'; media: WechatMediaMarker }
+
+export interface ParsedWechatMessage {
+  id: string
+  /** May be empty. */
+  sender: string
+  timeText: string
+  /** Null when there is no such time, as on 30 February. */
+  timestamp: Date | null
+  blocks: WechatRecordBlock[]
+}
+
+export interface ParsedWechatRecord {
+  messages: ParsedWechatMessage[]
+  participants: string[]
+  firstTimestamp: Date | null
+  lastTimestamp: Date | null
 }
 
 const MARKERS: Partial<Record<string, WechatMediaKind>> = {
@@ -28,7 +50,7 @@ const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\
 const readMarker = (line: string): WechatMediaMarker | null => {
   const [, label = '', filename = ''] = MEDIA_LINE.exec(line) ?? []
   const kind = MARKERS[label]
-  return kind ? { kind, filename: filename.trim() } : null
+  return kind ? { kind, filename: filename.trim(), marker: `[${label}]` } : null
 }
 
 export function decodeWechatRecordText(bytes: Uint8Array): string {
@@ -44,6 +66,56 @@ export function decodeWechatRecordText(bytes: Uint8Array): string {
   } catch {
     return text
   }
+}
+
+function readTime(text: string): Date | null {
+  const written = text.match(/\d+/g)!.map(Number)
+  const [year = 0, month = 0, day, hour, minute, second = 0] = written
+  const time = new Date(year, month - 1, day, hour, minute, second)
+  const days = [time.getFullYear(), time.getMonth() + 1, time.getDate()]
+  const read = [...days, time.getHours(), time.getMinutes(), time.getSeconds()]
+  return written.every((part, at) => part === read[at]) ? time : null
+}
+
+function readBlocks(lines: readonly string[]): WechatRecordBlock[] {
+  const blocks: WechatRecordBlock[] = []
+  let words: string[] = []
+  const close = () => {
+    const text = withoutEmptyEnds(words).join('\n')
+    if (text) blocks.push({ type: 'text', text })
+    words = []
+  }
+  for (const line of lines) {
+    const media = readMarker(line.trim())
+    if (!media) words.push(line)
+    else {
+      close()
+      blocks.push({ type: 'media', media })
+    }
+  }
+  close()
+  return blocks
+}
+
+/** The messages of a conversation; null when it has none. A name alone is no message: its time stands below it. */
+export function parseWechatRecordText(text: string): ParsedWechatRecord | null {
+  const lines = linesOf(text)
+  const isTime = (line: string | undefined) => line !== undefined && TIME_LINE.test(line.trim())
+  const starts = lines.flatMap((line, at) => (line.trim().startsWith(BULLET) && isTime(lines[at + 1]) ? at : []))
+  const messages = starts.map((start, at) => {
+    const timeText = lines[start + 1]!.trim()
+    return {
+      id: `wechat-record-${at}`,
+      sender: lines[start]!.trim().slice(1).trim(),
+      timeText,
+      timestamp: readTime(timeText),
+      blocks: readBlocks(lines.slice(start + 2, starts[at + 1])),
+    }
+  })
+  if (!messages.length) return null
+  const times = messages.flatMap(({ timestamp }) => timestamp ?? []).sort((a, b) => Number(a) - Number(b))
+  const participants = [...new Set(messages.map(({ sender }) => sender))]
+  return { messages, participants, firstTimestamp: times[0] ?? null, lastTimestamp: times.at(-1) ?? null }
 }
 
 /** The media that the text speaks of, and whether it says anything else. */

@@ -1,6 +1,7 @@
 import { BlobReader, configure, ZipReader, type Entry, type FileEntry } from '@zip.js/zip.js'
 import { TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { readZipEntry } from '@/media/files/readZipEntry'
+import { zipEntryName } from '@/media/files/zipEntryName'
 import { mediaTypeOfName } from '../media/mediaTypeOfName'
 
 configure({ useWebWorkers: false })
@@ -13,22 +14,12 @@ export interface ZipEntry {
   source: Entry
 }
 
-/** Archives from Windows in China name their files in GBK and don't say so. */
-function nameOf({ filename, filenameUTF8, rawFilename }: Entry): string {
-  if (filenameUTF8) return filename
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(rawFilename)
-  } catch {
-    return new TextDecoder('gbk').decode(rawFilename)
-  }
-}
-
 /** All that an archive holds, folders first. Nothing is unpacked yet. */
 export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
   const entries = await new ZipReader(new BlobReader(blob), { strictness: 'tolerant' }).getEntries()
   return entries
     .map((source) => ({
-      path: nameOf(source).replace(/\/$/, ''),
+      path: zipEntryName(source).replace(/\/$/, ''),
       isDir: source.directory,
       size: source.uncompressedSize || 0,
       source,

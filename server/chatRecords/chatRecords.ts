@@ -1,0 +1,80 @@
+/** Forwarded conversations, read out of their archives. The messages of each lie in a file of their own. */
+import { allMediaOf, mediaOf } from '../media.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+
+export interface ChatRecordFields {
+  title: string
+  participants: string[]
+  messageCount: number
+  mediaCount: number
+  /** The files that it is made of. */
+  sources: string[]
+  startAt: string | null
+  endAt: string | null
+  truncated: boolean
+  status: 'pending' | 'ready' | 'failed'
+  error: string | null
+  beganAt: number
+  dueAt: number
+}
+export type ChatRecord = ChatRecordFields & Stored
+
+export interface ChatRecordMedia {
+  id: string
+  kind: string
+  marker: string
+  filename: string
+  fileId?: string
+  size: number | null
+  error?: 'oversize' | 'skipped'
+}
+
+export type ChatRecordBlock =
+  | { type: 'text'; text: string }
+  | { type: 'media'; media: Pick<ChatRecordMedia, 'id' | 'marker' | 'filename'> }
+
+export interface ChatRecordMessage {
+  id: string
+  seq: number
+  sender: string
+  sentAt: string | null
+  timeText: string
+  blocks: ChatRecordBlock[]
+  media: ChatRecordMedia[]
+}
+
+export const chatRecordsOf = (world: World) => world.records.table<ChatRecordFields>('wechatRecords')
+
+/** What was deleted, or went into the private space, can't be read here either. */
+const hasSources = (world: World, { userId, sources }: ChatRecord) =>
+  sources.every((id) => mediaOf(world).find(userId, id))
+
+/** The newest first. */
+export const readableRecords = (world: World, userId: string): ChatRecord[] =>
+  chatRecordsOf(world)
+    .all(userId)
+    .filter((record) => hasSources(world, record))
+    .reverse()
+
+const fileOf = (id: string) => `${id}.messages`
+
+/** The one that is being read: a page of it comes with every look further back. */
+const lastRead = new WeakMap<World, { id: string; messages: ChatRecordMessage[] }>()
+
+export async function readMessages(world: World, id: string): Promise<ChatRecordMessage[]> {
+  const known = lastRead.get(world)
+  if (known?.id === id) return known.messages
+  const bytes = await world.files.read(fileOf(id))
+  const messages = bytes ? (JSON.parse(new TextDecoder().decode(bytes)) as ChatRecordMessage[]) : []
+  lastRead.set(world, { id, messages })
+  return messages
+}
+
+export async function writeMessages(world: World, id: string, messages: ChatRecordMessage[]): Promise<void> {
+  await world.files.write(fileOf(id), new TextEncoder().encode(JSON.stringify(messages)))
+  lastRead.set(world, { id, messages })
+}
+
+export const textOf = ({ blocks }: ChatRecordMessage): string =>
+  blocks.map((block) => (block.type === 'text' ? block.text : `${block.media.marker}${block.media.filename}`)).join(' ')
