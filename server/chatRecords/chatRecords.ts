@@ -1,5 +1,5 @@
 /** Forwarded conversations, read out of their archives. The messages of each lie in a file of their own. */
-import { allMediaOf, mediaOf } from '../media.ts'
+import { mediaOf } from '../media.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 

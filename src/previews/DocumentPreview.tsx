@@ -1,6 +1,8 @@
 import { Suspense, type ComponentType, type ReactNode } from 'react'
+import { isWechatRecordZipName } from '@/media/files/chatRecordNames'
 import type { FileKind } from '@/media/files/fileKinds'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { chatRecordPreview } from './archive/chatRecordPreview'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { PreviewDownloadFallback, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 
@@ -28,6 +30,7 @@ interface DocumentPreviewProps {
   blob: Blob
   filename: string
   fileId?: string
+  serverFileId?: string
   vaultMode?: boolean
   landscape?: boolean
   onOpenEntry?: (entry: OpenedEntry) => void
@@ -40,6 +43,19 @@ function TooMuch({ fileId, ...file }: DocumentPreviewProps) {
   return <PreviewDownloadFallback {...file} fileId={fileId} text="文件内容过多，请下载后查看" />
 }
 
+const Archive = ({ blob, onOpenEntry }: DocumentPreviewProps) => <Zip {...{ blob, onOpenEntry }} />
+
+function ChatRecord(props: DocumentPreviewProps) {
+  const { View } = chatRecordPreview
+  if (!View) return <Archive {...props} />
+  const { blob, filename, serverFileId, vaultMode, onOpenEntry } = props
+  return (
+    <Suspense fallback={<PreviewSpinner text="正在加载…" />}>
+      <View {...{ blob, filename, onOpenEntry }} fileId={serverFileId} isPrivate={vaultMode} />
+    </Suspense>
+  )
+}
+
 const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => ReactNode>> = {
   pdf: ({ blob }) => <Pdf blob={blob} />,
   docx: (props) => <Docx blob={props.blob} tooMuch={<TooMuch {...props} />} />,
@@ -50,7 +66,7 @@ const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => React
   code: ({ blob, filename }) => <Code {...{ blob, filename }} />,
   ppt: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
   pptx: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
-  zip: ({ blob, onOpenEntry }) => <Zip {...{ blob, onOpenEntry }} />,
+  zip: (props) => (isWechatRecordZipName(props.filename) ? <ChatRecord {...props} /> : <Archive {...props} />),
 }
 
 export const isDocumentKind = (kind: FileKind): boolean => kind in RENDERERS

@@ -49,6 +49,7 @@ export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: Fi
     return (
       <DocumentPreview
         {...{ kind, blob, filename, fileId, vaultMode, landscape, onOpenEntry, onDownload: file.onDownload }}
+        serverFileId={content.serverFileId}
       />
     )
   if (blob && kind === 'unsupported') return <UnsupportedFilePreview key={fileId} blob={blob} {...file} />

@@ -1,10 +1,15 @@
 import { drivePicker, type DrivePickerProps } from '@/chat/screen/composer/attach/drivePicker'
 import { registerMemoryPane } from '@/memory/memoryPanes'
+import { chatRecordPreview } from '@/previews/archive/chatRecordPreview'
 import { lateSheet } from '@/ui/overlays/lateSheet'
 import type { FeatureBindings } from './FeatureBindings'
 import { card, page, PAGE_PRELOADS, part, segment } from './lazyParts'
 
 const MediaPane = part(() => import('@/drive/audio/MediaPane'), 'MediaPane')
+const ChatRecordPreview = part(
+  () => import('@/drive/chatRecords/WechatRecordPreviewBridge'),
+  'WechatRecordPreviewBridge',
+)
 const DrivePickerSheet = lateSheet<DrivePickerProps>(
   async () => (await import('@/drive/sheets/DrivePickerSheet')).DrivePickerSheet,
 )
@@ -20,6 +25,7 @@ export const drive: FeatureBindings = {
     // Without a link, too, a message may speak of what was seen.
     PAGE_PRELOADS.push(() => import('@/drive/sheets/DrivePickerSheet'))
     drivePicker.Sheet = DrivePickerSheet
+    chatRecordPreview.View = ChatRecordPreview
   },
   outboxSenders: {
     'drive-webpage': async () => (await import('@/drive/webpages/webPageEdits')).sendWebPageEdit,
@@ -31,6 +37,11 @@ export const drive: FeatureBindings = {
     '/audio': page(() => import('@/drive/audio/AudioFilesPage'), 'AudioFilesPage'),
     '/audio-player': page(() => import('@/drive/audio/AudioPlayerPage'), 'AudioPlayerPage'),
     '/browser': page(() => import('@/drive/browser/BrowserPage'), 'BrowserPage'),
+    '/wechat-records': page(() => import('@/drive/chatRecords/page/WechatRecordsPage'), 'WechatRecordsPage'),
+    '/wechat-records/detail': page(
+      () => import('@/drive/chatRecords/page/WechatRecordDetailPage'),
+      'WechatRecordDetailPage',
+    ),
     '/share/message': page(() => import('@/drive/share/SharedMessagePage'), 'SharedMessagePage'),
   },
   cards: {

@@ -1,6 +1,5 @@
-import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
-import { captureLoadAnchor, holdLoadAnchor, type LoadAnchor } from '@/chat/engine/scroll/loadAnchor'
+import { useHeldPlace } from '@/chat/engine/scroll/useHeldPlace'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
@@ -37,7 +36,7 @@ export function GroupMessageList(props: GroupMessageListProps) {
   const padding = useComposerDockPadding('12rem')
   const { listProps } = useVoicePlayback()
   const { playingMessageId, playbackProgress, playbackCurrentTime, onToggleVoicePlayback, onVoiceSeek } = listProps
-  const holdPlace = useHeldPlace(places.container, messages)
+  const holdPlace = useHeldPlace(places.container, messages[0]?.id)
   const handlers = useStableHandlers({
     onDelete: props.onDelete,
     onRecall: props.onRecall,
@@ -158,22 +157,4 @@ function openPicture(url: string, messages: readonly GroupMessage[], userId: str
   const fileId = message?.author?.id === userId ? id : undefined
   const metadata = { fileId, aiDescription, livePhotoVideoUrl: livePhotoVideo?.url }
   openImageViewer(url, [url], { metadata, metadataList: [metadata], aiDescriptions: [aiDescription ?? ''] })
-}
-
-/** What is being read keeps its place when older messages come in above. */
-function useHeldPlace(container: RefObject<HTMLElement | null>, messages: readonly GroupMessage[]) {
-  const anchor = useRef<LoadAnchor>(undefined)
-  const release = useRef<() => void>(undefined)
-  const first = messages[0]?.id
-  useLayoutEffect(() => {
-    const list = container.current
-    if (!anchor.current || !list) return
-    release.current?.()
-    release.current = holdLoadAnchor(list, anchor.current, (position) => (list.scrollTop = position))
-    anchor.current = undefined
-  }, [container, first])
-  useEffect(() => () => release.current?.(), [])
-  return () => {
-    if (container.current) anchor.current = captureLoadAnchor(container.current)
-  }
 }

@@ -1,4 +1,4 @@
-import { formatClockTime, formatDateKey, formatFullDateLabel } from '@/core/text/dateTexts'
+import { formatClockTime, formatDateKey, formatFullDateLabel, type DateLike } from '@/core/text/dateTexts'
 
 /** What is known of an imported conversation. */
 export interface ChatRecordStats {
@@ -8,9 +8,13 @@ export interface ChatRecordStats {
   endAt?: string | null
 }
 
-const dayOf = (time: string): string => formatFullDateLabel(formatDateKey(time))
-const momentOf = (time: string): string => `${dayOf(time)} ${formatClockTime(time)}`
+const dayOf = (time: DateLike): string => formatFullDateLabel(formatDateKey(time))
+const momentOf = (time: DateLike): string => `${dayOf(time)} ${formatClockTime(time)}`
 const validTime = (time?: string | null): string | undefined => (time && formatDateKey(time) ? time : undefined)
+
+/** 2024年3月5日 09:07 */
+export const formatWechatRecordDateTime = (time?: DateLike | null): string | undefined =>
+  time && formatDateKey(time) ? momentOf(time) : undefined
 
 /** 2024年3月5日 09:07 – 18:30 */
 export function formatWechatRecordRange(startAt?: string | null, endAt?: string | null): string | undefined {

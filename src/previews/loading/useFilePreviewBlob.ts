@@ -28,6 +28,8 @@ interface PreviewOptions extends PreviewSource {
 
 export interface PreviewContent {
   blob?: Blob
+  /** By which the server may look at the file; none for the private space, nor for what lies elsewhere. */
+  serverFileId?: string
   /** Pictures, videos and sounds stream from their own address. */
   url?: string
   fetchState: 'idle' | 'loading' | 'ready' | 'error'
@@ -94,7 +96,8 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   }, [isWanted, fileId, attempt])
 
   const retry = () => setAttempt(attempt + 1)
-  const result = { blob: own?.blob, url, isOversize, loadErrorText: own?.error, retry }
+  const serverFileId = vaultMode || loadBlob ? undefined : fileId
+  const result = { blob: own?.blob, serverFileId, url, isOversize, loadErrorText: own?.error, retry }
   if (url || own?.blob) return { ...result, fetchState: 'ready' }
   if (!isWanted) return { ...result, fetchState: 'idle' }
   return { ...result, fetchState: own?.error ? 'error' : 'loading' }

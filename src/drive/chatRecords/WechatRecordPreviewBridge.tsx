@@ -1,0 +1,35 @@
+import type { ChatRecordPreviewProps } from '@/previews/archive/chatRecordPreview'
+import { Spinner } from '@/ui/page/Spinner'
+import { useWechatRecordImport } from './importing/useWechatRecordImport'
+import { ChatRecordMark } from './transcript/ChatRecordMark'
+import { WechatRecordTranscript } from './transcript/WechatRecordTranscript'
+import { WechatRecordZipTranscript } from './zip/WechatRecordZipTranscript'
+
+/** A forwarded conversation, as the server has read it. Where it can't or must not, the device reads it by itself. */
+export function WechatRecordPreviewBridge({ fileId, ...file }: ChatRecordPreviewProps) {
+  const state = useWechatRecordImport(fileId)
+  if (state.phase === 'ready') return <WechatRecordTranscript recordId={state.recordId} />
+  if (state.phase === 'importing' || state.phase === 'processing')
+    return (
+      <div role="status" className="m-auto flex max-w-full flex-col items-center gap-2 py-16 text-sm">
+        <Spinner />
+        正在整理聊天记录…
+        <span className="max-w-full truncate text-xs text-muted-foreground">{file.filename}</span>
+      </div>
+    )
+  const hasFailed = state.phase === 'failed'
+  return (
+    <div className="grid gap-4">
+      <p role="status" className="flex items-center gap-3 rounded-card bg-fill p-3 text-sm">
+        <ChatRecordMark />
+        <span>
+          {hasFailed ? '整理失败，已按原文件预览' : '无法整理该文件，已按原文件预览'}
+          {hasFailed && state.error && <span className="block text-xs text-muted-foreground">{state.error}</span>}
+        </span>
+      </p>
+      <div className="min-w-0">
+        <WechatRecordZipTranscript {...file} />
+      </div>
+    </div>
+  )
+}

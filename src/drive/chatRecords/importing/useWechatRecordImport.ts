@@ -1,0 +1,56 @@
+import { useEffect, useState } from 'react'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
+import { messageOf } from '@/core/text/messageOf'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { invalidateWechatRecordSummaries } from '@/services/chatRecordSummaries'
+import { wechatRecordsApi } from '@/services/wechatRecordsApi'
+import { pollWechatRecordUntilReady, WechatRecordPollCancelledError } from './pollWechatRecordUntilReady'
+
+type WechatRecordImport =
+  | { phase: 'idle' | 'importing' | 'processing' }
+  | { phase: 'ready'; recordId: string }
+  | { phase: 'failed'; error: string }
+
+/**
+ * Has the server read a file as a conversation. After a failure the reader has something else before their eyes: what
+ * then succeeds with the returning link changes only the file's card and the list.
+ */
+export function useWechatRecordImport(fileId: string | undefined): WechatRecordImport {
+  const [held, setHeld] = useState<{ fileId?: string; state: WechatRecordImport }>({ state: { phase: 'idle' } })
+  useEffect(() => {
+    if (!fileId) return undefined
+    let isOver = false
+    let hasFailed = false
+    let isRunning = false
+    const show = (state: WechatRecordImport) => {
+      if (!isOver && !hasFailed) setHeld({ fileId, state })
+    }
+    const run = async () => {
+      if (isRunning) return
+      isRunning = true
+      try {
+        show({ phase: 'importing' })
+        const { id } = await wechatRecordsApi.importRecords([fileId])
+        show({ phase: 'processing' })
+        await pollWechatRecordUntilReady(id, { isCancelled: () => isOver })
+        show({ phase: 'ready', recordId: id })
+        invalidateWechatRecordSummaries([fileId])
+        recordsChanged('wechat-records')
+        stopWaiting()
+      } catch (failure) {
+        if (failure instanceof WechatRecordPollCancelledError) return
+        show({ phase: 'failed', error: messageOf(failure, '') })
+        hasFailed = true
+      } finally {
+        isRunning = false
+      }
+    }
+    const stopWaiting = whenServerReturns(() => void run())
+    void run()
+    return () => {
+      isOver = true
+      stopWaiting()
+    }
+  }, [fileId])
+  return held.fileId === fileId ? held.state : { phase: fileId ? 'importing' : 'idle' }
+}

@@ -1,0 +1,156 @@
+import { RefreshCw } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { useHeldPlace } from '@/chat/engine/scroll/useHeldPlace'
+import { formatWechatRecordParticipants, formatWechatRecordRange } from '@/media/files/chatRecordStats'
+import type { WechatRecord, WechatRecordMessage } from '@/services/wechatRecordsApi'
+import { Button } from '@/ui/form/Button'
+import { nearestScroller } from '@/ui/layout/nearScroller'
+import { gentleScroll } from '@/ui/layout/reducedMotion'
+import { StateNotice } from '@/ui/page/EmptyState'
+import { Spinner } from '@/ui/page/Spinner'
+import { useWechatRecordDetail } from '../importing/useWechatRecordDetail'
+import { useIsOwnMessage } from '../useIsOwnMessage'
+import { ChatRecordMark } from './ChatRecordMark'
+import { conversationRows } from './conversationRows'
+import { useWechatRecordMessages } from './useWechatRecordMessages'
+import { WechatRecordMediaItem } from './WechatRecordMediaItem'
+import { Bubble, WechatRecordMessageRow } from './WechatRecordMessageRow'
+import { WechatRecordSearchBox } from './WechatRecordSearchBox'
+
+/** An imported conversation, once it can be read. */
+export const WechatRecordTranscript = ({ recordId }: { recordId: string }) => (
+  <Transcript key={recordId} recordId={recordId} />
+)
+
+function Transcript({ recordId }: { recordId: string }) {
+  const { phase, record, error, refresh } = useWechatRecordDetail(recordId)
+  if (phase === 'ready' && record) return <WechatRecordConversation record={record} />
+  if (phase === 'failed')
+    return (
+      <StateNotice mark={<ChatRecordMark />} title={error ?? '聊天记录加载失败，请稍后重试'} className="m-auto">
+        <Button variant="secondary" onClick={refresh}>
+          <RefreshCw size={16} aria-hidden />
+          重新加载
+        </Button>
+      </StateNotice>
+    )
+  return (
+    <p role="status" className="m-auto flex items-center gap-2 py-16 text-sm text-muted-foreground">
+      <Spinner />
+      {phase === 'processing' && '正在整理聊天记录…'}
+    </p>
+  )
+}
+
+/** The newest messages of a record, with the way back to the older ones and to any that is searched for. */
+export function WechatRecordConversation({ record }: { record: WechatRecord }) {
+  const { id, title } = record
+  const pages = useWechatRecordMessages(id)
+  const { messages, focusSeq, hasMore, loading, loadingOlder, error } = pages
+  const isOwnMessage = useIsOwnMessage()
+  const list = useRef<HTMLDivElement>(null)
+  const scroller = useRef<HTMLElement>(null)
+  const holdPlace = useHeldPlace(scroller, messages[0]?.id)
+  useEffect(() => {
+    scroller.current = list.current && nearestScroller(list.current)
+  }, [])
+  useEffect(() => {
+    if (focusSeq === undefined || loading) return
+    const row = list.current?.querySelector('[aria-current]')
+    row?.scrollIntoView({ block: 'center', behavior: gentleScroll() })
+  }, [focusSeq, loading, messages])
+
+  return (
+    <section aria-label={`微信聊天记录 ${title}`} className="grid min-w-0 gap-4">
+      <Summary record={record} />
+      <WechatRecordSearchBox
+        recordId={id}
+        onChoose={(seq) => void pages.jumpToSeq(seq)}
+        onCleared={() => focusSeq !== undefined && void pages.reload()}
+      />
+      {error && (
+        <p role="alert" className="text-sm text-warning">
+          {error}
+        </p>
+      )}
+      <div ref={list} className="flex min-w-0 flex-col">
+        {hasMore && (
+          <Button
+            variant="secondary"
+            size="sm"
+            busy={loadingOlder}
+            disabled={loading}
+            className="self-center"
+            onClick={() => {
+              holdPlace()
+              void pages.loadOlder()
+            }}
+          >
+            {loadingOlder ? '正在加载…' : '加载更早的消息'}
+          </Button>
+        )}
+        {loading ? (
+          <Spinner className="mx-auto my-16 text-muted-foreground" />
+        ) : messages.length ? (
+          conversationRows(messages, ({ sentAt }) => sentAt).map(({ message, dayLabel, time }) => {
+            const isOwn = isOwnMessage(message.sender)
+            return (
+              <WechatRecordMessageRow
+                key={message.id}
+                id={message.id}
+                sender={message.sender}
+                {...{ dayLabel, time, isOwn }}
+                isMarked={message.seq === focusSeq}
+              >
+                <Blocks message={message} isOwn={isOwn} />
+              </WechatRecordMessageRow>
+            )
+          })
+        ) : (
+          <p role="status" className="py-16 text-center text-sm text-muted-foreground">
+            没有可显示的消息
+          </p>
+        )}
+        {/* The page ends with the message that was searched for: without room below it can't come into the middle. */}
+        {focusSeq !== undefined && !loading && <div className="h-[40dvh]" />}
+      </div>
+    </section>
+  )
+}
+
+function Summary({ record }: { record: WechatRecord }) {
+  const { title, messageCount, participants, startAt, endAt, truncated } = record
+  return (
+    <header className="grid grid-cols-[minmax(0,1fr)_auto] items-baseline gap-x-3 gap-y-0.5 px-1 text-xs text-muted-foreground tabular-nums *:even:text-right">
+      <h2 className="truncate text-sm font-semibold text-foreground">{title}</h2>
+      <p>
+        共 {messageCount} 条消息
+        {participants.length > 0 && ` · ${participants.length} 位参与人`}
+      </p>
+      <p className="truncate">{formatWechatRecordParticipants(participants)}</p>
+      <p>{formatWechatRecordRange(startAt, endAt)}</p>
+      {truncated && <p className="col-span-2 text-left!">（消息过多已截断）</p>}
+    </header>
+  )
+}
+
+const Blocks = ({ message, isOwn }: { message: WechatRecordMessage; isOwn: boolean }) =>
+  message.blocks.map((block, at) => {
+    if (block.type === 'text')
+      return (
+        block.text && (
+          <Bubble key={at} isOwn={isOwn}>
+            {block.text}
+          </Bubble>
+        )
+      )
+    const { id, marker, filename } = block.media
+    const media = message.media.find((each) => each.id === id)
+    return (
+      <WechatRecordMediaItem
+        key={at}
+        isOwn={isOwn}
+        media={media ?? { id, marker, filename, kind: 'other', size: null }}
+      />
+    )
+  })

@@ -1,0 +1,14 @@
+import { useMemo } from 'react'
+import { useAuth } from '@/auth/useAuth'
+
+const normalizeWechatSenderName = (name: string): string => name.trim().replace(/\s+/g, ' ').toLowerCase()
+
+/** Tells whether a sender is the user, however the name is written. */
+export function useIsOwnMessage(): (sender: string) => boolean {
+  const { user } = useAuth()
+  const { wechatNickname, username } = user ?? {}
+  return useMemo(() => {
+    const names = new Set([wechatNickname, username].flatMap((name) => normalizeWechatSenderName(name ?? '') || []))
+    return (sender) => names.has(normalizeWechatSenderName(sender))
+  }, [wechatNickname, username])
+}

@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react'
+
+const REST_MS = 300
+
+/** A text as it was when nobody had typed for a moment. An emptied one counts at once. */
+export function useSettledText(text: string): string {
+  const [settled, setSettled] = useState(text)
+  if (!text && settled) setSettled('')
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(text), REST_MS)
+    return () => clearTimeout(timer)
+  }, [text])
+  return text && settled
+}
