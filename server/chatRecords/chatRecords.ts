@@ -30,7 +30,7 @@ export interface ChatRecordMedia {
   error?: 'oversize' | 'skipped'
 }
 
-export type ChatRecordBlock =
+type ChatRecordBlock =
   | { type: 'text'; text: string }
   | { type: 'media'; media: Pick<ChatRecordMedia, 'id' | 'marker' | 'filename'> }
 

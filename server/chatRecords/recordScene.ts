@@ -32,7 +32,7 @@ function textOf(own: string, count: number): string {
   for (let at = lines.length; at < count; at++) {
     const time = `2024年${4 + (Math.floor(at / 2000) % 8)}月${1 + (Math.floor(at / 80) % 25)}日`
     lines.push(
-      `·${at % 3 ? '妈妈' : own}\n${time} ${two(8 + (at % 80) / 8)}:${two(at % 60)}\n第 ${at + 1} 条，今天风小`,
+      `·${at % 3 ? '妈妈' : own}\n${time} ${two(8 + Math.floor((at % 80) / 8))}:${two(at % 60)}\n第 ${at + 1} 条，今天风小`,
     )
   }
   return `「我们一家」的聊天记录\n\n${lines.join('\n\n')}\n`

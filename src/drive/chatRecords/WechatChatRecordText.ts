@@ -10,7 +10,7 @@ export interface WechatMediaMarker {
   marker: string
 }
 
-export type WechatRecordBlock = { type: 'text'; text: string } | { type: 'media'; media: WechatMediaMarker }
+type WechatRecordBlock = { type: 'text'; text: string } | { type: 'media'; media: WechatMediaMarker }
 
 export interface ParsedWechatMessage {
   id: string

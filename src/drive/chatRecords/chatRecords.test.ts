@@ -1,8 +1,10 @@
 import { BlobReader, BlobWriter, ZipWriter } from '@zip.js/zip.js'
 import { expect, test } from 'vitest'
 import { isWechatRecordZipName } from '@/media/files/chatRecordNames'
+import { formatWechatRecordStats } from '@/media/files/chatRecordStats'
 import { unpackWechatSharePackage } from './unpackWechatSharePackage'
-import { decodeWechatRecordText, extractWechatSingleMessageText } from './WechatChatRecordText'
+import { decodeWechatRecordText, extractWechatSingleMessageText, parseWechatRecordText } from './WechatChatRecordText'
+import { loadWechatRecordBundle } from './zip/WechatRecordBundle'
 
 async function pack(files: Record<string, string>): Promise<File> {
   const zip = new ZipWriter(new BlobWriter())
@@ -53,4 +55,57 @@ test('names and encodings of other phones', () => {
   expect(names.map(isWechatRecordZipName)).toEqual([true, true, false, false])
   expect(decodeWechatRecordText(new Uint8Array([0xc4, 0xe3, 0xba, 0xc3]))).toBe('你好')
   expect(decodeWechatRecordText(new Uint8Array([0xff, 0xfe, 0x60, 0x4f]))).toBe('你')
+})
+
+const bytesOf = (hex: string) => Uint8Array.from(hex.split(' '), (byte) => Number.parseInt(byte, 16))
+const utf16 = (text: string) =>
+  new Uint8Array([0xff, 0xfe, ...new Uint8Array(Uint16Array.from(text, (letter) => letter.charCodeAt(0)).buffer)])
+/** ·甲, 2024年3月5日 09:07, 你好, ·乙, 2024年3月5日 18:30, 好 */
+const GBK = bytesOf(
+  'a1 a4 bc d7 0a 32 30 32 34 c4 ea 33 d4 c2 35 c8 d5 20 30 39 3a 30 37 0a c4 e3 ba c3 0a a1 a4 d2 d2 0a 32 30 32 34 c4 ea 33 d4 c2 35 c8 d5 20 31 38 3a 33 30 0a ba c3',
+)
+const SAID = '·甲\n2024年3月5日 09:07\n你好\n·乙\n2024年3月5日 18:30\n好'
+
+test.each([
+  ['GBK, also in its name', GBK],
+  ['UTF-16', utf16(SAID)],
+  ['lines of an old Mac', new TextEncoder().encode(`\uFEFF${SAID.replaceAll('\n', '\r')}`)],
+])('a conversation in %s reads the same', async (_, bytes) => {
+  const zip = new ZipWriter(new BlobWriter(), {
+    useUnicodeFileNames: false,
+    encodeText: () => bytesOf('c1 c4 cc ec bc c7 c2 bc 2e 74 78 74'),
+  })
+  await zip.add('聊天记录.txt', new BlobReader(new Blob([bytes])))
+  const { messages, participants, firstTimestamp, lastTimestamp } = (await loadWechatRecordBundle(await zip.close()))!
+    .record
+  const [startAt, endAt] = [firstTimestamp!.toISOString(), lastTimestamp!.toISOString()]
+  const stats = formatWechatRecordStats({ messageCount: messages.length, participants, startAt, endAt })
+  expect(stats).toBe('2 条消息 · 甲、乙 · 2024年3月5日 09:07 – 18:30')
+})
+
+test('only a name with its time begins a message; a day that never was has no date', () => {
+  const text =
+    '标题\n·小林\n2024年2月30日 10:00\n\n  早\n·小王\n[图片] a.jpg\n[旺柴]\n\n·\n2024年3月1日 8:05:09\n[ 图片 ]'
+  const { messages, participants, firstTimestamp } = parseWechatRecordText(text)!
+  const media = { kind: 'image', filename: 'a.jpg', marker: '[图片]' }
+  expect(messages).toMatchObject([
+    {
+      sender: '小林',
+      timeText: '2024年2月30日 10:00',
+      timestamp: null,
+      blocks: [
+        { type: 'text', text: '  早\n·小王' },
+        { type: 'media', media },
+        { type: 'text', text: '[旺柴]' },
+      ],
+    },
+    { sender: '', timestamp: new Date(2024, 2, 1, 8, 5, 9), blocks: [{ type: 'text', text: '[ 图片 ]' }] },
+  ])
+  expect([participants, firstTimestamp]).toEqual([['小林', ''], messages[1]!.timestamp])
+  expect(parseWechatRecordText('标题\n·小林\n早上好')).toBeNull()
+})
+
+test('an archive that swells without measure is refused before it does', async () => {
+  const swelling = await pack({ '聊天记录.txt': `${HEADER}${'好'.repeat(8 * 1024 * 1024)}` })
+  expect(await loadWechatRecordBundle(swelling)).toBeNull()
 })

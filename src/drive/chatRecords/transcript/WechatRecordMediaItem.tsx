@@ -50,7 +50,7 @@ export function WechatRecordMediaItem({ media, isOwn }: { media: WechatRecordMed
             loading="lazy"
             placeholderSize="card"
             onError={() => setFailed(true)}
-            className="max-h-72 min-h-12 max-w-full min-w-12 rounded-bubble object-contain"
+            className="max-h-64 min-h-12 max-w-48 min-w-12 rounded-bubble object-contain"
           />
         </button>
         {shown === 'picture' && (

@@ -73,14 +73,14 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
           {error}
         </p>
       )}
-      <div ref={list} className="flex min-w-0 flex-col">
+      <div ref={list} className="-mt-4 flex min-w-0 flex-col">
         {hasMore && (
           <Button
             variant="secondary"
             size="sm"
             busy={loadingOlder}
             disabled={loading}
-            className="self-center"
+            className="mt-4 self-center"
             onClick={() => {
               holdPlace()
               void pages.loadOlder()

@@ -67,7 +67,7 @@ function PlayedMedium({ bundle, file, kind, filename, isOwn }: PlayedMediumProps
   return (
     <>
       <button type="button" aria-label={`查看大图：${filename || '图片'}`} onClick={() => setLarge(true)}>
-        {picture('max-h-72 min-h-12 max-w-full min-w-12 rounded-bubble object-contain')}
+        {picture('max-h-64 min-h-12 max-w-48 min-w-12 rounded-bubble object-contain')}
       </button>
       {isLarge && <LargePicture onClose={() => setLarge(false)}>{picture()}</LargePicture>}
     </>
