@@ -95,3 +95,32 @@ test('a course is shared by a link, which says so when it is withdrawn @desktop'
   await expect(stranger.getByText('分享已失效或不存在')).toBeVisible()
   await stranger.close()
 })
+
+test('a band brings a month of data, which stays readable without a link and goes with the band @phone', async ({
+  page,
+}) => {
+  const complaints = watchConsole(page)
+  await signIn(page, '/health')
+  await expect(page.getByText('绑定手环后，这里会展示你的步数、心率、睡眠与运动数据')).toBeVisible()
+  await page.getByRole('button', { name: '绑定' }).first().click()
+  await page.getByRole('button', { name: '允许' }).click()
+  await expect(page).toHaveURL(/\/health$/)
+  await expect(page.getByText('7 条睡眠记录')).toBeVisible()
+  await page.getByRole('button', { name: '近 30 天' }).click()
+  await expect(page.getByText('30 条睡眠记录')).toBeVisible()
+  await page
+    .getByRole('button', { name: /户外跑步/ })
+    .first()
+    .click()
+  await expect(page.getByRole('dialog').locator('polyline')).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: '近 7 天' }).click()
+  await expect(page.getByText('7 条睡眠记录')).toBeVisible()
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: '解除' }).click()
+  await page.getByRole('button', { name: '解除绑定' }).click()
+  await expect(page.getByText('绑定手环后，这里会展示你的步数、心率、睡眠与运动数据')).toBeVisible()
+  expect(complaints).toEqual([])
+})

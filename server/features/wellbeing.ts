@@ -5,15 +5,21 @@ import { assessmentRoutes } from '../wellbeing/assessments.ts'
 import { createCourse } from '../wellbeing/courses/courseCard.ts'
 import { drawDuePictures } from '../wellbeing/courses/illustrate.ts'
 import { openSharingRoutes, sharingRoutes } from '../wellbeing/courses/sharing.ts'
+import { healthAgreementRoutes, healthRoutes } from '../wellbeing/health.ts'
 import { guidanceClipRoutes, mindfulnessRoutes } from '../wellbeing/mindfulness.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const wellbeing: ServerFeature = {
-  openRoutes: (world) => new Hono().route('/', guidanceClipRoutes()).route('/', openSharingRoutes(world)),
+  openRoutes: (world) =>
+    new Hono()
+      .route('/', guidanceClipRoutes())
+      .route('/', openSharingRoutes(world))
+      .route('/', healthAgreementRoutes(world)),
   routes: (world) =>
     new Hono<SignedIn>()
       .route('/workout', workoutRoutes(world))
       .route('/', sharingRoutes(world))
+      .route('/health', healthRoutes(world))
       .route('/psychological', mindfulnessRoutes(world))
       .route('/psychological', assessmentRoutes()),
   tick: drawDuePictures,

@@ -22,6 +22,7 @@
       this.zoom = zoom
       this.center = center
       this.markers = new Set()
+      this.lines = new Set()
       this.followers = new Set()
       this.ground = document.createElement('div')
       this.ground.style.cssText = `position:absolute;inset:0;overflow:hidden;touch-action:none;cursor:grab;user-select:none;
@@ -96,6 +97,13 @@
         const [x, y] = project(position, this.zoom)
         element.style.transform = `translate(-50%,-50%) translate(${x - left + width / 2}px,${y - top + height / 2}px)`
       }
+      for (const { shape, path } of this.lines) {
+        const corners = path.map((position) => {
+          const [x, y] = project(position, this.zoom)
+          return `${x - left + width / 2},${y - top + height / 2}`
+        })
+        shape.setAttribute('points', corners.join(' '))
+      }
     }
 
     getSize() {
@@ -110,15 +118,29 @@
       this.draw()
       this.followers.forEach((follow) => follow())
     }
-    add(markers) {
-      for (const marker of markers) {
-        this.markers.add(marker)
-        this.ground.append(marker.element)
+    add(overlays) {
+      for (const overlay of [overlays].flat()) {
+        ;(overlay instanceof Polyline ? this.lines : this.markers).add(overlay)
+        this.ground.append(overlay.element)
       }
       this.draw()
     }
-    remove(markers) {
-      for (const marker of markers) if (this.markers.delete(marker)) marker.element.remove()
+    remove(overlays) {
+      for (const overlay of [overlays].flat())
+        if (this.markers.delete(overlay) || this.lines.delete(overlay)) overlay.element.remove()
+    }
+    /** All corners of the lines lie in view, clear of the edges by `avoid`: top, bottom, left, right. */
+    setFitView(lines, _immediately, avoid = [0, 0, 0, 0]) {
+      const { width, height } = this.getSize()
+      const corners = lines.flatMap(({ path }) => path.map((position) => project(position, 0)))
+      const [xs, ys] = [0, 1].map((axis) => corners.map((corner) => corner[axis]))
+      const edges = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
+      const room = Math.min(
+        (width - avoid[2] - avoid[3]) / (edges[1] - edges[0]),
+        (height - avoid[0] - avoid[1]) / (edges[3] - edges[2]),
+      )
+      const zoom = Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, Math.log2(room)))
+      this.setZoomAndCenter(zoom, unproject([(edges[0] + edges[1]) / 2, (edges[2] + edges[3]) / 2], 0))
     }
     destroy() {
       this.sizes.disconnect()
@@ -144,6 +166,22 @@
     }
     on(event, listener) {
       this.element.addEventListener(event, () => listener())
+    }
+  }
+
+  class Polyline {
+    constructor({ path, strokeColor, strokeWeight, strokeOpacity }) {
+      this.path = path
+      this.element = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
+      this.element.style.cssText = 'position:absolute;inset:0;width:100%;height:100%;pointer-events:none'
+      this.shape = document.createElementNS('http://www.w3.org/2000/svg', 'polyline')
+      const look = { fill: 'none', stroke: strokeColor, 'stroke-width': strokeWeight, 'stroke-opacity': strokeOpacity }
+      for (const [name, value] of Object.entries({ ...look, 'stroke-linejoin': 'round', 'stroke-linecap': 'round' }))
+        this.shape.setAttribute(name, value)
+      this.element.append(this.shape)
+    }
+    getPath() {
+      return this.path
     }
   }
 
@@ -192,5 +230,5 @@
     }
   }
 
-  window.AMap = { Map: StandInMap, Marker, MarkerCluster, Geocoder, PlaceSearch }
+  window.AMap = { Map: StandInMap, Marker, MarkerCluster, Polyline, Geocoder, PlaceSearch }
 })()

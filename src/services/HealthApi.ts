@@ -1,5 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export interface HealthProvider {
   id: string
@@ -59,10 +61,15 @@ export const HealthApi = {
   getProviders: () => apiClient.get<{ providers: HealthProvider[] }>('/health/providers'),
   getAuthorizeUrl: async (provider: string) =>
     apiClient.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
-  sync: (request: { days?: number } = {}) => apiClient.post<HealthSyncResult>('/health/sync', request),
+  sync: (request: { days?: number } = {}) =>
+    changing(apiClient.post<HealthSyncResult>('/health/sync', request), 'health'),
   getOverview: (days = 7) => apiClient.get<HealthOverview>('/health/overview', { days }),
   getWorkouts: (filter?: { limit?: number }) => apiClient.get<{ items: HealthWorkout[] }>('/health/workouts', filter),
   getWorkoutTrack: async (id: string) =>
     apiClient.get<{ points: TrackPoint[] }>(`/health/workouts/${pathSegment(id)}/track`),
-  unbind: async (provider: string) => apiClient.post(`/health/${pathSegment(provider)}/unbind`),
+  /** What came from there is deleted, on this device too. */
+  async unbind(provider: string): Promise<void> {
+    await apiClient.post(`/health/${pathSegment(provider)}/unbind`)
+    await invalidateLocalFirst(['health'])
+  },
 }

@@ -8,6 +8,7 @@ export const wellbeing: FeatureBindings = {
       'PsychologicalAssessmentPage',
     ),
     '/mindfulness': page(() => import('@/wellbeing/mindfulness/page/MindfulnessPage'), 'MindfulnessPage'),
+    '/health': page(() => import('@/wellbeing/health/HealthPage'), 'HealthPage'),
     '/workout': page(() => import('@/wellbeing/workouts/list/WorkoutListPage'), 'WorkoutListPage'),
     '/workout/play': page(() => import('@/wellbeing/workouts/player/WorkoutPlayerPage'), 'WorkoutPlayerPage'),
     '/workout/editor': page(() => import('@/wellbeing/workouts/editor/WorkoutEditorPage'), 'WorkoutEditorPage'),

@@ -9,9 +9,15 @@ export interface AMapMarker {
   on(event: 'click', listener: () => void): void
 }
 
+interface AMapPolyline {
+  getPath(): unknown
+}
+
 export interface AMapMap {
-  add(markers: AMapMarker[]): void
+  add(overlays: (AMapMarker | AMapPolyline)[]): void
   remove(markers: AMapMarker[]): void
+  /** `avoid` keeps so many pixels free: above, below, left, right. */
+  setFitView(overlays: AMapPolyline[], immediately: boolean, avoid: [number, number, number, number]): void
   getSize(): { width: number; height: number }
   getZoom(): number
   setZoomAndCenter(zoom: number, center: LngLat, immediately?: boolean, duration?: number): void
@@ -68,6 +74,14 @@ export interface AMapScript {
     options: { zoom: number; center: LngLat; viewMode: '2D'; resizeEnable: boolean },
   ) => AMapMap
   Marker: new (options: { position: LngLat; anchor: 'center'; zIndex: number; content: string }) => AMapMarker
+  Polyline: new (options: {
+    path: LngLat[]
+    strokeColor: string
+    strokeWeight: number
+    strokeOpacity: number
+    lineJoin: 'round'
+    showDir: boolean
+  }) => AMapPolyline
   MarkerCluster?: new (map: AMapMap, points: ClusterItem[], options: ClusterOptions) => AMapCluster
   Geocoder: new () => {
     getAddress(position: LngLat, done: (status: string, answer?: { regeocode?: AMapAddress }) => void): void

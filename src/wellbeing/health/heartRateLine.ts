@@ -1,0 +1,43 @@
+import type { HealthOverview } from '@/services/HealthApi'
+
+type Sample = HealthOverview['heartRateSamples'][number]
+interface Point {
+  time: number
+  value: number
+}
+
+export const BOX = { width: 300, height: 80 }
+const MOST_POINTS = 72
+const AIR = 5
+
+const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
+
+/** Neighbours become one point, so that a month draws as fast as a day. */
+function gather(samples: readonly Sample[]): Point[] {
+  const points = samples.map(({ timestamp, value }) => ({ time: Date.parse(timestamp), value }))
+  if (points.length <= MOST_POINTS) return points
+  const first = points[0]!.time
+  const width = Math.max((points.at(-1)!.time - first) / MOST_POINTS, 1)
+  const groups: Point[][] = []
+  for (const point of points)
+    (groups[Math.min(Math.floor((point.time - first) / width), MOST_POINTS - 1)] ??= []).push(point)
+  return groups.filter(Boolean).map((group) => ({
+    time: mean(group.map(({ time }) => time)),
+    value: Math.round(mean(group.map(({ value }) => value))),
+  }))
+}
+
+/** The pulse as one line; nothing where there is none to draw. */
+export function heartRateLine(samples: readonly Sample[]) {
+  const values = gather(samples).map(({ value }) => value)
+  if (values.length < 2) return undefined
+  const [least, most] = [Math.min(...values), Math.max(...values)]
+  const floor = least - AIR
+  const span = Math.max(most + AIR - floor, 1)
+  const points = values.map((value, at) => {
+    const x = (at / (values.length - 1)) * BOX.width
+    const y = BOX.height - ((value - floor) / span) * (BOX.height - 2 * AIR) - AIR
+    return `${x.toFixed(1)},${y.toFixed(1)}`
+  })
+  return { points, least, most }
+}
