@@ -19,7 +19,7 @@ test('a breathing exercise is done with its voice and stands in the history; it 
   await expect(ring).toContainText('吸气')
   await page.clock.runFor(5000)
   await expect(ring).toContainText('呼气')
-  expect(clips.size).toBeGreaterThan(0)
+  await expect.poll(() => clips.size).toBeGreaterThan(0)
   await page.clock.runFor(60_000)
   await expect(page.getByRole('button', { name: '再来一次' })).toBeVisible()
   await page.getByRole('button', { name: '查看历史记录' }).click()

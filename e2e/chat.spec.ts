@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import { readDevice } from './readDevice'
 import { signIn, signInByCode, watchConsole } from './signIn'
 
 test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page, context }) => {
@@ -24,6 +25,7 @@ test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page
   await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden({ timeout: 15_000 })
   const words = (await answer.innerText()).trim()
   expect(words.length).toBeGreaterThan(3)
+  await expect.poll(() => readDevice(page)).toContain(words)
 
   expect(complaints).toEqual([])
 
@@ -49,11 +51,12 @@ test('a stopped reply stands below its question after a reload, and can be asked
   await field.fill('#long 6000')
   await page.getByRole('button', { name: '发送消息' }).click()
   const answer = page.locator('[data-message-id^="bot-temp-"]')
-  await expect(answer).toHaveText(/\S{3}/)
+  await expect(answer).toContainText('第 1 段')
   await page.waitForTimeout(400)
   await page.getByRole('button', { name: '停止回复' }).click()
   const anew = page.getByRole('button', { name: '重新生成' })
   await expect(anew).toBeVisible()
+  await expect.poll(() => readDevice(page)).toContain('"error":true')
   await page.reload()
   await expect(anew).toBeVisible()
   await anew.click()

@@ -1,12 +1,14 @@
 import { act, render } from '@testing-library/react'
 import type { SessionStatus } from '@/auth/sessionStatus'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { readChatSnapshot, writeChatSnapshot } from '@/chat/engine/history/chatSnapshots'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { lastSessionCleared } from '@/core/session/sessionEnd'
 import { db } from '@/localdata/db'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
+import { addMessage } from '../../../server/messages'
 import { createTestServer } from '../../../server/testServer'
 import { OfflineEngineBootstrap } from './OfflineEngineBootstrap'
 
@@ -51,4 +53,20 @@ test('a session brings the records here after the first paint, its expiry keeps 
   await lastSessionCleared()
   expect(localStorage.getItem('userId')).toBeNull()
   expect(await Promise.all(db.tables.map((table) => table.count()))).toEqual(db.tables.map(() => 0))
+})
+
+test('what the device alone has of the chat stays when the last messages are fetched for the time without a link', async () => {
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  const { warmAssistantChatSnapshot } = await import('./offlineEngine')
+  const contents = async () => (await readChatSnapshot('chat', user.id))?.messages.map(({ content }) => content)
+  addMessage(server.world, user.id, { role: 'user', sessionId: 'chat', content: '早' })
+  await warmAssistantChatSnapshot(user.id)
+  expect(await contents()).toEqual(['早'])
+
+  const { messages, ...rest } = (await readChatSnapshot('chat', user.id))!
+  const stopped = { id: 'bot-temp-1', role: 'assistant', type: 'bot', content: '早上好，今', error: true } as const
+  await writeChatSnapshot({ ...rest, messages: [...messages, stopped] })
+  await warmAssistantChatSnapshot(user.id)
+  expect(await contents()).toEqual(['早', '早上好，今'])
 })

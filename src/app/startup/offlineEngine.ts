@@ -1,4 +1,4 @@
-import { writeChatSnapshot } from '@/chat/engine/history/chatSnapshots'
+import { writeFirstChatSnapshot } from '@/chat/engine/history/chatSnapshots'
 import { normalizeChatMessages } from '@/chat/engine/messages/normalizeChatMessages'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -58,7 +58,7 @@ export async function warmAssistantChatSnapshot(userId?: string): Promise<void> 
     const page = await AiApi.getChatHistory({ sessionId: DEFAULT_CHAT_SESSION_ID, limit: WARM_MESSAGES })
     const messages = await normalizeChatMessages(page.messages)
     if (!messages.length) return
-    await writeChatSnapshot({
+    await writeFirstChatSnapshot({
       key: DEFAULT_CHAT_SESSION_ID,
       userId,
       messages,

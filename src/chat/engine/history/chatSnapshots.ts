@@ -23,4 +23,14 @@ export async function writeChatSnapshot(row: ChatSnapshot): Promise<void> {
   await snapshots.put({ ...row, embedded: collectEmbeddedParts(row.messages) })
 }
 
+/**
+ * For a conversation that the device has no copy of. From then on the chat keeps its copy itself: there are words in it
+ * that the server doesn't have.
+ */
+export const writeFirstChatSnapshot = (row: ChatSnapshot): Promise<void> =>
+  db.transaction('rw', snapshots, async () => {
+    const known = await snapshots.get(row.key)
+    if (known?.userId !== row.userId) await writeChatSnapshot(row)
+  })
+
 export const deleteChatSnapshot = (key: string): Promise<void> => snapshots.delete(key)
