@@ -1,24 +1,28 @@
+import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, watchConsole, type AtServer, type Upload } from './signIn'
+
+async function sendFile(user: AtServer, file: Upload): Promise<void> {
+  const { id } = await user.upload('/upload/file', file)
+  await user.post('/messages/file', { source: 'chat', content: '', fileFileId: id })
+}
 
 test('a document sent in the chat opens, and what a stranger wrote into it runs nothing', async ({
   page,
   isMobile,
 }) => {
   const complaints = watchConsole(page)
-  await signIn(page)
-  const files = page.locator('input[type=file]').last()
-  const table = { name: '账目.csv', mimeType: 'text/csv', buffer: Buffer.from([0xba, 0xa3, 0xb1, 0xdf]) }
-  await files.setInputFiles([table])
-  await page.getByTestId('chat-send-button').click()
+  const user = await prepareUser(page)
+  await sendFile(user, { name: '账目.csv', mimeType: 'text/csv', buffer: Buffer.from([0xba, 0xa3, 0xb1, 0xdf]) })
+  const hostile = readFileSync('src/previews/fixtures/hostile.docx')
+  await sendFile(user, { name: 'hostile.docx', mimeType: 'application/octet-stream', buffer: hostile })
+  await page.goto('/')
   await page.getByRole('button', { name: /^账目\.csv/ }).click()
   // Written by a Chinese Windows, in its own encoding.
   await expect(page.getByText('海边', { exact: true })).toBeVisible()
   // On a desktop it stands beside the chat and gives way to the next.
   if (isMobile) await page.keyboard.press('Escape')
 
-  await files.setInputFiles('src/previews/fixtures/hostile.docx')
-  await page.getByTestId('chat-send-button').click()
   await page.getByRole('button', { name: /^hostile\.docx/ }).click()
   await expect(page.getByRole('link', { name: '好' })).toHaveAttribute('href', 'https://example.com/')
   await expect(page.getByText('坏')).not.toHaveAttribute('href')
@@ -34,10 +38,8 @@ const PDF = `%PDF-1.4
 trailer <</Root 1 0 R>>`
 
 test('two fingers enlarge a PDF as far as they go apart @phone', async ({ page }) => {
-  await signIn(page)
-  const file = { name: '纸.pdf', mimeType: 'application/pdf', buffer: Buffer.from(PDF) }
-  await page.locator('input[type=file]').last().setInputFiles([file])
-  await page.getByTestId('chat-send-button').click()
+  await sendFile(await prepareUser(page), { name: '纸.pdf', mimeType: 'application/pdf', buffer: Buffer.from(PDF) })
+  await page.goto('/')
   await page.getByRole('button', { name: /^纸\.pdf/ }).click()
   const drawnWidth = () => page.locator('canvas').getAttribute('width')
   const before = await drawnWidth()

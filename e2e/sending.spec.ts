@@ -10,6 +10,8 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   const complaints = watchConsole(page)
   await signIn(page)
   await page.goto('/?sessionId=goal-create')
+  // The words that the chat begins with close the menu.
+  await expect(page.locator('[data-chat-input]')).toHaveValue('我想创建一个目标')
   const folder = mkdtempSync(join(tmpdir(), '相册-'))
   writeFileSync(join(folder, '说明.txt'), '海边')
   const photo = Buffer.from(
@@ -49,7 +51,7 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   /** The ends of the last messages; cards bring their text later than the row. */
   const rows = () =>
     page.locator('[data-message-id]').evaluateAll((all) => all.slice(-5).map((row) => row.textContent?.slice(-10)))
-  const inOrder = [/received$/, /^$/, /12 B$/, /6 B$/, /-report$/].map((end) => expect.stringMatching(end))
+  const inOrder = [/received$/, /^(\d\d:\d\d)?$/, /12 B$/, /6 B$/, /-report$/].map((end) => expect.stringMatching(end))
   await expect.poll(rows).toEqual(inOrder)
   await page.reload()
   await expect.poll(rows).toEqual(inOrder)

@@ -14,7 +14,7 @@ export const newPhone = (): string => `137${String(randomInt(1e8)).padStart(8, '
 /** The device's day, as records have it. */
 export const today = (): string => new Date().toLocaleDateString('sv')
 
-type Upload = { name: string; mimeType: string; buffer: Buffer }
+export type Upload = { name: string; mimeType: string; buffer: Buffer }
 
 /** What a user has at the server, without the app: also while its link is cut, as another device. */
 export interface AtServer {
