@@ -23,7 +23,7 @@ export default defineConfig({
   server: {
     host: '127.0.0.1',
     // All that the local server answers beside the app's own files.
-    proxy: { '^/(api|cmaps|standard_fonts|wasm)/': { target: process.env.LOCAL_SERVER, ws: true } },
+    proxy: { '^/(api|cmaps|sounds|standard_fonts|wasm)/': { target: process.env.LOCAL_SERVER, ws: true } },
   },
   build: {
     target: ['chrome87', 'safari14'],

@@ -11,6 +11,7 @@ import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { startClock } from './clock.ts'
 import { createGate } from './gate.ts'
+import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { voiceCall } from './voiceCall.ts'
 
@@ -42,6 +43,7 @@ app.use(serveStatic({ root: 'dist', precompressed: true }))
 // What the PDF renderer fetches when a document needs it, always of the version that the app was built with.
 for (const folder of ['cmaps', 'standard_fonts', 'wasm'])
   app.use(`/${folder}/*`, serveStatic({ root: 'node_modules/pdfjs-dist' }))
+app.route('/sounds', soundFiles)
 // Only addresses of screens get the page: an old tab asking for a script that is gone must hear 404.
 app.get('*', async (c) => (extname(c.req.path) ? c.notFound() : c.html(await readFile('dist/index.html', 'utf8'))))
 

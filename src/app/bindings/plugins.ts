@@ -49,6 +49,7 @@ const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPage
     detail: page(() => import('@/plugins/finance/entry/FinanceRecordDetailPage'), 'FinanceRecordDetailPage'),
     statistics: page(() => import('@/plugins/finance/statistics/FinanceStatisticsPage'), 'FinanceStatisticsPage'),
   },
+  'white-noise': { '': page(() => import('@/plugins/whiteNoise/WhiteNoisePage'), 'WhiteNoisePage') },
   mcp: { '': page(() => import('@/plugins/mcp/McpServersPage'), 'McpServersPage') },
   'mcp-server': { '': page(() => import('@/plugins/keys/ApiKeyManager'), 'ApiKeyManager') },
   connectors: { '': page(() => import('@/plugins/connectors/ConnectorsPage'), 'ConnectorsPage') },

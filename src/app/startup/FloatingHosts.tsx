@@ -2,6 +2,8 @@ import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { usePlayingItemStore } from '@/chat/engine/playback/playingItem'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { FloatingWhiteNoisePlayer } from '@/plugins/whiteNoise/FloatingWhiteNoisePlayer'
+import { useWhiteNoiseStore } from '@/plugins/whiteNoise/useWhiteNoiseStore'
 import { startCountdownClock } from '@/records/planning/focus/countdownClock'
 import { giveCountdownTo } from '@/records/planning/focus/CountdownStore'
 import { FloatingFocusPill } from '@/records/planning/focus/FloatingFocusPill'
@@ -20,12 +22,14 @@ export function FloatingHosts() {
       stop()
       setPlayerRoute(null)
       usePlayingItemStore.getState().clear()
+      useWhiteNoiseStore.getState().stop()
     }
   }, [userId])
   return userId ? (
     <>
       <FloatingFocusPill />
       <FloatingAudioPlayer />
+      <FloatingWhiteNoisePlayer />
     </>
   ) : null
 }

@@ -4,6 +4,7 @@ import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { useVaultTransferState } from '@/vault/transfer/vaultTransferState'
 import { CloudTasksCard } from './CloudTasksCard'
 import { HomeAudioMiniPlayer } from './HomeAudioMiniPlayer'
+import { HomeWhiteNoiseMiniPlayer } from './HomeWhiteNoiseMiniPlayer'
 import { TodayPlanPanel } from './plan/TodayPlanPanel'
 import { DecisionsCard } from './proactive/DecisionsCard'
 import { SuggestionsCard } from './proactive/SuggestionsCard'
@@ -23,6 +24,7 @@ export function DayCards({ today }: { today: string }) {
       <TodayPlanPanel today={today} />
       <CloudTasksCard />
       <HomeAudioMiniPlayer />
+      <HomeWhiteNoiseMiniPlayer />
       {isMoving && (
         <Suspense>
           <VaultTransferCard />

@@ -3,6 +3,9 @@ import { useState } from 'react'
 import { useSearch } from 'wouter'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { accompany } from '@/plugins/whiteNoise/accompany'
+import { useWhiteNoiseStore } from '@/plugins/whiteNoise/useWhiteNoiseStore'
+import { WhiteNoiseSwitch } from '@/plugins/whiteNoise/WhiteNoiseSwitch'
 import { QuickButton } from '@/ui/form/QuickButton'
 import { VelmorineCalm } from '@/ui/icons/brandIcons'
 import { RecordStates } from '@/ui/page/RecordStates'
@@ -84,7 +87,15 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
   const shownVoice = voices.find(({ id }) => id === voiceId) ?? voices[0]
   const isBreathing = exercise.type === 'breathing'
   const Player = isBreathing ? BreathingPlayer : MeditationPlayer
+  const [isRunning, setRunning] = useState(false)
+  const changeRunning = (isNowRunning: boolean) => {
+    setRunning(isNowRunning)
+    if (isNowRunning) accompany()
+    else useWhiteNoiseStore.getState().pause()
+  }
   const choose = (id: string) => {
+    // The run ends with its exercise.
+    if (isRunning && id !== exercise.id) changeRunning(false)
     setChosenId(id)
     setVoiceSheetOpen(false)
   }
@@ -101,6 +112,7 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
           length={(exercise.id === wish.exerciseId && wish.length) || exercise.defaultDuration}
           voiceId={voiceId}
           isVoiceOn={isVoiceOn}
+          onRunningChange={changeRunning}
         />
       </div>
       <div role="group" aria-label="声音" className="flex justify-center gap-8">
@@ -122,6 +134,7 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
             {shownVoice?.name}
           </QuickButton>
         )}
+        <WhiteNoiseSwitch isUnderWay={isRunning} isNamedByPress />
       </div>
       <GuidanceVoiceSheet
         open={isVoiceSheetOpen}

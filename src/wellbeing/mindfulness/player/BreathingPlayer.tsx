@@ -12,9 +12,9 @@ import { usePracticeVoice } from './usePracticeVoice'
 
 const SPOKEN = { inhale: '吸气', holdIn: '屏住呼吸', exhale: '呼气', holdOut: '屏住呼吸' }
 
-export function BreathingPlayer({ exercise, length, voiceId, isVoiceOn }: PracticePlayerProps) {
+export function BreathingPlayer({ exercise, length, voiceId, isVoiceOn, onRunningChange }: PracticePlayerProps) {
   const [pattern] = useState(() => patternOf(exercise.breathingPattern))
-  const { run, state, status } = usePracticeRun(exercise, () => breathingCourse(pattern), length)
+  const { run, state, status } = usePracticeRun(exercise, () => breathingCourse(pattern), length, onRunningChange)
   const { phase, remaining } = state
   const clipOf = (each: BreathingPhase) => exercise.phaseAudioUrls?.[each]?.[voiceId] ?? exercise.phaseAudioUrl?.[each]
   usePracticeVoice({

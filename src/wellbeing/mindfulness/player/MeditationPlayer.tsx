@@ -14,9 +14,9 @@ import { usePracticeVoice } from './usePracticeVoice'
 /** So long an edited length may stand between two that the exercise has. */
 const SETTLE_MS = 400
 
-export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn }: PracticePlayerProps) {
+export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunningChange }: PracticePlayerProps) {
   const fit = (seconds: number) => fitLength(exercise, seconds)
-  const { run, state, status } = usePracticeRun(exercise, () => meditationCourse, fit(length))
+  const { run, state, status } = usePracticeRun(exercise, () => meditationCourse, fit(length), onRunningChange)
   const presets = presetsOf(exercise)
   const steps = stepsOf(exercise, state.length)
   const at = stepAt(steps, state.length - state.remaining)

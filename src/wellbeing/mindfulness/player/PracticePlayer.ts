@@ -7,4 +7,6 @@ export interface PracticePlayerProps {
   /** Empty where none was chosen. */
   voiceId: string
   isVoiceOn: boolean
+  /** A run has started or gone on; it was paused, or has ended. */
+  onRunningChange: (isRunning: boolean) => void
 }

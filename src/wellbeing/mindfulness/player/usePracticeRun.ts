@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -10,10 +10,21 @@ export function usePracticeRun<State extends RunState>(
   { id, type }: MindfulnessExercise,
   makeCourse: () => Course<State>,
   length: number,
+  onRunningChange: (isRunning: boolean) => void,
 ) {
   const [run] = useState(() => new PracticeRun(makeCourse(), length, (seconds) => record(id, type, seconds)))
   const state = useStore(run.store)
-  useEffect(() => run.end, [run])
+  const tell = useEffectEvent(onRunningChange)
+  useEffect(() => {
+    const stopTelling = run.store.subscribe((now, before) => {
+      if (now.isRunning !== before.isRunning) tell(now.isRunning)
+    })
+    return () => {
+      // Whoever leaves takes the sounds along.
+      stopTelling()
+      run.end()
+    }
+  }, [run])
   return { run, state, status: statusOf(state) }
 }
 

@@ -1,11 +1,14 @@
 import { Bell, Sun, Vibrate } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useStore } from 'zustand'
+import { WhiteNoiseSwitch } from '@/plugins/whiteNoise/WhiteNoiseSwitch'
 import type { Todo } from '@/services/TodosApi'
 import { QuickButton } from '@/ui/form/QuickButton'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import type { AlertSettings } from '../countdownRules'
+import { useCountdown } from '../CountdownStore'
 import { RingtoneSettingsStore } from '../ringtoneSettings'
+import { isUnderWay } from './useFocusNoise'
 
 interface FocusQuickSwitchesProps {
   todo?: Todo
@@ -46,6 +49,7 @@ export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesPr
           />
         </>
       )}
+      <WhiteNoiseSwitch isUnderWay={useCountdown(isUnderWay)} />
     </div>
   )
 }

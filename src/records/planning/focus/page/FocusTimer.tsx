@@ -7,6 +7,7 @@ import { FocusButtons } from './FocusButtons'
 import { FocusFace } from './FocusFace'
 import { FocusQuickSwitches } from './FocusQuickSwitches'
 import { useFocusLengths } from './useFocusLengths'
+import { useFocusNoise } from './useFocusNoise'
 import { useLyingPhone } from './useLyingPhone'
 
 interface FocusTimerProps {
@@ -20,6 +21,7 @@ interface FocusTimerProps {
 export function FocusTimer({ heading, todo, onChangeAlert }: FocusTimerProps) {
   const isLying = useLyingPhone()
   useRestEndNotice()
+  useFocusNoise()
   const { modes, changeLength } = useFocusLengths(todo)
   const face = (
     <FocusFace

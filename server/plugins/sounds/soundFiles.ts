@@ -1,0 +1,23 @@
+/** "/sounds/rain/light-rain.mp3" and 83 others: made when they are first asked for, as WAV under the names asked for. */
+import { Hono } from 'hono'
+import { SOUND_LAYERS, type Layer } from './recipes.ts'
+import { air, calls, mix, randomOf, toWav } from './synthesis.ts'
+
+const made = new Map<string, Buffer<ArrayBuffer>>()
+
+function makeSound(name: string, layers: readonly Layer[]): Buffer<ArrayBuffer> {
+  const random = randomOf(name)
+  const draw = (layer: Layer) =>
+    'air' in layer ? air(layer.air, random) : calls(layer.call, layer.times, !!layer.isSteady, random)
+  return toWav(mix(layers.map((layer) => [draw(layer), layer.share])))
+}
+
+export const soundFiles = new Hono().get('/:category/:file', (c) => {
+  const { category, file } = c.req.param()
+  const name = `${category}/${file.replace(/\.(mp3|wav)$/, '')}`
+  const layers = SOUND_LAYERS.get(name)
+  if (!layers) return c.notFound()
+  const sound = made.get(name) ?? makeSound(name, layers)
+  made.set(name, sound)
+  return c.body(sound, 200, { 'Content-Type': 'audio/wav', 'Cache-Control': 'public, max-age=604800' })
+})

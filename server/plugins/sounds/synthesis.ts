@@ -1,0 +1,156 @@
+/** Sounds from filtered noise and gliding tones. All of it runs in a circle: where the loop ends, it goes on. */
+
+export const RATE = 24_000
+export const SECONDS = 12
+const LENGTH = RATE * SECONDS
+const TURN = 2 * Math.PI
+
+export type Random = () => number
+
+/** The same seed makes the same sound again. */
+export function randomOf(seed: string): Random {
+  let state = 0
+  for (const letter of seed) state = Math.imul(state ^ letter.charCodeAt(0), 0x9e3779b1)
+  return () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+}
+
+/** How loud a sound is at a moment, from 0 to 1; `at` runs from 0 to 1 over the loop. */
+export type Swell = (at: number) => number
+
+/** Comes and goes so many times, never quite the same way. */
+export const swell =
+  (times: number, depth: number): Swell =>
+  (at) =>
+    1 - depth * (0.5 - 0.35 * Math.sin(TURN * times * at) - 0.15 * Math.sin(TURN * (times * 2 + 1) * at + 1))
+
+/** Rolls in and runs out, as waves do. */
+export const surf =
+  (times: number): Swell =>
+  (at) => {
+    const phase = (at * times) % 1
+    return 0.12 + 0.88 * (phase < 0.35 ? (phase / 0.35) ** 2 : ((1 - phase) / 0.65) ** 1.5)
+  }
+
+export interface Air {
+  /** The band in Hz. */
+  low: number
+  high: number
+  swell?: Swell
+  /** So many octaves the whole band wanders up and down, as wind does around a house. */
+  sweep?: number
+}
+
+/** Noise within a band. */
+export function air({ low, high, swell: loudness, sweep = 0 }: Air, random: Random): Float32Array {
+  const white = Float32Array.from({ length: LENGTH }, () => random() * 2 - 1)
+  const sound = new Float32Array(LENGTH)
+  let [a, b, c, d] = [0, 0, 0, 0]
+  // The first round only brings the filters to where the end will leave them.
+  for (let step = -LENGTH; step < LENGTH; step++) {
+    const index = step < 0 ? step + LENGTH : step
+    const at = index / LENGTH
+    const shift = sweep && 2 ** (sweep * (0.7 * Math.sin(TURN * 2 * at) + 0.3 * Math.sin(TURN * 5 * at + 2)))
+    const top = Math.min(1, (TURN * high * (shift || 1)) / RATE)
+    const bottom = Math.min(1, (TURN * low * (shift || 1)) / RATE)
+    a += top * (white[index]! - a)
+    b += top * (a - b)
+    c += bottom * (b - c)
+    d += bottom * (b - c - d)
+    sound[index] = (b - c - d) * (loudness?.(at) ?? 1)
+  }
+  return sound
+}
+
+export interface Call {
+  /** Hz, gliding from the one to the other. */
+  from: number
+  to: number
+  seconds: number
+  /** Overtones, as multiples of the tone; bells have odd ones. */
+  partials?: readonly number[]
+  /** How much of it is noise instead of tone. */
+  hiss?: number
+  /** The share of its time in which it grows. */
+  attack?: number
+  /** Chopped so many times a second, as crickets and frogs do. */
+  flutter?: number
+  /** Neither grows nor fades: for a tone that fills the loop with whole turns. */
+  isLevel?: true
+  /** How many follow each other, and after how long. */
+  phrase?: number
+  gap?: number
+}
+
+/** Puts a call at moments of the loop: evenly, or wherever chance wants. */
+export function calls(call: Call, times: number, isSteady: boolean, random: Random): Float32Array {
+  const sound = new Float32Array(LENGTH)
+  const { phrase = 1, gap = call.seconds * 1.2 } = call
+  for (let count = 0; count < times; count++) {
+    const start = ((isSteady ? count : random() * times) / times) * SECONDS
+    const pitch = isSteady ? 1 : 0.85 + 0.3 * random()
+    const loudness = isSteady ? 1 : 0.4 + 0.6 * random()
+    for (let part = 0; part < phrase; part++) add(sound, call, start + part * gap, { pitch, loudness }, random)
+  }
+  return sound
+}
+
+function add(
+  sound: Float32Array,
+  { from, to, seconds, partials = [1], hiss = 0, attack = 0.05, flutter = 0, isLevel }: Call,
+  start: number,
+  { pitch, loudness }: { pitch: number; loudness: number },
+  random: Random,
+): void {
+  const length = Math.round(seconds * RATE)
+  const first = Math.round(start * RATE)
+  let phase = 0
+  let noise = 0
+  for (let step = 0; step < length; step++) {
+    const at = step / length
+    const frequency = (from + (to - from) * at) * pitch
+    phase += (TURN * frequency) / RATE
+    noise += Math.min(1, (TURN * frequency) / RATE) * (random() * 2 - 1 - noise)
+    let tone = 0
+    for (let index = 0; index < partials.length; index++) tone += Math.sin(phase * partials[index]!) / (index + 1)
+    const envelope = isLevel ? 1 : at < attack ? at / attack : (1 - (at - attack) / (1 - attack)) ** 2
+    const chop = flutter ? Math.max(0, Math.sin(TURN * flutter * (step / RATE))) : 1
+    sound[(first + step) % LENGTH]! += loudness * envelope * chop * (tone * (1 - hiss) + noise * 2 * hiss)
+  }
+}
+
+/** Layers with their shares, as loud together as any other mix. */
+export function mix(layers: readonly (readonly [Float32Array, number])[]): Float32Array {
+  const sound = new Float32Array(LENGTH)
+  for (const [layer, share] of layers) {
+    const level = share / (Math.sqrt(layer.reduce((sum, value) => sum + value * value, 0) / LENGTH) || 1)
+    for (let index = 0; index < LENGTH; index++) sound[index]! += layer[index]! * level
+  }
+  const loudness = Math.sqrt(sound.reduce((sum, value) => sum + value * value, 0) / LENGTH) || 1
+  const peak = sound.reduce((most, value) => Math.max(most, Math.abs(value)), 0) || 1
+  const level = Math.min(0.14 / loudness, 1.2 / peak)
+  // Rounds off the few peaks that would crackle.
+  return sound.map((value) => Math.tanh(value * level))
+}
+
+export function toWav(sound: Float32Array): Buffer<ArrayBuffer> {
+  const file = Buffer.alloc(44 + sound.length * 2)
+  file.write('RIFF', 0)
+  file.writeUInt32LE(file.length - 8, 4)
+  file.write('WAVEfmt ', 8)
+  file.writeUInt32LE(16, 16)
+  file.writeUInt16LE(1, 20)
+  file.writeUInt16LE(1, 22)
+  file.writeUInt32LE(RATE, 24)
+  file.writeUInt32LE(RATE * 2, 28)
+  file.writeUInt16LE(2, 32)
+  file.writeUInt16LE(16, 34)
+  file.write('data', 36)
+  file.writeUInt32LE(sound.length * 2, 40)
+  sound.forEach((value, index) => file.writeInt16LE(Math.round(value * 32_000), 44 + index * 2))
+  return file
+}

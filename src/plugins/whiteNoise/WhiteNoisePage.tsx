@@ -1,0 +1,30 @@
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
+import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
+
+/** "白噪音": only what lies between title and play button scrolls. */
+export function WhiteNoisePage() {
+  useWhiteNoiseEngine()
+  const goBack = () => navigateBack(appRouter)
+  return (
+    <PageLayout
+      fullHeight
+      contentClassName="overflow-hidden"
+      header={
+        <>
+          <MobilePageHeader sticky title="白噪音" onBack={goBack} />
+          <DesktopPageHeader sticky title="白噪音" titleAlign="start" onBack={goBack} />
+        </>
+      }
+    >
+      <PageContainer maxWidth="desktop" className="flex min-h-0 grow flex-col pb-(--safe-area-bottom)">
+        <WhiteNoiseMixer />
+      </PageContainer>
+    </PageLayout>
+  )
+}

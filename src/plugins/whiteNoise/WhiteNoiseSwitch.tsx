@@ -1,0 +1,54 @@
+import { AudioWaveform, SlidersHorizontal } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { QuickButton } from '@/ui/form/QuickButton'
+import { lateSheet } from '@/ui/overlays/lateSheet'
+import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
+import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
+
+const WhiteNoiseSheet = lateSheet(async () => (await import('./WhiteNoiseSheet')).WhiteNoiseSheet)
+
+interface WhiteNoiseSwitchProps {
+  /** What it accompanies is under way, so that it is heard at once. */
+  isUnderWay: boolean
+  /** Named by what a press does, instead of by how it stands. */
+  isNamedByPress?: boolean
+}
+
+/** Lets a quiet sound accompany a timer or an exercise. */
+export function WhiteNoiseSwitch({ isUnderWay, isNamedByPress }: WhiteNoiseSwitchProps) {
+  useWhiteNoiseEngine()
+  const isOn = useWhiteNoiseStore(({ enabled }) => enabled)
+  const [isSheetOpen, setSheetOpen] = useState(false)
+  const toggle = () => {
+    const { sounds, isPlaying, setEnabled, play } = useWhiteNoiseStore.getState()
+    if (!isOn && !hasSelection(sounds)) {
+      toast.info('请先选择至少一个声音')
+      setSheetOpen(true)
+      return
+    }
+    setEnabled(!isOn)
+    if (!isOn && isUnderWay && !isPlaying) play()
+  }
+  return (
+    <>
+      <QuickButton
+        icon={<AudioWaveform aria-hidden />}
+        isOn={isOn}
+        aria-label={isNamedByPress ? (isOn ? '关闭白噪音' : '开启白噪音') : undefined}
+        onClick={toggle}
+      >
+        白噪音 {isOn ? '开' : '关'}
+      </QuickButton>
+      <QuickButton
+        icon={<SlidersHorizontal aria-hidden />}
+        aria-label="白噪音设置"
+        aria-haspopup="dialog"
+        onClick={() => setSheetOpen(true)}
+      >
+        设置
+      </QuickButton>
+      {isSheetOpen && <WhiteNoiseSheet onClose={() => setSheetOpen(false)} />}
+    </>
+  )
+}

@@ -1,0 +1,49 @@
+import { useEffect } from 'react'
+import { onAudioRouteChange, rerouteAudioElement } from '@/media/audio/audioRoute'
+import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
+import { playingText } from '../sounds/mixes'
+import { selectedSounds, useWhiteNoiseStore, WHITE_NOISE_ROUTE } from '../useWhiteNoiseStore'
+import { SoundMixer } from './SoundMixer'
+
+const OWNER = 'white-noise'
+let hasStarted = false
+
+/** Lets be heard what the store says, whichever page is open, and tells the phone's player. Once for each run. */
+function startWhiteNoiseEngine(): void {
+  if (hasStarted) return
+  hasStarted = true
+  const store = useWhiteNoiseStore
+  const mixer = new SoundMixer(() => store.getState().isPlaying && store.setState({ isPlaying: false }))
+  let wasLive = false
+  let told = ''
+
+  const sync = () => {
+    const { isPlaying, sessionActive, sounds, globalVolume } = store.getState()
+    const selected = selectedSounds(sounds)
+    if (isPlaying) mixer.play(new Map(selected.map((sound) => [sound, sounds[sound.id]!.volume * globalVolume])))
+    else mixer.pause(new Set(sessionActive ? selected.map(({ id }) => id) : []))
+
+    const isLive = isPlaying || sessionActive
+    if (isLive !== wasLive) void setBackgroundPlaybackActive(isLive, OWNER)
+    wasLive = isLive
+    const artist = playingText(selected)
+    const news = isLive ? `${isPlaying ? 'play' : 'pause'}|白噪音|${artist}` : ''
+    if (news && news !== told)
+      void updateNowPlaying({
+        playing: isPlaying,
+        title: '白噪音',
+        ...(artist && { artist }),
+        route: WHITE_NOISE_ROUTE,
+      })
+    told = news
+  }
+  store.subscribe(sync)
+  onMediaCommand((command) => {
+    const { sessionActive, isPlaying, togglePlay } = store.getState()
+    if (sessionActive && command === (isPlaying ? 'pause' : 'play')) togglePlay()
+  })
+  onAudioRouteChange(() => mixer.playing && void rerouteAudioElement(mixer.playing))
+  sync()
+}
+
+export const useWhiteNoiseEngine = (): void => useEffect(startWhiteNoiseEngine, [])

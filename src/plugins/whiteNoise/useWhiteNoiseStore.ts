@@ -1,0 +1,146 @@
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+import { endsWithSession } from '@/core/session/sessionEnd'
+import { userStorage } from '@/core/session/userStore'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { WHITE_NOISE_SOUND_LIST, type WhiteNoiseSound } from './sounds/catalogue'
+import type { WhiteNoiseMix, WhiteNoisePreset } from './sounds/mixes'
+
+export const WHITE_NOISE_ROUTE = '/p/white-noise'
+
+interface SoundState {
+  isSelected: boolean
+  /** From 0 to 1. */
+  volume: number
+}
+type Sounds = Readonly<Record<string, SoundState>>
+
+interface Kept {
+  sounds: Sounds
+  globalVolume: number
+  /** The user's own mixes, the newest first. */
+  presets: readonly WhiteNoisePreset[]
+  /** It accompanies the focus timer and the exercises. */
+  enabled: boolean
+}
+
+interface WhiteNoiseState extends Kept {
+  isPlaying: boolean
+  /** Playing or paused, but not ended. */
+  sessionActive: boolean
+
+  toggleSound: (id: string) => void
+  setSoundVolume: (id: string, volume: number) => void
+  setGlobalVolume: (volume: number) => void
+  togglePlay: () => void
+  play: () => void
+  /** Ends the session too, as `stop` does. */
+  pause: () => void
+  stop: () => void
+  setEnabled: (enabled: boolean) => void
+  unselectAll: () => void
+  shuffle: () => void
+  applySoundMix: (mix: WhiteNoiseMix) => void
+  applyPreset: (id: string) => void
+  savePreset: (name: string) => void
+  updatePreset: (id: string, name: string) => void
+  deletePreset: (id: string) => void
+}
+
+const PLAYING = { isPlaying: true, sessionActive: true }
+const ENDED = { isPlaying: false, sessionActive: false }
+const DEFAULT_MIX: WhiteNoiseMix = { 'light-rain': 0.6, thunder: 0.3 }
+
+const withMix = (mix: WhiteNoiseMix): Sounds =>
+  Object.fromEntries(WHITE_NOISE_SOUND_LIST.map(({ id }) => [id, { isSelected: id in mix, volume: mix[id] ?? 0.5 }]))
+
+const clamp = (volume: number): number => Math.min(1, Math.max(0, volume))
+
+const selectedMix = (sounds: Sounds): WhiteNoiseMix =>
+  Object.fromEntries(
+    WHITE_NOISE_SOUND_LIST.flatMap(({ id }) => (sounds[id]?.isSelected ? [[id, sounds[id].volume]] : [])),
+  )
+export const selectedSounds = (sounds: Sounds): WhiteNoiseSound[] =>
+  WHITE_NOISE_SOUND_LIST.filter(({ id }) => sounds[id]?.isSelected)
+export const hasSelection = (sounds: Sounds): boolean => selectedSounds(sounds).length > 0
+
+function randomMix(): WhiteNoiseMix {
+  const left = WHITE_NOISE_SOUND_LIST.map(({ id }) => id)
+  const picked = Array.from({ length: 4 }, () => left.splice(Math.floor(Math.random() * left.length), 1)[0]!)
+  return Object.fromEntries(picked.map((id) => [id, Math.round(20 + Math.random() * 80) / 100]))
+}
+
+/** The mix as it plays or would play, and the user's own ones. Each start of the app is silent. */
+export const useWhiteNoiseStore = create<WhiteNoiseState>()(
+  persist(
+    (set, get) => {
+      const change = (id: string, changes: Partial<SoundState>): Sounds => {
+        const { sounds } = get()
+        return sounds[id] ? { ...sounds, [id]: { ...sounds[id], ...changes } } : sounds
+      }
+      /** What a saved mix becomes; nothing without a name or a sound. */
+      const readPreset = (name: string): Omit<WhiteNoisePreset, 'id'> | null => {
+        const { sounds } = get()
+        return name.trim() && hasSelection(sounds) ? { name: name.trim(), sounds: selectedMix(sounds) } : null
+      }
+      return {
+        sounds: withMix(DEFAULT_MIX),
+        globalVolume: 0.7,
+        presets: [],
+        enabled: true,
+        ...ENDED,
+
+        toggleSound: (id) => {
+          const isSelected = !get().sounds[id]?.isSelected
+          const sounds = change(id, { isSelected })
+          set({ sounds, ...(isSelected ? PLAYING : !hasSelection(sounds) && ENDED) })
+        },
+        setSoundVolume: (id, volume) => set({ sounds: change(id, { volume: clamp(volume) }) }),
+        setGlobalVolume: (volume) => set({ globalVolume: clamp(volume) }),
+        togglePlay: () => set(get().isPlaying ? { isPlaying: false } : PLAYING),
+        play: () => set(PLAYING),
+        pause: () => set(ENDED),
+        stop: () => set(ENDED),
+        setEnabled: (enabled) => set(enabled ? { enabled } : { enabled, ...ENDED }),
+        unselectAll: () => set({ sounds: withMix({}), ...ENDED }),
+        shuffle: () => get().applySoundMix(randomMix()),
+        applySoundMix: (mix) => set({ sounds: withMix(mix), ...PLAYING }),
+        applyPreset: (id) => {
+          const preset = get().presets.find((each) => each.id === id)
+          if (preset) get().applySoundMix(preset.sounds)
+        },
+        savePreset: (name) => {
+          const preset = readPreset(name)
+          if (preset) set({ presets: [{ id: generateUuid(), ...preset }, ...get().presets] })
+        },
+        updatePreset: (id, name) => {
+          const preset = readPreset(name)
+          if (preset) set({ presets: get().presets.map((each) => (each.id === id ? { id, ...preset } : each)) })
+        },
+        deletePreset: (id) => set({ presets: get().presets.filter((each) => each.id !== id) }),
+      }
+    },
+    {
+      name: 'velmorine-white-noise',
+      version: 1,
+      storage: userStorage,
+      partialize: ({ sounds, globalVolume, presets, enabled }): Kept => ({ sounds, globalVolume, presets, enabled }),
+      migrate: (stored) => {
+        const { sounds, ...others } = (stored ?? {}) as Partial<Kept>
+        return sounds && hasSelection(sounds) ? { sounds, ...others } : others
+      },
+      merge: (stored, current) => {
+        const { sounds, globalVolume, presets, enabled } = (stored ?? {}) as Partial<Kept>
+        return {
+          ...current,
+          // A sound that is new in this release is as it is for everybody.
+          sounds: { ...current.sounds, ...sounds },
+          globalVolume: globalVolume ?? current.globalVolume,
+          presets: presets ?? current.presets,
+          enabled: enabled ?? current.enabled,
+        }
+      },
+    },
+  ),
+)
+endsWithSession(useWhiteNoiseStore)

@@ -1,0 +1,169 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
+import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
+import { mixName, mixText, playingText, soundsOf } from './sounds/mixes'
+import { selectedSounds, useWhiteNoiseStore } from './useWhiteNoiseStore'
+
+const store = () => useWhiteNoiseStore.getState()
+const selected = () => selectedSounds(store().sounds).map(({ id }) => id)
+const flags = () => [store().isPlaying, store().sessionActive]
+
+/** The browser's audio, as far as it can be heard here: which sounds run, and how loud. */
+const heard = new Map<string, number>()
+const fetched: string[] = []
+let refuses = false
+let isElementPaused = true
+
+class FakeContext {
+  state = 'running'
+  currentTime = 0
+  destination = {}
+  resume = async () => undefined
+  suspend = async () => undefined
+  createMediaStreamDestination = () => ({ stream: {} })
+  decodeAudioData = async (bytes: ArrayBuffer) => new TextDecoder().decode(bytes)
+  createGain() {
+    const node = {
+      id: '',
+      level: 0,
+      gain: { value: 0, setTargetAtTime: (level: number) => node.set(level) },
+      set: (level: number) => {
+        node.level = level
+        if (node.id) heard.set(node.id, level)
+      },
+      connect: () => undefined,
+      disconnect: () => undefined,
+    }
+    return node
+  }
+  createBufferSource() {
+    const source = {
+      buffer: '',
+      connect: (node: { id: string; level: number }) => {
+        node.id = source.buffer
+        heard.set(source.buffer, node.level)
+      },
+      start: () => undefined,
+      stop: () => void heard.delete(source.buffer),
+    }
+    return source
+  }
+}
+
+beforeEach(() => {
+  vi.stubGlobal('AudioContext', FakeContext)
+  vi.stubGlobal(
+    'Audio',
+    class {
+      get paused() {
+        return isElementPaused
+      }
+      pause() {
+        isElementPaused = true
+      }
+      async play() {
+        if (refuses) throw new DOMException('no tap', 'NotAllowedError')
+        isElementPaused = false
+      }
+    },
+  )
+  vi.stubGlobal('fetch', async (url: string) => {
+    const id = /([a-z-]+)\.\w+$/.exec(url)![1]!
+    fetched.push(id)
+    return new Response(id)
+  })
+  store().applySoundMix({ 'light-rain': 0.6, thunder: 0.3 })
+  store().stop()
+})
+
+test('a mix plays and pauses, and ends with its last sound', () => {
+  store().toggleSound('birds')
+  expect([selected(), flags()]).toEqual([
+    ['light-rain', 'thunder', 'birds'],
+    [true, true],
+  ])
+  store().togglePlay()
+  expect(flags()).toEqual([false, true])
+  store().togglePlay()
+  for (const id of ['birds', 'thunder']) store().toggleSound(id)
+  expect(flags()).toEqual([true, true])
+  store().toggleSound('light-rain')
+  expect(flags()).toEqual([false, false])
+  store().setSoundVolume('birds', 1.4)
+  expect(store().sounds.birds?.volume).toBe(1)
+  store().applySoundMix({ birds: 0.5, dragons: 1 })
+  expect([selected(), flags()]).toEqual([['birds'], [true, true]])
+  store().shuffle()
+  expect(selected()).toHaveLength(4)
+})
+
+test('sounds are named in their order, and counted when there are many', () => {
+  const three = soundsOf({ birds: 1, thunder: 1, 'light-rain': 1 })
+  const five = soundsOf({ birds: 1, thunder: 1, 'light-rain': 1, crickets: 1, waves: 1 })
+  expect(playingText(three)).toBe('细雨 · 雷声 · 鸟鸣')
+  expect(playingText(five.slice(1))).toBe('细雨 · 雷声 · 鸟鸣 等 4 种')
+  expect([mixText(five), mixName(five), mixName(five.slice(1))]).toEqual([
+    '海浪、细雨、雷声等5个',
+    '海浪+细雨+雷声+鸟鸣等',
+    '细雨+雷声+鸟鸣+蟋蟀',
+  ])
+})
+
+test('what was stored by an older release comes back, silent and whole', async () => {
+  const kept = (sounds: object, version: number) =>
+    localStorage.setItem(
+      'velmorine-white-noise',
+      JSON.stringify({ state: { sounds, presets: [], isPlaying: true }, version }),
+    )
+  kept({ birds: { isSelected: true, volume: 0.2 }, 'light-rain': { isSelected: false, volume: 0.5 } }, 0)
+  await useWhiteNoiseStore.persist.rehydrate()
+  expect([selected(), flags(), store().enabled]).toEqual([['thunder', 'birds'], [false, false], true])
+})
+
+test('one own mix is saved, changed and deleted, and is gone with the session', async () => {
+  render(<WhiteNoiseMixer />)
+  fireEvent.click(screen.getByRole('button', { name: '创建白噪音' }))
+  fireEvent.click(screen.getByRole('button', { name: '保存为组合' }))
+  expect(store().presets[0]).toMatchObject({ name: '细雨+雷声', sounds: { 'light-rain': 0.6, thunder: 0.3 } })
+  fireEvent.click(screen.getByRole('button', { name: '返回组合列表' }))
+  fireEvent.click(screen.getByRole('button', { name: /^自定义/ }))
+  fireEvent.click(screen.getByRole('button', { name: '编辑组合 细雨+雷声' }))
+  fireEvent.click(screen.getByRole('button', { name: '移除 雷声' }))
+  fireEvent.click(screen.getByRole('button', { name: '保存修改' }))
+  expect(store().presets.map(({ name }) => name)).toEqual(['细雨'])
+  clearAtSessionEnd('traces')
+  expect([store().presets, flags(), localStorage.getItem('velmorine-white-noise')]).toEqual([[], [false, false], null])
+})
+
+const Engine = () => {
+  useWhiteNoiseEngine()
+  return null
+}
+
+test('only chosen sounds are fetched, each once; volumes are heard at once; a refusal shows as paused', async () => {
+  const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+  render(<Engine />)
+  expect(fetched).toEqual([])
+  store().play()
+  await settled()
+  expect(Object.fromEntries(heard)).toEqual({ 'light-rain': 0.6 * 0.7, thunder: 0.3 * 0.7 })
+  store().setGlobalVolume(0.5)
+  store().setSoundVolume('thunder', 1)
+  expect(Object.fromEntries(heard)).toEqual({ 'light-rain': 0.3, thunder: 0.5 })
+  store().toggleSound('thunder')
+  store().toggleSound('thunder')
+  await settled()
+  expect([[...heard.keys()], fetched]).toEqual([
+    ['light-rain', 'thunder'],
+    ['light-rain', 'thunder'],
+  ])
+  store().togglePlay()
+  expect(isElementPaused).toBe(true)
+  refuses = true
+  store().togglePlay()
+  await settled()
+  expect(flags()).toEqual([false, true])
+  store().stop()
+  expect(heard.size).toBe(0)
+})
