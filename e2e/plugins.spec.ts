@@ -82,8 +82,10 @@ test('two answers make a skill; switched off, the chat says so @desktop', async 
   await expect(chat.getByText('存好了：「写周报」').last()).toBeVisible()
   await page.keyboard.press('Escape')
 
+  // The switch changes before the server knows.
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PATCH' && answer.ok())
   await page.getByRole('switch', { name: '写周报 启用' }).click()
-  await expect(page.getByText('已停用', { exact: true }).first()).toBeVisible()
+  await saved
   await page.goto('/?sessionId=goal-create')
   await page.getByRole('button', { name: '添加附件' }).click()
   await page.getByRole('button', { name: '技能', exact: true }).click()
