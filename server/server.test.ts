@@ -161,3 +161,15 @@ test('a revoked public link takes its pictures along, and opens none that it doe
   await call('DELETE', `/messages/public-shares/${share.id}`)
   expect(await open(url)).toBe(404)
 })
+
+test('a name given in the welcome replaces the generated one, never a chosen one', async () => {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const ask = async (method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
+    return (await answer.json()) as { username: string }
+  }
+  for (const nickname of ['林晚', '阿海']) await ask('PUT', '/graph/user-info', { nickname })
+  expect((await ask('GET', '/users/me')).username).toBe('林晚')
+})

@@ -29,6 +29,12 @@ function metresBetween(lat: number, lng: number, [, , , placeLat, placeLng]: (ty
   return Math.round(Math.hypot(lat - placeLat, east) * KILOMETRES_A_DEGREE * 1_000)
 }
 
+/** A diary names its place and may not know where that is. */
+function placeNamed(name: string | null | undefined): Placed {
+  const known = name && PLACES.find(([district, place]) => name.includes(place) || name === district)
+  return known ? { latitude: known[3], longitude: known[4] } : {}
+}
+
 /** Open to everybody: the map's script can't sign in. */
 export function openPlaceRoutes() {
   const routes = new Hono()
@@ -59,7 +65,7 @@ export function placeRoutes(world: World) {
       return media && describeMedia(world, c, media)
     }
     const diaries = listDiaries(world, userId).map(({ id, content, location, imageIds, ...diary }) => ({
-      ...placeOf(diary),
+      ...placeOf(diary.latitude ? diary : placeNamed(location)),
       id,
       type: 'diary',
       date: diary.date,

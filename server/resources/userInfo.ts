@@ -1,6 +1,7 @@
 /** What the star graph knows of the user themselves. */
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { accountsOf } from '../accounts.ts'
+import { asText, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -10,5 +11,17 @@ export function userInfoRoutes(world: World) {
   const userInfo = ownRecord<Fields>(world, 'userInfo', {})
   return new Hono<SignedIn>()
     .get('/', (c) => c.json(userInfo.read(c.var.userId)))
-    .put('/', async (c) => c.json(userInfo.change(c.var.userId, await readBody(c))))
+    .put('/', async (c) => {
+      const changes = await readBody(c)
+      takeName(world, c.var.userId, asText(changes.nickname).trim())
+      return c.json(userInfo.change(c.var.userId, changes))
+    })
+}
+
+/** Who has never chosen a user name is called as they call themselves. */
+function takeName(world: World, userId: string, nickname: string): void {
+  const accounts = accountsOf(world)
+  const account = accounts.find(userId)
+  if (!account || !nickname || !/^岚汐[0-9a-f]{6}$/.test(account.username)) return
+  if (!accounts.byUsername(nickname)) accounts.update(account, { username: nickname })
 }

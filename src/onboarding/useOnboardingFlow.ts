@@ -1,4 +1,6 @@
 import { useRef, useState } from 'react'
+import { fetchAccount } from '@/auth/SessionRevalidator'
+import { useAuth } from '@/auth/useAuth'
 import { setCompanionCharacter } from '@/companion/companionPreferences'
 import { normalizeCompanionId } from '@/companion/companions'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -15,6 +17,7 @@ const LAST_STEP = 1
 /** The user's way through the wizard. Where they are and what they typed is stored, so that a reload costs nothing. */
 export function useOnboardingFlow() {
   const ownerId = useOnboardingStore((store) => store.ownerId)
+  const { setUser } = useAuth()
   const step = useOnboardingStore((store) => clampStep(store.userPreferences.step))
   const [isSaving, setIsSaving] = useState(false)
   const [error, setError] = useState('')
@@ -64,6 +67,11 @@ export function useOnboardingFlow() {
         }
       } else {
         await saveAboutUser()
+        // The name given here may have become the account's own.
+        void fetchAccount().then(
+          (user) => isStillOwner() && user?.id && setUser(user),
+          () => undefined,
+        )
         if (isStillOwner()) useOnboardingStore.getState().updatePreferences({ step: LAST_STEP })
       }
     } catch {
