@@ -1,5 +1,4 @@
 import { createStore } from 'zustand/vanilla'
-import { releaseAllScreenWakeLocks } from '@/core/device/wakeLock'
 import { apiClient } from '@/core/http/apiClient'
 import { classifyError } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
@@ -235,7 +234,6 @@ export class AccountSession {
   }
 
   readonly clearSession = (reason: 'expired' | 'logout' = 'expired'): void => {
-    void releaseAllScreenWakeLocks()
     this.holdOffline(false)
     clearAtSessionEnd('vault')
     clearAtSessionEnd('theme')

@@ -1,7 +1,6 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { streamAgentReply, subscribeToGroup } from './groupStreams'
 
 export type GroupType = 'goal' | 'free'
 export type GroupRole = 'owner' | 'member'
@@ -211,7 +210,4 @@ export const GroupsApi = {
   shareWebPage: async (groupId: string, page: { token: string }) =>
     apiClient.post(`${at(groupId)}/shares/webpage`, page),
   markRead: async (groupId: string) => apiClient.post(`${at(groupId)}/read`),
-
-  subscribe: subscribeToGroup,
-  streamAgentReply,
 }

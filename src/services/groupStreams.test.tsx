@@ -1,4 +1,4 @@
-import { GroupsApi } from './GroupsApi'
+import { GroupStreams } from './groupStreams'
 
 const begin = Date.parse('2026-03-12T12:00:00Z')
 const started: number[] = []
@@ -21,7 +21,7 @@ const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 test('a broken stream comes back ever more slowly, and never after a refused login', async () => {
   answer = refuse(500)
   const told = handlers()
-  const stop = GroupsApi.subscribe('g', told)
+  const stop = GroupStreams.subscribe('g', told)
   await pass(95)
   expect(started).toEqual([0, 1, 3, 7, 15, 31, 61, 91])
   answer = refuse(401)
@@ -34,7 +34,7 @@ test('a broken stream comes back ever more slowly, and never after a refused log
 test('after it was open it is back within a second, and tells that something may be missing', async () => {
   answer = () => new Response('data: {"type":"ping"}\n')
   const told = handlers()
-  const stop = GroupsApi.subscribe('g', told)
+  const stop = GroupStreams.subscribe('g', told)
   await pass(2.5)
   expect(started).toEqual([0, 1, 2])
   expect(told.onOpen.mock.calls).toEqual([[false], [true], [true]])
@@ -45,8 +45,8 @@ test('after it was open it is back within a second, and tells that something may
 
 test('a group that cannot exist is asked for nowhere', async () => {
   const told = handlers()
-  GroupsApi.subscribe('..', told)
-  GroupsApi.streamAgentReply('', '在吗', told)
+  GroupStreams.subscribe('..', told)
+  GroupStreams.streamAgentReply('', '在吗', told)
   await pass(60)
   expect(started).toEqual([])
   expect(told.onError).toHaveBeenCalledTimes(2)
@@ -63,7 +63,7 @@ test('a cancelled question is answered by silence', async () => {
       }),
     )
   const told = handlers()
-  const cancel = GroupsApi.streamAgentReply('g', '在吗', {
+  const cancel = GroupStreams.streamAgentReply('g', '在吗', {
     ...told,
     onEvent: told.onEvent.mockImplementation(() => cancel()),
   })

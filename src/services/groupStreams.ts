@@ -23,7 +23,7 @@ const isFinal = (error: Error): boolean =>
   error instanceof ApiError ? error.code === 'INVALID_ID' : /Stream error: 40[13]/.test(error.message)
 
 /** Keeps a group's stream alive: it comes back after every break until it is stopped or refused. */
-export function subscribeToGroup(groupId: string, handlers: GroupStreamHandlers): () => void {
+function subscribe(groupId: string, handlers: GroupStreamHandlers): () => void {
   let isStopped = false
   let attempt = 0
   let hadOpened = false
@@ -81,12 +81,7 @@ export function subscribeToGroup(groupId: string, handlers: GroupStreamHandlers)
 type Quote = string | { quotedMessageId?: string; messageId?: string }
 
 /** Asks the assistant into a group's conversation and follows its answer. */
-export function streamAgentReply(
-  groupId: string,
-  content: string,
-  handlers: GroupStreamHandlers,
-  quote?: Quote,
-): () => void {
+function streamAgentReply(groupId: string, content: string, handlers: GroupStreamHandlers, quote?: Quote): () => void {
   const { quotedMessageId, messageId } = typeof quote === 'string' ? { quotedMessageId: quote } : (quote ?? {})
   const query = new URLSearchParams({
     content,
@@ -107,3 +102,6 @@ export function streamAgentReply(
   void follow()
   return () => controller.abort()
 }
+
+/** Apart from the other calls: the first page asks for a group's badge, and streams nothing. */
+export const GroupStreams = { subscribe, streamAgentReply }

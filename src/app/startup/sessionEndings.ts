@@ -1,7 +1,6 @@
 import { useChatShareImportStore, useNotesShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { useChatCardStore } from '@/chat/engine/cards/store'
 import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
-import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
 import { endsWithSession, onSessionEnd } from '@/core/session/sessionEnd'
@@ -26,7 +25,6 @@ export function registerSessionEndings(): void {
   for (const forget of shown) onSessionEnd('traces', forget)
   onSessionEnd('traces', () => useDetailPaneStore.getState().close())
   endsWithSession(useChatCardStore)
-  endsWithSession(useUiBlockStore)
   endsWithSession(useChatHandoffStore)
   endsWithSession(useAssistantLaunchStore)
   endsWithSession(useChatShareImportStore)

@@ -3,6 +3,7 @@ import { appLogger } from '../log/appLogger'
 import { failureText } from '../log/networkFailures'
 import { nativePlugins } from '../platform/nativePlugins'
 import { isNativeApp } from '../platform/platform'
+import { onSessionEnd } from '../session/sessionEnd'
 
 /** Who wants the screen to stay on. */
 const reasons = new Set<string>()
@@ -30,6 +31,8 @@ export function releaseAllScreenWakeLocks(): Promise<void> {
   leaveActivity = undefined
   return sync()
 }
+
+onSessionEnd('traces', () => void releaseAllScreenWakeLocks())
 
 /** One step after the other, each deciding by how things stand when its turn comes. */
 function sync(): Promise<void> {

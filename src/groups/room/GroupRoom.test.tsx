@@ -3,7 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData, db } from '@/localdata/db'
 import { GroupsApi } from '@/services/GroupsApi'
-import type { GroupStreamEvent } from '@/services/groupStreams'
+import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
 import { createTestServer } from '../../../server/testServer'
 import { canRecallGroupMessage, withoutPrivateFiles } from '../data/groupMessages'
 import { GroupRoom } from './GroupRoom'
@@ -140,7 +140,7 @@ test('one answer grows for all, ends when it is stopped, and can be asked for ag
 
 test('an answer that falls silent ends after two minutes without a word', async () => {
   let hear: (event: GroupStreamEvent) => void = () => undefined
-  vi.spyOn(GroupsApi, 'subscribe').mockImplementation((_, handlers) => {
+  vi.spyOn(GroupStreams, 'subscribe').mockImplementation((_, handlers) => {
     hear = (event) => handlers.onEvent(event)
     return () => undefined
   })

@@ -8,7 +8,7 @@ import { failureText, isTransientNetworkError } from '@/core/log/networkFailures
 import { messageOf } from '@/core/text/messageOf'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
-import type { GroupStreamEvent } from '@/services/groupStreams'
+import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 import {
   mergeGroupMessages,
@@ -134,7 +134,7 @@ export class GroupRoom {
       this.closeStream = undefined
       return
     }
-    this.closeStream ??= GroupsApi.subscribe(this.options.groupId, {
+    this.closeStream ??= GroupStreams.subscribe(this.options.groupId, {
       onEvent: (event) => this.follow(event),
       onOpen: () => this.catchUp(),
       onError: (failure) => this.reportStream(failure),
@@ -273,7 +273,7 @@ export class GroupRoom {
     this.set({ agentError: null, canRetryAgent: true })
     const { content, quotedMessageId, messageId } = request
     const isCurrent = () => this.request === request
-    this.abortRequest = GroupsApi.streamAgentReply(
+    this.abortRequest = GroupStreams.streamAgentReply(
       this.options.groupId,
       content,
       {

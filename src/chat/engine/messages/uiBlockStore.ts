@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { endsWithSession } from '@/core/session/sessionEnd'
 import type { ChatHistoryItem, ChatMessage, UiBlockSpec } from '../types'
 import { parseChatTokenSegments } from './chatTokens'
 
@@ -41,6 +42,7 @@ export const useUiBlockStore = create<UiBlockStore>()((set, get) => {
     clear: () => set({ blocks: {}, answers: {} }),
   }
 })
+endsWithSession(useUiBlockStore)
 
 /** The options of a block that asks the user to choose. */
 function choiceOptions({ root, elements }: UiBlockSpec): string[] {
