@@ -1,35 +1,196 @@
-/** The machine on which the projects' folders lie. Whoever needs it starts it, which takes a moment. */
+/**
+ * The machine on which the projects' folders lie. Whoever needs it starts it, which takes a moment. Its record holds when
+ * something was asked of it; how it stands follows from that and the clock, also while the server is off.
+ */
+import { badRequest, Refusal } from '../answers.ts'
+import { creditsOf } from '../credits.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
 import { jobsOf, type Job } from './jobs.ts'
 
 interface CloudPcFields {
-  /** Null while it is off. */
+  /** Its first start. */
+  madeAt: string | null
+  /** Null while it is off. After a restart it lies ahead, and until then the machine goes down. */
   startedAt: string | null
+  stoppedAt: string | null
+  /** Until when its running has been charged. */
+  chargedUntil: string | null
+  /** The latest update of its software, and why it fails. */
+  update: { at: string; error: string | null } | null
+  /** It never turns itself off at 0. */
+  idleStopMinutes: number
+  maxConcurrency: number
 }
 
 const STARTING_MS = 20_000
+const STOPPING_MS = 5_000
+const UPDATING_MS = 30_000
+/** Running costs one credit for each. */
+const CHARGED_MS = 10 * 60_000
+const FIRST_BUILD = '2026.11'
+const LATEST_BUILD = '2026.12'
+const MOST_AT_ONCE = 20
 
-/** As it stands at this moment: it comes up by the clock, also while the server is off. */
+const machineOf = (world: World) =>
+  ownRecord<CloudPcFields>(world, 'cloudPcs', {
+    madeAt: null,
+    startedAt: null,
+    stoppedAt: null,
+    chargedUntil: null,
+    update: null,
+    idleStopMinutes: 3,
+    maxConcurrency: 2,
+  })
+
+const isoOf = (moment: number) => new Date(moment).toISOString()
+const timeOf = (moment: string | null | undefined) => (moment ? Date.parse(moment) : 0)
+
+function statusOf({ madeAt, startedAt, stoppedAt }: CloudPcFields, now: number, pace: number) {
+  if (!startedAt) {
+    if (now < timeOf(stoppedAt) + STOPPING_MS * pace) return 'stopping'
+    return madeAt || stoppedAt ? 'stopped' : undefined
+  }
+  if (now < timeOf(startedAt)) return 'stopping'
+  if (now >= timeOf(startedAt) + STARTING_MS * pace) return 'running'
+  return startedAt === madeAt ? 'provisioning' : 'starting'
+}
+
+/** As it stands at this moment. */
 export function cloudPcOf(world: World, userId: string, now = Date.now()) {
-  const machine = ownRecord<CloudPcFields>(world, 'cloudPcs', { startedAt: null })
-  const { startedAt } = machine.read(userId)
-  const readyAt = startedAt ? Date.parse(startedAt) + STARTING_MS * world.pace : Infinity
-  const status = !startedAt ? 'stopped' : now < readyAt ? 'starting' : 'running'
+  const machine = machineOf(world)
+  const fields = machine.read(userId)
+  const { startedAt, stoppedAt, madeAt, update, idleStopMinutes, maxConcurrency } = fields
+  const status = statusOf(fields, now, world.pace)
+  const isUpdating = !!update && now < timeOf(update.at) + UPDATING_MS * world.pace
+  const isOn = status === 'running' && !isUpdating
+  /** What is at work on it, and would be lost. */
+  const work = (): Job[] =>
+    jobsOf(world)
+      .all(userId)
+      .filter((job) => job.status === 'running')
   return {
     status,
-    isOn: status === 'running',
+    isOn,
+    isUpdating,
+    /** It will be on in a moment. */
+    isComing: status === 'starting' || status === 'provisioning',
+    /** Since when it has been ready. */
+    readyAt: timeOf(startedAt) + STARTING_MS * world.pace,
+    settings: { idleStopMinutes, maxConcurrency },
+    update: update && {
+      ...update,
+      status: isUpdating ? 'updating' : update.error ? 'failed' : 'done',
+      endedAt: timeOf(update.at) + UPDATING_MS * world.pace,
+    },
     /** Asked twice, it goes on starting. */
     start: () => {
-      if (!startedAt) machine.change(userId, { startedAt: new Date(now).toISOString() })
+      if (startedAt) return
+      // It goes down first.
+      const at = isoOf(Math.max(now, timeOf(stoppedAt) + STOPPING_MS * world.pace))
+      machine.change(userId, { startedAt: at, madeAt: madeAt ?? (stoppedAt ? stoppedAt : at) })
     },
     stop: () => {
-      machine.change(userId, { startedAt: null })
+      if (startedAt) machine.change(userId, { startedAt: null, stoppedAt: isoOf(now) })
     },
-    /** What is at work on it, and would be lost. */
-    work: (): Job[] =>
-      jobsOf(world)
-        .all(userId)
-        .filter((job) => job.status === 'running'),
+    work,
   } as const
+}
+
+/** How many of the user's tasks run at the same time. */
+export const placesOf = (world: World, userId: string): number => machineOf(world).read(userId).maxConcurrency
+
+export function describeCloudPc(world: World, userId: string, now = Date.now()) {
+  const { status, isOn, isUpdating, update, settings, work } = cloudPcOf(world, userId, now)
+  if (!status) return { pc: null, settings: null }
+  const runningTaskCount = work().length
+  const isFree = runningTaskCount === 0 && !isUpdating
+  const currentBuildId = update?.status === 'done' ? LATEST_BUILD : FIRST_BUILD
+  const updateAvailable = currentBuildId !== LATEST_BUILD
+  const pc = {
+    status,
+    nodeOnline: isOn,
+    runningTaskCount,
+    node: {
+      currentBuildId,
+      latestBuildId: LATEST_BUILD,
+      updateAvailable,
+      updateStatus: update?.status ?? 'done',
+      updateError: update?.status === 'failed' ? update.error : null,
+      updatedAt: update ? isoOf(update.endedAt) : null,
+    },
+    power: {
+      canStart: status === 'stopped',
+      canStop: (isOn || status === 'starting') && isFree,
+      canRestart: isOn && isFree,
+      canUpdate: isOn && isFree && updateAvailable,
+    },
+  }
+  return { pc, settings }
+}
+
+/** Whatever would end running work is refused. */
+function refuseUnless(isAllowed: boolean, world: World, userId: string, what: string): void {
+  if (isAllowed) return
+  const isBusy = cloudPcOf(world, userId).work().length > 0
+  throw new Refusal(409, isBusy ? `有任务执行中，结束后才能${what}` : `云电脑现在不能${what}`, 'CLOUD_PC_BUSY')
+}
+
+export function switchPower(world: World, userId: string, action: unknown): void {
+  const now = Date.now()
+  const { start, stop } = cloudPcOf(world, userId, now)
+  const { power } = describeCloudPc(world, userId, now).pc ?? {}
+  if (action === 'start') start()
+  else if (action === 'stop') {
+    refuseUnless(!!power?.canStop, world, userId, '关机')
+    stop()
+  } else if (action === 'restart') {
+    refuseUnless(!!power?.canRestart, world, userId, '重启')
+    machineOf(world).change(userId, { startedAt: isoOf(now + STOPPING_MS * world.pace) })
+  } else throw badRequest('没有这个操作')
+}
+
+/** `error`: what will go wrong with it. */
+export function updateSoftware(world: World, userId: string, error: string | null = null) {
+  const { pc } = describeCloudPc(world, userId)
+  const { currentBuildId, updateAvailable } = pc?.node ?? {}
+  if (pc?.node.updateStatus === 'updating' || (pc && !updateAvailable))
+    return { status: pc.node.updateStatus, currentBuildId, latestBuildId: LATEST_BUILD }
+  refuseUnless(!!pc?.power.canUpdate, world, userId, '更新')
+  machineOf(world).change(userId, { update: { at: isoOf(Date.now()), error } })
+  return { status: 'updating', currentBuildId, latestBuildId: LATEST_BUILD }
+}
+
+export function changeSettings(world: World, userId: string, sent: Partial<Record<string, unknown>>) {
+  const { idleStopMinutes, maxConcurrency } = { ...cloudPcOf(world, userId).settings, ...sent } as CloudPcFields
+  if (!Number.isInteger(idleStopMinutes) || idleStopMinutes < 0) throw badRequest('自动关机时间不正确')
+  if (!Number.isInteger(maxConcurrency) || maxConcurrency < 1 || maxConcurrency > MOST_AT_ONCE)
+    throw badRequest(`请输入 1~${MOST_AT_ONCE} 之间的整数`)
+  machineOf(world).change(userId, { idleStopMinutes, maxConcurrency })
+  return { idleStopMinutes, maxConcurrency }
+}
+
+/** Running costs credits, and who does nothing for long enough turns itself off. */
+export function tendCloudPcs(world: World, now: number): void {
+  for (const { userId, startedAt, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').everyone()) {
+    if (!startedAt) continue
+    const { status, readyAt, settings, work, update } = cloudPcOf(world, userId, now)
+    if (status !== 'running') continue
+    const ends = jobsOf(world)
+      .all(userId)
+      .map(({ completedAt }) => timeOf(completedAt))
+    const idleSince = Math.max(readyAt, update?.endedAt ?? 0, ...ends)
+    const stopAt = idleSince + settings.idleStopMinutes * 60_000
+    const isLeft = settings.idleStopMinutes > 0 && now >= stopAt && !work().length
+    // A server that was off for a night finds the machine idle since the evening.
+    charge(world, userId, Math.max(timeOf(chargedUntil), readyAt), isLeft ? stopAt : now)
+    if (isLeft) cloudPcOf(world, userId, stopAt).stop()
+  }
+}
+
+function charge(world: World, userId: string, from: number, until: number): void {
+  const parts = Math.floor((until - from) / CHARGED_MS)
+  if (parts <= 0) return
+  machineOf(world).change(userId, { chargedUntil: isoOf(from + parts * CHARGED_MS) })
+  creditsOf(world, userId).charge(parts, 'cloud_pc_runtime')
 }

@@ -21,6 +21,7 @@ import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
+import { placesOf } from './cloudPc.ts'
 import { planCourse, wantsVideo } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
 import { jobsOf, sessionOfJob, threadOf, type Job } from './jobs.ts'
@@ -32,8 +33,6 @@ import { makeDocument, type Result } from './result.ts'
 import { requestsOf } from './rounds.ts'
 import { makeVideo } from './video.ts'
 import { tellAnswers } from './waits.ts'
-
-const AT_ONCE = 2
 
 /** Results that are no document. A text alone is only said. */
 const MAKERS: Readonly<Record<string, (world: World, job: Job) => string>> = { goalThemes: findGoalThemes }
@@ -56,7 +55,7 @@ export function workOnTasks(world: World, now: number): void {
     const busy = running.filter((job) => !openWait(job, now))
     const begun = own
       .filter((job) => isWaiting(job) && mayBegin(world, job, own, now))
-      .slice(0, Math.max(AT_ONCE - busy.length, 0))
+      .slice(0, Math.max(placesOf(world, userId) - busy.length, 0))
       .map((job) => begin(world, job, now))
     for (const job of [...running, ...begun]) {
       if (isOver(job, now)) void end(world, job, now)

@@ -1,23 +1,24 @@
 import { Hono } from 'hono'
 import type { CardMaker } from '../assistant/newRecords.ts'
+import { tendCloudPcs } from '../cloudtasks/cloudPc.ts'
+import { cloudPcRoutes } from '../cloudtasks/cloudPcRoutes.ts'
+import { chargeDisks } from '../cloudtasks/disk.ts'
 import { projectConversationRoutes, projectTurnRoutes } from '../cloudtasks/projects/conversationRoutes.ts'
 import { projectRoutes } from '../cloudtasks/projects/projectRoutes.ts'
 import { remoteJobRoutes } from '../cloudtasks/routes.ts'
+import { runScheduledTasks } from '../cloudtasks/scheduled/run.ts'
+import { addScheduledTask, describeTask, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
 import { workOnTasks } from '../cloudtasks/worker.ts'
-import { dayKey } from '../dayKey.ts'
-import { scheduleTaskRoutes, scheduleTasksOf } from '../resources/scheduleTasks.ts'
+import { scheduleTaskRoutes } from '../resources/scheduleTasks.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-export const scheduleCard: CardMaker = ({ world, turn }) => {
-  const task = scheduleTasksOf(world).insert(turn.userId, {
-    title: '每晚回顾今天',
-    enabled: true,
-    triggerType: 'time',
-    scheduleText: '每天 21:30',
-    nextRunAt: new Date(`${dayKey()}T21:30:00`).toISOString(),
-  })
-  return { event: 'schedule_task_created', card: { ...task, type: 'schedule_task', remainingSlots: 4 } }
+export const scheduleCard: CardMaker = ({ world, turn: { userId } }) => {
+  const task = slotsLeft(world, userId)
+    ? addScheduledTask(world, userId, { title: '每晚回顾今天', requirement: '回顾今天的日记和待办', time: '21:30' })
+    : scheduledTasksOf(world).all(userId).at(-1)!
+  const card = { ...describeTask(task), type: 'schedule_task', remainingSlots: slotsLeft(world, userId) }
+  return { event: 'schedule_task_created', card }
 }
 
 export const cloudtasks: ServerFeature = {
@@ -29,7 +30,13 @@ export const cloudtasks: ServerFeature = {
       .route('/projects', projectRoutes(world))
       .route('/project-conversations', projectConversationRoutes(world))
       .route('/project-turns', projectTurnRoutes(world))
+      .route('/cloud-pc', cloudPcRoutes(world))
       .route('/schedule-tasks', scheduleTaskRoutes(world)),
-  tick: workOnTasks,
+  tick(world, now) {
+    workOnTasks(world, now)
+    runScheduledTasks(world, now)
+    tendCloudPcs(world, now)
+    chargeDisks(world, now)
+  },
   cards: { schedule: scheduleCard },
 }

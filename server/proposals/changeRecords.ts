@@ -1,4 +1,5 @@
 import { asText, Refusal } from '../answers.ts'
+import { addScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
 import { mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -14,9 +15,8 @@ export const changeRecords: Record<string, Perform> = {
     todosOf(world).insert(userId, newTodo({ title: asText(title), date: asText(date) }, null))
     return {}
   },
-  create_schedule_task({ world, userId }, { title, enabled, time, requirement }) {
-    const fields = { title, enabled, requirement, triggerType: 'time', nextRunAt: null }
-    world.records.table('scheduleTasks').insert(userId, { ...fields, scheduleText: `每周日 ${asText(time)}` })
+  create_schedule_task({ world, userId }, payload) {
+    addScheduledTask(world, userId, payload)
     return {}
   },
   create_app_theme({ world, userId }, { name }) {

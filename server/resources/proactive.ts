@@ -1,11 +1,11 @@
 /** What 小汐 offers by itself: tasks it would take on, and questions with their answers. */
 import { Hono } from 'hono'
+import { addScheduledTask, describeTask } from '../cloudtasks/scheduled/tasks.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { decisionRoutes, decisionsOf } from './decisions.ts'
-import { scheduleTasksOf } from './scheduleTasks.ts'
 
 interface Suggestion {
   reason: string
@@ -22,11 +22,9 @@ export function proactiveRoutes(world: World) {
   routes.post('/suggestions/:id/confirm', (c) => {
     const found = findOwn(suggestions, c.var.userId, c.req.param('id'), '建议')
     const { title = found.reason, frequency, time = '09:00' } = found.suggestion ?? {}
-    const scheduleText = `${frequency === 'once' ? '一次性' : '每天'} ${time}`
-    const fields = { title, scheduleText, enabled: true, triggerType: 'time', nextRunAt: null }
-    const task = scheduleTasksOf(world).insert(c.var.userId, fields)
+    const task = addScheduledTask(world, c.var.userId, { title, requirement: found.reason, frequency, time })
     suggestions.remove(found)
-    return c.json(task)
+    return c.json(describeTask(task))
   })
   routes.post('/suggestions/:id/dismiss', (c) => {
     suggestions.remove(findOwn(suggestions, c.var.userId, c.req.param('id'), '建议'))

@@ -1,17 +1,44 @@
+import { Hono } from 'hono'
+import { readBody } from '../answers.ts'
+import {
+  addScheduledTask,
+  changeScheduledTask,
+  describeTask,
+  removeScheduledTask,
+  scheduledRunsOf,
+  scheduledTasksOf,
+  slotsLeft,
+} from '../cloudtasks/scheduled/tasks.ts'
+import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { collection } from './collection.ts'
+import { findOwn } from './collection.ts'
 
-interface ScheduleTaskFields {
-  title: string
-  enabled: boolean
-  /** "time" or "event" */
-  triggerType: string
-  scheduleText: string
-  nextRunAt: string | null
+const MOST_RUNS = 100
+
+/** What 小汐 does by the clock, or when something happens. */
+export function scheduleTaskRoutes(world: World) {
+  const find = (userId: string, id: string) => findOwn(scheduledTasksOf(world), userId, id, '定时任务')
+  return new Hono<SignedIn>()
+    .get('/', (c) => {
+      const { userId } = c.var
+      const tasks = scheduledTasksOf(world).all(userId).reverse().map(describeTask)
+      return c.json({ tasks, remainingSlots: slotsLeft(world, userId) })
+    })
+    .post('/', async (c) => c.json(describeTask(addScheduledTask(world, c.var.userId, await readBody(c))), 201))
+    .get('/:id', (c) => c.json(describeTask(find(c.var.userId, c.req.param('id')))))
+    .patch('/:id', async (c) => {
+      const task = find(c.var.userId, c.req.param('id'))
+      return c.json(describeTask(changeScheduledTask(world, task, await readBody(c))))
+    })
+    .delete('/:id', (c) => {
+      removeScheduledTask(world, find(c.var.userId, c.req.param('id')))
+      return c.json({ message: 'ok' })
+    })
+    .get('/:id/runs', (c) => {
+      const { id, userId } = find(c.var.userId, c.req.param('id'))
+      const runs = scheduledRunsOf(world)
+        .all(userId)
+        .filter(({ taskId }) => taskId === id)
+      return c.json(runs.reverse().slice(0, MOST_RUNS))
+    })
 }
-
-export const scheduleTasksOf = (world: World) => world.records.table<ScheduleTaskFields>('scheduleTasks')
-
-/** What 小汐 does by the clock. */
-export const scheduleTaskRoutes = (world: World) =>
-  collection(scheduleTasksOf(world), { defaults: () => ({ enabled: true, triggerType: 'time', nextRunAt: null }) })

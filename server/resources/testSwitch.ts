@@ -1,7 +1,8 @@
 /** For journeys in a browser: faults, and what only the console shows. Exists only when the server was started so. */
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
-import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
+import { cloudPcOf, updateSoftware } from '../cloudtasks/cloudPc.ts'
+import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import type { Fault } from '../faults.ts'
 import { peekSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
@@ -25,13 +26,22 @@ export function testSwitchRoutes(world: World) {
         world.pace = Number((await readBody(c)).pace) || 0
         return c.json({ pace: world.pace })
       })
-      // Nobody waits for the machine: it has been on for a minute, or is off.
+      // Nobody waits for the machine: it has been on for a minute, or is off. Its next update can be made to fail.
       .post('/cloud-pc', async (c) => {
-        const { phone, isOn } = await readBody(c)
+        const { phone, isOn, updateError } = await readBody(c)
         const { id } = accountOfPhone(world, asText(phone))
-        cloudPcOf(world, id).stop()
-        if (isOn === true) cloudPcOf(world, id, Date.now() - 60_000).start()
+        if (updateError) updateSoftware(world, id, asText(updateError))
+        else {
+          cloudPcOf(world, id, Date.now() - 120_000).stop()
+          if (isOn === true) cloudPcOf(world, id, Date.now() - 60_000).start()
+        }
         return c.json({ status: cloudPcOf(world, id).status })
+      })
+      .post('/schedule', async (c) => {
+        const task = scheduledTasksOf(world).findAnyones(asText((await readBody(c)).taskId))
+        if (!task) throw notFound('定时任务')
+        scheduledTasksOf(world).update(task, { nextRunAt: new Date().toISOString() })
+        return c.json({ message: 'ok' })
       })
       .get('/sms-code', (c) => {
         const code = peekSmsCode(world, c.req.query('phone') ?? '')

@@ -6,6 +6,7 @@ import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
 import { cloudPcOf } from '../cloudPc.ts'
+import { environmentOf } from '../cloudPcRoutes.ts'
 import { isActive } from '../jobs.ts'
 import {
   conversationsIn,
@@ -49,7 +50,7 @@ export function projectRoutes(world: World) {
   const latestOf = ({ lastTaskAt, createdAt }: Project) => lastTaskAt ?? createdAt
 
   return new Hono<SignedIn>()
-    .get('/environment', (c) => c.json({ environment: { online: cloudPcOf(world, c.var.userId).isOn } }))
+    .get('/environment', (c) => c.json({ environment: environmentOf(world, c.var.userId) }))
     .get('/', (c) => {
       const wantsArchived = c.req.query('archived') === '1'
       const listed = projects
@@ -125,7 +126,7 @@ export function projectRoutes(world: World) {
     .get('/:id/workspace/live', (c) => {
       const { userId, id } = find(c.var.userId, c.req.param('id'))
       if (c.req.query('wake') === '1') cloudPcOf(world, userId).start()
-      const { status, isOn } = cloudPcOf(world, userId)
+      const { isComing, isOn } = cloudPcOf(world, userId)
       const folder = folderOf(world, userId, id)
       return c.json({
         ...listLevel(folder?.files ?? [], c.req.query('path') ?? ''),
@@ -133,7 +134,7 @@ export function projectRoutes(world: World) {
         // Only a turn changes the folder, and the machine is on for it: what was last written is the last snapshot.
         syncedAt: isOn ? new Date().toISOString() : (folder?.updatedAt ?? null),
         nodeOnline: isOn,
-        waking: status === 'starting',
+        waking: isComing,
       })
     })
     .get('/:id/workspace/live/file', async (c) => {

@@ -1,0 +1,127 @@
+/** What 小汐 answers to a timed request, out of the user's own records. */
+import { Refusal } from '../../answers.ts'
+import { billsOf } from '../../plugins/finance/bills.ts'
+import { periodOf, statisticsOf } from '../../plugins/finance/statistics.ts'
+import { listDiaries } from '../../resources/diaries.ts'
+import { habitBook, habitsOf } from '../../resources/habits.ts'
+import { todosOf } from '../../resources/todos.ts'
+import { dayAfter, userClock } from '../../userClock.ts'
+import { coursesOf, sessionsOf } from '../../wellbeing/courses/courses.ts'
+import type { World } from '../../World.ts'
+import { readOwnRecords } from '../ownRecords.ts'
+import { permissionsOf } from '../permissions.ts'
+
+interface Asked {
+  world: World
+  userId: string
+  requirement: string
+  /** The user's day. */
+  today: string
+  now: number
+}
+
+/** The first whose words are named answers. */
+const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
+  [/联网|检索|新闻|早报|天气/, refuseToInvent],
+  [/打卡|习惯/, tellHabits],
+  [/收支|支出|账单/, tellMoney],
+  [/该训练|练哪|训练建议/, tellWorkouts],
+  [/最值得先做|先做哪/, tellFirstTodos],
+  [/写.{0,4}日记/, tellDiary],
+  [/日记|随记|待办|目标|记录|回顾|复盘/, tellRecords],
+]
+
+export function carryOut(world: World, userId: string, requirement: string, now: number): string {
+  const asked = { world, userId, requirement, today: userClock(world, userId).day(now), now }
+  const answer = ANSWERS.find(([words]) => words.test(requirement))?.[1] ?? remind
+  return answer(asked)
+}
+
+const listOf = (lines: readonly string[]): string => lines.map((line) => `- ${line}`).join('\n')
+const dayText = (day: string): string => `${Number(day.slice(5, 7))}月${Number(day.slice(8, 10))}日`
+
+function remind({ requirement }: Asked): string {
+  const rest = requirement.replace(/^(请|麻烦|帮我|到点|每天)*(提醒|叫)(一下)?我(一下)?[，：:]?/, '').trim()
+  return `到时间了：${rest || requirement}`
+}
+
+function refuseToInvent(): never {
+  throw new Refusal(503, '这台服务器不能联网检索', 'NO_INTERNET')
+}
+
+function tellHabits({ world, userId, today, now }: Asked): string {
+  const { describe } = habitBook(world, userId, now)
+  const active = habitsOf(world)
+    .all(userId)
+    .map(describe)
+    .filter(({ isActive, startDate }) => isActive && (!startDate || startDate <= today))
+  if (!active.length) return '还没有建立习惯，想养成哪一个，告诉我就好。'
+  const open = active.filter(({ todayChecked }) => !todayChecked)
+  if (!open.length) return `今天的 ${active.length} 个习惯都打卡了，做得真好。`
+  return `今天还有 ${open.length} 个习惯没打卡：\n\n${listOf(open.map(({ name }) => name))}`
+}
+
+function tellMoney({ world, userId, requirement, today }: Asked): string {
+  const thisMonth = periodOf('month', today)
+  const isLast = /上个?月/.test(requirement)
+  const span = isLast ? periodOf('month', dayAfter(thisMonth.startDate, -1)) : thisMonth
+  const bills = billsOf(world).all(userId)
+  const { totalIncome, totalExpense } = statisticsOf(bills, span)
+  const month = `${Number(span.startDate.slice(5, 7))}月`
+  if (!totalIncome && !totalExpense) return `${month}还没有记账。`
+  const spent = statisticsOf(
+    bills.filter(({ type }) => type === 'expense'),
+    span,
+  ).categoryBreakdown
+  const lines = spent.map(({ category, amount, percentage }) => `${category} ${amount} 元，占 ${percentage}%`)
+  const sums = `${month}收入 ${totalIncome} 元，支出 ${totalExpense} 元。`
+  const [most] = spent
+  if (!most) return sums
+  return `${sums}\n\n${listOf(lines)}\n\n花得最多的是${most.category}，下个月可以先从这里省。`
+}
+
+function tellWorkouts({ world, userId }: Asked): string {
+  const last = sessionsOf(world).all(userId).at(-1)
+  if (!last) return '今天该训练了。还没有训练记录，先从二十分钟开始，练完告诉我感觉如何。'
+  const title = coursesOf(world).find(userId, last.planId)?.title ?? '上次的课程'
+  const minutes = Math.max(Math.round(last.actualSeconds / 60), 1)
+  return `今天该训练了。上次是${dayText(last.date)}的「${title}」，${minutes} 分钟。练完告诉我感觉如何。`
+}
+
+function tellFirstTodos({ world, userId, today }: Asked): string {
+  const open = todosOf(world)
+    .all(userId)
+    .filter(({ completed, date }) => !completed && date <= today)
+    .sort((a, b) => a.date.localeCompare(b.date) || (a.time ?? '99').localeCompare(b.time ?? '99') || a.order - b.order)
+  if (!open.length) return '今天没有待办，可以留给自己。'
+  const reasonOf = ({ date, time, goalId }: (typeof open)[number]) => {
+    if (date < today) return `从${dayText(date)}拖到了今天`
+    if (time) return `约在 ${time}`
+    return goalId ? '能推进一个目标' : '今天就能做完'
+  }
+  const first = open.slice(0, 3).map((todo) => `**${todo.title}**：${reasonOf(todo)}`)
+  return `今天先做这 ${first.length} 件：\n\n${listOf(first)}\n\n一件一件来。`
+}
+
+function tellDiary({ world, userId, today }: Asked): string {
+  const diary = listDiaries(world, userId).find(({ date }) => date.slice(0, 10) === today)
+  if (!diary) return '今天的日记还没写。哪怕一句话，也算留住了今天。'
+  const [first = ''] = diary.content.trim().split(/[。！？\n]/)
+  return `今天已经写了日记。你写到「${first.slice(0, 40)}」，今天最想留住的是哪一刻？`
+}
+
+const MOST_LINES = 8
+
+function tellRecords({ world, userId, requirement }: Asked): string {
+  const { sections, closed } = readOwnRecords(world, userId, requirement, permissionsOf(world, userId))
+  const found = sections.filter(({ entries }) => entries.length)
+  const parts = found.map(({ label, unit, entries }) => {
+    const lines = entries
+      .slice(-MOST_LINES)
+      .map(({ day, text }) => `${dayText(day)} ${text.trim().replace(/\s+/g, ' ').slice(0, 80)}`)
+    const rest = entries.length > MOST_LINES ? `，最近的 ${MOST_LINES} ${unit}是` : ''
+    return `## ${label}\n\n共 ${entries.length} ${unit}${rest}：\n\n${listOf(lines)}`
+  })
+  if (closed.length) parts.push(`权限里关闭了「${closed.join('」「')}」，没有读取。`)
+  return parts.join('\n\n') || '这段时间还没有相关的记录。'
+}

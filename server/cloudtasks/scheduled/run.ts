@@ -1,0 +1,75 @@
+/**
+ * Runs what is due, once a second. What a run has said stands first, under ids that follow from the task's count of
+ * runs; the task itself moves on last. So a server killed in between neither loses a run nor says it twice, and runs
+ * missed while it was off happen once.
+ */
+import { Refusal } from '../../answers.ts'
+import { addMessage, messagesOf } from '../../messages.ts'
+import { userClock } from '../../userClock.ts'
+import type { World } from '../../World.ts'
+import { carryOut } from './carryOut.ts'
+import { hasHappened } from './events.ts'
+import { nextRunAfter } from './schedule.ts'
+import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.ts'
+
+export function runScheduledTasks(world: World, now: number): void {
+  for (const task of scheduledTasksOf(world).everyone())
+    if (task.enabled) {
+      if (isDue(world, task, now)) run(world, task, now)
+      else followClock(world, task, now)
+    }
+}
+
+function isDue(world: World, task: ScheduledTask, now: number): boolean {
+  const { userId, triggerConfig, since, lastRunAt, nextRunAt } = task
+  if (nextRunAt) return Date.parse(nextRunAt) <= now
+  if (!triggerConfig) return false
+  const restsUntil = lastRunAt ? Date.parse(lastRunAt) + triggerConfig.cooldownMinutes * 60_000 : 0
+  // What happens while it rests is never made up for.
+  return hasHappened(world, userId, triggerConfig.eventType, Math.max(Date.parse(since), restsUntil), now)
+}
+
+/** Whoever travels keeps their hour. */
+function followClock(world: World, task: ScheduledTask, now: number): void {
+  const { userId, nextRunAt, time } = task
+  if (!nextRunAt) return
+  const clock = userClock(world, userId)
+  if (clock.time(nextRunAt) === time) return
+  const next = nextRunAfter(task, clock, now)
+  if (next !== nextRunAt) scheduledTasksOf(world).update(task, { nextRunAt: next })
+}
+
+function run(world: World, task: ScheduledTask, now: number): void {
+  const { id, userId, title, scheduleText, runCount, frequency } = task
+  const runId = `${id}_${runCount + 1}`
+  const runs = scheduledRunsOf(world)
+  const known = runs.find(userId, runId)
+  const result = known ?? { id: runId, taskId: id, ...attempt(world, task, now) }
+  if (!messagesOf(world).find(userId, `schedule_${runId}`))
+    addMessage(world, userId, {
+      id: `schedule_${runId}`,
+      role: 'assistant',
+      content: result.error ? `这次没有做成：${result.error}` : result.content,
+      noticeType: 'schedule_task',
+      noticeTask: { id, title, scheduleText },
+    })
+  if (!known) runs.insert(userId, result)
+  const isOver = frequency === 'once'
+  scheduledTasksOf(world).update(task, {
+    lastRunAt: new Date(now).toISOString(),
+    lastRunStatus: result.status,
+    runCount: runCount + 1,
+    enabled: !isOver,
+    nextRunAt: isOver ? null : nextRunAfter(task, userClock(world, userId), now),
+  })
+}
+
+function attempt(world: World, { userId, requirement }: ScheduledTask, now: number) {
+  try {
+    return { status: 'success', content: carryOut(world, userId, requirement, now), error: null } as const
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) console.error('scheduled task', failure)
+    const error = failure instanceof Refusal ? failure.message : '读取记录时出了问题，下次到点会再试'
+    return { status: 'failed', content: '', error } as const
+  }
+}

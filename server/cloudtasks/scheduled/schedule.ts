@@ -1,0 +1,97 @@
+/** When a timed task runs: at a time of the user's own day, or when something happens. */
+import { asText, badRequest } from '../../answers.ts'
+import type { Fields } from '../../storage/RecordStore.ts'
+import { dayAfter, type UserClock } from '../../userClock.ts'
+import { EVENTS } from './events.ts'
+
+export interface Schedule {
+  triggerType: 'time' | 'event'
+  /** "once" comes from suggestions alone. */
+  frequency?: 'daily' | 'weekly' | 'monthly' | 'once'
+  /** HH:mm */
+  time?: string
+  /** 0 is Sunday. */
+  daysOfWeek?: number[]
+  dayOfMonth?: number
+  /** None: every month. */
+  months?: number[]
+  triggerConfig?: { eventType: string; cooldownMinutes: number }
+}
+
+const NOTHING: Omit<Schedule, 'triggerType'> = {
+  frequency: undefined,
+  time: undefined,
+  daysOfWeek: undefined,
+  dayOfMonth: undefined,
+  months: undefined,
+  triggerConfig: undefined,
+}
+const EVENT_TYPES = new Set(Object.keys(EVENTS))
+const FREQUENCIES = ['daily', 'weekly', 'monthly', 'once'] as const
+const USUAL_COOLDOWN = 60
+const DAY_NAMES = '日一二三四五六'
+
+const numbersWithin = (sent: unknown, least: number, most: number): number[] =>
+  (Array.isArray(sent) ? (sent as unknown[]) : []).filter(
+    (value): value is number => Number.isInteger(value) && Number(value) >= least && Number(value) <= most,
+  )
+
+/** Whatever belongs to the other kind of trigger is emptied. */
+export function readSchedule(sent: Fields): Schedule {
+  if (sent.triggerType === 'event') {
+    const { eventType, cooldownMinutes } = (sent.triggerConfig ?? {}) as Fields
+    if (!EVENT_TYPES.has(asText(eventType))) throw badRequest('请选择触发事件')
+    const minutes = Number(cooldownMinutes)
+    const cooldown = Number.isInteger(minutes) && minutes > 0 ? minutes : USUAL_COOLDOWN
+    const triggerConfig = { eventType: asText(eventType), cooldownMinutes: cooldown }
+    return { ...NOTHING, triggerType: 'event', triggerConfig }
+  }
+  const time = asText(sent.time)
+  const frequency = FREQUENCIES.find((each) => each === (sent.frequency ?? 'daily'))
+  if (!frequency || !/^([01]\d|2[0-3]):[0-5]\d$/.test(time)) throw badRequest('触发时间格式不正确')
+  const schedule: Schedule = { ...NOTHING, triggerType: 'time', frequency, time }
+  if (frequency === 'weekly') {
+    const days = numbersWithin(sent.daysOfWeek, 0, 6)
+    return { ...schedule, daysOfWeek: days.length ? days : [1] }
+  }
+  if (frequency !== 'monthly') return schedule
+  const [dayOfMonth = 1] = numbersWithin([sent.dayOfMonth], 1, 31)
+  return { ...schedule, dayOfMonth, months: numbersWithin(sent.months, 1, 12).sort((a, b) => a - b) }
+}
+
+export function describeSchedule(schedule: Schedule): string {
+  const { triggerType, frequency, time, daysOfWeek = [], dayOfMonth, months = [], triggerConfig } = schedule
+  if (triggerType === 'event') return `${EVENTS[triggerConfig!.eventType]!.label}时`
+  if (frequency === 'once') return `一次性 ${time}`
+  if (frequency === 'daily') return `每天 ${time}`
+  if (frequency === 'weekly') {
+    const days = [...daysOfWeek].sort((a, b) => a - b)
+    return `每周${days.map((day) => DAY_NAMES[day]).join('、')} ${time}`
+  }
+  const named: Partial<Record<string, string>> = { '': '每月', '1,4,7,10': '每季度', '1,7': '每半年' }
+  return `${named[months.join()] ?? `每年${months.join('、')}月`}${dayOfMonth}日 ${time}`
+}
+
+/** Every month has a last day, so whatever is due at all is due within a year. */
+const FARTHEST_DAYS = 366
+
+/** The first moment after `after` at which it is due by the user's clock. */
+export function nextRunAfter(schedule: Schedule, clock: UserClock, after: number): string | null {
+  if (schedule.triggerType === 'event') return null
+  const today = clock.day(after)
+  for (let ahead = 0; ahead <= FARTHEST_DAYS; ahead++) {
+    const day = dayAfter(today, ahead)
+    const moment = isItsDay(schedule, day) ? clock.at(day, schedule.time!) : 0
+    if (moment > after) return new Date(moment).toISOString()
+  }
+  return null
+}
+
+function isItsDay({ frequency, daysOfWeek = [], dayOfMonth = 1, months = [] }: Schedule, day: string): boolean {
+  if (frequency === 'weekly') return daysOfWeek.includes(new Date(day).getUTCDay())
+  if (frequency !== 'monthly') return true
+  const [year, month, date] = day.split('-').map(Number) as [number, number, number]
+  // The 31st of a shorter month is its last day.
+  const last = new Date(Date.UTC(year, month, 0)).getUTCDate()
+  return date === Math.min(dayOfMonth, last) && (!months.length || months.includes(month))
+}

@@ -1,0 +1,119 @@
+import { ownRecord } from '../../storage/ownRecord.ts'
+import { createTestServer } from '../../testServer.ts'
+
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+
+async function open(timeZone = 'Asia/Shanghai') {
+  const server = createTestServer()
+  const { token, user } = await server.signIn()
+  const ask = async (method: string, path: string, body?: object) =>
+    server.fetch(`/api${path}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
+      body: body && JSON.stringify(body),
+    })
+  const call = async <T>(method: string, path: string, body?: object) =>
+    (await (await ask(method, path, body)).json()) as T
+  ownRecord(server.world, 'assistantSettings', {}).change(user.id, { timeZone })
+  const create = (fields: object) =>
+    call<Task>('POST', '/schedule-tasks', {
+      title: '睡觉提醒',
+      requirement: '提醒我早点睡觉，不要熬夜',
+      time: '23:00',
+      ...fields,
+    })
+  const notices = () => server.records('messages', user.id).filter(({ noticeType }) => noticeType === 'schedule_task')
+  return { server, user, ask, call, create, notices }
+}
+interface Task {
+  id: string
+  nextRunAt: string | null
+  scheduleText: string
+  enabled: boolean
+  runCount: number
+}
+
+const clockIn = (timeZone: string, at: string | null) =>
+  at && new Date(at).toLocaleString('sv', { timeZone }).slice(11, 16)
+
+test('a daily task speaks once at its time, makes up for missed days once, and is next due on the day after', async () => {
+  const { server, call, create, notices } = await open()
+  const { id, nextRunAt } = await create({})
+  expect(clockIn('Asia/Shanghai', nextRunAt)).toBe('23:00')
+  const due = Date.parse(nextRunAt!)
+  server.tick(due - 1)
+  expect(notices()).toHaveLength(0)
+  server.tick(due + 3 * DAY)
+  server.tick(due + 3 * DAY + 1000)
+  expect(notices()).toMatchObject([{ content: '到时间了：早点睡觉，不要熬夜', noticeTask: { id, title: '睡觉提醒' } }])
+  expect(await call('GET', `/schedule-tasks/${id}`)).toMatchObject({
+    runCount: 1,
+    lastRunStatus: 'success',
+    nextRunAt: new Date(due + 4 * DAY).toISOString(),
+  })
+  expect(await call('GET', `/schedule-tasks/${id}/runs`)).toMatchObject([{ status: 'success', error: null }])
+})
+
+test('a server killed between the words and the record of a run says nothing twice', async () => {
+  const { server, create, user, notices } = await open()
+  const { id, nextRunAt } = await create({})
+  const tasks = server.world.records.table('scheduleTasks')
+  server.tick(Date.parse(nextRunAt!))
+  tasks.update(tasks.find(user.id, id)!, { nextRunAt, runCount: 0 })
+  server.tick(Date.parse(nextRunAt!) + 1000)
+  expect(notices()).toHaveLength(1)
+  expect(server.records('scheduleRuns', user.id)).toHaveLength(1)
+})
+
+test('three ticked todos within the rest are one run; what happened before or while it was off is none', async () => {
+  const { server, call, create, notices } = await open()
+  const tick = async (title: string) => {
+    const { id } = await call<Task>('POST', '/todos', { title, date: '2026-01-01' })
+    await call('PUT', `/todos/${id}`, { completed: true })
+  }
+  await tick('早就做完的')
+  await new Promise((done) => setTimeout(done, 5))
+  const triggerConfig = { eventType: 'todo.completed', cooldownMinutes: 60 }
+  const { scheduleText, nextRunAt } = await create({ triggerType: 'event', triggerConfig })
+  expect([scheduleText, nextRunAt]).toEqual(['完成待办时', null])
+  server.tick()
+  expect(notices()).toHaveLength(0)
+  await new Promise((done) => setTimeout(done, 5))
+  for (const title of ['一', '二', '三']) {
+    await tick(title)
+    server.tick(Date.now() + 1000)
+  }
+  server.tick(Date.now() + 2 * 60 * MINUTE)
+  expect(notices()).toHaveLength(1)
+})
+
+test.each([
+  [{ frequency: 'weekly', daysOfWeek: [5, 1], time: '18:30' }, '每周一、五 18:30'],
+  [{ frequency: 'monthly', dayOfMonth: 31, months: [2], time: '10:00' }, '每年2月31日 10:00'],
+  [{ frequency: 'monthly', dayOfMonth: 1, months: [10, 1, 7, 4], time: '20:00' }, '每季度1日 20:00'],
+  [{ frequency: 'daily', time: '07:30' }, '每天 07:30'],
+])('%o reads %s and has a next run', async (fields, text) => {
+  const { scheduleText, nextRunAt } = await (await open()).create(fields)
+  expect([scheduleText, Date.parse(nextRunAt!) > Date.now()]).toEqual([text, true])
+})
+
+test('a user has ten; switched off it waits for nothing, and a repeated request makes no second one', async () => {
+  const { ask, call, create, server, notices } = await open()
+  const first = await create({ clientId: 'a' })
+  expect((await create({ clientId: 'a' })).id).toBe(first.id)
+  for (let at = 1; at < 10; at++) await create({ title: `第 ${at} 个` })
+  const refused = await ask('POST', '/schedule-tasks', { title: '多的', requirement: '多的', time: '09:00' })
+  expect([refused.status, await refused.text()]).toEqual([
+    409,
+    expect.stringContaining('定时任务已达上限，先删掉一个再试'),
+  ])
+  expect(await call('GET', '/schedule-tasks')).toMatchObject({ remainingSlots: 0 })
+  const { tasks } = await call<{ tasks: Task[] }>('GET', '/schedule-tasks')
+  for (const { id } of tasks) await call('PATCH', `/schedule-tasks/${id}`, { enabled: false })
+  server.tick(Date.now() + 2 * DAY)
+  expect(notices()).toHaveLength(0)
+  expect(await call('PATCH', `/schedule-tasks/${first.id}`, { enabled: true })).toMatchObject({
+    nextRunAt: expect.any(String),
+  })
+})

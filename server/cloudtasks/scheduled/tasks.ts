@@ -1,0 +1,94 @@
+/** The user's timed tasks. Whoever makes one, the editor, a suggestion or an approval, makes it here. */
+import { asText, badRequest, Refusal } from '../../answers.ts'
+import type { Fields, Stored } from '../../storage/RecordStore.ts'
+import { userClock } from '../../userClock.ts'
+import type { World } from '../../World.ts'
+import { describeSchedule, nextRunAfter, readSchedule, type Schedule } from './schedule.ts'
+
+interface ScheduledTaskFields extends Schedule {
+  clientId?: string
+  title: string
+  /** What is done at each run. */
+  requirement: string
+  enabled: boolean
+  scheduleText: string
+  /** Empty while it is off, and for events. */
+  nextRunAt: string | null
+  /** What happened before doesn't count: it was made, changed or switched on then. */
+  since: string
+  lastRunAt: string | null
+  lastRunStatus: string | null
+  runCount: number
+}
+export type ScheduledTask = ScheduledTaskFields & Stored
+
+export interface ScheduledRunFields {
+  taskId: string
+  status: 'success' | 'failed'
+  content: string
+  error: string | null
+}
+
+export const MOST_TASKS = 10
+
+export const scheduledTasksOf = (world: World) => world.records.table<ScheduledTaskFields>('scheduleTasks')
+export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRunFields>('scheduleRuns')
+
+export const slotsLeft = (world: World, userId: string): number =>
+  Math.max(MOST_TASKS - scheduledTasksOf(world).all(userId).length, 0)
+
+export const describeTask = ({ since: _since, clientId: _clientId, ...task }: ScheduledTask) => task
+
+/** The schedule with what follows from it. */
+function planned(world: World, userId: string, schedule: Schedule, enabled: boolean) {
+  const now = Date.now()
+  return {
+    ...schedule,
+    enabled,
+    scheduleText: describeSchedule(schedule),
+    nextRunAt: enabled ? nextRunAfter(schedule, userClock(world, userId), now) : null,
+    since: new Date(now).toISOString(),
+  }
+}
+
+function readWords(sent: Fields): { title: string; requirement: string } {
+  const title = asText(sent.title).trim()
+  const requirement = asText(sent.requirement).trim() || title
+  if (!title) throw badRequest('请填写任务标题')
+  return { title, requirement }
+}
+
+export function addScheduledTask(world: World, userId: string, sent: Fields): ScheduledTask {
+  const tasks = scheduledTasksOf(world)
+  const clientId = asText(sent.clientId) || undefined
+  const known = clientId && tasks.all(userId).find((task) => task.clientId === clientId)
+  if (known) return known
+  const words = readWords(sent)
+  const schedule = readSchedule(sent)
+  if (!slotsLeft(world, userId)) throw new Refusal(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
+  return tasks.insert(userId, {
+    ...words,
+    ...planned(world, userId, schedule, sent.enabled !== false),
+    clientId,
+    lastRunAt: null,
+    lastRunStatus: null,
+    runCount: 0,
+  })
+}
+
+export function changeScheduledTask(world: World, task: ScheduledTask, sent: Fields): ScheduledTask {
+  const words = readWords({ ...task, ...sent })
+  const hasSchedule = sent.triggerType !== undefined || sent.frequency !== undefined || sent.time !== undefined
+  const enabled = typeof sent.enabled === 'boolean' ? sent.enabled : task.enabled
+  const isNewPlan = hasSchedule || enabled !== task.enabled
+  // One of an earlier version may be without a schedule; it can be switched off all the same.
+  const schedule = hasSchedule || (enabled && isNewPlan) ? readSchedule(hasSchedule ? sent : { ...task }) : undefined
+  const plan = schedule ? planned(world, task.userId, schedule, enabled) : isNewPlan && { enabled, nextRunAt: null }
+  return scheduledTasksOf(world).update(task, { ...words, ...plan })
+}
+
+export function removeScheduledTask(world: World, task: ScheduledTask): void {
+  const runs = scheduledRunsOf(world)
+  for (const run of runs.all(task.userId)) if (run.taskId === task.id) runs.remove(run)
+  scheduledTasksOf(world).remove(task)
+}
