@@ -29,7 +29,7 @@ export interface ScheduledRunFields {
   error: string | null
 }
 
-export const MOST_TASKS = 10
+const MOST_TASKS = 10
 
 export const scheduledTasksOf = (world: World) => world.records.table<ScheduledTaskFields>('scheduleTasks')
 export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRunFields>('scheduleRuns')
