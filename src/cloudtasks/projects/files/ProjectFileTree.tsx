@@ -9,11 +9,12 @@ import {
   RotateCw,
   type LucideIcon,
 } from 'lucide-react'
-import { memo, useMemo, useRef, useState, type KeyboardEvent } from 'react'
+import { memo, useEffect, useMemo, useRef, useState, type KeyboardEvent } from 'react'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import type { WorkspaceEntry } from '@/services/ProjectConversationApi'
 import { cn } from '@/ui/cn'
+import { useDrawnRows } from '@/ui/lists/useDrawnRows'
 import type { FolderLevel } from './ProjectFolder'
 import { parentRow, ROOT, treeRows, type TreeRow } from './treeRows'
 
@@ -24,15 +25,29 @@ interface ProjectFileTreeProps {
   onOpenFile: (file: { path: string; name: string; size?: number }) => void
 }
 
+const idOf = ({ id }: TreeRow) => id
+
 /** Folders that open level by level. The arrow keys walk through it. */
 export function ProjectFileTree({ entries, levels, onOpenFolder, onOpenFile }: ProjectFileTreeProps) {
   const [opened, setOpened] = useState<ReadonlySet<string>>(() => new Set([ROOT]))
   const [chosen, setChosen] = useState<string>()
   const [focused, setFocused] = useState(ROOT)
   const list = useRef<HTMLUListElement>(null)
+  /** It isn't drawn yet. */
+  const toFocus = useRef<string>(undefined)
   const rows = useMemo(() => treeRows({ entries, levels, opened }), [entries, levels, opened])
-  // The row that had the focus may be gone.
-  const current = rows.some(({ id }) => id === focused) ? focused : ROOT
+  const { drawn, tail, show } = useDrawnRows(rows, { keyOf: idOf, idOf, idAttribute: 'data-row', opensAt: 'start' })
+  // One of them can always be reached by the Tab key.
+  const tabStop = drawn.some(({ id }) => id === focused) ? focused : drawn[0]?.id
+
+  const focus = (id: string) => {
+    const element = list.current?.querySelector<HTMLElement>(`[data-row="${CSS.escape(id)}"]`)
+    element?.focus()
+    toFocus.current = element ? undefined : id
+  }
+  useEffect(() => {
+    if (toFocus.current !== undefined) focus(toFocus.current)
+  })
 
   const toggle = ({ id, isOpen }: TreeRow) => {
     setOpened((known) => new Set(isOpen ? [...known].filter((path) => path !== id) : [...known, id]))
@@ -50,11 +65,14 @@ export function ProjectFileTree({ entries, levels, onOpenFolder, onOpenFile }: P
   const go = (row: TreeRow | undefined) => {
     if (!row) return
     setFocused(row.id)
-    list.current?.querySelector<HTMLElement>(`[data-row="${CSS.escape(row.id)}"]`)?.focus()
+    focus(row.id)
+    if (toFocus.current !== undefined) show(row.id)
   }
   const walk = (event: KeyboardEvent) => {
-    const at = rows.findIndex(({ id }) => id === current)
-    const row = rows[at]!
+    const from = (event.target as HTMLElement).closest<HTMLElement>('[data-row]')?.dataset.row
+    const at = rows.findIndex(({ id }) => id === from)
+    const row = rows[at]
+    if (!row) return
     const moves: Partial<Record<string, () => void>> = {
       ArrowDown: () => go(rows[at + 1]),
       ArrowUp: () => go(rows[at - 1]),
@@ -73,15 +91,16 @@ export function ProjectFileTree({ entries, levels, onOpenFolder, onOpenFile }: P
   const handlers = useStableHandlers({ press })
   return (
     <ul ref={list} role="tree" aria-label="项目文件" onKeyDown={walk} className="-mx-2">
-      {rows.map((row) => (
+      {drawn.map((row) => (
         <Row
           key={row.id}
           {...row}
           isChosen={row.id === chosen}
-          isFocused={row.id === current}
+          isFocused={row.id === tabStop}
           onPress={handlers.press}
         />
       ))}
+      {tail}
     </ul>
   )
 }
@@ -94,7 +113,7 @@ interface RowProps extends TreeRow {
 
 const BEFORE_ICON = 'grid h-full w-6 shrink-0 place-items-center text-muted-foreground'
 
-/** Of thousands only those are drawn again that have changed, and only those on view are laid out. */
+/** Drawn again only when it has changed itself. */
 const Row = memo(function Row({ isChosen, isFocused, onPress, ...row }: RowProps) {
   const { id, name, level, kind, size, isOpen, retries } = row
   const isNote = kind === 'note'
@@ -109,7 +128,7 @@ const Row = memo(function Row({ isChosen, isFocused, onPress, ...row }: RowProps
       onClick={() => onPress(row)}
       style={{ paddingLeft: (level - 1) * 12 + 4 }}
       className={cn(
-        'flex h-touch cursor-pointer items-center gap-2 rounded-inner pr-3 -outline-offset-2 [contain-intrinsic-size:auto_var(--touch)] [content-visibility:auto] hover:bg-fill md:h-9 md:text-sm',
+        'flex h-touch cursor-pointer items-center gap-2 rounded-inner pr-3 -outline-offset-2 hover:bg-fill md:h-9 md:text-sm',
         isChosen && 'bg-primary-soft ring-1 ring-primary-line ring-inset',
         isNote && 'text-xs text-muted-foreground md:text-xs',
         isNote && retries === undefined && 'cursor-default hover:bg-transparent',

@@ -1,0 +1,92 @@
+import { saveAuthSession } from '@/auth/sessionRecord'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import { ProjectsApi } from '@/services/ProjectsApi'
+import { createTestServer } from '../../../../server/testServer'
+import { pickLatestTurn } from '../turnTexts'
+import { forgetPendingMessages, readPending } from './pendingStorage'
+import { ProjectQueue } from './ProjectQueue'
+
+const server = createTestServer()
+
+/** One after the other, as browsers do it over all windows. */
+let last: Promise<unknown> = Promise.resolve()
+const locks = { request: (_name: string, task: () => Promise<unknown>) => (last = last.then(task)) }
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn()
+  localStorage.setItem('userId', user.id)
+  saveAuthSession(token, user)
+  apiClient.setToken(token)
+})
+afterEach(() => server.dispose())
+
+async function open() {
+  const { id: projectId } = await ProjectsApi.create({ name: '春游' })
+  const { conversation } = await ProjectConversationApi.create(projectId, { prompt: '写一页' })
+  const { id } = conversation
+  const turns = async () => (await ProjectConversationApi.detail(id)).turns
+  const finish = async () => {
+    await vi.waitFor(async () => {
+      server.tick()
+      expect((await turns()).at(-1)?.status).toBe('done')
+    })
+  }
+  const window = () => {
+    const queue = new ProjectQueue(id, async () => undefined)
+    return { queue, look: async () => queue.follow(pickLatestTurn(await turns())) }
+  }
+  const prompts = async () => (await turns()).map(({ promptPreview }) => promptPreview)
+  return { id, finish, window, prompts }
+}
+const say = (content: string) => ({ content, attachments: [] })
+
+test('one message a turn, in order, however many windows see it end, and also after a reload', async () => {
+  const { id, finish, window, prompts } = await open()
+  const first = window()
+  await first.look()
+  first.queue.add(say('甲'))
+  first.queue.add(say('乙'))
+  const second = window()
+  await second.look()
+  expect(second.queue.store.getState().items).toHaveLength(2)
+  await finish()
+  await Promise.all([first.look(), second.look()])
+  await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
+  expect(readPending(id).map(({ content }) => content)).toEqual(['乙'])
+
+  const reopened = window()
+  await finish()
+  await reopened.look()
+  expect(await prompts()).toHaveLength(2)
+  forgetPendingMessages()
+  expect(readPending(id)).toEqual([])
+})
+
+test('a message that was refused comes back to the front and waits for the user', async () => {
+  const { id, finish, window, prompts } = await open()
+  const { queue, look } = window()
+  await look()
+  queue.add(say('甲'))
+  queue.add(say('乙'))
+  server.fail({ path: `/project-conversations/${id}/turns`, status: 500, times: 1 })
+  await finish()
+  await look()
+  await vi.waitFor(() => expect(queue.store.getState().error).toBeTruthy())
+  expect(readPending(id).map(({ content }) => content)).toEqual(['甲', '乙'])
+  queue.retry()
+  await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
+})
+
+test('a text that came too late for its turn is queued again once', async () => {
+  const { id, window } = await open()
+  const { queue } = window()
+  const receipt = { id: 'r', content: '加上天气', status: 'expired' } as const
+  queue.addAgain(receipt)
+  queue.addAgain(receipt)
+  expect(readPending(id)).toEqual([{ id: 'retry-r', content: '加上天气', attachments: [], skipUserMessage: true }])
+})
