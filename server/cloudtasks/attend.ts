@@ -7,7 +7,7 @@ import { propose, proposalsOf, type Proposal } from '../proposals/proposals.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { leaveQuestionCard, updateChatCard } from './chatCard.ts'
-import { jobsOf, sessionOf, type Job } from './jobs.ts'
+import { jobsOf, sessionOf, sessionOfJob, type Job } from './jobs.ts'
 import { openWait, reachedSteps } from './position.ts'
 import { LOGIN_DOMAIN } from './waits.ts'
 
@@ -22,7 +22,11 @@ export function attend(world: World, job: Job, now: number): void {
   const error = wait.kind === 'login' ? '等待登录超时' : '等待确认超时'
   const status = job.conversationId ? 'failed' : 'paused'
   const paused = jobsOf(world).update(job, { status, error, completedAt: new Date(now).toISOString() })
-  if (job.conversationId) return
+  if (job.conversationId) {
+    const own = { id: `ptev_${job.id}_1`, role: 'assistant', sessionId: sessionOfJob(job) } as const
+    addMessage(world, job.userId, { ...own, content: `没有做完：${error}` })
+    return
+  }
   if (wait.kind === 'question') leaveQuestionCard(world, paused, wait)
   updateChatCard(world, paused, now)
 }

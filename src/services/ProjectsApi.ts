@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
+import { changeQueryCacheNamespace, deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
@@ -134,7 +134,13 @@ export const ProjectsApi = {
   async remove(id: string, { confirm }: { confirm: boolean }) {
     const result = await apiClient.delete<ProjectDeleteResult>(`${pathOf(id)}?confirm=${confirm ? 1 : 0}`)
     // Whoever goes back to it must not find it again.
-    await Promise.all([deleteQueryCacheEntry(projectKey(id)), takeOutOfCopies(NAMESPACE, [id])])
+    const isPartOfIt = (payload: unknown) =>
+      JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)
+    await Promise.all([
+      deleteQueryCacheEntry(projectKey(id)),
+      takeOutOfCopies(NAMESPACE, [id]),
+      changeQueryCacheNamespace('project-conversation', (payload) => (isPartOfIt(payload) ? undefined : payload)),
+    ])
     recordsChanged(NAMESPACE)
     return result
   },

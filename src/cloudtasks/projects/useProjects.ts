@@ -20,7 +20,14 @@ export function useProjects({ enabled = true, archived = false } = {}) {
 
 /** One project, also without a link once it was opened. */
 export const useProject = (id: string) =>
-  useLocalFirstQuery<Project>({ key: projectKey(id), schema: 1, fetcher: () => ProjectsApi.get(id), enabled: !!id })
+  useLocalFirstQuery<Project>({
+    key: projectKey(id),
+    schema: 1,
+    // Its turns end and write files without this device.
+    policy: { ttlMs: 0 },
+    fetcher: () => ProjectsApi.get(id),
+    enabled: !!id,
+  })
 
 /** What the cloud PC uses, while somebody looks. A failure leaves the last figures. */
 export function useProjectsEnvironment({ active = true } = {}) {

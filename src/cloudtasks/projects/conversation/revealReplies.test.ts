@@ -11,7 +11,7 @@ test('a new reply unfolds in some ninety steps and cuts no emoji; what stood the
   expect(cutToRevealed(messages, reveal).map(({ content }) => content)).toEqual(['早就在了', '', '我说的'])
   let steps = 0
   while (cutToRevealed(messages, reveal) !== messages) {
-    expect(cutToRevealed(messages, reveal)[1]!.content!.isWellFormed()).toBe(true)
+    expect(cutToRevealed(messages, reveal)[1]!.content).not.toMatch(/[\ud800-\udbff]$/)
     reveal = revealMore(reveal, messages)
     steps += 1
   }

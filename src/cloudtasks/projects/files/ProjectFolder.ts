@@ -59,8 +59,8 @@ export class ProjectFolder {
   /** To be called every few seconds while the cloud PC starts. */
   readonly lookAgain = async (): Promise<void> => {
     this.looks += 1
-    if (this.looks > MOST_LOOKS) this.store.setState({ isWaking: false })
-    else await this.load({ isSilent: true })
+    await this.load({ isSilent: true })
+    if (this.looks >= MOST_LOOKS) this.store.setState({ isWaking: false })
   }
 
   readonly open = async (path: string): Promise<void> => {

@@ -35,6 +35,7 @@ export function useProjectTasks(isActive: boolean) {
   const query = useLocalFirstQuery<ProjectTasks>({
     key: ['project', 'tasks'],
     schema: 1,
+    policy: { ttlMs: 0 },
     fetcher: loadProjectTasks,
     enabled: isActive,
   })

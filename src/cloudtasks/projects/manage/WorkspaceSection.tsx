@@ -70,7 +70,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
           显示更多任务
         </Button>
       )}
-      <div className="-mr-2 flex flex-wrap justify-end gap-x-1 border-t border-border pt-2">
+      <div className="flex flex-wrap justify-end gap-x-1 border-t border-border pt-2">
         <Button variant="link" size="sm" onClick={() => appRouter.push(newProjectTaskHref())}>
           <Plus size={16} aria-hidden />
           新建项目任务
