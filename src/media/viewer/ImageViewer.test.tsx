@@ -41,6 +41,17 @@ test('Escape and presses reach no dialog that lies below', async () => {
   document.removeEventListener('pointerdown', below)
 })
 
+test('Escape leaves the pictures when it is for a form above them', async () => {
+  await show(['/a.png'])
+  const form = document.body.appendChild(document.createElement('div'))
+  form.role = 'dialog'
+  fireEvent.keyDown(form, { key: 'Escape' })
+  expect(viewer().isOpen).toBe(true)
+  form.remove()
+  fireEvent.keyDown(document.body, { key: 'Escape' })
+  expect(viewer().isOpen).toBe(false)
+})
+
 test('locking the private space closes its pictures and leaves others open', async () => {
   await show(['/a.png'])
   act(() => void window.dispatchEvent(new Event('vault:locked')))

@@ -7,6 +7,12 @@ const belowOf = (room: Element): HTMLElement[] =>
     .flatMap((element) => ((element as HTMLElement).dataset.portalRoot ? Array.from(element.children) : [element]))
     .filter((element): element is HTMLElement => element instanceof HTMLElement && !element.inert)
 
+/** Whatever is open outside and does not rest was opened later: the key is for that layer. */
+const isCovered = (room: Element): boolean =>
+  [...document.querySelectorAll('[role=dialog], [role=alertdialog], [role=menu]')].some(
+    (layer) => !room.contains(layer) && !layer.closest('[inert]'),
+  )
+
 /** The viewer has the keyboard and the presses to itself, until something opens above it. */
 export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   useLayoutEffect(() => {
@@ -25,7 +31,7 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
       // The button that opened a sheet may be gone when it closes, and the keyboard is nowhere then.
       if (event.target === document.body) handOver(event, room)
       // Whoever writes a place's name ends a choice of the input method with the same key.
-      if (event.key !== 'Escape' || event.isComposing) return
+      if (event.key !== 'Escape' || event.isComposing || isCovered(room)) return
       event.stopImmediatePropagation()
       close()
     }
