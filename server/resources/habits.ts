@@ -25,8 +25,9 @@ interface HabitFields {
   /** The day of the latest reminder. */
   remindedOn?: string
   isActive?: boolean
-  /** Only campaigns pay; their name, description and time are fixed. */
+  /** What the day's tick pays; nothing for the user to say. */
   creditReward?: number
+  /** Of a campaign: its name, description and time are fixed. */
   isRewardLocked?: boolean
 }
 export type Habit = HabitFields & Stored

@@ -1,5 +1,6 @@
 import { ChartPie, Plus } from 'lucide-react'
 import { useToday } from '@/core/activity/useToday'
+import { madeOf } from '@/core/http/localFallback'
 import { appRouter } from '@/core/navigation/appRouter'
 import { financeApi, readAllRecords, type FinanceStatistics } from '@/services/financeApi'
 import { Surface } from '@/ui/overlays/Surface'
@@ -11,7 +12,8 @@ import { IncomeExpenseSummary } from './IncomeExpenseSummary'
 
 async function readBooks() {
   const records = await readAllRecords()
-  return { records, statistics: await financeApi.getStatistics({ period: 'month' }) }
+  const statistics = await financeApi.getStatistics({ period: 'month' })
+  return madeOf(records, { records, statistics })
 }
 
 /** "全部账单": every bill, beside what this month has come to. */

@@ -22,7 +22,7 @@ export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesPr
   const rings = todo?.ringtoneEnabled ?? settings.ringtoneEnabled
   const vibrates = todo?.vibrationEnabled ?? settings.vibrationEnabled
   return (
-    <div role="group" aria-label="专注快捷设置" className="flex w-full max-w-96 justify-around px-gutter">
+    <div role="group" aria-label="专注快捷设置" className="flex w-full max-w-96 justify-around px-3 *:min-w-0">
       <QuickSwitch
         label="铃声"
         isOn={rings}
