@@ -17,15 +17,17 @@ interface WechatRecordMessageRowProps {
 export function WechatRecordMessageRow(props: WechatRecordMessageRowProps) {
   const { id, dayLabel, sender, time, isOwn, isMarked = false, children } = props
   return (
-    <div data-message-id={id} className="flex flex-col gap-4 pt-4">
+    <div className="flex flex-col gap-4 pt-4">
       {dayLabel && (
         <p className="self-center rounded-full bg-fill px-3 text-xs leading-6.5 text-muted-foreground">{dayLabel}</p>
       )}
+      {/* What keeps its place is the message: its date goes when older ones of that day come in above. */}
       <article
+        data-message-id={id}
         data-own={isOwn || undefined}
         aria-current={isMarked || undefined}
         className={cn(
-          'group/message flex max-w-[82%] min-w-0 flex-col gap-1',
+          'flex max-w-[82%] min-w-0 flex-col gap-1',
           isOwn ? 'items-end self-end' : 'items-start self-start',
           isMarked && 'rounded-bubble bg-primary-soft p-2 ring-1 ring-primary-line',
         )}

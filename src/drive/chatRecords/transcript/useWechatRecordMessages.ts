@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { messageOf } from '@/core/text/messageOf'
 import { wechatRecordsApi, type WechatRecordMessage, type WechatRecordMessagePage } from '@/services/wechatRecordsApi'
 
@@ -28,7 +29,11 @@ class WechatRecordMessages {
   subscribe = (listener: () => void): (() => void) => {
     this.listener = listener
     if (!this.state.messages.length) void this.reload()
+    const stopWaiting = whenServerReturns(() => {
+      if (this.state.error && !this.state.messages.length) void this.reload()
+    })
     return () => {
+      stopWaiting()
       this.latest += 1
       this.listener = undefined
     }
