@@ -1,5 +1,5 @@
 /** What using the app has brought somebody: growth, realms, the currency of the chosen system, and closed skills. */
-import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/system/growthTemplates.ts'
+import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/template/growthTemplates.ts'
 import { badRequest } from '../answers.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import { userClock } from '../userClock.ts'

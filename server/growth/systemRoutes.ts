@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { listGrowthTemplates } from '../../src/growth/system/growthTemplates.ts'
+import { listGrowthTemplates } from '../../src/growth/template/growthTemplates.ts'
 import { asText, badRequest, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

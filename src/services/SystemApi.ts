@@ -1,18 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import type { GrowthReward } from './dispatchGrowthAward'
-
-export interface SkillRef {
-  id: string
-  name: string
-}
-
-export interface LevelUpGift {
-  levelTitle: string
-  levelIndex: number
-  coins: number
-  unlockedSkills: SkillRef[]
-}
+import type { GrowthReward, LevelUpGift } from './dispatchGrowthAward'
 
 export interface LevelUpGiftClaimResult {
   claimed: boolean

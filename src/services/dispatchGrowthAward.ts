@@ -1,14 +1,26 @@
 export const GROWTH_AWARD_EVENT = 'growth-award'
 
-/** What the server gives for a new record; the award's own screen reads the rest of it. */
+export interface SkillRef {
+  id: string
+  name: string
+}
+
+export interface LevelUpGift {
+  levelTitle: string
+  levelIndex: number
+  coins: number
+  unlockedSkills: SkillRef[]
+}
+
+/** What the server gives for a new record. */
 export interface GrowthReward {
   growth?: number
   label?: string
   leveledUp?: boolean
   newLevelTitle?: string
   newLevelIndex?: number
-  levelUpGift?: unknown
-  unlockedSkills?: unknown
+  levelUpGift?: LevelUpGift
+  unlockedSkills?: SkillRef[]
 }
 
 export function dispatchGrowthAward(reward: GrowthReward | null | undefined): void {

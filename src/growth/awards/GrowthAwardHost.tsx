@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { toast } from 'sonner'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { getDataOwner } from '@/localdata/currentUser'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { GROWTH_AWARD_EVENT, type GrowthReward } from '@/services/dispatchGrowthAward'
+import { SystemApi } from '@/services/SystemApi'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { skillNames, useLevelUpGiftStore } from '../template/useLevelUpGiftStore'
+import { useSystemProfile } from '../template/useSystemProfile'
+import { sendDailyClaims } from './dailyClaims'
+import { showGrowthAward } from './showGrowthAward'
+
+const LevelUpOverlay = lazyOrElse(async () => (await import('./LevelUpOverlay')).LevelUpOverlay)
+
+/** Hears of every gain of growth, and asks for those of the day. It stands over all pages of a signed-in user. */
+export function GrowthAwardHost() {
+  const userId = useAuth().user?.id
+  const [path] = useLocation()
+  const { profile, template, source, refresh } = useSystemProfile()
+  const { pendingGift, showGift, clearGift } = useLevelUpGiftStore()
+
+  useEffect(() => {
+    const hear = (event: Event) => showGrowthAward((event as CustomEvent<GrowthReward>).detail)
+    window.addEventListener(GROWTH_AWARD_EVENT, hear)
+    return () => window.removeEventListener(GROWTH_AWARD_EVENT, hear)
+  }, [])
+
+  // A gift that was left for later comes back at the next start, and not before.
+  const hasAsked = useRef(false)
+  const askAgain = useEffectEvent(() => void refresh({ force: true }))
+  useEffect(() => askAgain(), [])
+  useEffect(() => {
+    if (!profile || source !== 'network' || hasAsked.current) return
+    hasAsked.current = true
+    if (profile.pendingLevelUpGift) showGift(profile.pendingLevelUpGift)
+  }, [profile, source, showGift])
+
+  useEffect(() => {
+    if (userId)
+      sendDailyClaims(userId, path, (award) => {
+        if (getDataOwner() === userId) showGrowthAward(award)
+      })
+  }, [userId, path])
+
+  const claim = async () => {
+    const { claimed, coins, unlockedSkills } = await SystemApi.claimLevelUpGift()
+    clearGift()
+    recordsChanged('system')
+    if (!claimed) return
+    const skills = unlockedSkills?.length ? `，解锁技能：${skillNames(unlockedSkills)}` : ''
+    toast.success('晋升大礼包已领取', { description: `${template.currencyName} +${coins}${skills}` })
+  }
+  return pendingGift && <LevelUpOverlay gift={pendingGift} template={template} onClaim={claim} onLater={clearGift} />
+}

@@ -1,0 +1,35 @@
+import { toLocalDateKey } from '@/core/text/dateTexts'
+import type { GrowthReward } from '@/services/dispatchGrowthAward'
+import { SystemApi } from '@/services/SystemApi'
+
+const DAILY_USES = [
+  ['/diaries', 'daily_diary'],
+  ['/create-diary', 'daily_diary'],
+  ['/diary-detail', 'daily_diary'],
+  ['/goals', 'daily_goal'],
+  ['/create-goal', 'daily_goal'],
+  ['/goal-detail', 'daily_goal'],
+  ['/todos', 'daily_todo'],
+  ['/habits', 'daily_habit'],
+  ['/workout', 'daily_workout'],
+  ['/focus', 'daily_focus'],
+  ['/mindfulness', 'daily_mindfulness'],
+  ['/drive', 'daily_drive'],
+  ['/daily-digest', 'daily_digest'],
+] as const
+
+/** What was sent in this run: user, day and claim. */
+const sent = new Set<string>()
+
+/** The day's login, and the first use of what the page belongs to: each once a day for each user. */
+export function sendDailyClaims(userId: string, path: string, show: (award: GrowthReward) => void): void {
+  const claim = (name: string, send: () => Promise<GrowthReward>) => {
+    const key = `${userId}:${toLocalDateKey()}:${name}`
+    if (sent.has(key)) return
+    sent.add(key)
+    send().then(show, () => undefined)
+  }
+  claim('daily_login', SystemApi.claimDailyLogin)
+  const use = DAILY_USES.find(([prefix]) => path === prefix || path.startsWith(`${prefix}/`))?.[1]
+  if (use) claim(use, () => SystemApi.claimDailyUse(use))
+}

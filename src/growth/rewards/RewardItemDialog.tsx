@@ -1,0 +1,183 @@
+import { ImagePlus, Trash2, X } from 'lucide-react'
+import { useRef, useState } from 'react'
+import type { RewardItem, RewardItemInput } from '@/services/SystemApi'
+import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
+import { Input } from '@/ui/form/Input'
+import { Switch } from '@/ui/form/Switch'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { LazyImage } from '@/ui/page/LazyImage'
+import { Spinner } from '@/ui/page/Spinner'
+import type { GrowthTemplate } from '../template/growthTemplates'
+import { growthTheme } from '../template/growthTheme'
+
+const ICONS = ['🎁', '🧋', '☕', '🍰', '🍜', '🍿', '🎬', '🎮', '📖', '🛍️', '✈️', '😴']
+
+interface FormProps {
+  /** The one that is edited; null for a new one. */
+  initial: RewardItem | null
+  template: GrowthTemplate
+  busy: boolean
+  onSubmit: (input: RewardItemInput) => void
+  onDelete: (item: RewardItem) => void
+}
+
+export const RewardItemDialog = ({ open, onClose, ...form }: FormProps & { open: boolean; onClose: () => void }) => (
+  <BottomSheet open={open} onClose={onClose} title={form.initial ? '编辑奖励' : '添加奖励'} className="max-h-[90dvh]">
+    <RewardItemForm key={form.initial?.id} {...form} />
+  </BottomSheet>
+)
+
+function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormProps) {
+  const [icon, setIcon] = useState(initial?.icon ?? ICONS[0]!)
+  const [title, setTitle] = useState(initial?.title ?? '')
+  const [cost, setCost] = useState(initial ? String(initial.cost) : '')
+  const [description, setDescription] = useState(initial?.description ?? '')
+  const [repeatable, setRepeatable] = useState(initial?.repeatable ?? false)
+  const [image, setImage] = useState<{ id: string; url?: string }>({
+    id: initial?.imageFileId ?? '',
+    url: initial?.imageUrl,
+  })
+  const price = Number(cost)
+  const isValid = !!title.trim() && Number.isSafeInteger(price) && price >= 1
+  const submit = () =>
+    onSubmit({
+      title: title.trim(),
+      icon,
+      description: description.trim() || undefined,
+      imageFileId: image.id,
+      cost: price,
+      repeatable,
+    })
+  return (
+    <form
+      {...growthTheme(template)}
+      className="grown grid gap-4"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (isValid && !busy) submit()
+      }}
+    >
+      <Field label="图标" isGroup>
+        <div className="grid grid-cols-6 gap-2">
+          {ICONS.map((each) => (
+            <button
+              key={each}
+              type="button"
+              aria-label={`图标 ${each}`}
+              aria-pressed={each === icon}
+              onClick={() => setIcon(each)}
+              className={cn(
+                'grid h-11 place-items-center rounded-inner border text-xl',
+                each === icon ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill',
+              )}
+            >
+              {each}
+            </button>
+          ))}
+        </div>
+      </Field>
+      <Field label="奖励名称">
+        <Input
+          value={title}
+          maxLength={30}
+          placeholder="如：喝一杯奶茶"
+          onChange={({ target }) => setTitle(target.value)}
+        />
+      </Field>
+      <Field label="图片（可选）" isGroup>
+        <WishPicture image={image} onChange={setImage} />
+      </Field>
+      <Field label={`需要 ${template.currencyName}（正整数）`}>
+        <Input
+          value={cost}
+          inputMode="numeric"
+          placeholder="100"
+          onChange={({ target }) => setCost(target.value.replace(/\D/g, ''))}
+        />
+      </Field>
+      <Field label="备注（可选）">
+        <Input
+          value={description}
+          maxLength={100}
+          placeholder="奖励自己的理由…"
+          onChange={({ target }) => setDescription(target.value)}
+        />
+      </Field>
+      <div className="flex items-center justify-between gap-4">
+        <div>
+          <p className="text-sm">可重复兑换</p>
+          <p className="text-xs text-muted-foreground">开启后可反复兑换；关闭则兑换一次后标记为已达成</p>
+        </div>
+        <Switch aria-label="可重复兑换" checked={repeatable} onCheckedChange={setRepeatable} />
+      </div>
+      <div className="flex gap-2.5 pb-1">
+        {initial && (
+          <Button variant="destructive" size="icon" aria-label="删除" disabled={busy} onClick={() => onDelete(initial)}>
+            <Trash2 className="size-5" aria-hidden />
+          </Button>
+        )}
+        <Button type="submit" className="grow" busy={busy} disabled={!isValid}>
+          {initial ? '保存' : '添加'}
+        </Button>
+      </div>
+    </form>
+  )
+}
+
+interface WishPictureProps {
+  image: { id: string; url?: string }
+  onChange: (image: { id: string; url?: string }) => void
+}
+
+function WishPicture({ image, onChange }: WishPictureProps) {
+  const picker = useRef<HTMLInputElement>(null)
+  const { uploadImage } = useMediaUpload()
+  const [isUploading, setUploading] = useState(false)
+  const upload = async (file: File | undefined) => {
+    // The same file can be chosen again.
+    picker.current!.value = ''
+    if (!file) return
+    setUploading(true)
+    const uploaded = await uploadImage(file).catch(() => null)
+    if (uploaded) onChange({ id: uploaded.id, url: uploaded.url })
+    setUploading(false)
+  }
+  if (image.id)
+    return (
+      <div className="relative w-fit">
+        <LazyImage src={image.url} alt="奖励图片" className="size-20 rounded-control bg-fill object-cover" />
+        <button
+          type="button"
+          aria-label="移除图片"
+          onClick={() => onChange({ id: '' })}
+          className="absolute -top-2 -right-2 grid size-6 place-items-center rounded-full border bg-card after:absolute after:-inset-2.5"
+        >
+          <X className="size-3.5" aria-hidden />
+        </button>
+      </div>
+    )
+  return (
+    <div className="flex items-center gap-3 text-xs text-muted-foreground">
+      <input
+        ref={picker}
+        type="file"
+        accept="image/*"
+        hidden
+        onChange={({ target }) => void upload(target.files?.[0])}
+      />
+      <button
+        type="button"
+        aria-label="添加图片"
+        disabled={isUploading}
+        onClick={() => picker.current?.click()}
+        className="grid size-20 place-items-center rounded-control border border-dashed border-input hover:bg-fill"
+      >
+        {isUploading ? <Spinner /> : <ImagePlus className="size-6" aria-hidden />}
+      </button>
+      {isUploading ? '上传中…' : '点击添加一张心愿图片'}
+    </div>
+  )
+}

@@ -1,0 +1,155 @@
+import { CircleStar, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
+import { useBusy } from '@/ui/form/useBusy'
+import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { ListGroup } from '@/ui/page/ListGroup'
+import { SystemFrame, SystemLoading } from '../template/SystemFrame'
+import { useSystemProfile } from '../template/useSystemProfile'
+import { RedeemConfirmDialog } from './RedeemConfirmDialog'
+import { RewardItemDialog } from './RewardItemDialog'
+import { AchievedRewardList, ActiveRewardList, RedemptionRecords } from './rewardLists'
+import { isActive, useRewardPool } from './useRewardPool'
+
+const SUGGESTIONS: readonly RewardItemInput[] = [
+  { icon: '🧋', title: '喝一杯奶茶', cost: 100, repeatable: true },
+  { icon: '🍿', title: '看一场电影', cost: 300 },
+  { icon: '📖', title: '买一本喜欢的书', cost: 400 },
+  { icon: '😴', title: '睡到自然醒', cost: 150, repeatable: true },
+]
+
+export function RewardPoolPage() {
+  const { profile, template } = useSystemProfile()
+  const { data: pool, isInitialLoading, refresh, write } = useRewardPool()
+  const isOnline = useOnlineStatus()
+  const [edited, setEdited] = useState<RewardItem | 'new'>()
+  const [redeemed, setRedeemed] = useState<RewardItem>()
+  const { isBusy, run } = useBusy()
+  const currency = template.currencyName
+  // Without a link nobody can know what is missing.
+  const balance = profile?.starCoins ?? (isOnline ? 0 : Number.MAX_SAFE_INTEGER)
+
+  const online = (action: () => void) => () => {
+    if (isOnline) action()
+    else toast.error('该操作需要联网，请联网后重试')
+  }
+  const add = (input: RewardItemInput) =>
+    run(async () => {
+      await write(SystemApi.createRewardItem(input))
+      toast.success('奖励已加入')
+    }, '添加失败，请稍后重试')
+  const save = async (input: RewardItemInput) => {
+    const item = edited === 'new' ? undefined : edited
+    const work = async () => {
+      await write(item ? SystemApi.updateRewardItem(item.id, input) : SystemApi.createRewardItem(input))
+      toast.success(item ? '已保存' : '奖励已加入')
+    }
+    if (await run(work, '保存失败，请稍后重试')) setEdited(undefined)
+  }
+  const remove = async ({ id }: RewardItem) => {
+    const work = async () => {
+      await write(SystemApi.deleteRewardItem(id))
+      toast.success('已删除')
+    }
+    if (await run(work, '删除失败，请稍后重试')) setEdited(undefined)
+  }
+  const redeem = async ({ id, title }: RewardItem) => {
+    const work = async () => {
+      await write(SystemApi.redeemReward(id))
+      toast.success(`兑换成功，去享受「${title}」吧`)
+    }
+    if (await run(work, '兑换失败，请稍后重试')) setRedeemed(undefined)
+  }
+  const actions = (
+    <>
+      <span className="flex items-center gap-1.5 rounded-full bg-fill px-2.5 py-1 text-xs whitespace-nowrap tabular-nums">
+        <CircleStar className="size-4 text-primary" aria-hidden />
+        {profile?.starCoins ?? '—'} {currency}
+      </span>
+      <HeaderIconButton
+        ariaLabel="添加奖励"
+        title={isOnline ? '添加奖励' : '该操作需要联网'}
+        disabled={!isOnline}
+        onClick={() => setEdited('new')}
+      >
+        <Plus />
+      </HeaderIconButton>
+    </>
+  )
+  const achieved = pool?.items.filter((item) => !isActive(item)) ?? []
+  const active = pool?.items.filter(isActive) ?? []
+  const edit = (item: RewardItem) => online(() => setEdited(item))()
+  return (
+    <SystemFrame template={template} title="奖励池" subtitle={`给自己设定奖励，用${currency}兑换`} actions={actions}>
+      {!isOnline && pool && <CachedContentNotice />}
+      {isInitialLoading && <SystemLoading label="加载中…" />}
+      {!pool && !isInitialLoading && (
+        <OfflineEmptyState
+          className="my-auto"
+          title={isOnline ? '奖励池加载失败' : '暂无离线内容'}
+          description={isOnline ? '网络不稳定，请稍后重试' : '联网后打开过此页，断网也能查看奖励'}
+          onRetry={isOnline ? () => void refresh({ force: true }) : undefined}
+        />
+      )}
+      {pool?.items.length === 0 && !isOnline && (
+        <p className="m-auto text-sm text-muted-foreground">离线状态下暂无已缓存的奖励</p>
+      )}
+      {pool?.items.length === 0 && isOnline && (
+        <ListGroup heading="还没有奖励，先给自己定几个小愿望吧">
+          {SUGGESTIONS.map((suggestion) => (
+            <button
+              key={suggestion.title}
+              type="button"
+              disabled={isBusy}
+              onClick={() => void add(suggestion)}
+              className="flex min-h-row w-full items-center gap-3 px-4 py-2.5 text-left text-sm not-first:border-t hover:bg-fill"
+            >
+              <span className="text-2xl" aria-hidden>
+                {suggestion.icon}
+              </span>
+              <span className="min-w-0 grow truncate">{suggestion.title}</span>
+              <span className="shrink-0 text-muted-foreground tabular-nums">
+                {suggestion.cost} {currency}
+              </span>
+              <Plus className="size-4 shrink-0 text-muted-foreground" aria-hidden />
+            </button>
+          ))}
+        </ListGroup>
+      )}
+      {active.length > 0 && (
+        <ActiveRewardList
+          items={active}
+          balance={balance}
+          currency={currency}
+          onEdit={edit}
+          onRedeem={(item) => online(() => setRedeemed(item))()}
+        />
+      )}
+      {achieved.length > 0 && <AchievedRewardList items={achieved} onEdit={edit} />}
+      {!!pool?.redemptions.length && <RedemptionRecords redemptions={pool.redemptions} />}
+
+      <RewardItemDialog
+        open={!!edited}
+        initial={edited === 'new' ? null : (edited ?? null)}
+        template={template}
+        busy={isBusy}
+        onSubmit={(input) => online(() => void save(input))()}
+        onDelete={(item) => online(() => void remove(item))()}
+        onClose={() => !isBusy && setEdited(undefined)}
+      />
+      {redeemed && (
+        <RedeemConfirmDialog
+          item={redeemed}
+          balance={balance}
+          template={template}
+          busy={isBusy}
+          onConfirm={() => online(() => void redeem(redeemed))()}
+          onClose={() => !isBusy && setRedeemed(undefined)}
+        />
+      )}
+    </SystemFrame>
+  )
+}

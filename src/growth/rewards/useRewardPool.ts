@@ -1,0 +1,33 @@
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { SystemApi, type RewardItem } from '@/services/SystemApi'
+
+async function readPool() {
+  const [items, redemptions] = await Promise.all([SystemApi.listRewardPool(), SystemApi.listRedemptions()])
+  return { items, redemptions }
+}
+
+/** What users promise themselves, and what they have had of it. */
+export function useRewardPool() {
+  const pool = useLocalFirstQuery({ key: ['system', 'rewards'], schema: 1, fetcher: readPool })
+  /** After a write the list is asked for again, and the balance with it; a refused one may have been outdated. */
+  const write = async (work: Promise<unknown>) => {
+    await work.finally(() => recordsChanged('system'))
+  }
+  return { ...pool, write }
+}
+
+export const isActive = ({ status }: RewardItem): boolean => status === 'active'
+
+/** The line below "奖励池". */
+export function describePool(items: readonly RewardItem[] | undefined, balance: number, currency: string) {
+  const costs = items?.filter(isActive).map(({ cost }) => cost) ?? []
+  const redeemable = costs.filter((cost) => cost <= balance).length
+  const text = () => {
+    if (!items) return '设定奖励，用星币兑换'
+    if (!costs.length) return '还没有奖励，去添加你的第一个愿望'
+    if (redeemable) return `${redeemable} 个奖励可以兑换了`
+    return `再攒 ${Math.min(...costs) - balance} ${currency}即可解锁奖励`
+  }
+  return { redeemable, text: text() }
+}

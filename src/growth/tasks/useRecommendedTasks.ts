@@ -1,0 +1,45 @@
+import { useEffect, useRef, useState } from 'react'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { SystemApi, type SystemTask } from '@/services/SystemApi'
+import { useIsMounted } from '@/ui/useIsMounted'
+import { acceptTask } from './useSystemTasks'
+
+const CLOSED_AFTER_MS = 350
+
+/** Asks for new tasks once a visit. What can't be sent is offered again on the next one. */
+export function useRecommendedTasks(isReady: boolean) {
+  const [tasks, setTasks] = useState<readonly SystemTask[]>([])
+  const [busy, setBusy] = useState(false)
+  const isMounted = useIsMounted()
+  const hasAsked = useRef(false)
+  useEffect(() => {
+    if (!isReady || hasAsked.current) return
+    hasAsked.current = true
+    SystemApi.recommendTasks().then(
+      (answer) => setTasks(answer.tasks ?? []),
+      () => undefined,
+    )
+  }, [isReady])
+
+  const decide = async ({ id }: SystemTask, isAccepted: boolean) => {
+    setBusy(true)
+    await (isAccepted ? acceptTask(id) : SystemApi.rejectTask(id)).catch(() => undefined)
+    setBusy(false)
+  }
+  return {
+    tasks,
+    busy,
+    decide: (task: SystemTask, isAccepted: boolean) => void decide(task, isAccepted),
+    close: () =>
+      void setTimeout(() => {
+        if (isMounted()) setTasks([])
+        recordsChanged('system')
+      }, CLOSED_AFTER_MS),
+    dismissToday: () => {
+      const offered = tasks
+      setTasks([])
+      // One that was taken before goes on: the server declines only what is still offered.
+      void Promise.allSettled(offered.map(({ id }) => SystemApi.rejectTask(id))).then(() => recordsChanged('system'))
+    },
+  }
+}

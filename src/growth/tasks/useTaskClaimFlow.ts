@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { getDataOwner } from '@/localdata/currentUser'
+import type { RewardOption, SystemTask, TaskClaimReward } from '@/services/SystemApi'
+import { useIsMounted } from '@/ui/useIsMounted'
+import { giftOf, skillNames, useLevelUpGiftStore } from '../template/useLevelUpGiftStore'
+import { claimTask } from './useSystemTasks'
+
+const PROMOTION_AFTER_MS = 1_600
+
+export interface RewardChoice {
+  taskId: string
+  taskTitle: string
+  options: readonly RewardOption[]
+}
+
+/** From "领奖" to what was paid. */
+export function useTaskClaimFlow(tasks: readonly SystemTask[]) {
+  const [claimingId, setClaimingId] = useState<string | null>(null)
+  const [rewardChoice, setRewardChoice] = useState<RewardChoice | null>(null)
+  const [rewardDialog, setRewardDialog] = useState<{ reward: TaskClaimReward; taskTitle: string } | null>(null)
+  const isMounted = useIsMounted()
+
+  const claim = async (taskId: string, optionId?: string) => {
+    if (claimingId) return
+    setClaimingId(taskId)
+    try {
+      const reward = await claimTask(taskId, optionId)
+      setRewardChoice(null)
+      const isWorthTelling = reward.coins > 0 || (reward.growth ?? 0) > 0 || reward.rewardType === 'booster'
+      if (reward.forfeited) toast.error('任务已超时，奖励已作废')
+      else if (isWorthTelling && isMounted())
+        setRewardDialog({ reward, taskTitle: tasks.find(({ id }) => id === taskId)?.title ?? '' })
+      promote(reward)
+    } catch (failure) {
+      appLogger.warn('[System] 领取任务奖励失败', { error: failureText(failure) })
+      toast.error('领取失败，请稍后重试')
+    }
+    setClaimingId(null)
+  }
+  return {
+    claimingId,
+    rewardChoice,
+    rewardDialog,
+    claim,
+    closeChoice: () => setRewardChoice(null),
+    closeReward: () => setRewardDialog(null),
+    handleClaim: (taskId: string) => {
+      const task = tasks.find(({ id }) => id === taskId)
+      if (task?.rewardOptions?.length) setRewardChoice({ taskId, taskTitle: task.title, options: task.rewardOptions })
+      else void claim(taskId)
+    },
+  }
+}
+
+/** The promotion waits until the reward has been seen. */
+function promote(reward: TaskClaimReward): void {
+  const gift = giftOf(reward)
+  const { showGift } = useLevelUpGiftStore.getState()
+  const owner = getDataOwner()
+  if (gift)
+    setTimeout(() => {
+      if (getDataOwner() === owner) showGift(gift)
+    }, PROMOTION_AFTER_MS)
+  if (reward.unlockedSkills?.length && !reward.levelUpGift)
+    toast.success(`解锁新技能：${skillNames(reward.unlockedSkills)}`)
+}

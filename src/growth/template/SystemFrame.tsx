@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { Spinner } from '@/ui/page/Spinner'
+import type { GrowthTemplate } from './growthTemplates'
+import { growthTheme } from './growthTheme'
+
+interface SystemFrameProps {
+  template: GrowthTemplate
+  title: string
+  subtitle?: string
+  actions?: ReactNode
+  children: ReactNode
+}
+
+const goBack = () => navigateBack(appRouter)
+
+/** What the pages of the growth system have in common: their way back, and the colours of the chosen system. */
+export function SystemFrame({ template, title, subtitle, actions, children }: SystemFrameProps) {
+  const phoneTitle = (
+    <>
+      {title}
+      {subtitle && <span className="block truncate text-2xs font-normal text-muted-foreground">{subtitle}</span>}
+    </>
+  )
+  return (
+    <div {...growthTheme(template)} className="grown">
+      <PageLayout
+        fullHeight
+        className="grown-page"
+        style={{ background: template.theme.pageBg }}
+        header={
+          <>
+            <MobilePageHeader sticky title={phoneTitle} titleLayout="flow" onBack={goBack} rightContent={actions} />
+            <DesktopPageHeader
+              sticky
+              title={title}
+              subtitle={subtitle}
+              titleAlign="start"
+              onBack={goBack}
+              actions={actions}
+            />
+          </>
+        }
+      >
+        <PageContainer
+          maxWidth="desktop"
+          className="flex shrink-0 grow flex-col gap-section pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]"
+        >
+          {children}
+        </PageContainer>
+      </PageLayout>
+    </div>
+  )
+}
+
+export const SystemLoading = ({ label }: { label: string }) => (
+  <div className="m-auto grid justify-items-center gap-3 text-sm text-muted-foreground">
+    <Spinner label={label} />
+    {label}
+  </div>
+)
