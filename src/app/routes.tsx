@@ -4,7 +4,6 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { appRouteTable } from '@/core/pages/appRouteTable'
 import { isSkillsRoute, isSystemRoute } from '@/core/pages/featureFlags'
-import { skillOfPath } from '@/growth/skills/skillOfPath'
 import { SkillRouteGuard } from '@/growth/skills/SkillRouteGuard'
 import { SettingsCenterShell } from '@/settings/center/SettingsCenterShell'
 import { RouteErrorBoundary } from '@/shell/errors/AppErrorPage'
@@ -50,9 +49,7 @@ export const KEPT_TAB_PAGES: readonly KeptTabPage[] = TAB_PAGES.map(({ Page, ...
   ...tab,
   Page: () => (
     <RouteErrorBoundary>
-      <SkillRouteGuard skillId={skillOfPath(tab.route)}>
-        <Page />
-      </SkillRouteGuard>
+      <Page />
     </RouteErrorBoundary>
   ),
 }))

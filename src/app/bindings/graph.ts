@@ -1,9 +1,13 @@
+import { behindSkill } from '@/growth/skills/behindSkill'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
 export const graph: FeatureBindings = {
   pages: {
-    '/profile/graph': page(() => import('@/graph/page/ProfileGraphPage'), 'ProfileGraphPage'),
+    '/profile/graph': behindSkill(
+      'graph',
+      page(() => import('@/graph/page/ProfileGraphPage'), 'ProfileGraphPage'),
+    ),
     '/star-detail': page(() => import('@/graph/detail/StarDetailPage'), 'StarDetailPage'),
     '/star-network': page(() => import('@/graph/network/StarNetworkPage'), 'StarNetworkPage'),
     '/explore-stars': page(() => import('@/graph/explore/ExploreStarsPage'), 'ExploreStarsPage'),

@@ -1,5 +1,4 @@
 import { behindSkill } from '@/growth/skills/behindSkill'
-import { unlessLocked } from '@/growth/skills/unlessLocked'
 import { registerMemoryPane } from '@/memory/memoryPanes'
 import { registerPluginPages } from '@/plugins/core/pluginPageRegistry'
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
@@ -32,10 +31,7 @@ export const plugins: FeatureBindings = {
         'finance',
         segment(() => import('@/plugins/finance/day/DailyFinanceReport'), 'DailyFinanceReport'),
       ),
-      Action: unlessLocked(
-        'finance',
-        part(() => import('@/plugins/finance/day/AddBillButton'), 'AddBillButton'),
-      ),
+      Action: part(() => import('@/plugins/finance/day/AddBillButton'), 'AddBillButton'),
     })
   },
 }

@@ -1,9 +1,11 @@
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { pluginSkillRoutes } from '@/plugins/core/findPlugins'
 import { growthOf } from '../../../server/growth/growthOf'
 import { createTestServer } from '../../../server/testServer'
 import { skillOfPath } from './skillOfPath'
+import { MAY_BE_LOCKED } from './SkillRouteGuard'
 import { useSkillsStore } from './useSkillsStore'
 
 const server = createTestServer()
@@ -29,6 +31,11 @@ test.each([
   ['/p/habits', 'habits'],
   ['/finance/old', 'finance'],
 ])('%s needs the skill %s', (path, skill) => expect(skillOfPath(path)).toBe(skill))
+
+test('every plug-in that a skill opens may have its lock', () => {
+  const prefixes = pluginSkillRoutes().map(({ prefix }) => prefix)
+  expect(prefixes.filter((prefix) => !MAY_BE_LOCKED.test(prefix))).toEqual([])
+})
 
 test('many locks ask once, the next user has their own, and without an answer nothing is locked', async () => {
   const { fetchSkills } = useSkillsStore.getState()

@@ -6,6 +6,7 @@ import {
   type PluginNavPlace,
   type PluginPageDecl,
 } from './pluginManifests'
+import { pluginSlugKey } from './pluginPageRegistry'
 
 export interface PluginNavItem extends PluginNavEntry {
   pluginId: string
@@ -27,8 +28,6 @@ export function indexPlugins(manifests: readonly PluginManifest[]): ReadonlyMap<
   }
   return found
 }
-
-export const pluginSlugKey = (slug: readonly string[]): string => slug.filter(Boolean).join('/')
 
 export function resolvePluginPage(
   pluginId: string,

@@ -1,5 +1,4 @@
 import type { ComponentType } from 'react'
-import { pluginSlugKey } from './findPlugins'
 
 export interface PluginPageProps {
   /** The segments of the address below the plug-in. */
@@ -7,6 +6,8 @@ export interface PluginPageProps {
 }
 
 type PluginPages = Readonly<Record<string, ComponentType | ComponentType<PluginPageProps>>>
+
+export const pluginSlugKey = (slug: readonly string[]): string => slug.filter(Boolean).join('/')
 
 const pluginPageRegistry = new Map<string, Map<string, ComponentType<PluginPageProps>>>()
 

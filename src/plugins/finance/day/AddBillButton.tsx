@@ -1,9 +1,14 @@
 import { Plus } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
+import { useSkills } from '@/growth/skills/useSkills'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 
-export const AddBillButton = () => (
-  <HeaderIconButton ariaLabel="记一笔" title="记一笔" onClick={() => appRouter.push('/p/finance/create?from=memory')}>
-    <Plus />
-  </HeaderIconButton>
-)
+export function AddBillButton() {
+  const { isLocked, failed } = useSkills()
+  if (isLocked('finance') && !failed) return null
+  return (
+    <HeaderIconButton ariaLabel="记一笔" title="记一笔" onClick={() => appRouter.push('/p/finance/create?from=memory')}>
+      <Plus />
+    </HeaderIconButton>
+  )
+}

@@ -22,7 +22,7 @@ interface TaskCardProps extends TaskActions {
   claiming: boolean
 }
 
-export function TaskCard({ task, template, claiming, onAccept, onClaim }: TaskCardProps) {
+function TaskCard({ task, template, claiming, onAccept, onClaim }: TaskCardProps) {
   const { category, status, criterion, requireFocusSeconds: wanted = 0, focusedSeconds, expiresAt } = task
   const isOver = status === 'claimed' || status === 'expired'
   const openTodo = () => (criterion?.todoId ? openFocusForTodo(criterion.todoId, appRouter) : appRouter.push('/todos'))

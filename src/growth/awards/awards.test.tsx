@@ -1,0 +1,60 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { Toaster, toast } from 'sonner'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { appRouter } from '@/core/navigation/appRouter'
+import { dispatchGrowthAward } from '@/services/dispatchGrowthAward'
+import { growthOf } from '../../../server/growth/growthOf'
+import { createTestServer } from '../../../server/testServer'
+import { GrowthAwardHost } from './GrowthAwardHost'
+
+const server = createTestServer()
+const sent: string[] = []
+
+afterEach(() => {
+  toast.dismiss()
+  vi.useRealTimers()
+})
+
+test('gains are told, a promotion left for later comes back at the next start, and claims go out once a day', async () => {
+  appLogger.enableConsoleLog = false
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21) })
+  vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
+    if (input.includes('/daily-')) sent.push(JSON.parse(String(init?.body)).featureKey ?? 'login')
+    return server.fetch(input, init)
+  })
+  const { token, user } = await server.signIn()
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  const auth = { user, isAuthenticated: true, isLoading: false } as unknown as AuthContextValue
+  const start = () =>
+    render(
+      <AuthContext value={auth}>
+        <GrowthAwardHost />
+        <Toaster />
+      </AuthContext>,
+    )
+  appRouter.push('/diaries')
+  const { unmount } = start()
+  await waitFor(() => expect(sent).toEqual(['login', 'daily_diary']))
+  appRouter.push('/diary-detail?id=1')
+  appRouter.push('/diariesque')
+  vi.setSystemTime(new Date(2026, 2, 13, 0, 1))
+  appRouter.push('/')
+  await waitFor(() => expect(sent).toEqual(['login', 'daily_diary', 'login']))
+
+  dispatchGrowthAward(growthOf(server.world, user.id).grow(100, '写日记'))
+  expect(await screen.findByText('成长值 +100')).toBeTruthy()
+  expect(await screen.findByText('境界晋升')).toBeTruthy()
+  fireEvent.click(screen.getByRole('button', { name: '稍后再领' }))
+  await waitFor(() => expect(screen.queryByText('境界晋升')).toBeNull())
+  unmount()
+
+  start()
+  const claim = await screen.findByRole('button', { name: '领取大礼包' })
+  fireEvent.click(claim)
+  fireEvent.click(claim)
+  expect(await screen.findByText('晋升大礼包已领取')).toBeTruthy()
+  expect(growthOf(server.world, user.id).profile()).toMatchObject({ starCoins: 100, pendingLevelUpGift: null })
+})

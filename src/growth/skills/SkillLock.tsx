@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
+import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { Spinner } from '@/ui/page/Spinner'
+import { skillOfPath } from './skillOfPath'
+import { useSkills } from './useSkills'
+
+const SkillUnlockScreen = lazyOrElse(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
+
+/** Whoever can't know whether something is locked lets people in. */
+export function SkillLock({ skillId, children }: { skillId?: string; children: ReactNode }) {
+  const [path] = useLocation()
+  const needed = skillId ?? skillOfPath(path)
+  const { isAuthenticated, isLoading } = useAuth()
+  const { skills, loaded, failed } = useSkills()
+  if (!needed || isLoading || !isAuthenticated || failed) return children
+  if (!loaded)
+    return (
+      <div className="grid h-full min-h-64 place-content-center justify-items-center gap-3 text-sm text-muted-foreground">
+        <Spinner />
+        正在检查技能状态…
+      </div>
+    )
+  const locked = skills.find(({ id, unlocked }) => id === needed && !unlocked)
+  return locked ? <SkillUnlockScreen skill={locked} /> : children
+}
