@@ -21,7 +21,7 @@ test('gains are told, a promotion left for later comes back at the next start, a
   appLogger.enableConsoleLog = false
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21) })
   vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
-    if (input.includes('/daily-')) sent.push(JSON.parse(String(init?.body)).featureKey ?? 'login')
+    if (input.includes('/daily-')) sent.push(JSON.parse(init?.body as string).featureKey ?? 'login')
     return server.fetch(input, init)
   })
   const { token, user } = await server.signIn()
