@@ -29,7 +29,7 @@ export const conversationsIn = (world: World, userId: string, projectId: string)
     .all(userId)
     .filter((conversation) => conversation.projectId === projectId)
 
-export interface Request {
+export interface TurnRequest {
   prompt: string
   fileIds: string[]
   /** It stands in the conversation already. */
@@ -37,7 +37,7 @@ export interface Request {
   clientId?: string
 }
 
-export function openConversation(world: World, userId: string, projectId: string, title: string, request: Request) {
+export function openConversation(world: World, userId: string, projectId: string, title: string, request: TurnRequest) {
   const [line = ''] = request.prompt.split('\n')
   const named = title.trim() || line.replace(/#[a-z]+( \d+)?/g, '').trim()
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
@@ -45,7 +45,7 @@ export function openConversation(world: World, userId: string, projectId: string
 }
 
 /** It begins when the one before it is over. */
-export function startTurn(world: World, conversation: ProjectConversation, request: Request) {
+export function startTurn(world: World, conversation: ProjectConversation, request: TurnRequest) {
   const { userId, id: conversationId, projectId, title } = conversation
   const { skipUserMessage, ...fields } = request
   if (!request.prompt && !request.fileIds.length) throw badRequest('请先写下需求')
@@ -63,7 +63,7 @@ const describeSent = (world: World, conversation: ProjectConversation, turn: Job
 })
 
 /** Taken up by the running turn at its next step; where none runs it becomes one. Sent again, it counts once. */
-export function steer(world: World, conversation: ProjectConversation, request: Request & { clientId: string }) {
+export function steer(world: World, conversation: ProjectConversation, request: TurnRequest & { clientId: string }) {
   const turns = turnsOf(world, conversation)
   const { prompt: content, clientId: id, skipUserMessage } = request
   if (turns.some(({ steerings = [] }) => steerings.some((steering) => steering.id === id)))
@@ -164,7 +164,7 @@ export function removeConversation(world: World, conversation: ProjectConversati
   conversationsOf(world).remove(conversation)
 }
 
-export const readRequest = (body: Record<string, unknown>, fileIds: string[]): Request => ({
+export const readRequest = (body: Record<string, unknown>, fileIds: string[]): TurnRequest => ({
   prompt: asText(body.prompt ?? body.content).trim(),
   fileIds,
   skipUserMessage: body.skipUserMessage === true,

@@ -78,6 +78,7 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
         showHeader={false}
         hasSidebarOffset={false}
         dockInline
+        isCompanionAway={question.isWaiting}
         messageAreaClassName="pt-3"
         placeholder={
           question.isWaiting

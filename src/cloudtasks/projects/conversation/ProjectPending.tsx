@@ -3,7 +3,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import type { ProjectSteeringReceipt } from '@/services/projectTurns'
 import { PendingMessages } from '../../queue/PendingMessages'
 import type { PendingProjectMessage } from './pendingStorage'
-import type { ProjectQueue } from './ProjectQueue'
+import { retryId, type ProjectQueue } from './ProjectQueue'
 import { SteeringReceipts } from './SteeringReceipts'
 
 interface ProjectPendingProps {
@@ -34,7 +34,11 @@ export function ProjectPending({ queue, receipts, isTurnActive }: ProjectPending
       clear={queue.clear}
       receipts={
         receipts.length > 0 && (
-          <SteeringReceipts receipts={receipts} isQueuedAgain={queue.hasAgain} onRetry={queue.addAgain} />
+          <SteeringReceipts
+            receipts={receipts}
+            isQueuedAgain={(receipt) => items.some(({ id }) => id === retryId(receipt))}
+            onRetry={queue.addAgain}
+          />
         )
       }
     />

@@ -18,7 +18,8 @@ interface QueueState {
   sendingId?: string
 }
 
-const retryId = ({ id }: Pick<ProjectSteeringReceipt, 'id'>) => `retry-${id}`
+/** The id under which a text that came too late waits once more. */
+export const retryId = ({ id }: Pick<ProjectSteeringReceipt, 'id'>) => `retry-${id}`
 
 /**
  * What the user has said while a turn ran. After each turn that ends on view the next message goes out. The queue lives
@@ -65,13 +66,11 @@ export class ProjectQueue {
 
   /** A text that came too late for its turn waits for the next one, once. */
   readonly addAgain = (receipt: ProjectSteeringReceipt): void => {
-    if (this.hasAgain(receipt)) return
-    const again = { id: retryId(receipt), content: receipt.content, attachments: [], skipUserMessage: true }
+    const id = retryId(receipt)
+    if (this.store.getState().items.some((item) => item.id === id)) return
+    const again = { id, content: receipt.content, attachments: [], skipUserMessage: true }
     this.change((items) => [...items, again])
   }
-  readonly hasAgain = (receipt: ProjectSteeringReceipt): boolean =>
-    this.store.getState().items.some(({ id }) => id === retryId(receipt))
-
   readonly remove = (id: string): void =>
     this.change((items) => items.filter((item) => item.id !== id), this.isFirst(id) ? { error: undefined } : {})
   readonly clear = (): void => this.change(() => [], { error: undefined })

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import type { ChatMessage } from '@/chat/engine/types'
+import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { cutToRevealed, noticeNew, openReveal, revealMore, type Reveal } from './revealReplies'
 
 const STEP_MS = 60
@@ -7,8 +8,9 @@ const STEP_MS = 60
 /** The messages with what can be read of the newest replies. `isReady`: the first list is there. */
 export function useRevealedMessages(messages: readonly ChatMessage[], isReady: boolean): readonly ChatMessage[] {
   const [reveal, setReveal] = useState<Reveal>()
+  const [isStill] = useState(prefersReducedMotion)
   // Before it is drawn: a new reply must not stand there whole for a moment.
-  const current = isReady ? (reveal ? noticeNew(reveal, messages) : openReveal(messages)) : undefined
+  const current = isReady && !isStill ? (reveal ? noticeNew(reveal, messages) : openReveal(messages)) : undefined
   if (current !== reveal && current) setReveal(current)
 
   const isGrowing = !!current && Object.keys(current.shown).length > 0
