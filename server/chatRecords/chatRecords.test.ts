@@ -78,6 +78,9 @@ test('a conversation is numbered, paged and searched; its media are taken out un
   expect(await ask(`/${record.id}`, undefined, other)).toHaveProperty('error')
   server.world.records.table('media').update(server.records<never>('media', user.id)[0]!, { privacy: true })
   expect(await ask(`/${record.id}`)).toHaveProperty('error')
+  server.tick()
+  await vi.waitFor(async () => expect(await server.world.files.read(picture!.fileId!)).toBeUndefined())
+  expect(server.records('media', user.id)).toHaveLength(1)
 })
 
 test('what is no conversation, or swells without measure, fails with its reason', async () => {

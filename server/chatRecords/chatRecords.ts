@@ -44,6 +44,9 @@ export interface ChatRecordMessage {
   media: ChatRecordMedia[]
 }
 
+/** The type of files that stand in no list of the drive. */
+export const CHAT_RECORD_MEDIUM = 'chat-record'
+
 export const chatRecordsOf = (world: World) => world.records.table<ChatRecordFields>('wechatRecords')
 
 /** What was deleted, or went into the private space, can't be read here either. */
@@ -74,6 +77,21 @@ export async function readMessages(world: World, id: string): Promise<ChatRecord
 export async function writeMessages(world: World, id: string, messages: ChatRecordMessage[]): Promise<void> {
   await world.files.write(fileOf(id), new TextEncoder().encode(JSON.stringify(messages)))
   lastRead.set(world, { id, messages })
+}
+
+/** With its file goes all that was read out of it: no readable copy may outlive one in the private space. */
+export async function forgetRecordsWithoutSources(world: World): Promise<void> {
+  const records = chatRecordsOf(world)
+  for (const record of records.everyone()) {
+    if (hasSources(world, record)) continue
+    records.remove(record)
+    lastRead.delete(world)
+    const taken = mediaOf(world)
+      .all(record.userId)
+      .filter(({ type, id }) => type === CHAT_RECORD_MEDIUM && id.startsWith(record.id))
+    taken.forEach((media) => mediaOf(world).remove(media))
+    for (const name of [fileOf(record.id), ...taken.map(({ id }) => id)]) await world.files.remove(name)
+  }
 }
 
 export const textOf = ({ blocks }: ChatRecordMessage): string =>

@@ -16,7 +16,9 @@ import { readBytes } from '../resources/mediaFiles.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import {
+  CHAT_RECORD_MEDIUM,
   chatRecordsOf,
+  forgetRecordsWithoutSources,
   writeMessages,
   type ChatRecord,
   type ChatRecordFields,
@@ -36,6 +38,7 @@ const working = new WeakSet<World>()
 
 export async function importNextRecord(world: World, now: number): Promise<void> {
   if (working.has(world)) return
+  void forgetRecordsWithoutSources(world)
   const records = chatRecordsOf(world)
   const record = records.everyone().find(({ status, dueAt }) => status === 'pending' && dueAt <= now)
   if (!record) return
@@ -146,7 +149,7 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
       const content = await readZipEntry(found.entry, { bytesLeft: Math.min(MEDIUM_BYTES, bytesLeft) })
       bytesLeft -= content.size
       const fields: MediaFields = {
-        type: 'chat-record',
+        type: CHAT_RECORD_MEDIUM,
         filename,
         mimeType: describeZipFile(found.path).type,
         size: content.size,

@@ -3,6 +3,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { db } from '@/localdata/db'
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { purgeByFileId, purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
+import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
 import { dropPreviews } from '@/previews/loading/previewCache'
@@ -39,6 +40,8 @@ export async function purgePlaintextCaches(files: readonly PlainFile[]): Promise
     () => forgetUploaded(fileIds),
     () => scrubMessageSnapshots(fileIds),
     () => scrubQueryCache(fileIds, urls),
+    // Forwarded conversations have ids of their own, whichever file they were read out of.
+    () => invalidateLocalFirst(['wechat-records']),
   ]
   for (const step of steps)
     try {

@@ -22,7 +22,10 @@ function describeMissingMedia({ marker, filename, error }: WechatRecordMedia): s
 /** An address of the app itself, or of a script, is none. */
 const webAddress = (url: string | null | undefined): string | undefined => (url && isHttpUrl(url) ? url : undefined)
 
-/** A picture, video, recording or file that the server has taken out of the conversation. */
+/**
+ * A picture, video, recording or file that the server has taken out of the conversation. The device keeps no copies:
+ * without a link it has no messages to show them in.
+ */
 export function WechatRecordMediaItem({ media, isOwn }: { media: WechatRecordMedia; isOwn: boolean }) {
   const { kind, marker, filename, fileId, size } = media
   const url = webAddress(media.url)
@@ -48,6 +51,7 @@ export function WechatRecordMediaItem({ media, isOwn }: { media: WechatRecordMed
             src={thumbnail}
             alt={filename || '图片'}
             loading="lazy"
+            cacheable={false}
             placeholderSize="card"
             onError={() => setFailed(true)}
             className="max-h-64 min-h-12 max-w-48 min-w-12 rounded-bubble object-contain"
@@ -55,7 +59,12 @@ export function WechatRecordMediaItem({ media, isOwn }: { media: WechatRecordMed
         </button>
         {shown === 'picture' && (
           <LargePicture onClose={close}>
-            <OfflineAwareImage src={url ?? thumbnail} alt={filename || '图片'} placeholderSize="block" />
+            <OfflineAwareImage
+              src={url ?? thumbnail}
+              alt={filename || '图片'}
+              placeholderSize="block"
+              cacheable={false}
+            />
           </LargePicture>
         )}
       </>
