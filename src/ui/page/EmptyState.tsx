@@ -34,7 +34,7 @@ export function StateNotice({ mark, title, text, className, children }: StateNot
   return (
     <div className={cn('grid justify-items-center gap-1.5 px-6 py-10 text-center', className)}>
       <div className="mb-2">{mark}</div>
-      <h2 className="font-semibold">{title}</h2>
+      <h2 className="font-semibold text-balance wrap-anywhere break-keep">{title}</h2>
       {text !== undefined && (
         <p className="min-h-5.5 max-w-68 text-sm text-balance wrap-anywhere break-keep text-muted-foreground">{text}</p>
       )}

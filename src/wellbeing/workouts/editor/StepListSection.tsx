@@ -53,7 +53,7 @@ export function StepListSection({ steps, onReorder, onAdd, onAskAi, onEdit, onPl
       <Surface className="overflow-hidden rounded-card">
         {steps.length ? (
           <SortableList ids={steps.map(({ key }) => key)} onMove={move} hasHandles>
-            <ol>
+            <ol className="@container">
               {steps.map((step, index) => (
                 <StepRow
                   key={step.key}
@@ -130,12 +130,13 @@ function StepRow({ step, place, onEdit, onPlay, onDelete }: StepRowProps) {
       <button
         type="button"
         onClick={onEdit}
-        className="flex min-w-0 items-baseline gap-2 pl-1 text-left text-base leading-7 tablet:text-sm tablet:leading-7"
+        className="flex min-w-0 items-baseline gap-2 pl-1 text-left text-base leading-7 tablet:text-sm tablet:leading-7 @max-[20rem]:col-span-2"
       >
         <b className="truncate font-semibold">{step.title}</b>
         <KindTag>{step.type === 'reps' ? '次数' : '时长'}</KindTag>
       </button>
-      <span className="flex tablet:row-span-2">
+      {/* In large letters the name needs the whole line. */}
+      <span className="flex tablet:row-span-2 @max-[20rem]:col-span-2 @max-[20rem]:col-start-4 @max-[20rem]:row-start-3">
         {actions.map(({ Icon, label, act }) => (
           <button
             key={label}
@@ -149,7 +150,7 @@ function StepRow({ step, place, onEdit, onPlay, onDelete }: StepRowProps) {
           </button>
         ))}
       </span>
-      <p className="col-span-2 col-start-4 truncate pl-1 text-xs text-muted-foreground tabular-nums tablet:col-span-1">
+      <p className="col-span-2 col-start-4 row-start-2 truncate pl-1 text-xs text-muted-foreground tabular-nums tablet:col-span-1">
         {describeStep(step)}
         {step.isInDrawing && ' · 动作图生成中'}
       </p>
