@@ -48,7 +48,6 @@ export function openConversation(world: World, userId: string, projectId: string
 export function startTurn(world: World, conversation: ProjectConversation, request: TurnRequest) {
   const { userId, id: conversationId, projectId, title } = conversation
   const { skipUserMessage, ...fields } = request
-  if (!request.prompt && !request.fileIds.length) throw badRequest('请先写下需求')
   const delivery = turnsOf(world, conversation).some(isActive) ? 'queued' : 'sent'
   const turn = jobsOf(world).insert(userId, { ...fields, title, projectId, conversationId, status: 'queued' })
   if (!skipUserMessage) addMessage(world, userId, { sessionId: sessionOfJob(turn), content: request.prompt })
@@ -72,7 +71,6 @@ export function steer(world: World, conversation: ProjectConversation, request: 
   if (known) return { ...describeSent(world, conversation, known), delivery: 'sent' }
   const running = turns.find(isActive)
   if (!running) return startTurn(world, conversation, request)
-  if (!content) throw badRequest('请先写下需求')
   const sessionId = sessionOfJob(running)
   const messageId = skipUserMessage ? '' : addMessage(world, running.userId, { sessionId, content }).id
   jobsOf(world).update(running, {
@@ -151,7 +149,8 @@ export function describeThread(world: World, conversation: ProjectConversation) 
       createdAt: new Date(wait.since).toISOString(),
       expiresAt: new Date(wait.since + wait.patienceMs).toISOString(),
     },
-    steeringReceipts: turns.flatMap((turn) => receiptsOf(turn, now)),
+    // One that came too late can still be sent during the next turn; older ones concern nobody.
+    steeringReceipts: turns.slice(-2).flatMap((turn) => receiptsOf(turn, now)),
   }
 }
 
@@ -164,8 +163,8 @@ export function removeConversation(world: World, conversation: ProjectConversati
   conversationsOf(world).remove(conversation)
 }
 
-export const readRequest = (body: Record<string, unknown>, fileIds: string[]): TurnRequest => ({
-  prompt: asText(body.prompt ?? body.content).trim(),
-  fileIds,
-  skipUserMessage: body.skipUserMessage === true,
-})
+export function readRequest(body: Record<string, unknown>, fileIds: string[]): TurnRequest {
+  const prompt = asText(body.prompt ?? body.content).trim()
+  if (!prompt && !fileIds.length) throw badRequest('请先写下需求')
+  return { prompt, fileIds, skipUserMessage: body.skipUserMessage === true }
+}
