@@ -29,6 +29,7 @@ export const PAGE_TITLES: Readonly<Record<string, string>> = {
   '/project-conversation': '项目会话',
   '/focus': '专注',
   '/checkin': '今日领取',
+  '/membership/credits': '积分记录',
   '/message-cards': '消息卡片图鉴',
   '/profile/plugins': '插件管理',
   '/system/rewards': '奖励池',

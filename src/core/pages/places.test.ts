@@ -33,7 +33,7 @@ test.each([
 })
 
 test('the tables are whole', () => {
-  expect(Object.keys(appRouteTable)).toHaveLength(88)
+  expect(Object.keys(appRouteTable)).toHaveLength(89)
   expect(listPageVisitKeys()).toHaveLength(105)
   expect([getPageVisitLabel('/pages'), getPageVisitLabel('/checkin')]).toEqual(['网页详情', '习惯打卡'])
 })

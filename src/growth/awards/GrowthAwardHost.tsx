@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { toast } from 'sonner'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
@@ -18,7 +18,7 @@ const LevelUpOverlay = lazyOrElse(async () => (await import('./LevelUpOverlay'))
 export function GrowthAwardHost() {
   const userId = useAuth().user?.id
   const [path] = useLocation()
-  const { profile, template, source, refresh } = useSystemProfile()
+  const { profile, template, source } = useSystemProfile()
   const { pendingGift, showGift, clearGift } = useLevelUpGiftStore()
 
   useEffect(() => {
@@ -29,8 +29,6 @@ export function GrowthAwardHost() {
 
   // A gift that was left for later comes back at the next start, and not before.
   const hasAsked = useRef(false)
-  const askAgain = useEffectEvent(() => void refresh({ force: true }))
-  useEffect(() => askAgain(), [])
   useEffect(() => {
     if (!profile || source !== 'network' || hasAsked.current) return
     hasAsked.current = true

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -28,11 +28,10 @@ export function SystemFrame({ template, title, subtitle, actions, children }: Sy
     </>
   )
   return (
-    <div {...growthTheme(template)} className="grown">
+    <div {...growthTheme(template, { '--grown-page': template.theme.pageBg } as CSSProperties)} className="grown">
       <PageLayout
         fullHeight
         className="grown-page"
-        style={{ background: template.theme.pageBg }}
         header={
           <>
             <MobilePageHeader sticky title={phoneTitle} titleLayout="flow" onBack={goBack} rightContent={actions} />

@@ -5,9 +5,12 @@ import { getGrowthTemplate } from './growthTemplates'
 
 const KEY = ['system', 'profile'] as const
 
+/** Growth comes from all over the app and from other devices: what is known shows at once, and is asked for again. */
+const policy = { ttlMs: 0 }
+
 /** How far the user has grown, with the system that they have chosen. */
 export function useSystemProfile() {
-  const query = useLocalFirstQuery({ key: KEY, schema: 1, fetcher: SystemApi.getProfile })
+  const query = useLocalFirstQuery({ key: KEY, schema: 1, policy, fetcher: SystemApi.getProfile })
   return { ...query, profile: query.data, template: getGrowthTemplate(query.data?.templateId) }
 }
 

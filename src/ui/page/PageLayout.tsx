@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode, Ref, UIEvent } from 'react'
+import type { ReactNode, Ref, UIEvent } from 'react'
 import { cn } from '@/ui/cn'
 import { AT_LEAST_FULL_HEIGHT, FULL_HEIGHT, PageRoot } from './PageRoot'
 
@@ -9,7 +9,6 @@ interface PageLayoutProps {
   /** For pages that make room for a fixed header themselves. */
   noPadding?: boolean
   className?: string
-  style?: CSSProperties
   contentClassName?: string
   contentRef?: Ref<HTMLDivElement>
   rootRef?: Ref<HTMLDivElement>
@@ -21,7 +20,6 @@ export function PageLayout(props: PageLayoutProps) {
   return (
     <PageRoot
       ref={props.rootRef}
-      style={props.style}
       className={cn(fullHeight ? `pc-page-region overflow-hidden ${FULL_HEIGHT}` : AT_LEAST_FULL_HEIGHT, className)}
     >
       {header}

@@ -1,0 +1,51 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { creditsOf } from '../../../server/credits'
+import { createTestServer } from '../../../server/testServer'
+import { describeBatch } from './creditBatches'
+import { describeEntry } from './creditLabels'
+import { CreditTransactionsPage } from './CreditTransactionsPage'
+
+const server = createTestServer()
+
+test('41 entries make three pages, and one seen before is there without a link', async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn()
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  // The gift of the beginning is the first entry.
+  for (let count = 1; count <= 40; count++) creditsOf(server.world, user.id).spend(count === 40 ? 461 : 1, 'tts')
+  const open = () =>
+    render(
+      <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>
+        <CreditTransactionsPage />
+      </AuthContext>,
+    )
+  const { unmount } = open()
+  const next = () => screen.getByRole<HTMLButtonElement>('button', { name: '下一页' })
+  await screen.findByText('1 / 3')
+  expect((await screen.findByTestId('credit-batch-row')).textContent).toMatch(/新人赠送.*已用完.*已用 500 \/ 500/)
+  fireEvent.click(next())
+  await screen.findByText('2 / 3')
+  fireEvent.click(next())
+  await screen.findByText('3 / 3')
+  expect([next().disabled, screen.getByText('奖励').textContent]).toEqual([true, '奖励'])
+  unmount()
+
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  open()
+  expect(await screen.findAllByText('语音合成')).toHaveLength(20)
+  expect([next().disabled, !!screen.getByText('翻页需要联网')]).toEqual([true, true])
+})
+
+test('an entry is named after its reason, a part of the balance after its days', () => {
+  const label = (type: string, scene?: string) => describeEntry({ type, scene }).label
+  expect([label('consume', 'new'), label('reward', 'invite'), label('gift')]).toEqual(['AI 功能', '奖励', 'gift'])
+  const batch = { kind: 'monthly', label: '', amount: 100, remaining: 130, createdAt: '2026-03-01' }
+  expect(describeBatch(batch)).toEqual({ used: 0, detail: '' })
+  expect(describeBatch({ ...batch, remaining: 0, expiresAt: '2027-04-01' }).detail).toBe('4月1日作废 · 已用完')
+})
