@@ -90,3 +90,15 @@ test('a text that came too late for its turn is queued again once', async () => 
   queue.addAgain(receipt)
   expect(readPending(id)).toEqual([{ id: 'retry-r', content: '加上天气', attachments: [], skipUserMessage: true }])
 })
+
+test('a text goes into the running turn at once, and one with files stays', async () => {
+  const { id, window, prompts } = await open()
+  const { queue, look } = window()
+  await look()
+  queue.add(say('加上地点'))
+  queue.add({ content: '看这张图', attachments: [{ fileId: 'f' }] })
+  for (const item of queue.store.getState().items) await queue.sendNow(item.id)
+  expect(readPending(id).map(({ content }) => content)).toEqual(['看这张图'])
+  expect(await prompts()).toEqual(['写一页'])
+  expect((await ProjectConversationApi.detail(id)).steeringReceipts).toMatchObject([{ content: '加上地点' }])
+})
