@@ -1,20 +1,68 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
-export interface ScheduleTask {
+/** When it runs: by the clock, or when something happens. */
+export interface TaskSchedule {
+  /** "event": something that happens starts it, not the clock. */
+  triggerType?: string
+  frequency?: string
+  /** HH:mm */
+  time?: string
+  /** 0 is Sunday. */
+  daysOfWeek?: number[]
+  dayOfMonth?: number
+  /** None: every month. */
+  months?: number[]
+  triggerConfig?: { eventType: string; cooldownMinutes: number }
+}
+
+export interface ScheduleTask extends TaskSchedule {
   id: string
   title: string
+  /** What is asked of the assistant at each run. */
+  requirement?: string
   enabled: boolean
-  /** "event": something that happens starts it, not the clock. */
-  triggerType: string
   /** The schedule in words. */
   scheduleText: string
   nextRunAt?: string | null
+  lastRunAt?: string | null
+  /** "success", "failed" or "skipped". */
+  lastRunStatus?: string | null
+  runCount?: number
+  /** "project_conversation" for one that works in a project. */
+  targetType?: string
 }
 
-const at = (id: string): string => `/schedule-tasks/${pathSegment(id)}`
+export interface ScheduleTaskRun {
+  id: string
+  status: string
+  createdAt: string
+  content?: string | null
+  error?: string | null
+}
 
-/** What the steward does by the clock. */
+interface ScheduleTaskList {
+  tasks: ScheduleTask[]
+  /** How many more the user may make. */
+  remainingSlots: number
+}
+
+export type ScheduleTaskRequest = TaskSchedule & { title: string; requirement: string }
+
+export const SCHEDULE_TASKS = 'scheduled-tasks'
+const PATH = '/schedule-tasks'
+const at = (id: string): string => `${PATH}/${pathSegment(id)}`
+
+/** What the assistant does by the clock, or when something happens. */
 export const ScheduleTasksApi = {
+  list: () => apiClient.get<ScheduleTaskList>(PATH),
   get: async (id: string) => apiClient.get<ScheduleTask>(at(id)),
+  /** Sent again with the same `clientId`, it makes no second one. */
+  create: async (task: ScheduleTaskRequest & { clientId?: string }) =>
+    changing(apiClient.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
+  update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>
+    changing(apiClient.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS),
+  remove: async (id: string) => changing(apiClient.delete(at(id)), SCHEDULE_TASKS),
+  getRuns: async (id: string) => apiClient.get<ScheduleTaskRun[]>(`${at(id)}/runs`),
 }

@@ -1,28 +1,41 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState, type ComponentProps } from 'react'
 import { resolveActionTaskView } from '@/core/pages/actionHub'
 import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
+import { lateSheet } from '@/ui/overlays/lateSheet'
 import { Surface } from '@/ui/overlays/Surface'
 import type { useProjectTasks } from '../projects/list/useProjectTasks'
 import { WorkspaceSection } from '../projects/manage/WorkspaceSection'
+import { ScheduleSection } from '../scheduled/ScheduleSection'
 
-interface TaskInboxSectionsProps {
+const ScheduledTasksSheet = lateSheet(
+  async () => (await import('../scheduled/ScheduledTasksSheet')).ScheduledTasksSheet,
+)
+
+interface TaskInboxSectionsProps extends Pick<ComponentProps<typeof ScheduleSection>, 'schedule' | 'onOpenRule'> {
   isActive: boolean
   workspace: ReturnType<typeof useProjectTasks>
 }
 
 /** What stands between the tasks that go on and those that are over. An address may lead to one of its rows. */
-export function TaskInboxSections({ isActive, workspace }: TaskInboxSectionsProps) {
+export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }: TaskInboxSectionsProps) {
   const { search } = useSegmentLocation()
   const query = new URLSearchParams(search)
   const [seg, taskview, taskId] = ['seg', 'taskview', 'taskId'].map((name) => query.get(name))
-  const view = resolveActionTaskView({ seg, taskview, taskId })
+  const wantsManager = !!taskId || query.get('systemTasks') === '1'
+  const view = wantsManager ? 'scheduled' : resolveActionTaskView({ seg, taskview, taskId })
   const [isWorkspaceOpen, setIsWorkspaceOpen] = useState(false)
+  const [isScheduleOpen, setIsScheduleOpen] = useState(false)
+  const [isManaging, setIsManaging] = useState(false)
   const block = useRef<HTMLElement>(null)
-  const wanted = isActive && view === 'projects' ? search : undefined
+  const wanted = isActive && (view === 'projects' || view === 'scheduled') ? search : undefined
   const [followed, setFollowed] = useState<string>()
   if (wanted !== followed) {
     setFollowed(wanted)
-    if (wanted !== undefined) setIsWorkspaceOpen(true)
+    if (wanted !== undefined) {
+      if (view === 'projects') setIsWorkspaceOpen(true)
+      else setIsScheduleOpen(true)
+      if (wantsManager) setIsManaging(true)
+    }
   }
   useEffect(() => {
     if (wanted === undefined) return undefined
@@ -38,7 +51,15 @@ export function TaskInboxSections({ isActive, workspace }: TaskInboxSectionsProp
           isOpen={isWorkspaceOpen}
           onToggle={() => setIsWorkspaceOpen(!isWorkspaceOpen)}
         />
+        <ScheduleSection
+          schedule={schedule}
+          isOpen={isScheduleOpen}
+          onToggle={() => setIsScheduleOpen(!isScheduleOpen)}
+          onManage={() => setIsManaging(true)}
+          onOpenRule={onOpenRule}
+        />
       </Surface>
+      {isActive && isManaging && <ScheduledTasksSheet onClose={() => setIsManaging(false)} />}
     </section>
   )
 }

@@ -7,7 +7,7 @@ import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 const CATEGORIES = ['云任务', '项目会话', '工作区', '定时安排', '定时执行'] as const
 const STEP = 20
 
-interface TaskSearchEntry {
+export interface TaskSearchEntry {
   id: string
   title: string
   subtitle?: string

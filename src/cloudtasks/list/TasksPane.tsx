@@ -1,8 +1,10 @@
-import { FolderPlus, Sparkles } from 'lucide-react'
+import { AlarmClock, FolderPlus, Sparkles } from 'lucide-react'
 import { useImperativeHandle, useState, type ComponentType, type Ref } from 'react'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appRouter } from '@/core/navigation/appRouter'
+import { formatMonthDayTime } from '@/core/text/dateTexts'
 import type { ActionPaneHandle } from '@/records/planning/actionHub/actionPanes'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -11,12 +13,16 @@ import { ProjectConversationRow } from '../projects/list/ProjectConversationRow'
 import { useProjectTasks, type ProjectTask } from '../projects/list/useProjectTasks'
 import { ProjectFormSheet } from '../projects/manage/ProjectFormSheet'
 import { projectConversationHref, projectHref } from '../projects/projectLinks'
-import { getConversationActivityAt, getConversationStatus } from '../projects/turnTexts'
+import { conversationTitle, getConversationActivityAt, getConversationStatus } from '../projects/turnTexts'
 import { ActionSheetOption } from '../rows/ActionSheetOption'
+import { TaskListRow } from '../rows/TaskListRow'
+import { useScheduleOverlays } from '../scheduled/useScheduleOverlays'
+import { useScheduleRuns } from '../scheduled/useScheduleRuns'
 import { newTaskHref, taskHref } from '../taskHref'
 import { TaskInbox, type InboxItem } from './TaskInbox'
 import { TaskInboxSections } from './TaskInboxSections'
-import { TaskSearchSheet } from './TaskSearchSheet'
+import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type HeldRow } from './TaskRowActionSheet'
+import { TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
 import { useTaskList } from './useTaskList'
 
 /** The tasks among the segments of the action page. */
@@ -25,15 +31,67 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const isActive = pageActive && segmentActive
   const list = useTaskList()
   const workspace = useProjectTasks(isActive)
+  const schedule = useScheduleRuns(isActive)
+  const scheduleSheets = useScheduleOverlays(isActive)
+  const [held, setHeld] = useState<HeldRow>()
   const [opened, setOpened] = useState<'create' | 'search' | 'project'>()
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
-  const entries = (list.jobs ?? []).map(({ id, title }) => ({
-    id,
-    title,
-    category: '云任务' as const,
-    onOpen: () => appRouter.push(taskHref(id)),
-  }))
+  const beside = [workspace, schedule]
+  const refreshBeside = async () => {
+    await Promise.all(beside.map(({ refresh }) => refresh({ force: true })))
+  }
+  useRefreshOnFocus({ active: isActive, onRefresh: refreshBeside })
+
+  const runs = schedule.items.flatMap(({ id, title, run }) => {
+    if (!run) return []
+    const subtitle = `定时执行 · ${formatMonthDayTime(run.createdAt)}`
+    const open = () => scheduleSheets.openRuns({ id, title, runId: run.id })
+    return [{ id, title, run, subtitle, open }]
+  })
+  const others = [
+    ...workspace.tasks.map((task) => projectItem(task, () => setHeld(heldProjectTask(task)))),
+    ...runs.map((run) => {
+      const edit = () => void scheduleSheets.edit(run.id)
+      return runItem(run, () => setHeld(heldScheduledRun({ ...run, openRuns: run.open, edit })))
+    }),
+  ]
+  const entries: TaskSearchEntry[] = [
+    ...(list.jobs ?? []).map(({ id, title }) => ({
+      id,
+      title,
+      category: '云任务' as const,
+      onOpen: () => appRouter.push(taskHref(id)),
+    })),
+    ...workspace.tasks.map(({ project, conversation: { id, title, latestTurn } }) => ({
+      id,
+      title: conversationTitle(title, latestTurn),
+      subtitle: project.name,
+      keywords: latestTurn?.promptPreview ?? undefined,
+      category: '项目会话' as const,
+      onOpen: () => appRouter.push(projectConversationHref(id)),
+    })),
+    ...(workspace.projects ?? []).map(({ id, name }) => ({
+      id,
+      title: name,
+      category: '工作区' as const,
+      onOpen: () => appRouter.push(projectHref(id)),
+    })),
+    ...(schedule.rules ?? []).map((rule) => ({
+      id: rule.id,
+      title: rule.title,
+      subtitle: rule.scheduleText,
+      category: '定时安排' as const,
+      onOpen: () => scheduleSheets.openRule(rule),
+    })),
+    ...runs.map(({ id, title, subtitle, open }) => ({
+      id,
+      title,
+      subtitle,
+      category: '定时执行' as const,
+      onOpen: open,
+    })),
+  ]
   return (
     <PageContainer
       maxWidth="desktop"
@@ -41,10 +99,23 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
       style={useComposerDockPadding('calc(var(--mobile-tabbar-height) + 2rem)')}
     >
       <TaskInbox
-        list={list}
+        list={{
+          ...list,
+          hasFailed: list.hasFailed || beside.some(({ error, data }) => error || data?.isIncomplete),
+          refresh: async () => {
+            await Promise.all([list.refresh(), refreshBeside()])
+          },
+        }}
         hasKeyboard={isActive}
-        others={workspace.tasks.map(inboxItem)}
-        sections={<TaskInboxSections isActive={isActive} workspace={workspace} />}
+        others={others}
+        sections={
+          <TaskInboxSections
+            isActive={isActive}
+            workspace={workspace}
+            schedule={schedule}
+            onOpenRule={scheduleSheets.openRule}
+          />
+        }
       />
       {/* Another segment or page takes them away. */}
       <BottomSheet open={isActive && opened === 'create'} onClose={close} title="新建">
@@ -64,6 +135,15 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
             hint="一个目录，一轮一轮做下去"
             onClick={() => setOpened('project')}
           />
+          <ActionSheetOption
+            icon={AlarmClock}
+            label="新建定时任务"
+            hint="到点或有事发生时，让管家去做"
+            onClick={() => {
+              close()
+              scheduleSheets.create()
+            }}
+          />
         </div>
       </BottomSheet>
       <ProjectFormSheet
@@ -80,12 +160,14 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
         entries={entries}
         isLoading={list.isLoading}
       />
+      <TaskRowActionSheet row={isActive ? held : undefined} onClose={() => setHeld(undefined)} />
+      {scheduleSheets.overlays}
     </PageContainer>
   )
 }
 
 /** A conversation of a project stands among the tasks. */
-function inboxItem({ project, conversation }: ProjectTask): InboxItem {
+function projectItem({ project, conversation }: ProjectTask, onHold: () => void): InboxItem {
   const { id, latestTurn } = conversation
   const open = () => appRouter.push(projectConversationHref(id))
   const isWaiting = latestTurn?.status === 'running' && latestTurn.activity?.phase === 'waiting'
@@ -100,7 +182,43 @@ function inboxItem({ project, conversation }: ProjectTask): InboxItem {
         conversation={conversation}
         projectName={project.name}
         onOpen={open}
+        onHold={onHold}
         isActive={isActive}
+      />
+    ),
+  }
+}
+
+interface RunRow {
+  id: string
+  title: string
+  subtitle: string
+  run: { status: string; createdAt: string }
+  open: () => void
+}
+
+const RUN_JOB_STATUS: Partial<Record<string, string>> = { success: 'done', failed: 'failed', skipped: 'skipped' }
+
+/** So does the latest run of a timed task. */
+function runItem({ id, title, subtitle, run, open }: RunRow, onHold: () => void): InboxItem {
+  const status = RUN_JOB_STATUS[run.status] ?? ''
+  const rowId = `scheduled:${id}`
+  return {
+    id: rowId,
+    status,
+    createdAt: run.createdAt,
+    open,
+    render: (isActive) => (
+      <TaskListRow
+        key={rowId}
+        id={rowId}
+        status={status}
+        title={title}
+        meta={subtitle}
+        isPast
+        isActive={isActive}
+        onOpen={open}
+        onHold={onHold}
       />
     ),
   }

@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react'
 import { useId, type ReactNode } from 'react'
 import { cn } from '@/ui/cn'
-import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 
 interface InboxSectionProps {
-  icon: BrandIcon
+  /** On a tile, in one colour. */
+  icon: ReactNode
   label: string
   summary: string
   isOpen: boolean
@@ -13,7 +13,7 @@ interface InboxSectionProps {
 }
 
 /** A row among the tasks that opens in place. */
-export function InboxSection({ icon: Icon, label, summary, isOpen, onToggle, children }: InboxSectionProps) {
+export function InboxSection({ icon, label, summary, isOpen, onToggle, children }: InboxSectionProps) {
   const id = useId()
   return (
     <div className="border-t border-border first:border-t-0">
@@ -24,9 +24,7 @@ export function InboxSection({ icon: Icon, label, summary, isOpen, onToggle, chi
         onClick={onToggle}
         className="flex min-h-row w-full items-center gap-3 px-3 py-3 text-left hover:bg-fill"
       >
-        <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-fill">
-          <Icon size={22} tone="mono" aria-hidden />
-        </span>
+        <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-fill">{icon}</span>
         <span className="min-w-0 flex-1">
           <span className="block md:text-sm">{label}</span>
           <span className="block truncate text-xs text-muted-foreground tabular-nums">{summary}</span>

@@ -1,8 +1,12 @@
+import { useEffect, useRef } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
+import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type Project } from '@/services/ProjectsApi'
 import type { ProjectConversation } from '@/services/projectTurns'
+import { loadOwnersInBatches } from '../../rows/loadOwnersInBatches'
 import { isConversationActive } from '../turnTexts'
 
 export interface ProjectTask {
@@ -10,36 +14,61 @@ export interface ProjectTask {
   conversation: ProjectConversation
 }
 
+interface ProjectWithTasks extends Pick<Project, 'id' | 'name' | 'lastTaskAt'> {
+  conversations: ProjectConversation[]
+}
 interface ProjectTasks {
   projects: Project[]
-  tasks: ProjectTask[]
+  items: ProjectWithTasks[]
+  /** Some of the conversations could not be read. */
+  isIncomplete: boolean
 }
 
 const ACTIVE_POLL_MS = 10_000
 const IDLE_POLL_MS = 30_000
 
-async function loadProjectTasks(): Promise<ProjectTasks> {
-  const projects = await ProjectsApi.list()
-  const lists = await Promise.all(
-    projects
-      .filter(({ taskCount }) => taskCount > 0)
-      .map(async ({ id, name }) =>
-        (await ProjectConversationApi.list(id)).map((conversation) => ({ project: { id, name }, conversation })),
-      ),
-  )
-  return { projects, tasks: lists.flat() }
-}
+/** Where nothing has happened since, nothing needs to be read. */
+const isSettled = (project: Project, { lastTaskAt, conversations }: ProjectWithTasks): boolean =>
+  lastTaskAt === project.lastTaskAt &&
+  conversations.length === project.taskCount &&
+  project.activeTaskCount === 0 &&
+  !conversations.some(isConversationActive)
 
 /** All projects, and all conversations in them, for a pane that is on view. */
 export function useProjectTasks(isActive: boolean) {
-  const query = useLocalFirstQuery<ProjectTasks>({
+  const { canWork } = usePageActivity()
+  const isWanted = useRef(isActive && canWork)
+  useEffect(() => {
+    isWanted.current = isActive && canWork
+  }, [isActive, canWork])
+  const query: LocalFirstQueryState<ProjectTasks> = useLocalFirstQuery<ProjectTasks>({
     key: ['project', 'tasks'],
-    schema: 1,
+    schema: 2,
     policy: { ttlMs: 0 },
-    fetcher: loadProjectTasks,
+    async fetcher() {
+      const projects = await ProjectsApi.list()
+      const answer = await loadOwnersInBatches({
+        owners: projects.filter(({ taskCount }) => taskCount > 0),
+        previous: query.data?.items ?? [],
+        isWanted: () => isWanted.current,
+        load: async (project, previous): Promise<ProjectWithTasks> => {
+          const { id, name, lastTaskAt } = project
+          const isKnown = previous && isSettled(project, previous)
+          return {
+            id,
+            name,
+            lastTaskAt,
+            conversations: isKnown ? previous.conversations : await ProjectConversationApi.list(id),
+          }
+        },
+      })
+      return { ...answer, projects }
+    },
     enabled: isActive,
   })
-  const tasks = query.data?.tasks ?? []
+  const tasks = (query.data?.items ?? []).flatMap((project): ProjectTask[] =>
+    project.conversations.map((conversation) => ({ project, conversation })),
+  )
   const isWorking = tasks.some(({ conversation }) => isConversationActive(conversation))
   usePolling({
     enabled: isActive,

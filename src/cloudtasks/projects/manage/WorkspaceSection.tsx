@@ -42,7 +42,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
       : error && '加载失败'
   return (
     <InboxSection
-      icon={VelmorineProject}
+      icon={<VelmorineProject size={22} tone="mono" aria-hidden />}
       label="工作区"
       summary={projects ? `${projects.length} 个项目 · 云电脑` : '项目与云电脑'}
       isOpen={isOpen}

@@ -1,0 +1,33 @@
+interface BatchOptions<Owner, Item> {
+  owners: readonly Owner[]
+  /** What is known of them; it stays where the new answer fails. */
+  previous: readonly Item[]
+  load: (owner: Owner, previous: Item | undefined) => Promise<Item>
+  /** False once nobody waits any more. */
+  isWanted?: () => boolean
+}
+
+const AT_ONCE = 4
+
+/** Loads what belongs to each of many, a few at a time. One that fails leaves the others. */
+export async function loadOwnersInBatches<Owner extends { id: string }, Item extends { id: string }>({
+  owners,
+  previous,
+  load,
+  isWanted = () => true,
+}: BatchOptions<Owner, Item>): Promise<{ items: Item[]; isIncomplete: boolean }> {
+  const known = new Map(previous.map((item) => [item.id, item]))
+  const items: Item[] = []
+  let isIncomplete = false
+  for (let at = 0; at < owners.length && isWanted(); at += AT_ONCE) {
+    const batch = owners.slice(at, at + AT_ONCE)
+    const answers = await Promise.allSettled(batch.map(async (owner) => load(owner, known.get(owner.id))))
+    for (const [place, answer] of answers.entries()) {
+      const item = answer.status === 'fulfilled' ? answer.value : known.get(batch[place]!.id)
+      if (answer.status === 'rejected') isIncomplete = true
+      if (item) items.push(item)
+    }
+  }
+  if (!isWanted()) throw new DOMException('读取已取消', 'AbortError')
+  return { items, isIncomplete }
+}

@@ -1,0 +1,59 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import type { ScheduleTask } from '@/services/ScheduleTasksApi'
+import { setSegmentUrl, useSegmentLocation } from '@/shell/navigation/segmentUrl'
+
+const FOCUS_MS = 5000
+const OWN_PARAMETERS = ['taskId', 'runs', 'systemTasks']
+
+/** What an address asked for is done: without it, going back would do it again. */
+function clearScheduleFocusParams(): void {
+  const address = new URL(window.location.href)
+  for (const name of OWN_PARAMETERS) address.searchParams.delete(name)
+  setSegmentUrl(address.href)
+}
+
+interface FocusOptions {
+  tasks: readonly ScheduleTask[]
+  /** What stands on view is the server's own answer, or there will be none. */
+  isSettled: boolean
+  onOpenRuns: (task: ScheduleTask) => void
+}
+
+/** Follows an address that names a timed task: its card lights up for a while, and its runs open if asked for. */
+export function useScheduleFocus({ tasks, isSettled, onOpenRuns }: FocusOptions): string | undefined {
+  const { search } = useSegmentLocation()
+  const [focusedId, setFocusedId] = useState<string>()
+  const query = new URLSearchParams(search)
+  const isAsked = OWN_PARAMETERS.some((name) => query.has(name))
+  const taskId = query.get('taskId')
+  const task = tasks.find(({ id }) => id === taskId)
+  // The device's copy may be older than the task.
+  const isReady = isAsked && (!taskId || !!task || isSettled)
+
+  const wantedId = isReady ? task?.id : undefined
+  if (wantedId && wantedId !== focusedId) setFocusedId(wantedId)
+
+  const follow = useEffectEvent(() => {
+    const wantsRuns = query.get('runs') === '1'
+    clearScheduleFocusParams()
+    if (task && wantsRuns) onOpenRuns(task)
+  })
+  useEffect(() => {
+    if (isReady) follow()
+  }, [isReady, taskId])
+
+  useEffect(() => {
+    if (!focusedId) return undefined
+    const frame = requestAnimationFrame(() =>
+      document
+        .querySelector(`[data-schedule-task-id="${CSS.escape(focusedId)}"]`)
+        ?.scrollIntoView({ block: 'center', behavior: 'smooth' }),
+    )
+    const timer = setTimeout(() => setFocusedId(undefined), FOCUS_MS)
+    return () => {
+      cancelAnimationFrame(frame)
+      clearTimeout(timer)
+    }
+  }, [focusedId])
+  return focusedId
+}
