@@ -69,7 +69,7 @@ function nextRunText({ triggerType, enabled, nextRunAt }: ScheduleTask): string 
   return `下次 ${(nextRunAt && formatTodayOrDateTime(nextRunAt)) || '-'}`
 }
 
-export function lastRunText({ lastRunAt, lastRunStatus }: ScheduleTask): string {
+function lastRunText({ lastRunAt, lastRunStatus }: ScheduleTask): string {
   const time = lastRunAt && formatMonthDayTime(lastRunAt)
   return time ? `${time} · ${lastRunStatus ? runStatusLook(lastRunStatus).label : ''}` : '尚未执行'
 }
