@@ -190,6 +190,14 @@ export const WorkoutApi = {
   permanentDelete: async (id: string) => apiClient.delete(`${plan(id)}/permanent`),
   emptyTrash: () => apiClient.delete('/workout/trash/empty'),
 
+  addStep: async (planId: string, input: WorkoutStepInput) =>
+    changing(apiClient.post(`${plan(planId)}/steps`, input), 'workout'),
+  updateStep: async (planId: string, id: string, input: WorkoutStepInput) =>
+    changing(apiClient.put(step(planId, id), input), 'workout'),
+  deleteStep: async (planId: string, id: string) => changing(apiClient.delete(step(planId, id)), 'workout'),
+  reorderSteps: async (planId: string, items: { id: string; order: number }[]) =>
+    changing(apiClient.put(`${plan(planId)}/steps/reorder`, { items }), 'workout'),
+
   createSession: (record: WorkoutSessionRecord) =>
     changing(apiClient.post<{ reward?: WorkoutReward }>('/workout/sessions', record), 'workout'),
   getSessions: () => apiClient.get<WorkoutSessionEntry[]>('/workout/sessions'),

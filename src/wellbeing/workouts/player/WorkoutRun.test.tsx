@@ -158,6 +158,21 @@ test('the screen stays on while a run plays, and only then', async () => {
   expect(isScreenHeld).toBe(false)
 })
 
+test('a run keeps to the course with which it began; only its pictures may come later', () => {
+  const run = runOf(plan({}, {}))
+  const signed = (mediaUrl: string, fields = {}) => plan({ mediaUrl, ...fields }, {})
+  const first = signed('https://a.example/1?Signature=a')
+  run.update(first)
+  run.start()
+  run.update(signed('https://a.example/1?Signature=b'))
+  expect(run.store.getState().plan).toBe(first)
+  run.update(signed('https://a.example/1', { sets: 3 }))
+  expect(run.store.getState().plan).toBe(first)
+  const drawn = signed('https://a.example/2?Signature=c')
+  run.update(drawn)
+  expect(run.store.getState().plan).toBe(drawn)
+})
+
 test('skipping does no step; one step back is one segment', async () => {
   const run = runOf(plan({ sets: 2 }, { prepSeconds: 3 }))
   run.toggleVoice()

@@ -37,6 +37,9 @@ export interface RunResult {
 const OWNER = 'workout'
 const TICK_MS = 250
 
+/** Each answer signs its files anew. For that alone no picture is loaded again, and no clip begins from its start. */
+const unsigned = (plan: WorkoutPlan): string => JSON.stringify(plan).replace(/("https?:[^"?]*)\?[^"]*/g, '$1')
+
 /**
  * One course as it is followed: preparation, work and rest of each set, by the clock on the wall, with the voice, the
  * tones and the music that belong to them. A phone that slept finds the set that is due.
@@ -53,6 +56,8 @@ export class WorkoutRun {
   private lastBeep = 0
   private lastSaid = 0
   private hasSaidRest = false
+  /** The course of the last update, without the signatures. */
+  private seen = ''
 
   constructor(
     /** As it was loaded last. A run keeps to the course with which it began. */
@@ -78,6 +83,9 @@ export class WorkoutRun {
   /** A picture has come, or the course was changed elsewhere. */
   readonly update = (plan: WorkoutPlan): void => {
     this.latest = plan
+    const text = unsigned(plan)
+    if (text === this.seen) return
+    this.seen = text
     const { status, segments } = this.state
     const next = buildSegments(plan, this.onlyStep)
     const isUnderWay = status === 'playing' || status === 'paused'
