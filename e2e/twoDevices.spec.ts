@@ -24,6 +24,7 @@ test('what was done on one device without a link, and on another meanwhile, stan
 
   await page.goto('/todos')
   await expect.poll(() => countCopies(page), { timeout: 15_000 }).toBe(1)
+  await expect(page.getByRole('checkbox')).toBeVisible()
   await page.context().setOffline(true)
   await page.getByRole('checkbox').click()
   await expect(page.getByRole('checkbox')).toBeChecked()
