@@ -4,7 +4,11 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 
 const LAST_OPEN_KEY = 'assistant-last-open-date'
 
-const isFirstOpening = (): boolean => keyValueStore.read(LAST_OPEN_KEY) !== toLocalDateKey()
+/** A device on which the chat was never open has no yesterday: it opens at the end, where the talk stands. */
+function isFirstOpening(): boolean {
+  const last = keyValueStore.read(LAST_OPEN_KEY)
+  return Boolean(last) && last !== toLocalDateKey()
+}
 
 /**
  * Today, and the day at whose beginning the chat opens: only its first opening does. A home kept open past midnight

@@ -7,6 +7,8 @@ const LOAD_MORE_PX = 100
 /** A scroll so soon after one of ours is its echo. */
 const OWN_SCROLL_MS = 120
 const SETTLE_MS = 500
+/** A list that has just been opened grows and shrinks for so long: its cards come late. */
+const OPENING_MS = 5_000
 
 export interface ChatScrollState {
   isLoading: boolean
@@ -39,6 +41,8 @@ export class ChatScroll {
   private isHeldAtStart = false
   private lastTop = 0
   private ownScrollAt = -Infinity
+  /** Until then a list that nobody has touched stays at its end, whatever moves it. */
+  private opensUntil = -Infinity
   private stickFrame = 0
   private anchor: LoadAnchor | null = null
   private endAnchor: (() => void) | undefined
@@ -124,6 +128,7 @@ export class ChatScroll {
     this.isHeldAtStart = anchorSelector !== undefined && this.scrollToAnchor(anchorSelector)
     const isFirst = !this.hasFoundStart
     this.hasFoundStart = true
+    if (isFirst) this.opensUntil = performance.now() + OPENING_MS
     if (this.isHeldAtStart || !isFirst) return
     if (container.scrollTop === 0 && container.scrollHeight > container.clientHeight)
       this.moveTo(container.scrollHeight)
@@ -165,7 +170,11 @@ export class ChatScroll {
     }
     let settling: ReturnType<typeof setTimeout>
     let before = { top: 0, hasScrolledUp: false }
+    const touch = () => {
+      this.opensUntil = -Infinity
+    }
     const press = () => {
+      touch()
       // The scroll that has brought the pressed thing into view comes first, also when a screen reader does both at once.
       if (frame) {
         cancelAnimationFrame(frame)
@@ -201,8 +210,10 @@ export class ChatScroll {
       ['touchcancel', release],
       ['wheel', (event) => this.handleWheel(event as WheelEvent)],
     ]
+    document.addEventListener('keydown', touch, true)
     listeners.forEach(([name, listener, passive = true]) => container.addEventListener(name, listener, { passive }))
     this.cleanups.push(() => {
+      document.removeEventListener('keydown', touch, true)
       listeners.forEach(([name, listener]) => container.removeEventListener(name, listener))
       cancelAnimationFrame(frame)
       clearTimeout(settling)
@@ -211,6 +222,7 @@ export class ChatScroll {
 
   private handleWheel({ deltaY }: WheelEvent): void {
     this.isHeldAtStart = false
+    this.opensUntil = -Infinity
     if (deltaY < 0) this.hasScrolledUp = true
     else if (this.isNearBottom()) this.hasScrolledUp = false
   }
@@ -221,16 +233,19 @@ export class ChatScroll {
     const isLeap = top < this.lastTop - this.container!.clientHeight
     const isOwn = !isLeap && performance.now() - this.ownScrollAt < OWN_SCROLL_MS
     const isNearBottom = this.isNearBottom()
-    if ((!isOwn || this.isInteracting) && top < this.lastTop && !isNearBottom) this.hasScrolledUp = true
+    const isOpening = performance.now() < this.opensUntil && !this.hasScrolledUp
+    if (isOpening) this.stickToBottom()
+    else if ((!isOwn || this.isInteracting) && top < this.lastTop && !isNearBottom) this.hasScrolledUp = true
     else if (!isOwn && top > this.lastTop && isNearBottom && !this.isPointerDown) {
       this.hasScrolledUp = false
       this.isInteracting = false
     }
     const { onLoadMore, isLoading, isLoadingMore, hasMore } = this.state
     if (top < LOAD_MORE_PX && onLoadMore && !isLoading && !isLoadingMore && hasMore && !this.anchor) {
-      this.hasScrolledUp = true
+      // A list that opens with little in it is only being filled.
+      if (!isOpening) this.hasScrolledUp = true
       appLogger.info('[ChatScroll] Triggering load more', { scrollTop: top, isLoading, isLoadingMore, hasMore })
-      this.anchor = captureLoadAnchor(this.container!)
+      if (!isOpening) this.anchor = captureLoadAnchor(this.container!)
       onLoadMore()
     }
     this.lastTop = top
