@@ -109,6 +109,15 @@ export function mediaUrlAt(world: World, origin: string, id: string, days = 1, p
 export const mediaUrl = (world: World, c: Context, id: string, purpose = '', days = 1) =>
   mediaUrlAt(world, new URL(c.req.url).origin, id, days, purpose)
 
+export const SMALL_WIDTH = 800
+const SMALL = `image/resize,w_${SMALL_WIDTH}`
+
+/** What a list shows of a photo. One that moves, is small already or has no known size is shown whole. */
+const listUrlOf = (url: string, { width, mimeType }: MediaFields) =>
+  Number(width) > SMALL_WIDTH && mimeType !== 'image/gif' ? `${url}&x-oss-process=${SMALL}` : url
+
+export const asksForSmall = (c: Context) => c.req.query('x-oss-process') === SMALL
+
 export function describeMedia(world: World, c: Context, media: Media) {
   const url = mediaUrl(world, c, media.id)
   const { livePhotoVideoId: videoId, coverId, coverDueAt: _, hiddenWords: _words, ...fields } = media
@@ -117,7 +126,7 @@ export function describeMedia(world: World, c: Context, media: Media) {
     ...fields,
     url,
     key: keyOf(media.id),
-    thumbnailUrl: media.type === 'image' ? url : cover,
+    thumbnailUrl: media.type === 'image' ? listUrlOf(url, media) : cover,
     livePhotoVideo: videoId ? { id: videoId, url: mediaUrl(world, c, videoId) } : null,
   }
 }

@@ -50,9 +50,18 @@ export function describeDiary(world: World, c: Context, { imageIds, relatedGoalI
   return {
     ...diary,
     images: remainingMedia(world, diary.userId, imageIds).map((media) => {
-      const { id, url, width = null, height = null, size, mimeType, ...photo } = describeMedia(world, c, media)
+      const {
+        id,
+        url,
+        thumbnailUrl,
+        width = null,
+        height = null,
+        size,
+        mimeType,
+        ...photo
+      } = describeMedia(world, c, media)
       const { shotAt = null, locationName = null, livePhotoVideo } = photo
-      return { id, url, width, height, size, mimeType, shotAt, locationName, livePhotoVideo }
+      return { id, url, thumbnailUrl, width, height, size, mimeType, shotAt, locationName, livePhotoVideo }
     }),
     relatedGoals: relatedGoalIds.flatMap((id) => {
       const goal = goalsOf(world).find(diary.userId, id)

@@ -1,8 +1,9 @@
 /** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
 import { Hono, type Context } from 'hono'
 import { asText, notFound, Refusal } from '../answers.ts'
-import { idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
+import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
 import { requireUser, type SignedIn } from '../session.ts'
+import { readSmallPicture } from '../smallPictures.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { isLiving } from './trash.ts'
@@ -13,14 +14,18 @@ export async function readBytes(world: World, id: string): Promise<Uint8Array<Ar
   return bytes
 }
 
+const CACHING = 'max-age=3600'
 const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
 
 /** Players ask for a part of it. `caching` says for how long a browser may show it without asking again. */
-export async function sendFile(world: World, c: Context, id: string, caching = 'max-age=3600'): Promise<Response> {
-  const bytes = await readBytes(world, id)
-  const media = mediaOf(world).findAnyones(id)
+export async function sendFile(world: World, c: Context, id: string, caching = CACHING): Promise<Response> {
+  const type = mediaOf(world).findAnyones(id)?.mimeType ?? 'application/octet-stream'
+  return sendBytes(c, await readBytes(world, id), type, caching)
+}
+
+function sendBytes(c: Context, bytes: Uint8Array<ArrayBuffer>, type: string, caching: string): Response {
   const headers = {
-    'Content-Type': media?.mimeType ?? 'application/octet-stream',
+    'Content-Type': type,
     'Accept-Ranges': 'bytes',
     'Cache-Control': `private, ${caching}`,
     // The address shares the app's origin: an uploaded page must not run there.
@@ -42,7 +47,8 @@ export function mediaFileRoutes(world: World) {
     .get('/:id', async (c) => {
       const id = c.req.param('id')
       if (!isSigned(world, id, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
-      return sendFile(world, c, id)
+      const small = asksForSmall(c) && (await readSmallPicture(world, id))
+      return small ? sendBytes(c, small, 'image/webp', CACHING) : sendFile(world, c, id)
     })
     .put('/:id', async (c) => {
       const id = c.req.param('id')

@@ -73,7 +73,7 @@ export function placeRoutes(world: World) {
         .replace(/[#*>`]/g, '')
         .trim()
         .slice(0, 40),
-      thumbnailUrl: describe(imageIds[0])?.url,
+      thumbnailUrl: describe(imageIds[0])?.thumbnailUrl,
       locationName: location,
     }))
     const photos = mediaOf(world)
@@ -86,7 +86,7 @@ export function placeRoutes(world: World) {
         date: shotAt ? new Date(shotAt).toISOString() : createdAt,
         title: aiDescription,
         url: describe(id)?.url,
-        thumbnailUrl: describe(id)?.url,
+        thumbnailUrl: describe(id)?.thumbnailUrl,
         locationName,
       }))
     const isPlaced = ({ latitude, longitude }: ReturnType<typeof placeOf>) => latitude !== null && longitude !== null

@@ -63,8 +63,9 @@ export function searchRoutes(world: World) {
         .all(userId)
         .filter((media) => media.type === kind && isLiving(media) && isAbout(media.filename))
         .map((media) => {
-          const { url, thumbnailUrl } = describeMedia(world, c, media)
-          const extra = kind === 'image' ? { thumbnailUrl, imageUrl: url, location: media.locationName } : {}
+          const { url } = describeMedia(world, c, media)
+          // The viewer opens what the hit shows.
+          const extra = kind === 'image' ? { thumbnailUrl: url, imageUrl: url, location: media.locationName } : {}
           return { id: media.id, type, title: media.filename, date: media.createdAt, extra }
         })
     const finders: Record<string, () => Hit[]> = {

@@ -5,8 +5,11 @@ import { join } from 'node:path'
 export interface FileStore {
   write(name: string, bytes: Uint8Array): Promise<void>
   read(name: string): Promise<Uint8Array<ArrayBuffer> | undefined>
+  /** With the small copy that was made of a photo. */
   remove(name: string): Promise<void>
 }
+
+export const smallNameOf = (name: string) => `${name}.small`
 
 export function createDiskFiles(folder: string): FileStore {
   // Names are ids that the server itself made, never a sender's text.
@@ -23,7 +26,9 @@ export function createDiskFiles(folder: string): FileStore {
         (bytes) => new Uint8Array(bytes),
         () => undefined,
       ),
-    remove: (name) => rm(place(name), { force: true }),
+    async remove(name) {
+      for (const each of [name, smallNameOf(name)]) await rm(place(each), { force: true })
+    },
   }
 }
 
@@ -35,7 +40,7 @@ export function createMemoryFiles(): FileStore {
     },
     read: async (name) => files.get(name),
     async remove(name) {
-      files.delete(name)
+      for (const each of [name, smallNameOf(name)]) files.delete(each)
     },
   }
 }

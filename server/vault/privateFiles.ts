@@ -3,6 +3,7 @@ import { notFound, Refusal } from '../answers.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
 import { allMediaOf, type Media, type MediaFields } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
+import { smallNameOf } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 import { hideWords, showWords } from './hiddenWords.ts'
 
@@ -47,8 +48,10 @@ export function hideFile(world: World, file: Media): void {
   if (file.privacy) return
   const table = allMediaOf(world)
   forgetArchivesWith(world, file.userId, file.id)
-  for (const part of partsOf(world, file))
+  for (const part of partsOf(world, file)) {
     table.update(part, { privacy: true, vaultFolderId: null, hiddenWords: hideWords(world, part) })
+    void world.files.remove(smallNameOf(part.id))
+  }
   world.records.eraseTraces()
 }
 

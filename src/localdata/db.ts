@@ -36,6 +36,8 @@ export interface LocalDiaryImage {
   /** Until the photo is uploaded, the id of its file on this device; `url` is then empty. */
   id: string
   url: string
+  /** For lists. */
+  thumbnailUrl?: string | null
   width?: number | null
   height?: number | null
   size?: number

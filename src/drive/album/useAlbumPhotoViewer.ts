@@ -8,6 +8,7 @@ export function describePhoto(photo: AlbumPhoto): ImageViewerMetadata {
   const { id, originalUrl, imageWidth, imageHeight, storageKey, livePhotoVideo, ...known } = photo
   return {
     ...known,
+    thumbnailSrc: photo.src,
     fileId: id,
     width: imageWidth,
     height: imageHeight,

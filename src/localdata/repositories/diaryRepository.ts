@@ -139,9 +139,10 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
 export const diaryRepository = new DiaryRepository(db.diaries, 'diary', 'diaries')
 
 export const toLocalDiaryImages = (images: readonly LocalDiaryImage[]): LocalDiaryImage[] =>
-  images.map(({ id, url, width, height, size, mimeType }) => ({
+  images.map(({ id, url, thumbnailUrl, width, height, size, mimeType }) => ({
     id,
     url,
+    ...(thumbnailUrl && { thumbnailUrl }),
     width: typeof width === 'number' ? width : null,
     height: typeof height === 'number' ? height : null,
     size,

@@ -121,6 +121,7 @@ export function ImageViewer(props: ImageViewerProps) {
     return (
       <PictureSlide
         url={url}
+        smallUrl={metadataAt(imageViewer, place).thumbnailSrc}
         room={rect}
         natural={sizes[place]}
         degrees={isCurrent ? degrees : 0}

@@ -20,6 +20,8 @@ export const turnSize = ({ width, height }: Size, degrees: number): Size =>
 
 interface PictureSlideProps {
   url: string
+  /** Shown when the whole picture can't be: without a link the device may have only this one. */
+  smallUrl?: string
   room: Size
   /** The picture's own size, once it is known. */
   natural?: Size
@@ -33,10 +35,13 @@ interface PictureSlideProps {
 const TAP_PX = 8
 
 export function PictureSlide(props: PictureSlideProps) {
-  const { url, room, natural, degrees, isPlaceholder, onNaturalSize, onTap } = props
+  const { url, smallUrl = '', room, natural, degrees, isPlaceholder, onNaturalSize, onTap } = props
   const pressedAt = useRef({ x: 0, y: 0 })
   // The device's copy stands in without a link, and is let go with the slide.
-  const { url: shown, hasFailed, isOffline, isReadable, markLoaded, tryNext } = useImageSource(url)
+  const whole = useImageSource(url)
+  const small = useImageSource(whole.hasFailed ? smallUrl : '')
+  const source = whole.hasFailed && smallUrl ? small : whole
+  const { url: shown, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
   const box = natural && fitPicture(natural, room)
   const turnedBox = natural && fitPicture(turnSize(natural, degrees), room)
   const scale = box && turnedBox ? turnSize(turnedBox, degrees).width / box.width : 1

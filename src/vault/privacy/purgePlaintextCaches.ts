@@ -11,6 +11,9 @@ import { purgeDriveItemCache } from '@/services/driveCache'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
 
+/** The copy of a photo that lists show. Not every caller was told of it. */
+const smallUrlOf = (url: string) => `${url}${url.includes('?') ? '&' : '?'}x-oss-process=image/resize,w_800`
+
 /** Every address under which the device may have kept something of the files. */
 export const addressesOf = (files: readonly PlainFile[]): string[] => {
   const urls = files.flatMap(({ url = '', thumbnailUrl, livePhotoVideoUrl }) => [
@@ -18,6 +21,7 @@ export const addressesOf = (files: readonly PlainFile[]): string[] => {
     thumbnailUrl,
     livePhotoVideoUrl,
     ossVideoFrameUrl(url),
+    url && smallUrlOf(url),
   ])
   return [...new Set(urls.filter((url): url is string => typeof url === 'string' && isHttpUrl(url)))]
 }

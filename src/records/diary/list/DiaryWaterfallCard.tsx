@@ -112,7 +112,7 @@ function Photo({ images, label }: { images: NonNullable<DiaryEntry['images']>; l
     <div className="relative mb-3 bg-fill" style={{ aspectRatio: coverAspectRatio(first!) }}>
       <DiaryImage
         imageId={first!.id}
-        url={first!.url}
+        url={first!.thumbnailUrl || first!.url}
         alt={`${label}的日记图片`}
         loading="lazy"
         decoding="async"

@@ -8,10 +8,12 @@ import { cn } from '@/ui/cn'
 interface DiaryImageProps extends Omit<ImgHTMLAttributes<HTMLImageElement>, 'src'> {
   imageId?: string
   url?: string
+  /** Shown when the whole photo can't be: without a link the device may have only this one. */
+  smallUrl?: string | null
 }
 
 /** A photo of a diary; one that waits for its upload is shown from this device. */
-export function DiaryImage({ imageId, url = '', alt = '', ...rest }: DiaryImageProps) {
+export function DiaryImage({ imageId, url = '', smallUrl, alt = '', ...rest }: DiaryImageProps) {
   const deviceUrl = useDeviceUrl(imageId && isLocalId(imageId) ? imageId : undefined)
   const source = deviceUrl || url
   const placeholder = { size: 'block', alt, className: cn(rest.className, 'my-0'), style: rest.style } as const
@@ -21,7 +23,13 @@ export function DiaryImage({ imageId, url = '', alt = '', ...rest }: DiaryImageP
       {...rest}
       src={source}
       alt={alt}
-      fallback={({ offline }) => <ImagePlaceholder {...placeholder} offline={offline} />}
+      fallback={({ offline }) =>
+        smallUrl && smallUrl !== source ? (
+          <DiaryImage {...rest} url={smallUrl} alt={alt} />
+        ) : (
+          <ImagePlaceholder {...placeholder} offline={offline} />
+        )
+      }
     />
   )
 }

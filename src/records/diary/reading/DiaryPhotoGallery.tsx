@@ -95,6 +95,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
               <DiaryImage
                 imageId={photo.id}
                 url={photo.url}
+                smallUrl={photo.thumbnailUrl}
                 alt={`图片 ${at + 1}`}
                 draggable={false}
                 className="size-full object-cover"

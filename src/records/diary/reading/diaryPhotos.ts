@@ -10,6 +10,7 @@ export interface DiaryPhoto {
   id: string
   /** Empty while the photo waits on this device. */
   url: string
+  thumbnailUrl?: string | null
   width?: number | null
   height?: number | null
   shotAt?: string
@@ -17,8 +18,9 @@ export interface DiaryPhoto {
   livePhotoVideo?: { url?: string } | null
 }
 
-const describe = ({ id, shotAt, locationName, livePhotoVideo }: DiaryPhoto): ImageViewerMetadata => ({
+const describe = ({ id, thumbnailUrl, shotAt, locationName, livePhotoVideo }: DiaryPhoto): ImageViewerMetadata => ({
   ...(id && !isLocalId(id) && { fileId: id }),
+  thumbnailSrc: thumbnailUrl ?? undefined,
   shotAt,
   locationName,
   livePhotoVideoUrl: livePhotoVideo?.url,
