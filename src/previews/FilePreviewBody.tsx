@@ -5,7 +5,8 @@ import { Button } from '@/ui/form/Button'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { UnsupportedFilePreview } from './code/UnsupportedFilePreview'
 import { DocumentPreview, isDocumentKind } from './DocumentPreview'
-import { PreviewDownloadFallback, PreviewNotice, PreviewSpinner, type PreviewedFile } from './frame/PreviewNotices'
+import { PreviewedFileContext, type PreviewedFile } from './frame/PreviewedFileContext'
+import { PreviewDownloadFallback, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 import type { PreviewContent } from './loading/useFilePreviewBlob'
 import { withMediaType } from './media/mediaTypeOfName'
 import { PreviewMedia } from './media/PreviewMedia'
@@ -28,7 +29,17 @@ interface FilePreviewBodyProps extends PreviewedFile {
 }
 
 /** What is in a file, by its kind, or why it cannot be shown. */
-export function FilePreviewBody({ content, landscape, onOpenEntry, ...file }: FilePreviewBodyProps) {
+export function FilePreviewBody(props: FilePreviewBodyProps) {
+  const { fileId, filename, vaultMode, onDownload } = props
+  const file = useMemo(() => ({ fileId, filename, vaultMode, onDownload }), [fileId, filename, vaultMode, onDownload])
+  return (
+    <PreviewedFileContext value={file}>
+      <Body {...props} />
+    </PreviewedFileContext>
+  )
+}
+
+function Body({ content, landscape, onOpenEntry, ...file }: FilePreviewBodyProps) {
   const { blob, url, fetchState, isOversize, loadErrorText, retry } = content
   const { fileId, filename, vaultMode } = file
   const kind = fileKindFromName(filename)

@@ -9,6 +9,7 @@ import { readCode } from './code/readCode'
 import { decodeText, isLikelyUtf8Text } from './documents/decodeText'
 import { DocxPreview } from './documents/DocxPreview'
 import { markdownPieces } from './documents/markdownPieces'
+import { writeOfficeSigns } from './documents/officeSigns'
 import { openFirstSheet, type SheetCell } from './documents/readWorkbook'
 import { FilePreviewBody } from './FilePreviewBody'
 import { dropPreviews } from './loading/previewCache'
@@ -87,6 +88,17 @@ test('a sheet shows dates, results and merged cells as text', async () => {
   expect(rows[1]!.map(({ text }) => text)).toEqual([expect.stringMatching(/3.*5.*26/), '<b>咖啡</b>', '18.00'])
 })
 
+test.each([
+  ['¥#,##0.00', 1234.5, '¥1,234.50'],
+  ['¥#,##0.00;[Red]-¥#,##0.00', -3000, '-¥3,000.00'],
+  ['[$€-407]#,##0.00"元"', 8, '€8.00元'],
+  ['yyyy年m月d日', 46357, '2026年12月1日'],
+])('a figure in the format %s reads as in the spreadsheet', async (z, v, text) => {
+  const sheet = { '!ref': 'A1:A1', A1: { t: 'n', v, z } }
+  const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
+  expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text }]])
+})
+
 test('a sheet that claims every column is drawn as far as it is written', async () => {
   const sheet = { ...utils.aoa_to_sheet([['一月', 18]]), '!ref': 'A1:XFD3' }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
@@ -124,6 +136,27 @@ test('a long file keeps its first 3000 lines, and a large one loses its colours'
   expect(long).toMatchObject({ lineCount: 3000, totalLines: 5000, language: { label: 'Python' } })
   const wide = await readCode(new Blob(['"' + 'x'.repeat(150_000) + '"']), 'a.json')
   expect(wide.notice).toBe('文件较大，已关闭语法高亮')
+})
+
+test('a document that cannot be drawn can be downloaded', async () => {
+  fetchContent.mockResolvedValue(new Blob(['nothing of the kind']))
+  const content = renderHook(() => useFilePreviewBlob({ fileId: 'a', kind: 'docx' }))
+  await waitFor(() => expect(content.result.current.blob).toBeDefined())
+  const onDownload = vi.fn()
+  render(<FilePreviewBody content={content.result.current} fileId="a" filename="信.docx" onDownload={onDownload} />)
+  await screen.findByText('Word 预览失败，请下载后查看')
+  fireEvent.click(screen.getByRole('button', { name: '下载文件' }))
+  expect(onDownload).toHaveBeenCalled()
+})
+
+test('the signs of Office fonts are there on a device without them', () => {
+  const page = document.createElement('div')
+  page.innerHTML =
+    '<style>p.a:before { content: "\uf0b7\\9"; font-family: Symbol; } p.b:before { content: "\uf0d8"; font-family: Wingdings; }</style>' +
+    '<p style="font-family: Wingdings">\uf0fc 完成 <span style="font-family: Symbol">\uf061</span></p>'
+  writeOfficeSigns(page)
+  expect(page.querySelector('style')!.textContent).toMatch(/"•\\9".*"➢"/)
+  expect(page.querySelector('p')!.textContent).toBe('✔ 完成 α')
 })
 
 test('a document from a stranger runs nothing', async () => {

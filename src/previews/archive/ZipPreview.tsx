@@ -5,7 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { formatPreviewSize, TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { Spinner } from '@/ui/page/Spinner'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
 import { extractEntry, listArchive, type ZipEntry } from './openArchive'
 
@@ -50,7 +50,7 @@ export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
   }
 
   if (archive.state === 'loading') return <PreviewSpinner />
-  if (archive.state === 'error') return <PreviewNotice text="压缩包解析失败，请下载后查看" />
+  if (archive.state === 'error') return <PreviewFailed text="压缩包解析失败，请下载后查看" />
   const entries = archive.content
   if (!entries.length) return <PreviewNotice text="压缩包为空" />
   return (

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import type { CodeToken } from '@/markdown/codeTokens'
 import { PlainText } from '../frame/PlainText'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
 import { CODE_PREVIEW_MAX_LINES, readCode } from './readCode'
 
@@ -14,7 +14,7 @@ interface CodePreviewProps {
 export function CodePreview({ blob, filename }: CodePreviewProps) {
   const code = usePreparedContent(blob, (content) => readCode(content, filename), 'code preview failed')
   if (code.state === 'loading') return <PreviewSpinner />
-  if (code.state === 'error') return <PreviewNotice text="文件预览失败，请下载后查看" />
+  if (code.state === 'error') return <PreviewFailed text="文件预览失败，请下载后查看" />
   const { tokens, plain, lineCount, totalLines, language, notice } = code.content
   const isCut = totalLines > lineCount
   return (

@@ -4,7 +4,8 @@ import { formatPreviewSize } from '@/media/files/fileKinds'
 import { Button } from '@/ui/form/Button'
 import { isLikelyUtf8Text } from '../documents/decodeText'
 import { PlainText } from '../frame/PlainText'
-import { PreviewDownloadFallback, PreviewSpinner, type PreviewedFile } from '../frame/PreviewNotices'
+import type { PreviewedFile } from '../frame/PreviewedFileContext'
+import { PreviewDownloadFallback, PreviewSpinner } from '../frame/PreviewNotices'
 
 interface UnsupportedFilePreviewProps extends PreviewedFile {
   blob: Blob

@@ -4,8 +4,9 @@ import { failureText } from '@/core/log/networkFailures'
 import { isSafeLinkHref } from '@/core/navigation/safeLinks'
 import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { cn } from '@/ui/cn'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { checkOfficeFile } from './checkOfficeFile'
+import { writeOfficeSigns } from './officeSigns'
 import docxStyles from './docx.css?inline'
 
 /** A Word document on white pages that fit the screen. */
@@ -31,7 +32,7 @@ export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode
     }
   }, [blob])
   if (state === 'too-much') return tooMuch
-  if (state === 'error') return <PreviewNotice text="Word 预览失败，请下载后查看" />
+  if (state === 'error') return <PreviewFailed text="Word 预览失败，请下载后查看" />
   return (
     <>
       {state === 'loading' && <PreviewSpinner />}
@@ -77,5 +78,6 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
     link.setAttribute('target', '_blank')
     link.setAttribute('rel', 'noopener noreferrer')
   }
+  writeOfficeSigns(page)
   return [...page.childNodes]
 }

@@ -1,4 +1,4 @@
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
 import { cagePage } from '../webpages/cagePage'
 import { readText } from './decodeText'
@@ -13,7 +13,7 @@ const readPage = async (blob: Blob): Promise<string> =>
 export function HtmlPreview({ blob }: { blob: Blob }) {
   const page = usePreparedContent(blob, readPage)
   if (page.state === 'loading') return <PreviewSpinner />
-  if (page.state === 'error') return <PreviewNotice text="文件预览失败，请下载后查看" />
+  if (page.state === 'error') return <PreviewFailed text="文件预览失败，请下载后查看" />
   return (
     <iframe
       title={TITLE}

@@ -5,7 +5,7 @@ import { buildMarkdownAssetMap } from '@/markdown/media/mediaAddresses'
 import { artifactAssetsApi } from '@/services/artifactAssetsApi'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { PlainText } from '../frame/PlainText'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
 import { readText } from './decodeText'
 import { markdownPieces } from './markdownPieces'
@@ -26,7 +26,7 @@ export function MarkdownPreview({ blob, fileId, vaultMode = false }: MarkdownPre
   const hasRelativeImages = isDrawn && text.state === 'ready' && RELATIVE_MARKDOWN_IMAGE.test(text.content)
   const assets = useAssets(hasRelativeImages && !vaultMode ? fileId : undefined)
   if (text.state === 'loading') return <PreviewSpinner />
-  if (text.state === 'error') return <PreviewNotice text="文件预览失败，请下载后查看" />
+  if (text.state === 'error') return <PreviewFailed text="文件预览失败，请下载后查看" />
   if (!isDrawn)
     return (
       <>

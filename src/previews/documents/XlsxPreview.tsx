@@ -2,14 +2,14 @@ import { memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import type { SheetPiece } from './readWorkbook'
 import { SheetAside } from './SheetAside'
 
 /** The first sheet of a workbook as a table. */
 export function XlsxPreview({ blob }: { blob: Blob }) {
   const { pieces, hasMore, hasFailed, isReading, readOn } = useSheet(blob)
-  if (hasFailed) return <PreviewNotice text="Excel 预览失败，请下载后查看" />
+  if (hasFailed) return <PreviewFailed text="Excel 预览失败，请下载后查看" />
   if (!pieces.length) return <PreviewSpinner />
   return (
     <>

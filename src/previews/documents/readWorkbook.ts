@@ -1,4 +1,4 @@
-import { read, utils, type CellAddress, type Range, type WorkSheet } from '@e965/xlsx'
+import { read, SSF, utils, type CellAddress, type Range, type WorkSheet } from '@e965/xlsx'
 
 export interface SheetCell {
   text: string
@@ -21,7 +21,12 @@ type SheetReader = () => SheetPiece
 
 /** The first sheet as its cells read in the spreadsheet: dates, results and merged cells. Only text leaves here. */
 export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
-  const workbook = read(await blob.arrayBuffer(), { type: 'array', cellHTML: false, cellFormula: false })
+  const workbook = read(await blob.arrayBuffer(), {
+    type: 'array',
+    cellHTML: false,
+    cellFormula: false,
+    cellNF: true,
+  })
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
   if (!sheet) throw new Error('no sheet')
   if (!sheet['!ref']) return () => ({ rows: [], widths: [], hasMore: false })
@@ -88,6 +93,20 @@ function widthOf(text: string): number {
 }
 
 function cellText(sheet: WorkSheet, address: string): string {
-  const cell = sheet[address] as { w?: string; v?: string | number | boolean } | undefined
-  return cell?.w ?? String(cell?.v ?? '')
+  const cell = sheet[address] as { w?: string; v?: string | number | boolean; z?: string } | undefined
+  return cell?.w ?? formatAgain(cell?.v, cell?.z) ?? String(cell?.v ?? '')
+}
+
+/** What a format says already about its own signs: quoted, in brackets, or after a sign that makes them plain. */
+const SETTLED_OR_FOREIGN = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu
+
+/** Spreadsheets write `¥#,##0.00` and `0.00万`; the reader gives up on such signs unless they are quoted. */
+function formatAgain(value: unknown, format?: string): string | undefined {
+  if (typeof value !== 'number' || !format) return undefined
+  const quoted = format.replace(SETTLED_OR_FOREIGN, (part) => (/^["[\\_*]/.test(part) ? part : `"${part}"`))
+  try {
+    return SSF.format(quoted, value) as string
+  } catch {
+    return undefined
+  }
 }

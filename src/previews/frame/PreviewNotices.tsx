@@ -1,8 +1,9 @@
 import { CircleAlert, Download } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { use, type ReactNode } from 'react'
 import { downloadFileMessage } from '@/media/files/fileActions'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
+import { PreviewedFileContext, type PreviewedFile } from './PreviewedFileContext'
 
 export const PreviewSpinner = ({ text }: { text?: string }) => (
   <div className="flex min-h-[45dvh] grow flex-col items-center justify-center gap-3 text-sm text-muted-foreground">
@@ -19,14 +20,6 @@ export const PreviewNotice = ({ text, children }: { text: string; children?: Rea
     {children}
   </div>
 )
-
-export interface PreviewedFile {
-  fileId: string
-  filename: string
-  vaultMode?: boolean
-  /** In place of a download by the file's id. */
-  onDownload?: () => void
-}
 
 interface PreviewDownloadFallbackProps extends PreviewedFile {
   text: string
@@ -54,4 +47,10 @@ export function PreviewDownloadFallback(props: PreviewDownloadFallbackProps) {
       )}
     </PreviewNotice>
   )
+}
+
+/** In place of a file whose renderer failed. One out of an archive has no download of its own. */
+export function PreviewFailed({ text }: { text: string }) {
+  const file = use(PreviewedFileContext)
+  return file ? <PreviewDownloadFallback {...file} text={text} /> : <PreviewNotice text={text} />
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useObjectUrl } from '@/core/device/useObjectUrl'
 import { InlineAudioPlayer } from '@/media/audio/InlineAudioPlayer'
 import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 
 interface PreviewMediaProps {
   kind: 'image' | 'video' | 'audio'
@@ -23,7 +23,7 @@ export function PreviewMedia({ kind, url, blob, name }: PreviewMediaProps) {
   const src = url ?? own
   const [failedSrc, setFailedSrc] = useState<string>()
   if (!src) return <PreviewSpinner />
-  if (failedSrc === src) return <PreviewNotice text={FAILURES[kind]} />
+  if (failedSrc === src) return <PreviewFailed text={FAILURES[kind]} />
   const onError = () => setFailedSrc(src)
   if (kind === 'image')
     return <img src={src} alt={name} onError={onError} className="m-auto max-h-[70vh] max-w-full object-contain" />

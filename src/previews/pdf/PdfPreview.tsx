@@ -2,7 +2,7 @@ import type { PDFDocumentLoadingTask } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isAbortLikeError } from '@/core/log/networkFailures'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { useDocumentZoom } from '../zoom/documentZoomContext'
 import { openPdf } from './openPdf'
 import { PdfPages } from './PdfPages'
@@ -45,7 +45,7 @@ export function PdfPreview({ blob }: { blob: Blob }) {
   }, [blob])
   useEffect(() => pages.current?.setZoom(scale), [scale, state])
 
-  if (state === 'error') return <PreviewNotice text="PDF 预览失败，请下载后查看" />
+  if (state === 'error') return <PreviewFailed text="PDF 预览失败，请下载后查看" />
   return (
     <>
       {state === 'opening' && <PreviewSpinner />}

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
-import { PreviewNotice } from '../frame/PreviewNotices'
+import { PreviewFailed } from '../frame/PreviewNotices'
 import { drawSlide, type Presentation } from './loadPresentation'
 import { PPT_FAILED } from './loadPresentation'
 
@@ -18,7 +18,7 @@ export function PptxLandscapeView({ slides }: { slides: Presentation }) {
   const turn = (step: number) => canTurn(step) && setIndex(index + step)
   const swipe = useSwipe(canTurn, turn)
 
-  if (state === 'error') return <PreviewNotice text={PPT_FAILED} />
+  if (state === 'error') return <PreviewFailed text={PPT_FAILED} />
   return (
     <div className="flex h-full min-h-[60vh] grow flex-col bg-black text-white" data-palette-preview data-theme="dark">
       <div className="relative min-h-0 flex-1 touch-pan-y" {...swipe}>

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
-import { PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
+import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { useDocumentZoom } from '../zoom/documentZoomContext'
 import { loadPresentation, PPT_FAILED, type Presentation } from './loadPresentation'
 import { PptxLandscapeView } from './PptxLandscapeView'
@@ -42,7 +42,7 @@ export function PptxPreview({ blob, landscape = false, tooMuch }: PptxPreviewPro
   }, [blob])
 
   if (failure instanceof ArchiveTooLarge) return tooMuch
-  if (failure) return <PreviewNotice text={PPT_FAILED} />
+  if (failure) return <PreviewFailed text={PPT_FAILED} />
   if (!slides) return <PreviewSpinner text="正在解析 PPT，文件较大可能需要几秒…" />
   return (landscape || !isNarrow) && !isInsideZoom ? (
     <PptxLandscapeView slides={slides} />

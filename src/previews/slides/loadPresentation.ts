@@ -12,16 +12,55 @@ export const PPT_FAILED = 'PPT 预览失败，请下载后查看'
 
 const DEFAULT_SHAPE = 16 / 9
 
-/** The renderer tells the size of its slides only on the inside. */
+/** What the renderer has only on the inside. */
+interface Inside {
+  processor: { getSlideDimensions: () => { cx: number; cy: number }; drawingDocument: TextDrawing }
+}
+
+interface TextDrawing {
+  calculateStandardLineHeight: (paragraph: ParagraphLook, lines?: readonly TextLine[] | null) => number
+  getTextScaleFactor: () => number
+}
+
+interface ParagraphLook {
+  /** In points. The renderer places the letters by it. */
+  fontSize?: number
+  /** In percent. */
+  lineHeight?: number
+  /** A fixed distance. */
+  lineHeightPoints?: number
+}
+
+interface TextLine {
+  runs: readonly { runProps?: { fontSize?: number } }[]
+}
+
+const inside = (viewer: PPTXViewer) => (viewer as unknown as Inside).processor
+
 function shapeOf(viewer: PPTXViewer): number {
   try {
-    const { processor } = viewer as unknown as {
-      processor: { getSlideDimensions: () => { cx: number; cy: number } }
-    }
-    const { cx, cy } = processor.getSlideDimensions()
+    const { cx, cy } = inside(viewer).getSlideDimensions()
     return cx > 0 && cy > 0 ? cx / cy : DEFAULT_SHAPE
   } catch {
     return DEFAULT_SHAPE
+  }
+}
+
+/** One line of type and the air below it. */
+const LINE = 1.2
+
+/**
+ * The renderer takes the distance of lines from the size that a paragraph inherits, so that two lines of larger type
+ * lie over each other. Here it follows the largest letters that are written.
+ */
+function spaceLinesByTheirType(drawing: TextDrawing | undefined): void {
+  const fixed = drawing?.calculateStandardLineHeight
+  if (!fixed) return
+  drawing.calculateStandardLineHeight = (paragraph, lines) => {
+    const sizes = (lines ?? []).flatMap(({ runs }) => runs.map(({ runProps }) => runProps?.fontSize ?? 0))
+    paragraph.fontSize = (Math.max(0, ...sizes) || paragraph.fontSize || 12) * LINE
+    if (paragraph.lineHeightPoints) return fixed.call(drawing, paragraph, lines)
+    return (paragraph.fontSize * drawing.getTextScaleFactor() * (paragraph.lineHeight || 100)) / 100
   }
 }
 
@@ -30,6 +69,7 @@ export async function loadPresentation(blob: Blob): Promise<Presentation> {
   const { PPTXViewer } = await import('pptxviewjs')
   const viewer = new PPTXViewer({ canvas: document.createElement('canvas'), slideSizeMode: 'fit' })
   await viewer.loadFile(await blob.arrayBuffer())
+  spaceLinesByTheirType(inside(viewer).drawingDocument)
   return { viewer, count: viewer.getSlideCount() || 0, shape: shapeOf(viewer) }
 }
 

@@ -1,0 +1,63 @@
+/**
+ * Office fonts keep their signs at private places, where every other font has an empty box. Few devices have these
+ * fonts, so the signs that people use are written as what they are.
+ */
+
+/** A sign for each place from `first` on. */
+const from = (first: number, signs: string): [number, string][] =>
+  Array.from(signs, (sign, at) => [first + at, sign] as [number, string])
+
+const SYMBOL = new Map<number, string>([
+  ...from(0x41, 'ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ'),
+  ...from(0x61, 'αβχδεφγηιϕκλμνοπθρστυϖωξψζ'),
+  ...from(0xa3, '≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…'),
+  ...from(0xc4, '⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊'),
+  [0xe5, '∑'],
+  [0xf2, '∫'],
+])
+
+const WINGDINGS = new Map<number, string>([
+  ...from(0x4a, '☺😐☹'),
+  ...from(0x6c, '●❍■□❐❑❒⬧⧫◆❖⬥'),
+  ...from(0x9e, '·•▪○'),
+  ...from(0xa7, '▪◻'),
+  ...from(0xab, '★'),
+  ...from(0xd8, '➢'),
+  ...from(0xdf, '←→↑↓'),
+  ...from(0xe8, '➔'),
+  ...from(0xf0, '⇨'),
+  ...from(0xfb, '✘✔☒☑'),
+])
+
+const WINGDINGS_2 = new Map<number, string>([...from(0x4f, '✗✓☒☑'), [0x97, '●'], ...from(0xa1, '■■□')])
+
+const PRIVATE_SIGN = /[\uf020-\uf0ff]/g
+
+function signsOf(font: string): ReadonlyMap<number, string> | undefined {
+  if (/wingdings 2/i.test(font)) return WINGDINGS_2
+  if (/wingdings(?! 3)/i.test(font)) return WINGDINGS
+  return /symbol/i.test(font) ? SYMBOL : undefined
+}
+
+/** The signs of a text in this font; one that is not known becomes `otherwise`, or stays. */
+function readable(text: string, font: string, otherwise?: string): string {
+  const signs = signsOf(font)
+  return text.replace(PRIVATE_SIGN, (sign) => signs?.get(sign.charCodeAt(0) - 0xf000) ?? otherwise ?? sign)
+}
+
+const STYLE_RULE = /\{[^{}]*\}/g
+
+/** Of a drawn Word document: the bullets stand in its styles, other signs in its text. */
+export function writeOfficeSigns(page: HTMLElement): void {
+  for (const style of page.querySelectorAll('style'))
+    style.textContent = style.textContent.replace(STYLE_RULE, (rule) =>
+      readable(rule, /font-family:([^;}]*)/.exec(rule)?.[1] ?? '', '•'),
+    )
+  const texts = page.ownerDocument.createTreeWalker(page, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text
+    if (text.data.search(PRIVATE_SIGN) < 0) continue
+    const font = text.parentElement?.closest<HTMLElement>('[style*="font-family"]')?.style.fontFamily
+    text.data = readable(text.data, font ?? '')
+  }
+}
