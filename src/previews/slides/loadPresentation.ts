@@ -14,7 +14,11 @@ const DEFAULT_SHAPE = 16 / 9
 
 /** What the renderer has only on the inside. */
 interface Inside {
-  processor: { getSlideDimensions: () => { cx: number; cy: number }; drawingDocument: TextDrawing }
+  processor: {
+    getSlideDimensions: () => { cx: number; cy: number }
+    /** The one that draws. */
+    processor?: { drawingDocument?: TextDrawing }
+  }
 }
 
 interface TextDrawing {
@@ -69,7 +73,7 @@ export async function loadPresentation(blob: Blob): Promise<Presentation> {
   const { PPTXViewer } = await import('pptxviewjs')
   const viewer = new PPTXViewer({ canvas: document.createElement('canvas'), slideSizeMode: 'fit' })
   await viewer.loadFile(await blob.arrayBuffer())
-  spaceLinesByTheirType(inside(viewer).drawingDocument)
+  spaceLinesByTheirType(inside(viewer).processor?.drawingDocument)
   return { viewer, count: viewer.getSlideCount() || 0, shape: shapeOf(viewer) }
 }
 
