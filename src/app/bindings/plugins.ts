@@ -23,6 +23,7 @@ export const plugins: FeatureBindings = {
       Pane: behindSkill(
         'habits',
         segment(() => import('@/plugins/habits/page/HabitsPane'), 'HabitsPane'),
+        'segment',
       ),
       createLabel: '新建习惯',
     })
@@ -30,6 +31,7 @@ export const plugins: FeatureBindings = {
       Pane: behindSkill(
         'finance',
         segment(() => import('@/plugins/finance/day/DailyFinanceReport'), 'DailyFinanceReport'),
+        'segment',
       ),
       Action: part(() => import('@/plugins/finance/day/AddBillButton'), 'AddBillButton'),
     })

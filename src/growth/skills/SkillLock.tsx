@@ -1,15 +1,15 @@
-import type { ReactNode } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { Spinner } from '@/ui/page/Spinner'
 import { skillOfPath } from './skillOfPath'
+import type { SkillRouteGuardProps } from './SkillRouteGuard'
 import { useSkills } from './useSkills'
 
 const SkillUnlockScreen = lazyOrElse(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
 
 /** Whoever can't know whether something is locked lets people in. */
-export function SkillLock({ skillId, children }: { skillId?: string; children: ReactNode }) {
+export function SkillLock({ skillId, isSegment, children }: SkillRouteGuardProps) {
   const [path] = useLocation()
   const needed = skillId ?? skillOfPath(path)
   const { isAuthenticated, isLoading } = useAuth()
@@ -23,5 +23,5 @@ export function SkillLock({ skillId, children }: { skillId?: string; children: R
       </div>
     )
   const locked = skills.find(({ id, unlocked }) => id === needed && !unlocked)
-  return locked ? <SkillUnlockScreen skill={locked} /> : children
+  return locked ? <SkillUnlockScreen skill={locked} isSegment={isSegment} /> : children
 }

@@ -3,9 +3,11 @@ import { useLocation } from 'wouter'
 import { PageSpinner } from '@/shell/frame/PersistentTabLayout'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-interface SkillRouteGuardProps {
+export interface SkillRouteGuardProps {
   /** Otherwise the one that the current address needs. */
   skillId?: string
+  /** It stands below the header of its page. */
+  isSegment?: boolean
   children: ReactNode
 }
 
@@ -20,12 +22,14 @@ const SkillLock = lazyOrElse<SkillRouteGuardProps>(
 )
 
 /** Around what a skill opens. */
-export function SkillRouteGuard({ skillId, children }: SkillRouteGuardProps) {
+export function SkillRouteGuard({ skillId, isSegment, children }: SkillRouteGuardProps) {
   const [path] = useLocation()
   if (!skillId && !MAY_BE_LOCKED.test(path)) return children
   return (
     <Suspense fallback={<PageSpinner />}>
-      <SkillLock skillId={skillId}>{children}</SkillLock>
+      <SkillLock skillId={skillId} isSegment={isSegment}>
+        {children}
+      </SkillLock>
     </Suspense>
   )
 }

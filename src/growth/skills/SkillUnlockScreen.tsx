@@ -1,5 +1,6 @@
 import { CirclePlay, Lock } from 'lucide-react'
-import { useState } from 'react'
+import { useState, type ReactNode } from 'react'
+import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import type { SkillRecord } from '@/services/SkillsApi'
 import { SettingsFrame } from '@/settings/SettingsFrame'
 import { Button } from '@/ui/form/Button'
@@ -8,12 +9,34 @@ import { SkillIntroDialog } from './SkillIntroDialog'
 
 const HOW_TO_UNLOCK = '成长值自动解锁 · 完成系统任务即可积累成长值'
 
-/** In place of a page whose skill the user has not reached yet. */
-export function SkillUnlockScreen({ skill }: { skill: SkillRecord }) {
+interface SkillUnlockScreenProps {
+  skill: SkillRecord
+  isSegment?: boolean
+}
+
+/** In place of what the user has not reached yet. */
+export const SkillUnlockScreen = ({ skill, isSegment }: SkillUnlockScreenProps) =>
+  isSegment ? (
+    <SegmentColumn>
+      <SkillProgress skill={skill} />
+    </SegmentColumn>
+  ) : (
+    <SettingsFrame title={skill.name}>
+      <SkillProgress skill={skill} />
+    </SettingsFrame>
+  )
+
+const SegmentColumn = ({ children }: { children: ReactNode }) => (
+  <div className="flex h-full flex-col overflow-y-auto px-gutter" style={useComposerDockPadding('7rem')}>
+    {children}
+  </div>
+)
+
+function SkillProgress({ skill }: { skill: SkillRecord }) {
   const [isIntroOpen, setIntroOpen] = useState(false)
   const { icon, name, tagline, description, currentGrowth, requiredGrowth, remainingGrowth, progress } = skill
   return (
-    <SettingsFrame title={name}>
+    <>
       <div className="m-auto grid w-full max-w-96 justify-items-center gap-2 py-8 text-center">
         <div className="relative mb-3 grid size-24 place-items-center rounded-panel bg-fill text-4xl">
           <span aria-hidden>{icon}</span>
@@ -41,6 +64,6 @@ export function SkillUnlockScreen({ skill }: { skill: SkillRecord }) {
         </Button>
       </div>
       <SkillIntroDialog open={isIntroOpen} skill={skill} onClose={() => setIntroOpen(false)} />
-    </SettingsFrame>
+    </>
   )
 }

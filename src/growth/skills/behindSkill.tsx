@@ -1,11 +1,15 @@
 import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
-/** For a segment of a main page, whose address says nothing of it. */
+/** For a main page or a segment of one: the address may be another's while they stay. */
 export const behindSkill =
-  <Props extends object>(skillId: string, Pane: ComponentType<Props>): ComponentType<Props> =>
+  <Props extends object>(
+    skillId: string,
+    Pane: ComponentType<Props>,
+    place: 'page' | 'segment' = 'page',
+  ): ComponentType<Props> =>
   (props) => (
-    <SkillRouteGuard skillId={skillId}>
+    <SkillRouteGuard skillId={skillId} isSegment={place === 'segment'}>
       <Pane {...props} />
     </SkillRouteGuard>
   )
