@@ -150,7 +150,7 @@ function StepRow({ step, place, onEdit, onPlay, onDelete }: StepRowProps) {
           </button>
         ))}
       </span>
-      <p className="col-span-2 col-start-4 row-start-2 truncate pl-1 text-xs text-muted-foreground tabular-nums tablet:col-span-1">
+      <p className="col-start-4 col-end-6 row-start-2 truncate pl-1 text-xs text-muted-foreground tabular-nums tablet:col-end-5">
         {describeStep(step)}
         {step.isInDrawing && ' · 动作图生成中'}
       </p>
