@@ -103,6 +103,22 @@ test('an upload that nobody ends is cleared away, and the file stays', async () 
   expect(await server.world.files.read(id)).toBeTruthy()
 })
 
+test('a file that could not change over keeps its bytes', async () => {
+  const { server, user, device, media, upload } = await start()
+  const id = await upload('a.txt')
+  const phone = await device()
+  await phone.call('POST', `/files/${id}/adopt`)
+  const { verify } = await stage(server, phone, id, 'phone')
+  // The disk is full after the first of the two records.
+  vi.spyOn(media, 'update').mockImplementationOnce(() => {
+    throw new Error('database or disk is full')
+  })
+  expect((await verify()).status).toBe(500)
+  server.tick(Date.now() + 120_000)
+  await vi.waitFor(() => expect(server.records('vaultUploads', user.id)).toEqual([]))
+  expect(await server.world.files.read(id)).toEqual(new Uint8Array([1, 2, 3]))
+})
+
 test('files of a deleted folder move up, those below it too', async () => {
   const { user, device, media, upload } = await start()
   const { call } = await device()

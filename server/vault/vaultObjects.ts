@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { Refusal } from '../answers.ts'
-import { isSigned, mediaUrl, type SealedFile } from '../media.ts'
+import { allMediaOf, isSigned, mediaUrl, type SealedFile } from '../media.ts'
 import { sendFile } from '../resources/mediaFiles.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -69,8 +69,16 @@ export async function removeParts(world: World, { id, partCount }: VaultUpload):
   for (let part = 1; part <= partCount; part += 1) await world.files.remove(`${id}.${part}`)
 }
 
+/** A full disk, or the end of the server, may come between what the upload says and what its file says. */
+function hasChangedOver(world: World, { userId, fileId, kind, id }: VaultUpload): boolean {
+  const file = allMediaOf(world).find(userId, fileId)
+  return !file || (kind === 'encrypt' ? file.sealed?.object === id : !file.sealed)
+}
+
 /** The file has changed over. The upload's record goes last, so that a killed server finds what is left to do. */
 export async function finishUpload(world: World, upload: VaultUpload): Promise<void> {
+  // What it would let go of is then the only copy.
+  if (!hasChangedOver(world, upload)) return removeUpload(world, upload)
   if (upload.kind === 'release') {
     const bytes = await world.files.read(upload.id)
     if (bytes) await world.files.write(upload.fileId, bytes)
@@ -85,11 +93,14 @@ export async function abandonUpload(world: World, upload: VaultUpload): Promise<
   const uploads = vaultUploadsOf(world)
   const latest = uploads.find(upload.userId, upload.id)
   if (!latest || latest.drops) return
-  uploads.update(latest, { isAbandoned: true })
+  await removeUpload(world, uploads.update(latest, { isAbandoned: true }))
+}
+
+async function removeUpload(world: World, upload: VaultUpload): Promise<void> {
   await world.files.remove(upload.id)
   await world.files.remove(thumbnailOf(upload))
-  await removeParts(world, latest)
-  uploads.remove(latest)
+  await removeParts(world, upload)
+  vaultUploadsOf(world).remove(upload)
 }
 
 /** Ends what a killed server or device has left behind. */
