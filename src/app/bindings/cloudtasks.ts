@@ -8,6 +8,7 @@ export const cloudtasks: FeatureBindings = {
     '/tasks': page(() => import('@/cloudtasks/list/RemoteJobsPage'), 'RemoteJobsPage'),
     '/tasks/new': page(() => import('@/cloudtasks/create/RemoteJobNewPage'), 'RemoteJobNewPage'),
     '/tasks/detail': page(() => import('@/cloudtasks/conversation/RemoteJobChatPage'), 'RemoteJobChatPage'),
+    '/cloud-pc': page(() => import('@/cloudtasks/cloudPc/CloudPcPage'), 'CloudPcPage'),
     '/project-detail': page(() => import('@/cloudtasks/projects/ProjectDetailPage'), 'ProjectDetailPage'),
     '/project-conversation': page(
       () => import('@/cloudtasks/projects/conversation/ProjectConversationPage'),

@@ -30,11 +30,13 @@ export const useProject = (id: string) =>
   })
 
 /** What the cloud PC uses, while somebody looks. A failure leaves the last figures. */
-export function useProjectsEnvironment({ active = true } = {}) {
+export function useProjectsEnvironment({ active = true, version = '' } = {}) {
   const [environment, setEnvironment] = useState<ProjectEnvironment>()
   usePolling({
     enabled: active,
     intervalMs: ENVIRONMENT_MS,
+    // Another one is asked for at once.
+    scopeKey: version,
     onPoll: async (signal) => {
       try {
         const answer = await ProjectsApi.environment()

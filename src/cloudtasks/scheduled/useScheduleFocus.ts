@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { ScheduleTask } from '@/services/ScheduleTasksApi'
 import { setSegmentUrl, useSegmentLocation } from '@/shell/navigation/segmentUrl'
+import { gentleScroll } from '@/ui/layout/reducedMotion'
 
 const FOCUS_MS = 5000
 const OWN_PARAMETERS = ['taskId', 'runs', 'systemTasks']
@@ -47,7 +48,7 @@ export function useScheduleFocus({ tasks, isSettled, onOpenRuns }: FocusOptions)
     const frame = requestAnimationFrame(() =>
       document
         .querySelector(`[data-schedule-task-id="${CSS.escape(focusedId)}"]`)
-        ?.scrollIntoView({ block: 'center', behavior: 'smooth' }),
+        ?.scrollIntoView({ block: 'center', behavior: gentleScroll() }),
     )
     const timer = setTimeout(() => setFocusedId(undefined), FOCUS_MS)
     return () => {

@@ -1,0 +1,40 @@
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
+import { actionSegmentHref } from '@/core/pages/actionHub'
+import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
+import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageContainer } from '@/ui/page/PageContainer'
+import { PageLayout } from '@/ui/page/PageLayout'
+import { CloudPcPanel } from './CloudPcPanel'
+
+const goBack = () => navigateBack(appRouter, { fallback: actionSegmentHref('tasks', 'projects') })
+
+/** The machine on which the projects' tasks run. All of it comes from the server, so it needs a link. */
+export function CloudPcPage() {
+  const { online, canWork } = usePageActivity()
+  return (
+    <PageLayout
+      fullHeight
+      header={
+        <>
+          <MobilePageHeader sticky title="云电脑" onBack={goBack} />
+          <DesktopPageHeader sticky title="云电脑" titleAlign="start" onBack={goBack} />
+        </>
+      }
+    >
+      {online ? (
+        <PageContainer maxWidth="desktop" className="pt-2 pb-10">
+          <CloudPcPanel isActive={canWork} />
+        </PageContainer>
+      ) : (
+        <NeedsNetworkNotice
+          feature="云电脑管理"
+          description="联网后可查看状态、实时用量和电脑操作。"
+          className="my-auto"
+        />
+      )}
+    </PageLayout>
+  )
+}

@@ -1,0 +1,83 @@
+import { ProjectsApi, type CloudPc, type CloudPcState } from '@/services/ProjectsApi'
+import { CloudPcControl } from './CloudPcControl'
+import { availabilityOf, describeUpdateFailure, readWholeNumber, visualModeOf } from './cloudPcTexts'
+import { defaultDiskSize, depositForSize, estimateDepositCredits, firstTierAbove } from './diskTexts'
+
+afterEach(() => vi.restoreAllMocks())
+
+const stopped: CloudPcState = { pc: { status: 'stopped' }, settings: { idleStopMinutes: 3, maxConcurrency: 2 } }
+
+test('an answer asked for before "开机" never puts "已关机" back, and a second tap sends nothing', async () => {
+  let answer = (_state: CloudPcState) => {}
+  vi.spyOn(ProjectsApi, 'cloudPc').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const power = vi.spyOn(ProjectsApi, 'powerCloudPc').mockResolvedValue({ status: 'starting' })
+  const control = new CloudPcControl()
+  const loading = control.load()
+  await Promise.all([control.act('start'), control.act('start')])
+  answer(stopped)
+  await loading
+  expect(power).toHaveBeenCalledTimes(1)
+  expect(control.store.getState()).toMatchObject({ pc: { status: 'starting' }, isLoading: false, pending: undefined })
+})
+
+test('a restart is shown until the machine is up again; what is not in Chinese is never shown for power', async () => {
+  const control = new CloudPcControl()
+  const power = vi.spyOn(ProjectsApi, 'powerCloudPc').mockResolvedValue({ status: 'stopping' })
+  await control.act('restart')
+  expect(control.store.getState()).toMatchObject({ isRestarting: true, pending: undefined })
+  vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValue({ pc: { status: 'running' } })
+  await control.load({ isBackground: true })
+  expect(control.store.getState().isRestarting).toBe(false)
+  power.mockRejectedValueOnce(new Error('node is busy')).mockRejectedValueOnce(new Error('有任务执行中'))
+  await control.act('stop')
+  expect(control.store.getState().actionError).toBe('关机失败，请稍后重试')
+  await control.act('stop')
+  expect(control.store.getState()).toMatchObject({ actionError: '有任务执行中', pc: { status: 'running' } })
+})
+
+test('a refused disk leaves everything as it was and says why', async () => {
+  vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValue({ ...stopped, diskOptions: { balance: 100 } })
+  vi.spyOn(ProjectsApi, 'initCloudPcDisk').mockRejectedValue(new Error('积分不足，需要 360 积分'))
+  const control = new CloudPcControl()
+  await control.load()
+  expect(await control.changeDisk('init', 100)).toBe(false)
+  expect(control.store.getState()).toMatchObject({
+    disk: null,
+    diskOptions: { balance: 100 },
+    diskError: '积分不足，需要 360 积分',
+    diskWork: undefined,
+  })
+})
+
+test('what can be done follows from the state, unless the server says it', () => {
+  const running: CloudPc = { status: 'running', nodeOnline: true, node: { updateAvailable: true } }
+  expect(availabilityOf(null)).toEqual({ start: true, stop: false, restart: false, update: false })
+  expect(availabilityOf(running)).toEqual({ start: false, stop: true, restart: true, update: true })
+  expect(availabilityOf({ ...running, power: { canStop: false } })).toMatchObject({ stop: false, restart: true })
+  expect([visualModeOf(null, undefined), visualModeOf(running, 'restart')]).toEqual(['unprovisioned', 'restarting'])
+  const failed = { updateStatus: 'failed', currentBuildId: '1', latestBuildId: '2' } as const
+  expect(describeUpdateFailure({ ...failed, updateError: ' 磁盘满了 ' })).toBe('更新失败：磁盘满了')
+  expect(describeUpdateFailure({ ...failed, updateError: '' })).toBe('更新失败，请重试')
+  expect(describeUpdateFailure({ ...failed, latestBuildId: '1' })).toBeUndefined()
+})
+
+test.each([
+  ['007', 7],
+  ['21', undefined],
+  ['0', undefined],
+  ['1.5', undefined],
+  ['-3', undefined],
+  ['', undefined],
+])('%j as a number from 1 to 20 is %s', (text, count) => expect(readWholeNumber(text, 1, 20)).toBe(count))
+
+test('deposits and sizes', () => {
+  const tiers = [20, 50, 100, 200].map((sizeGb) => ({ sizeGb, depositCredits: sizeGb * 3 }))
+  const options = { tiers, minSizeGb: 20, maxSizeGb: 500, defaultSizeGb: 900, creditsPerGbHour: 0.01 }
+  expect(estimateDepositCredits(100, 0.01)).toBe(360)
+  expect([depositForSize(options, 50), depositForSize(options, 60)]).toEqual([150, 216])
+  expect([defaultDiskSize(options), firstTierAbove(options, 50), firstTierAbove(options, 200)]).toEqual([
+    20,
+    100,
+    undefined,
+  ])
+})

@@ -1,0 +1,44 @@
+import type { CloudPcDisk, DiskOptions } from '@/services/ProjectsApi'
+
+const RETENTION_DAYS = 15
+const ARCHIVE_DAYS = 7
+const [SMALLEST_GB, LARGEST_GB] = [20, 500]
+
+export const retentionDaysOf = ({ retentionDays = RETENTION_DAYS }: DiskOptions = {}) => retentionDays
+export const archiveDaysOf = ({ archiveRetentionDays = ARCHIVE_DAYS }: DiskOptions = {}) => archiveRetentionDays
+
+/** Smallest and largest size that may be chosen now. */
+export const diskRangeOf = (options: DiskOptions, least = 0): [least: number, most: number] => [
+  Math.max(options.minSizeGb ?? SMALLEST_GB, least),
+  options.maxSizeGb ?? LARGEST_GB,
+]
+
+export const isDiskExpired = (disk: CloudPcDisk): boolean => disk.status === 'exhausted' || disk.status === 'released'
+
+/** In whole credits, from the price for a GB and hour. */
+export function estimateDepositCredits(sizeGb: number, creditsPerGbHour = 0, days = RETENTION_DAYS): number {
+  const credits = sizeGb * creditsPerGbHour * 24 * days
+  // 0.01 has no exact value: what is a whole number must not be raised to the next one.
+  return credits > 0 && Number.isFinite(credits) ? Math.ceil(Number(credits.toFixed(6))) : 0
+}
+
+/** The server's own price for the sizes that it offers. */
+export function depositForSize(options: DiskOptions, sizeGb: number): number {
+  const tier = options.tiers?.find((each) => each.sizeGb === sizeGb)
+  if (tier) return Math.max(tier.depositCredits, 0)
+  return estimateDepositCredits(sizeGb, options.creditsPerGbHour, retentionDaysOf(options))
+}
+
+/** The first offered size above `above`. */
+export function firstTierAbove(options: DiskOptions, above: number): number | undefined {
+  const [least, most] = diskRangeOf(options, above + 1)
+  return options.tiers?.find(({ sizeGb }) => sizeGb >= least && sizeGb <= most)?.sizeGb
+}
+
+export function defaultDiskSize(options: DiskOptions): number | undefined {
+  const [least, most] = diskRangeOf(options)
+  const { defaultSizeGb = 0 } = options
+  return defaultSizeGb >= least && defaultSizeGb <= most ? defaultSizeGb : firstTierAbove(options, 0)
+}
+
+export const formatAvailableCredits = (balance = 0): string => `当前可用 ${Math.max(balance, 0)} 积分`

@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { usePolling } from '@/core/activity/usePolling'
+import { CloudPcControl } from './CloudPcControl'
+import { statusLook } from './cloudPcTexts'
+
+const CHANGING_MS = 3_000
+const STEADY_MS = 15_000
+
+/** The cloud PC while somebody looks at it. */
+export function useCloudPc(isActive: boolean) {
+  const [control] = useState(() => new CloudPcControl())
+  const state = useStore(control.store)
+  useEffect(() => {
+    if (!isActive) return undefined
+    void control.load()
+    return control.rest
+  }, [control, isActive])
+  const { pc } = state
+  const isChanging = statusLook(pc?.status).isPassing || pc?.node?.updateStatus === 'updating'
+  usePolling({
+    enabled: isActive,
+    intervalMs: isChanging ? CHANGING_MS : STEADY_MS,
+    pollImmediately: false,
+    onPoll: async () => control.load({ isBackground: true }),
+  })
+  return { control, ...state }
+}
