@@ -6,6 +6,8 @@ async function openMenu(message: Locator, isTouch: boolean): Promise<Locator> {
   const page = message.page()
   const words = message.locator('.chat-md').first()
   if (isTouch) {
+    // Where it has come to rest.
+    await words.click({ trial: true })
     const { x, y } = (await words.boundingBox())!
     const session = await page.context().newCDPSession(page)
     const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>

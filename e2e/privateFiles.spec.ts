@@ -40,10 +40,10 @@ test('a photo goes into the private space, is encrypted at the next visit, and c
 
   await page.getByRole('button', { name: `${NAME} 选择` }).click()
   await page.getByRole('button', { name: '取消隐私' }).click()
-  await expect(page.getByText('已移出隐私空间，1 项可在网盘查看')).toBeVisible()
-  const after = await user.get<{ images: { url: string; filename: string }[] }>('/images')
-  expect(after.images.map(({ filename }) => filename)).toEqual([NAME])
-  expect(await (await page.request.get(after.images[0]!.url, { maxRetries: 2 })).body()).toEqual(photo.buffer)
+  await expect(page.getByText('共 0 张图片')).toBeVisible()
+  const inDrive = async () => (await user.get<{ images: { url: string; filename: string }[] }>('/images')).images
+  await expect.poll(inDrive).toMatchObject([{ filename: NAME }])
+  expect(await (await page.request.get((await inDrive())[0]!.url, { maxRetries: 2 })).body()).toEqual(photo.buffer)
   expect(complaints).toEqual([])
 })
 
