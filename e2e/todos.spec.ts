@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, test, type Page } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, today, watchConsole } from './signIn'
 
 async function addTodo(page: Page, title: string): Promise<void> {
   await page.getByRole('button', { name: '新建待办' }).click()
@@ -69,4 +69,27 @@ test('a todo gets its time on the axis, and another by being dragged @desktop', 
   await saved
   await page.reload()
   await expect(block).toHaveAccessibleName('晨会，10:00 - 10:30')
+})
+
+test('a finger takes a todo from the list to its hour, which is in view @phone', async ({ page }) => {
+  await page.clock.install({ time: new Date(`${today()}T16:20:00`) })
+  await (await prepareUser(page)).post('/todos', { title: '给绿萝换水', date: today() })
+  await page.goto('/goals?seg=todos&mode=calendar')
+  const title = page.getByText('给绿萝换水')
+  const hour = page.getByText('15:00', { exact: true })
+  await expect(title).toBeInViewport()
+  await expect(hour).toBeInViewport()
+
+  const fingers = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', x: number, y: number) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] })
+  const from = (await title.boundingBox())!
+  const to = (await hour.boundingBox())!
+  await touch('touchStart', from.x + 9, from.y + 9)
+  // A finger that moves at once wants to scroll.
+  await page.waitForTimeout(300)
+  await touch('touchMove', from.x + 9, to.y - 30)
+  await touch('touchMove', from.x + 9, to.y + to.height / 2)
+  await fingers.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(page.getByRole('button', { name: '给绿萝换水，15:00 - 16:00' })).toBeVisible()
 })

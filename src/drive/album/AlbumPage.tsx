@@ -1,3 +1,4 @@
+import { ScanSearch } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useAuth } from '@/auth/useAuth'
@@ -8,6 +9,8 @@ import { VelmorineDrive } from '@/ui/icons/brandIcons'
 import { DateScrubber } from '@/ui/lists/DateScrubber'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { AlbumDay } from './AlbumDay'
 import { groupAlbumDays } from './albumDays'
@@ -32,7 +35,14 @@ function Album() {
   return (
     <FeaturePageLayout
       {...FRAME}
-      onSearchClick={() => appRouter.push('/search?tab=photo')}
+      headerRightSlot={
+        <>
+          <HeaderIconButton ariaLabel="图片搜索" title="图片搜索" onClick={() => appRouter.push('/image-search')}>
+            <ScanSearch />
+          </HeaderIconButton>
+          <HeaderSearchButton onClick={() => appRouter.push('/search?tab=photo')} />
+        </>
+      }
       isLoading={loading && !items.length}
       scrollContainerRef={setColumn}
     >

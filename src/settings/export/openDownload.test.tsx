@@ -1,15 +1,14 @@
 import { openDownload } from './openDownload'
 
-test('the window of a download opens with the press, before its address is known, and closes if there is none', async () => {
-  const opened = { opener: window, location: { href: '' }, close: vi.fn() }
-  const open = vi.spyOn(window, 'open').mockReturnValue(opened as unknown as Window)
-  let answer: (address: { downloadUrl: string }) => void = () => {}
-  const download = openDownload(() => new Promise((resolve) => (answer = resolve)))
-  expect(open).toHaveBeenCalledTimes(1)
-  answer({ downloadUrl: '/files/1.zip' })
-  await download
-  expect(opened).toMatchObject({ opener: null, location: { href: '/files/1.zip' } })
+test('a download comes without a window of its own, and an address cannot run script', async () => {
+  const open = vi.spyOn(window, 'open')
+  const append = vi.spyOn(document.body, 'append').mockReturnValue()
+  await openDownload(() => Promise.resolve({ downloadUrl: 'https://files.example.com/1.zip' }))
+  expect(append).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ src: 'https://files.example.com/1.zip' }))
 
+  // eslint-disable-next-line no-script-url
+  await expect(openDownload(() => Promise.resolve({ downloadUrl: 'javascript:alert(1)' }))).rejects.toThrow('下载失败')
   await expect(openDownload(() => Promise.reject(new Error('断了')))).rejects.toThrow('断了')
-  expect(opened.close).toHaveBeenCalledTimes(1)
+  expect(append).toHaveBeenCalledTimes(1)
+  expect(open).not.toHaveBeenCalled()
 })

@@ -57,11 +57,13 @@ export function useDiariesList(isActive: boolean) {
     }
   }
 
+  // The first diary may have been written on another device since.
+  const isEmptyCopy = first.isRefreshing && first.source !== 'network' && !first.data?.data.length
   const seen = new Set<string>()
   const isNew = ({ id }: DiaryEntry) => !seen.has(id) && Boolean(seen.add(id))
   return {
     diaries: [...(first.data?.data ?? []), ...further.diaries].filter(isNew),
-    isLoading: first.isInitialLoading,
+    isLoading: first.isInitialLoading || isEmptyCopy,
     error: first.data ? null : first.error,
     hasMore: further.hasMore ?? first.data?.hasMore ?? false,
     isLoadingMore,

@@ -22,12 +22,9 @@ export function DiaryPlaceField({ place, onChange, isLocating, onOpenPicker }: D
       <label className="inline-flex min-w-0 grow cursor-text items-center gap-1.5">
         <MapPin size={18} aria-hidden className="shrink-0 text-muted-foreground" />
         <span className="group relative min-w-8 grow">
-          {/* An address begins with its city and ends with what tells it apart: where room is short, the end is seen. */}
-          <span
-            aria-hidden
-            className="block truncate text-left whitespace-pre [direction:rtl] group-focus-within:invisible"
-          >
-            <bdi dir="ltr">{place || hint}</bdi>
+          {/* A field would cut a long place off without a sign of it. */}
+          <span aria-hidden className="block truncate whitespace-pre group-focus-within:invisible">
+            {place || hint}
           </span>
           <input
             value={place}

@@ -28,6 +28,15 @@ interface PressDrag {
   onEnd: () => void
 }
 
+/** Where the page goes on below the composer, or below the window. */
+export function lowerEdgeOfPage(): number {
+  // The dock itself begins with a soft shade.
+  const docks = [...document.querySelectorAll('[data-chat-dock="panel"] > *')].map((dock) =>
+    dock.getBoundingClientRect(),
+  )
+  return Math.min(window.innerHeight, ...docks.filter(({ height }) => height > 0).map(({ top }) => top))
+}
+
 /** Makes a drag of a press: with a mouse at once, with a finger after a short rest. */
 export function followPress(press: PointerEvent, element: HTMLElement, drag: PressDrag): void {
   const { pointerId, pointerType } = press
@@ -39,6 +48,7 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
     y: clientY,
     travel: clientY - topOfGround() - start,
   })
+  const lowerEdge = lowerEdgeOfPage()
   let last = press
   let isActive = false
   let frame = 0
@@ -52,7 +62,7 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
 
   const moveOn = () => {
     cancelAnimationFrame(frame)
-    const step = last.clientY < EDGE ? -1 : last.clientY > window.innerHeight - EDGE ? 1 : 0
+    const step = last.clientY < EDGE ? -1 : last.clientY > lowerEdge - EDGE ? 1 : 0
     if (!drag.onMove(pointOf(last)) || !step) return
     const scroller = nearestScroller(drag.ground) ?? document.scrollingElement
     frame = requestAnimationFrame(() => {

@@ -17,6 +17,7 @@ import { groupTodos } from '../list/groupTodos'
 import { TodoGroupedList } from '../list/TodoGroupedList'
 import { CreateTodoBottomSheet } from '../sheets/CreateTodoBottomSheet'
 import { useTodoEditing } from '../sheets/useTodoEditing'
+import { OpenAtNow } from '../timeline/OpenAtNow'
 import { TodoDayHeader } from './TodoDayHeader'
 import { TodoTimelineWithSlots } from './TodoTimelineWithSlots'
 import { useTodoMode } from './useTodoMode'
@@ -138,14 +139,16 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           }
         />
       ) : (
-        <TodoTimelineWithSlots
-          key={date}
-          date={date}
-          todos={todos}
-          handlers={handlers}
-          selection={selection}
-          onCreate={(time) => setCreating({ time })}
-        />
+        <OpenAtNow isActive={isActive}>
+          <TodoTimelineWithSlots
+            key={date}
+            date={date}
+            todos={todos}
+            handlers={handlers}
+            selection={selection}
+            onCreate={(time) => setCreating({ time })}
+          />
+        </OpenAtNow>
       )}
       {areSomeMissing && (
         <LoadFailed

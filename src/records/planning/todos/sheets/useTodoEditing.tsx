@@ -1,9 +1,11 @@
-import { useState, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { rememberForFocus } from '@/records/planning/focus/focusTodo'
 import { openFocusForTodo } from '@/records/planning/focus/openFocusForTodo'
 import type { Todo } from '@/services/TodosApi'
+import { nearestScroller } from '@/ui/layout/nearScroller'
 import { deleteTodo, saveTodo, toggleTodo } from '../data/todoActions'
+import { lowerEdgeOfPage } from '../drag/followPress'
 import { TodoCreateForm } from '../form/TodoCreateForm'
 import { todoPatch } from '../form/todoDraft'
 import type { InlineEdit, TodoHandlers } from '../list/TodoList'
@@ -34,6 +36,19 @@ export function startTodo(todo: Todo): void {
   else appRouter.push(`/workout/play?id=${encodeURIComponent(workoutPlanId)}&todoId=${encodeURIComponent(id)}`)
 }
 
+/** The dock begins with a soft shade. */
+const AIR = 40
+
+/** What opens low on the page would have its buttons below the composer. */
+function InView({ children }: { children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    const hidden = box.current!.getBoundingClientRect().bottom + AIR - lowerEdgeOfPage()
+    if (hidden > 0) (nearestScroller(box.current!) ?? window).scrollBy({ top: hidden, behavior: 'instant' })
+  }, [])
+  return <div ref={box}>{children}</div>
+}
+
 /** All that a screen with todos needs so that each can be ticked, started, changed and deleted. */
 export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOptions): TodoEditing {
   const [actionTodo, setActionTodo] = useState<Todo>()
@@ -53,21 +68,22 @@ export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOpti
   const inlineEdit = edited?.isInline && {
     todo: edited.todo,
     content: (
-      <TodoCreateForm
-        key={edited.todo.id}
-        goals={goals ?? []}
-        editingTodo={edited.todo}
-        onSubmit={async (values) => {
-          await saveTodo(edited.todo, todoPatch(values))
-          // The todo stands below its new goal now, with a new editor that knows of no answer.
-          if (values.goalId !== (edited.todo.goalId ?? '')) closeThis()
-        }}
-        onDelete={async () => {
-          await deleteTodo(edited.todo)
-          closeThis()
-        }}
-        onClose={closeEditor}
-      />
+      <InView key={edited.todo.id}>
+        <TodoCreateForm
+          goals={goals ?? []}
+          editingTodo={edited.todo}
+          onSubmit={async (values) => {
+            await saveTodo(edited.todo, todoPatch(values))
+            // The todo stands below its new goal now, with a new editor that knows of no answer.
+            if (values.goalId !== (edited.todo.goalId ?? '')) closeThis()
+          }}
+          onDelete={async () => {
+            await deleteTodo(edited.todo)
+            closeThis()
+          }}
+          onClose={closeEditor}
+        />
+      </InView>
     ),
   }
   const sheets = (

@@ -10,7 +10,7 @@ import { TodoDragMirror } from '../list/TodoDragMirror'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
 import { arrangeDay } from './arrangeDay'
 import { TimelineDraftBlock } from './TimelineDraftBlock'
-import { useTimelineDragStore } from './timelineDrags'
+import { NOW_LINE, useTimelineDragStore } from './timelineDrags'
 import {
   blockStyle,
   HOUR_HEIGHT,
@@ -163,6 +163,7 @@ function NowLine() {
   }, [])
   return (
     <div
+      {...NOW_LINE}
       className="pointer-events-none absolute right-0 left-10.5 h-0.5 bg-primary"
       style={{ top: minutesToPx(timeToMinutes(time)) }}
     >

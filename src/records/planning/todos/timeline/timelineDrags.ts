@@ -21,6 +21,9 @@ export function endTimelineDrag(): void {
 /** Marks the panel of todos without a time. */
 export const UNTIMED_PANEL = { 'data-untimed-todos': '' }
 
+/** Marks the present hour. */
+export const NOW_LINE = { 'data-timeline-now': '' }
+
 export interface DropTarget {
   date?: string
   isUntimedPanel?: boolean
