@@ -49,7 +49,13 @@ export function hideFile(world: World, file: Media): void {
   const table = allMediaOf(world)
   forgetArchivesWith(world, file.userId, file.id)
   for (const part of partsOf(world, file)) {
-    table.update(part, { privacy: true, vaultFolderId: null, hiddenWords: hideWords(world, part) })
+    // A page that was made of it is deleted, or it would be hidden itself.
+    table.update(part, {
+      privacy: true,
+      vaultFolderId: null,
+      webPage: undefined,
+      hiddenWords: hideWords(world, part),
+    })
     void world.files.remove(smallNameOf(part.id))
   }
   world.records.eraseTraces()

@@ -1,7 +1,7 @@
 /** Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
-import { allMediaOf } from '../media.ts'
+import { allMediaOf, type Media } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import { allWebPagesOf, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
@@ -14,6 +14,22 @@ import { checkOpenVault } from './vaultTokens.ts'
 /** Its picture, and the upload that it was made of. */
 const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
   [screenshotId, fileId].flatMap((id) => allMediaOf(world).find(userId, id ?? '') ?? [])
+
+export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): void {
+  if (!!page.privacy === privacy) return
+  const media = allMediaOf(world)
+  for (const file of filesOf(world, page)) {
+    if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
+    else showWords(world, media.update(file, { privacy: undefined }))
+  }
+  allWebPagesOf(world).update(page, { privacy: privacy || undefined, vaultFolderId: null })
+}
+
+/** An uploaded page is a web page everywhere: as a file it would stand in no list of the private space. */
+export function pageOfFile(world: World, { userId, webPage }: Media): WebPage | undefined {
+  const page = allWebPagesOf(world).find(userId, webPage?.token ?? '')
+  return page && isLiving(page) ? page : undefined
+}
 
 export async function deletePrivatePage(world: World, page: WebPage): Promise<void> {
   for (const file of filesOf(world, page)) {
@@ -37,15 +53,6 @@ export function privatePageRoutes(world: World) {
     checkOpenVault(world, c)
     return page
   }
-  const setPrivacy = (page: WebPage, privacy: boolean) => {
-    const media = allMediaOf(world)
-    for (const file of filesOf(world, page)) {
-      if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
-      else showWords(world, media.update(file, { privacy: undefined }))
-    }
-    table.update(page, { privacy: privacy || undefined, vaultFolderId: null })
-  }
-
   return new Hono<SignedIn>()
     .get('/privacy', (c) => {
       checkOpenVault(world, c)
@@ -69,7 +76,7 @@ export function privatePageRoutes(world: World) {
       if (privacy !== true) checkOpenVault(world, c)
       const page = table.find(c.var.userId, c.req.param('token'))
       if (!page || !isLiving(page)) throw notFound('网页')
-      if (!!page.privacy !== (privacy === true)) setPrivacy(page, privacy === true)
+      setPagePrivacy(world, page, privacy === true)
       return c.json({ message: 'ok' })
     })
     .patch('/:token/rename', async (c, next) => {

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { Crc64Xz } from '../../src/vault/cipher/Crc64Xz.ts'
 import { accountsOf, hashPassword } from '../accounts.ts'
 import { allMediaOf } from '../media.ts'
+import { createWebPage } from '../resources/webPages.ts'
 import { createTestServer } from '../testServer.ts'
 
 async function start() {
@@ -71,6 +72,20 @@ test('files go in with the login alone, and nothing comes out of a locked space'
     ).toBe(403)
   expect(media.find(user.id, id)?.privacy).toBe(true)
   expect((await call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(200)
+  expect((await ask('GET', `/upload/${id}/url`)).status).toBe(200)
+})
+
+test.each(['toggle', 'adopt'])('an uploaded page goes in by %s as a web page, and comes back as one', async (way) => {
+  const { server, user, device, media, upload } = await start()
+  const { ask, call } = await device()
+  const id = await upload('旅行.html')
+  const page = createWebPage(server.world, user.id, { title: '旅行', description: '', html: '<h1>旅行</h1>', fileId: id })
+  media.update(media.find(user.id, id)!, { webPage: { token: page.id, title: '旅行' } })
+  expect((await call('POST', `/files/${id}/${way}`, { privacy: true })).status).toBe(200)
+  expect((await ask('GET', '/pages')).data).toEqual([])
+  expect((await call('GET', '/status')).data).toMatchObject({ privacyFileCount: 1 })
+  expect((await call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(200)
+  expect((await ask('GET', '/pages')).data).toMatchObject([{ title: '旅行' }])
   expect((await ask('GET', `/upload/${id}/url`)).status).toBe(200)
 })
 

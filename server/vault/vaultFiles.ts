@@ -25,6 +25,7 @@ import {
   readDescription,
   showFile,
 } from './privateFiles.ts'
+import { pageOfFile, setPagePrivacy } from './privatePages.ts'
 import { readVaultPlace } from './vaultFolders.ts'
 import {
   abandonUpload,
@@ -90,7 +91,9 @@ export const vaultToggleRoute = (world: World) =>
     const { privacy } = await readBody(c)
     if (privacy !== true) checkOpenVault(world, c)
     const file = findFile(world, c.var.userId, c.req.param('id'))
-    if (privacy === true) hideFile(world, file)
+    const page = pageOfFile(world, file)
+    if (page) setPagePrivacy(world, page, privacy === true)
+    else if (privacy === true) hideFile(world, file)
     else if (file.privacy) showFile(world, file)
     return c.json(OK)
   })
@@ -245,6 +248,12 @@ export function vaultFileRoutes(world: World) {
     // On its way
     .post('/:id/adopt', (c) => {
       const file = findFile(world, c.var.userId, c.req.param('id'))
+      const page = pageOfFile(world, file)
+      if (page) {
+        // Web pages are hidden and not encrypted.
+        setPagePrivacy(world, page, true)
+        return c.json({})
+      }
       hideFile(world, file)
       const companion = companionOf(world, file)
       for (const part of [file, companion])

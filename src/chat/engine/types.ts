@@ -17,6 +17,8 @@ export interface ChatFile {
   duration?: number
   thumbnailUrl?: string
   livePhotoVideo?: { id?: string; url?: string } | null
+  /** What an uploaded page has become. */
+  webPage?: { token: string } | null
 }
 
 /** One picture or film of a message that holds a mixed set. */

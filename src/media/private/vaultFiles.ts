@@ -10,6 +10,8 @@ export interface PlainFile extends Pick<
   thumbnailUrl?: string
   filename: string
   mimeType: string
+  /** An uploaded page is a web page too. */
+  webPageToken?: string
 }
 
 /** What viewers and players do with the private space. It comes from above; without it nothing of it is offered. */

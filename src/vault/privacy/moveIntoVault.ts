@@ -5,6 +5,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { PlainFile } from '@/media/private/vaultFiles'
+import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import { VaultApi } from '../api/VaultApi'
 import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
@@ -50,11 +51,12 @@ async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
   keepAgain(files.filter((file) => !moved.includes(file)))
   if (ids.length) {
     tellPrivacyChange(ids, true)
+    for (const { webPageToken } of moved) if (webPageToken) await forgetWebPage(webPageToken)
     // An open conversation may have written itself down once more before it heard of this.
     await scrubMessageSnapshots(ids)
     void forgetInBrowser(moved)
   }
-  recordsChanged('drive', 'album', 'vault')
+  recordsChanged('drive', 'album', 'webpage', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
   sayHowItWent(files.length, ids.length, isEncrypting, failures[0])
   return ids

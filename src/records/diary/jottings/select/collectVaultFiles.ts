@@ -6,7 +6,7 @@ import type { PlainFile } from '@/media/private/vaultFiles'
 export function collectVaultFiles(jottings: readonly SendingMessage[]): PlainFile[] {
   const found = new Map<string, PlainFile>()
   for (const { file, url, content = '' } of jottings.flatMap(filesOf)) {
-    const { id, filename = '', mimeType = '', thumbnailUrl, livePhotoVideo } = file
+    const { id, filename = '', mimeType = '', thumbnailUrl, livePhotoVideo, webPage } = file
     if (!id || found.has(id)) continue
     const livePhotoVideoUrl = livePhotoVideo?.url
     found.set(id, {
@@ -16,6 +16,7 @@ export function collectVaultFiles(jottings: readonly SendingMessage[]): PlainFil
       livePhotoVideoUrl,
       filename: filename || content,
       mimeType,
+      webPageToken: webPage?.token,
     })
   }
   return [...found.values()]
