@@ -29,19 +29,20 @@ export function lockVaultWhenDue(): boolean {
   return true
 }
 
-let exitLock: { at: number; timer: ReturnType<typeof setTimeout>; stopWatching: () => void } | undefined
+let exitLock: { at: number; timer?: ReturnType<typeof setTimeout>; stopWatching: () => void } | undefined
 
 /** The user has left the space: it locks a minute later, or as soon as they leave the app too. */
 export function scheduleVaultExitLock(): void {
   cancelVaultExitLock()
-  const { unlocked, expiresAt } = usePrivacyVaultStore.getState()
-  if (!unlocked) return
-  const now = Date.now()
-  exitLock = {
-    at: now + AFTER_LEAVING_MS,
-    timer: setTimeout(lockAfterLeaving, Math.min(AFTER_LEAVING_MS, expiresAt! - now + 1)),
-    stopWatching: AppActivityStore.subscribe(lockAfterLeaving),
-  }
+  if (!usePrivacyVaultStore.getState().unlocked) return
+  exitLock = { at: Date.now() + AFTER_LEAVING_MS, stopWatching: AppActivityStore.subscribe(lockAfterLeaving) }
+  waitForExitLock(exitLock)
+}
+
+function waitForExitLock(lock: NonNullable<typeof exitLock>): void {
+  const { expiresAt } = usePrivacyVaultStore.getState()
+  clearTimeout(lock.timer)
+  lock.timer = setTimeout(lockAfterLeaving, Math.min(lock.at, expiresAt! + 1) - Date.now())
 }
 
 export function cancelVaultExitLock(): void {
@@ -64,6 +65,8 @@ function lockAfterLeaving(): void {
     appLogger.info('[PrivacyVault] 退出页面满 1 分钟，自动锁定')
     clear()
   } else if (Date.now() >= exitLock.at) scheduleVaultExitLock()
+  // The device's clock was set a little back meanwhile: nobody else would ever lock.
+  else waitForExitLock(exitLock)
 }
 
 window.addEventListener('vault:locked', cancelVaultExitLock)
