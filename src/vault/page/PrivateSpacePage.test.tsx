@@ -12,6 +12,7 @@ import { bindBiometric } from '../biometric/biometricBinding'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { setVaultTransferActive } from '../session/vaultLocks'
+import { renewRecoveryCode } from '../settings/saveVaultSecret'
 import { setUpVault } from '../unlock/setUpVault'
 import { PrivateSpacePage } from './PrivateSpacePage'
 
@@ -109,6 +110,15 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   setVaultTransferActive(false)
   pass(60)
   expect(store().unlocked).toBe(false)
+
+  const left = open(auth)
+  await enter()
+  left.unmount()
+  pass(30)
+  // The phone sets its clock by the network.
+  vi.setSystemTime(Date.now() - 2000)
+  pass(33)
+  expect(store().unlocked).toBe(false)
 })
 
 test('timers that slept are made up for: the first touch locks, and so does the way back', async () => {
@@ -153,6 +163,15 @@ test('a set-up whose answer was lost leaves the PIN that opens', async () => {
   await screen.findByText('隐私空间已设置好密码，请用它解锁')
   await type(PIN)
   await unlocked()
+})
+
+test('a new recovery code is shown, and opens, also when the first answer was lost', async () => {
+  const { server, session, masterKey } = await startWithPin()
+  await setVaultMasterKey(masterKey)
+  store().setToken(session.token)
+  server.fail({ path: '/privacy/vault/keys/rewrap', drop: true, applied: true, times: 1 })
+  const code = await renewRecoveryCode()
+  expect(await VaultApi.recoveryUnlock(code)).toHaveProperty('recoveryEnvelope')
 })
 
 test('what another device changed is asked for at once', async () => {

@@ -1,15 +1,17 @@
+import { isNetworkClassError } from '@/core/http/classifyError'
 import { VaultApi, type VaultSecret } from '../api/VaultApi'
 import { wrapMasterKey } from '../keys/masterKeyEnvelope'
 import { generateRecoveryCode, wrapMasterKeyWithRecoveryCode } from '../keys/recoveryCode'
 import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
 import { noteVaultMethod, usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { insist } from '../transfer/insist'
 
 /** Locks the master key under a new PIN or pattern; the old one opens nothing from then on. */
 export async function saveVaultSecret(secret: VaultSecret): Promise<void> {
   const masterKey = getVaultMasterKeyBytes()
   try {
     const keyEnvelope = await wrapMasterKey(masterKey, Object.values(secret)[0] as string)
-    await VaultApi.rewrapKeys({ ...secret, keyEnvelope })
+    await insist(() => VaultApi.rewrapKeys({ ...secret, keyEnvelope }))
   } finally {
     masterKey.fill(0)
   }
@@ -27,7 +29,13 @@ export async function renewRecoveryCode(): Promise<string> {
   const masterKey = getVaultMasterKeyBytes()
   try {
     const recoveryEnvelope = await wrapMasterKeyWithRecoveryCode(masterKey, recoveryCode)
-    await VaultApi.rewrapKeys({ keyEnvelope, recoveryEnvelope, recoveryCode })
+    try {
+      await insist(() => VaultApi.rewrapKeys({ keyEnvelope, recoveryEnvelope, recoveryCode }))
+    } catch (failure) {
+      // The server may have taken the new code. Whoever trusted the old one would lose everything with their PIN.
+      if (isNetworkClassError(failure)) throw new Error('没有收到服务器的答复，旧恢复码可能已失效，请重新生成')
+      throw failure
+    }
     return recoveryCode
   } finally {
     masterKey.fill(0)
