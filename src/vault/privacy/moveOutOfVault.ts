@@ -26,12 +26,13 @@ async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
 
 /** What is not encrypted yet is out at once; the rest is decrypted here and follows in the background. */
 async function takeOut(file: VaultFile): Promise<'done' | 'deferred'> {
-  if (!file.encVersion) {
+  // Of a live photo only one part may have been encrypted so far.
+  if (!file.encVersion && !file.livePhotoVideo?.encVersion) {
     await insist(() => VaultApi.toggleVaultFile(file.id, false))
     await welcomeBack(file)
     return 'done'
   }
-  if (!file.encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
+  if (file.encVersion && !file.encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
   enqueueVaultTransfers([{ kind: 'release', file, onDone: () => void welcomeBack(file) }])
   return 'deferred'
 }

@@ -17,6 +17,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { runMigration } from '../migration/vaultMigration'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { encryptFile } from '../transfer/moveFile'
 import { cancelVaultTransfers } from '../transfer/vaultTransferQueue'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { setUpVault } from '../unlock/setUpVault'
@@ -125,6 +126,28 @@ test.each(['encrypt', 'release'])('an answer of %s that was lost after it took e
   await moveOutOfVault([id])
   await idle()
   expect((await publicFiles()).map(({ filename }) => filename)).toEqual(['a.png'])
+})
+
+test.each(['photo', 'video'] as const)('a live photo whose %s is not encrypted yet comes out whole', async (part) => {
+  const { server, user, media, upload, open, publicFiles } = await start()
+  const video = await upload('a.mov', { type: 'video', mimeType: 'video/quicktime' })
+  const photo = await upload('a.png', { livePhotoVideoId: video })
+  const [shown] = await publicFiles()
+  await open()
+  const left = { photo, video }[part]
+  const end = server.fail({ path: `/privacy/vault/files/${left}/encrypt/initiate`, status: 409 })
+  await moveIntoVault([plainFile(shown!)])
+  await idle()
+  end()
+  const [file] = (await VaultMediaService.listFiles({ page: 1, pageSize: 10 })).files
+  const watch = { signal: new AbortController().signal, onProgress: () => {} }
+  if (part === 'photo') await encryptFile(file!.livePhotoVideo!, watch, true)
+  await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
+  const isSealed = (id: string) => !!media.find(user.id, id)!.sealed
+  expect([isSealed(photo), isSealed(video)]).toEqual([part !== 'photo', part !== 'video'])
+  await moveOutOfVault([photo])
+  await idle()
+  expect([photo, video].map((id) => media.find(user.id, id)!.privacy)).toEqual([undefined, undefined])
 })
 
 test('of five, two fail: those stay in the drive, and can be kept on the device again', async () => {

@@ -2,7 +2,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import type { VaultTransferKind } from '../api/VaultApi'
+import { VaultApi, type VaultTransferKind } from '../api/VaultApi'
 import type { VaultFile } from '../api/VaultFile'
 import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { setVaultTransferActive } from '../session/vaultLocks'
@@ -79,6 +79,10 @@ function reporter(kind: VaultTransferKind, signal: AbortSignal) {
   }
 }
 
+/** What is not encrypted yet comes back as it lies there. */
+const takeOut = async (file: VaultFile, watch: Parameters<typeof releaseFile>[1], isCompanion = false) =>
+  file.encVersion ? releaseFile(file, watch, isCompanion) : void (await VaultApi.toggleVaultFile(file.id, false))
+
 async function run({ kind, file }: VaultTransferJob, signal: AbortSignal): Promise<void> {
   if (!hasVaultMasterKey()) throw new Error('隐私空间已锁定，搬运已暂停')
   const watch = { signal, onProgress: reporter(kind, signal) }
@@ -88,8 +92,8 @@ async function run({ kind, file }: VaultTransferJob, signal: AbortSignal): Promi
     if (companion && !companion.encVersion) await encryptFile(companion, watch, true)
   } else {
     // The picture comes last: it is what the drive shows.
-    if (companion?.encFileKey) await releaseFile(companion, watch, true)
-    await releaseFile(file, watch)
+    if (companion) await takeOut(companion, watch, true)
+    await takeOut(file, watch)
   }
 }
 
