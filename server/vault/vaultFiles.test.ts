@@ -79,7 +79,12 @@ test.each(['toggle', 'adopt'])('an uploaded page goes in by %s as a web page, an
   const { server, user, device, media, upload } = await start()
   const { ask, call } = await device()
   const id = await upload('旅行.html')
-  const page = createWebPage(server.world, user.id, { title: '旅行', description: '', html: '<h1>旅行</h1>', fileId: id })
+  const page = createWebPage(server.world, user.id, {
+    title: '旅行',
+    description: '',
+    html: '<h1>旅行</h1>',
+    fileId: id,
+  })
   media.update(media.find(user.id, id)!, { webPage: { token: page.id, title: '旅行' } })
   expect((await call('POST', `/files/${id}/${way}`, { privacy: true })).status).toBe(200)
   expect((await ask('GET', '/pages')).data).toEqual([])
