@@ -80,8 +80,10 @@ function reporter(kind: VaultTransferKind, signal: AbortSignal) {
 }
 
 /** What is not encrypted yet comes back as it lies there. */
-const takeOut = async (file: VaultFile, watch: Parameters<typeof releaseFile>[1], isCompanion = false) =>
-  file.encVersion ? releaseFile(file, watch, isCompanion) : void (await VaultApi.toggleVaultFile(file.id, false))
+async function takeOut(file: VaultFile, watch: Parameters<typeof releaseFile>[1], isCompanion = false): Promise<void> {
+  if (file.encVersion) await releaseFile(file, watch, isCompanion)
+  else await VaultApi.toggleVaultFile(file.id, false)
+}
 
 async function run({ kind, file }: VaultTransferJob, signal: AbortSignal): Promise<void> {
   if (!hasVaultMasterKey()) throw new Error('隐私空间已锁定，搬运已暂停')
