@@ -105,6 +105,33 @@ test('members open what was shown in their group, and nobody else does', async (
   expect((await asFriend('GET', file)).status).toBe(404)
 })
 
+test('members see a photo, and not where it was taken', async () => {
+  const { asOwner, asFriend, room, join, server, owner } = await start()
+  await join()
+  const { id } = server.world.records.table('media').insert(owner.user.id, {
+    type: 'image',
+    filename: '阳台.jpg',
+    mimeType: 'image/jpeg',
+    size: 9,
+    latitude: 39.9,
+    longitude: 116.4,
+    locationName: '家',
+    folderId: 'private-folder',
+  })
+  await asOwner('POST', `${room}/messages`, { type: 'image', imageFileId: id })
+  const { image } = (await asFriend('GET', `${room}/messages`)).data.messages[0]
+  expect(image).toMatchObject({ id, url: expect.stringContaining(id) })
+  expect(JSON.stringify(image)).not.toMatch(/39\.9|116\.4|家|private-folder/)
+})
+
+test('an invitation into a dissolved group is no longer counted', async () => {
+  const { asOwner, asFriend, room } = await start()
+  await asOwner('POST', `${room}/invites`, { identifier: '13800000002' })
+  expect((await asFriend('GET', '/groups/badge')).data.total).toBe(1)
+  await asOwner('DELETE', room)
+  expect((await asFriend('GET', '/groups/badge')).data.total).toBe(0)
+})
+
 test('all hear one answer, those too who come in the middle of it; closing it stops it', async () => {
   const { server, owner, friend, room, join, listen } = await start()
   await join()

@@ -19,7 +19,7 @@ import {
   type Member,
 } from '../groups/groupRecords.ts'
 import { GroupRooms } from '../groups/GroupRooms.ts'
-import { describeMedia, findMedia, mediaOf, mediaUrl, privateIds } from '../media.ts'
+import { describeMedia, findMedia, mediaOf, mediaUrl, privateIds, type Media } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -121,7 +121,13 @@ export function groupRoutes(world: World) {
     const media = mediaOf(world).find(authorId, fileId)
     if (privateIds(world, authorId, [fileId]).length) return { privacyLocked: true }
     if (!media || !isLiving(media)) return {}
-    return { [type === 'voice' ? 'audio' : type]: describeMedia(world, c, media) }
+    return { [type === 'voice' ? 'audio' : type]: showMedia(c, media) }
+  }
+  /** What the sender's drive knows beside this, as where a photo was taken, is nobody else's business. */
+  const showMedia = (c: Context, media: Media) => {
+    const { id, url, thumbnailUrl, filename, size, mimeType, ...more } = describeMedia(world, c, media)
+    const { width, height, duration, aiDescription, livePhotoVideo } = more
+    return { id, url, thumbnailUrl, filename, size, mimeType, width, height, duration, aiDescription, livePhotoVideo }
   }
   const cardOfPage = (c: Context, token: string) => {
     const { title = '网页', description = '', createdAt, screenshotId } = webPagesOf(world).findAnyones(token) ?? {}
@@ -257,6 +263,11 @@ export function groupRoutes(world: World) {
   routes.delete('/:id', (c) => {
     const group = findAsOwner(c)
     messages.all(group.id).forEach((message) => messages.remove(message))
+    // An invitation that can't be answered any more would be counted for ever.
+    invites
+      .everyone()
+      .filter((invite) => invite.groupId === group.id)
+      .forEach((invite) => invites.remove(invite))
     groups.remove(group)
     rooms.tell(group.id, 'group_updated')
     rooms.close(group.id)

@@ -107,6 +107,8 @@ export interface ChatMessage extends ChatMessageFields {
   type: ChatMessageType | 'bot' | 'audio' | 'share'
   thinking?: ChatThinking
   noticeCard?: ChatCardData
+  /** Another member of a group wrote it: marks that only the assistant sets are plain words here. */
+  isFromMember?: boolean
   /** Part of another conversation, as it was when a member of a group shared it. */
   share?: { ownerName?: string; title?: string; messages?: { content?: string }[] }
   /** The server has not confirmed this message of the user yet. */

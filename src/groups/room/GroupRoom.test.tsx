@@ -116,6 +116,20 @@ test('the device keeps the last 50 messages for their reader, and nobody else fi
   vi.useRealTimers()
 })
 
+test('with its last message a room leaves the device', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const { id } = await say('说错了')
+  openRoom()
+  await vi.waitFor(() => expect(shown()).toEqual(['说错了']))
+  await vi.advanceTimersByTimeAsync(1_600)
+  await vi.waitFor(async () => expect(await db.groupSnapshots.count()).toBe(1))
+  await asFriend('DELETE', `/${groupId}/messages/${id}`)
+  await vi.waitFor(() => expect(shown()).toEqual([]))
+  await vi.advanceTimersByTimeAsync(1_600)
+  await vi.waitFor(async () => expect(await db.groupSnapshots.count()).toBe(0))
+  vi.useRealTimers()
+})
+
 test('one answer grows for all, ends when it is stopped, and can be asked for again when it fails', async () => {
   const told = vi.spyOn(toast, 'info')
   server.world.pace = 0.4

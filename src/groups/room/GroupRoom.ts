@@ -18,7 +18,7 @@ import {
   withoutPrivateFiles,
   type HeldMessages,
 } from '../data/groupMessages'
-import { KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
+import { deleteGroupSnapshot, KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
 
 /** The assistant's answer while it is being written. */
 export interface GroupAiStreaming {
@@ -455,8 +455,11 @@ export class GroupRoom {
     this.snapshotTimer = setTimeout(() => {
       const { groupId, userId, focusId } = this.options
       const state = this.store.getState()
-      if (userId && !focusId && !state.isOffline && state.messages.length)
-        void writeGroupSnapshot(groupId, userId, state)
+      const isTold = !state.isLoading && !state.isOffline && !state.hasFailed
+      if (!userId || focusId || state.isOffline) return
+      if (state.messages.length) void writeGroupSnapshot(groupId, userId, state)
+      // The last message was deleted: it must not come back without a link.
+      else if (isTold) void deleteGroupSnapshot(groupId).catch(() => undefined)
     }, SNAPSHOT_DELAY_MS)
   }
 }

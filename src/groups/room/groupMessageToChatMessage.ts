@@ -7,11 +7,13 @@ const fileOf = (file: GroupFile | null | undefined): ChatFile | undefined =>
 /** How the chat draws what a member has said: everybody else stands where the assistant does, at the left. */
 export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean): ChatMessage {
   const { id, createdAt, role, type, content = '', quoted, privacyLocked } = message
+  const isFromMember = role === 'user' && !isOwn
   return {
     id,
     createdAt,
     timestamp: createdAt,
-    role: role === 'user' && !isOwn ? 'assistant' : role,
+    role: isFromMember ? 'assistant' : role,
+    isFromMember,
     quotedMessageId: quoted?.id ?? null,
     quotedMessage: quoted ? quotedMessageOf(quoted) : null,
     privacyLocked,

@@ -13,6 +13,8 @@ export const USER_BUBBLE_CLASS = 'max-w-full rounded-br-[0.375rem] bg-(--bubble-
 interface MessageBubbleProps {
   content: string
   isUser?: boolean
+  /** A person's own words, of which nothing is left out. */
+  isVerbatim?: boolean
   className?: string
   groupChat?: boolean
   /** Long texts are cut, with a button that shows the rest. */
@@ -25,6 +27,7 @@ interface MessageBubbleProps {
 export function MessageBubble({
   content,
   isUser = true,
+  isVerbatim = isUser,
   className,
   groupChat = false,
   collapsible = true,
@@ -32,7 +35,7 @@ export function MessageBubble({
   initialExpanded = false,
   deepLinks = false,
 }: MessageBubbleProps) {
-  const text = isUser ? content : stripLeadingCheckMarks(content)
+  const text = isVerbatim ? content : stripLeadingCheckMarks(content)
   const { measureRef, isOverflowing, expandedInline, expand, collapse } = useCollapsibleMeasure({
     measureKey: text,
     enabled: collapsible && !text.includes('[[card:'),

@@ -47,8 +47,10 @@ const ShareMessage = late(async () => (await import('./ShareMessageContent')).Sh
 
 const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   text: ({ message, isUser, groupChat }) =>
-    isUser
-      ? message.content?.trim() && <MessageBubble content={message.content} groupChat={groupChat} />
+    isUser || message.isFromMember
+      ? message.content?.trim() && (
+          <MessageBubble content={message.content} isUser={isUser} isVerbatim groupChat={groupChat} />
+        )
       : (message.noticeType && drawNotice(message)) || <ReplyMessageContent message={message} groupChat={groupChat} />,
   bot: ({ message, groupChat }) => <ReplyMessageContent message={message} groupChat={groupChat} />,
   card: ({ message }) => <CardMessageContent message={message} />,
