@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
@@ -217,6 +218,8 @@ interface VersionsView extends Titled {
 }
 
 const NAMESPACE = 'remote-job'
+/** Where the device keeps a task with its conversation. */
+export const jobThreadKey = (jobId: string) => [NAMESPACE, 'detail', { jobId }] as const
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
 /** Another state of the task; whoever counts what is under way hears of it. */
@@ -312,5 +315,9 @@ export const RemoteJobsApi = {
   setArchived: async (id: string, archived: boolean) =>
     leaving(id, apiClient.patch(`${pathOf(id)}/archive`, { archived })),
 
-  remove: async (id: string) => leaving(id, apiClient.delete(pathOf(id))),
+  remove: async (id: string) => {
+    await leaving(id, apiClient.delete(pathOf(id)))
+    // Else its conversation would still open without a link.
+    await deleteQueryCacheEntry(jobThreadKey(id))
+  },
 }

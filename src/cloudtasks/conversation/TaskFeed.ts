@@ -1,4 +1,4 @@
-import { RemoteJobsApi, type RemoteJobThread } from '@/services/RemoteJobsApi'
+import { jobThreadKey, RemoteJobsApi, type RemoteJobThread } from '@/services/RemoteJobsApi'
 import { ThreadFeed } from '../thread/ThreadFeed'
 
 export const taskSession = (rootId: string): string => `task:${rootId}`
@@ -7,7 +7,7 @@ export const taskSession = (rootId: string): string => `task:${rootId}`
 export class TaskFeed extends ThreadFeed<RemoteJobThread> {
   constructor(jobId: string) {
     super({
-      key: ['remote-job', 'detail', { jobId }],
+      key: jobThreadKey(jobId),
       schema: 3,
       read: async () => RemoteJobsApi.getThread(jobId),
       sessionOf: ({ root }) => taskSession(root.id),

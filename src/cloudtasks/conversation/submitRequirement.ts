@@ -1,5 +1,6 @@
 import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
+import { deliverOnce } from './deliverOnce'
 import type { TaskFeed } from './TaskFeed'
 
 /**
@@ -20,8 +21,7 @@ export async function submitRequirement(
     if (!pendingLogin) throw new Error('当前没有待处理的登录请求，请稍后刷新重试')
     if (!content.trim()) return
     await RemoteJobsApi.loginReply(latest.id, pendingLogin.requestId, content.trim())
-  } else
-    await RemoteJobsApi.sendMessage(jobId, { content: content.trim(), attachments, skipUserMessage, sourceMessageId })
+  } else await deliverOnce(feed, jobId, { content: content.trim(), attachments, skipUserMessage, sourceMessageId })
   // It has arrived, whether or not this can be read: sent once more it would stand there twice.
   await feed.refresh()
 }

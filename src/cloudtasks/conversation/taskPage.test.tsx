@@ -7,6 +7,7 @@ import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { saveQuickTask } from '../quick/quickTasks'
 import { RemoteJobChatPage } from './RemoteJobChatPage'
+import { submitRequirement } from './submitRequirement'
 import { TaskFeed } from './TaskFeed'
 
 const server = createTestServer()
@@ -78,11 +79,37 @@ test('a task opens from the device, unless it was deleted', async () => {
   expect(again.store.getState()).toMatchObject({ thread: { root: { id } }, isFresh: false, hasFailed: false })
 
   await RemoteJobsApi.remove(id)
+  // From a list, and without a link since.
+  server.fail({ path: '/remote-jobs', drop: true, times: 1 })
+  const offline = new TaskFeed(id)
+  await offline.open()
+  expect(offline.store.getState().thread).toBeUndefined()
   await again.refresh()
   again.close()
   const back = new TaskFeed(id)
   await back.open()
   expect(back.store.getState()).toMatchObject({ thread: undefined, isGone: true })
+})
+
+test('when only the answer was lost, what was said starts one round', async () => {
+  const id = await createDone('写一页')
+  const feed = new TaskFeed(id)
+  await feed.refresh()
+  const say = (content: string) => submitRequirement(feed, id, { content, attachments: [], skipUserMessage: false })
+  const lose = { method: 'POST', path: `/remote-jobs/${id}/messages`, drop: true, times: 1 }
+  server.fail({ ...lose, applied: true })
+  await say('再写一页')
+  expect(await rounds(id)).toBe(2)
+
+  // Nothing can be asked for a while either: the text comes back, and is sent again.
+  server.fail({ ...lose, applied: true })
+  const noLink = server.fail({ method: 'GET', path: `/remote-jobs/${id}/thread`, drop: true })
+  await expect(say('加一张表')).rejects.toThrow()
+  noLink()
+  await say('加一张表')
+  await say('加一张表')
+  const { steerings } = await RemoteJobsApi.getThread(id)
+  expect(steerings).toHaveLength(2)
 })
 
 test('a quick task sends its request once, and only to its own task', async () => {

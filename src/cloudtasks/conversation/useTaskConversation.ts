@@ -52,6 +52,7 @@ export function useTaskConversation(options: TaskConversationOptions): {
   const [kept] = useState(() => uploadOnce(uploads))
   const [sending, setSending] = useState<readonly ChatMessage[]>([])
   const [turns, setTurns] = useState(0)
+  const [refused] = useState(() => new Map<string, Promise<TaskRequirement>>())
 
   const submit = async (requirement: TaskRequirement, isQueued = false) => {
     const current = feed.store.getState().thread
@@ -94,6 +95,7 @@ export function useTaskConversation(options: TaskConversationOptions): {
     const host = {
       sessionId: taskSession(thread.root.id),
       uploads: kept,
+      refused,
       ...(isQueueing
         ? { queue: queue.enqueue, submit: (requirement: TaskRequirement) => submit(requirement, true) }
         : { submit: submitAndTell }),

@@ -93,11 +93,17 @@ test('while a round runs the turn waits, written or said, and is made when its t
   )
 })
 
-test('what a task refuses comes back with its files, without another word', async () => {
-  const submit = () => Promise.reject(new Error('任务已结束'))
-  expect(await sendToTask({ uploads, submit }, { text: '等等', images: [photo] })).toEqual({
+test('what a task refuses comes back with its files; sent again, it stands in the conversation once', async () => {
+  const submit = vi.fn<TaskHost['submit']>().mockRejectedValueOnce(new Error('任务已结束'))
+  const host = { uploads, submit, refused: new Map() }
+  const turn = { text: '等等', images: [photo] }
+  expect(await sendToTask(host, turn)).toEqual({
     isTextLost: true,
     isTold: true,
     attachmentIds: ['a.jpg'],
   })
+  expect(await sendToTask(host, turn)).toEqual({})
+  expect(made).toEqual(['Image', 'Text 等等'])
+  await sendToTask(host, turn)
+  expect(made).toHaveLength(4)
 })

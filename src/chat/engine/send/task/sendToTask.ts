@@ -43,11 +43,13 @@ export interface TaskHost {
   submit: (requirement: TaskRequirement) => Promise<unknown>
   /** There while a turn runs: the next one waits for its end. */
   queue?: (turn: QueuedTurn) => void
+  /** Refused turns whose messages stand in the conversation already, by what they hold: sent again they make none. */
+  refused?: Map<string, Promise<TaskRequirement>>
 }
 
 /** Gives a cloud task what was composed, or said. Use it as `send` and `sendVoice` of the task's conversation. */
 export async function sendToTask(
-  { sessionId, uploads, submit, queue }: TaskHost,
+  { sessionId, uploads, submit, queue, refused }: TaskHost,
   message: ComposedMessage,
   recording?: VoiceRecordingResult,
 ): Promise<Undelivered> {
@@ -98,7 +100,9 @@ export async function sendToTask(
       ...(hasText && skipUserMessage && { sourceMessageId: primaryMessageId }),
     }
   }
-  let requirement: Promise<TaskRequirement> | undefined
+  // What was said has no second take with the same words.
+  const contents = recording ? '' : JSON.stringify([text, quoted?.id, attachments])
+  let requirement = refused?.get(contents)
   let filesShown: Promise<void> | undefined
   const store = async () => {
     filesShown ??= createAttachmentMessages(uploaded, sessionId)
@@ -111,7 +115,10 @@ export async function sendToTask(
     requirement.catch(() => {
       requirement = undefined
     })
-    await submit(await requirement)
+    const made = await requirement
+    if (contents && made.skipUserMessage) refused?.set(contents, requirement)
+    await submit(made)
+    refused?.delete(contents)
   }
 
   onShown?.(sentIds)
