@@ -25,29 +25,12 @@ import { useTaskPermissions } from './useTaskPermissions'
 const TITLE = '交给 AI'
 const goBack = () => navigateBack(appRouter, { fallback: TASKS_PATH })
 
-/** Hands a request over. What is written stays with the composer, also while there is no link. */
+/**
+ * Hands a request over. What was written and chosen stays while there is no link, and so does the key of a request whose
+ * answer was lost with it: sent again, it is the same task.
+ */
 export function RemoteJobNewPage() {
-  return useOnlineStatus() ? (
-    <NewTask />
-  ) : (
-    <PageLayout
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} />
-          <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={goBack} />
-        </>
-      }
-    >
-      <NeedsNetworkNotice
-        feature="创建 AI 任务"
-        description="交给 AI 执行需要联网。已缓存的任务记录仍可在 AI 任务列表查看。"
-        className="my-auto"
-      />
-    </PageLayout>
-  )
-}
-
-function NewTask() {
+  const isOnline = useOnlineStatus()
   const [query] = useSearchParams()
   const projectId = query.get('projectId') || undefined
   const { projects } = useProjects({ enabled: projectId !== undefined })
@@ -61,6 +44,7 @@ function NewTask() {
     permissions: await permissions.toSend(),
   }))
   const openPermissions = () => setSheet('permissions')
+  if (!isOnline) return <NoLink />
   return (
     <PageLayout
       fullHeight
@@ -146,3 +130,20 @@ function NewTask() {
     </PageLayout>
   )
 }
+
+const NoLink = () => (
+  <PageLayout
+    header={
+      <>
+        <MobilePageHeader sticky title={TITLE} onBack={goBack} />
+        <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={goBack} />
+      </>
+    }
+  >
+    <NeedsNetworkNotice
+      feature="创建 AI 任务"
+      description="交给 AI 执行需要联网。已缓存的任务记录仍可在 AI 任务列表查看。"
+      className="my-auto"
+    />
+  </PageLayout>
+)

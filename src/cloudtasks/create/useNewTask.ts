@@ -5,7 +5,7 @@ import { sendToTask, type TaskRequirement } from '@/chat/engine/send/task/sendTo
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
-import { taskHref } from '../taskHref'
+import { newTaskHref, taskHref } from '../taskHref'
 import { uploadOnce } from '../thread/uploadOnce'
 import { TaskCreation, type TaskOptions } from './TaskCreation'
 
@@ -24,8 +24,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>): {
     try {
       const { job, reused } = await creation.create(requirement, await readOptions())
       toast.success(reused ? '任务已在执行' : '任务已创建，正在排队')
-      // In place of the form, so that nobody comes back to it.
-      appRouter.replace(taskHref(job.id))
+      // In place of the form, so that nobody comes back to it. Whoever has left it meanwhile stays where they are.
+      if (window.location.pathname === newTaskHref()) appRouter.replace(taskHref(job.id))
     } catch (failure) {
       toast.error(messageOf(failure, '创建任务失败，请重试'))
       throw failure
