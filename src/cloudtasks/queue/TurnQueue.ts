@@ -30,6 +30,7 @@ export class TurnQueue {
   private servedEnd = ''
   private isSending = false
   private isLeft = false
+  private readonly userId = readAuthSession()?.user.id
 
   /** The draft of the conversation in which they were written gets back what can't go out any more. */
   constructor(private readonly draftKey: string) {}
@@ -86,8 +87,8 @@ export class TurnQueue {
 
   private returnTexts(turns: readonly QueuedTurn[]): void {
     const texts = turns.flatMap(({ displayMessages }) => displayMessages.map(({ content }) => content?.trim()))
-    // Whoever has signed out leaves nothing on the device.
-    if (!texts.some(Boolean) || !readAuthSession()) return
+    // Whoever has signed out leaves nothing on the device, and nothing for the next user.
+    if (!texts.some(Boolean) || !this.userId || readAuthSession()?.user.id !== this.userId) return
     saveChatDraft(this.draftKey, [readChatDraft(this.draftKey)?.text, ...texts].filter(Boolean).join('\n\n'))
   }
 

@@ -40,10 +40,15 @@ function JobRoundCard({ job }: { job: RemoteJob }) {
   const { isBusy, run } = useBusy()
   // A round that went on since has counted further.
   const counts = JSON.stringify(job.activity?.stats ?? {})
-  const activity = loaded?.counts === counts ? loaded.activity : job.activity
+  const isLatest = loaded?.counts === counts
+  // Whoever reads its steps keeps them: they are loaded again when the sheet is opened again.
+  const activity = job.activity?.items?.length ? job.activity : (loaded?.activity ?? job.activity)
   const items = activity?.items ?? []
-  const headline = roundHeadline(job, activity)
-  const canLoad = !items.length && Object.values(activity?.stats ?? {}).some((value) => Number(value) > 0)
+  const headline = roundHeadline(job, isLatest ? activity : job.activity)
+  const canLoad =
+    !job.activity?.items?.length &&
+    !(isLatest && items.length) &&
+    Object.values(job.activity?.stats ?? {}).some((value) => Number(value) > 0)
   const canOpen = items.length > 0 || canLoad
 
   const load = async () => {

@@ -64,6 +64,8 @@ export class ThreadFeed<Thread> {
   private itemsAt = 0
   private asked = 0
   private shown = 0
+  private askedMessages = 0
+  private shownMessages = 0
   private refreshedAt = 0
   private isRefreshing = false
   private saving?: ReturnType<typeof setTimeout>
@@ -154,9 +156,14 @@ export class ThreadFeed<Thread> {
   private async readMessages(): Promise<void> {
     const { thread } = this.store.getState()
     if (!thread) return
+    this.askedMessages += 1
+    const own = this.askedMessages
     const sessionId = this.source.sessionOf(thread)
     const items = await MessageApi.list({ source: 'chat', sessionId, limit: MOST_MESSAGES })
-    if (this.isCurrent()) await this.showMessages(items as unknown as ChatHistoryItem[])
+    // An older list lacks what was said since.
+    if (!this.isCurrent() || own < this.shownMessages) return
+    this.shownMessages = own
+    await this.showMessages(items as unknown as ChatHistoryItem[])
   }
 
   private async showMessages(items: ChatHistoryItem[]): Promise<void> {
