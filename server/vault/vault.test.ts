@@ -127,6 +127,14 @@ test('a space with files closes only together with them, and then the login pass
   expect((await call('POST', '/unlock', { accountPassword: 'Password1' })).data.keyEnvelope).toBeUndefined()
 })
 
+test('with an empty space go its folders, whose names nobody could read any more', async () => {
+  const { server, user, call, setUp } = await start()
+  const token = await setUp()
+  expect((await call('POST', '/folders', { name: '密文', parentId: null }, token)).status).toBe(201)
+  expect((await call('POST', '/disable', undefined, token)).status).toBe(200)
+  expect(server.records('vaultFolders', user.id)).toEqual([])
+})
+
 test('the server keeps no secret that it was told', async () => {
   const { server, user, setUp } = await start()
   const printed = vi.spyOn(server.world, 'print')

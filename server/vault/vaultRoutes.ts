@@ -37,6 +37,8 @@ export function vaultRoutes(world: World) {
     vaults.change(userId, { devices: device ? [...others, device] : others })
   }
   const close = (userId: string) => {
+    // Their names can be read with the key alone that goes now.
+    for (const folder of vaultFoldersOf(world).all(userId)) vaultFoldersOf(world).remove(folder)
     vaults.remove(userId)
     closeVault(world, userId)
   }
@@ -157,14 +159,13 @@ export function vaultRoutes(world: World) {
       const { userId } = c.var
       const files = listedFilesOf(world, userId)
       const pages = privatePagesOf(world, userId)
-      const folders = vaultFoldersOf(world).all(userId)
+      const deletedFolders = vaultFoldersOf(world).all(userId).length
       for (const file of files) await deletePrivateFile(world, file)
       for (const page of pages) await deletePrivatePage(world, page)
-      folders.forEach((folder) => vaultFoldersOf(world).remove(folder))
       close(userId)
       world.records.eraseTraces()
       const deletedFiles = files.length + pages.length
-      return c.json({ deletedFiles, deletedFolders: folders.length, removedObjects: deletedFiles })
+      return c.json({ deletedFiles, deletedFolders, removedObjects: deletedFiles })
     })
     .route('/files', vaultFileRoutes(world))
     .route('/folders', vaultFolderRoutes(world))
