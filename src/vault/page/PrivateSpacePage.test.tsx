@@ -72,7 +72,8 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   }
   await enter()
   pass(175)
-  fireEvent.pointerDown(screen.getByText('在网盘中把图片设为隐私后会显示在这里'))
+  // The picture viewer is no part of this page.
+  fireEvent.pointerDown(document.body)
   pass(175)
   expect(store().unlocked).toBe(true)
   pass(15)

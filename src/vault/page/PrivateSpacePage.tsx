@@ -10,24 +10,22 @@ import { usePrivateSpaceSession } from './usePrivateSpaceSession'
 export function PrivateSpacePage() {
   const session = usePrivateSpaceSession()
   usePrivacyScreen(usePrivacyVaultStore((store) => store.unlocked))
-  const { status, canEnter, noteActivity } = session
+  const { status, canEnter } = session
   useMigrationOnVisit(canEnter)
   if (!canEnter) return <PrivateSpaceLockedShell session={session} />
+  if (session.showsSettings && status)
+    return (
+      <VaultSettingsPanel
+        status={status}
+        onBack={() => session.setShowsSettings(false)}
+        onVaultDisabled={session.leaveClosed}
+      />
+    )
   return (
-    <div onPointerDownCapture={noteActivity} onKeyDownCapture={noteActivity} onScrollCapture={noteActivity}>
-      {session.showsSettings && status ? (
-        <VaultSettingsPanel
-          status={status}
-          onBack={() => session.setShowsSettings(false)}
-          onVaultDisabled={session.leaveClosed}
-        />
-      ) : (
-        <PrivateSpaceContent
-          hasOwnLock={status?.enabled !== false}
-          onOpenSettings={() => session.setShowsSettings(true)}
-          onLock={session.lock}
-        />
-      )}
-    </div>
+    <PrivateSpaceContent
+      hasOwnLock={status?.enabled !== false}
+      onOpenSettings={() => session.setShowsSettings(true)}
+      onLock={session.lock}
+    />
   )
 }

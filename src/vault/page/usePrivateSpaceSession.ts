@@ -49,8 +49,13 @@ export function usePrivateSpaceSession() {
       appLogger.info('[PrivacyVault] App 锁屏/退到后台，立即锁定')
       usePrivacyVaultStore.getState().clear()
     })
+    // Also in the picture viewer, which stands beside this page.
+    const isOver = new AbortController()
+    for (const name of ['pointerdown', 'keydown', 'wheel', 'scroll'])
+      window.addEventListener(name, noteActivity, { capture: true, passive: true, signal: isOver.signal })
     return () => {
       clearInterval(timer)
+      isOver.abort()
       stopWatching()
       // After a lock the space begins with what lies in it.
       setShowsSettings(false)
@@ -75,9 +80,10 @@ export function usePrivateSpaceSession() {
       lock()
       void usePrivacyVaultStore.getState().init()
     },
-    /** A touch after too long a rest locks, in place of starting the time anew. */
-    noteActivity: () => {
-      if (!lockVaultWhenDue()) usePrivacyVaultStore.getState().touch()
-    },
   }
+}
+
+/** A touch after too long a rest locks, in place of starting the time anew. */
+function noteActivity(): void {
+  if (!lockVaultWhenDue()) usePrivacyVaultStore.getState().touch()
 }
