@@ -60,11 +60,8 @@ export const EVENTS: Readonly<Record<string, TaskEvent>> = {
   },
   'health.synced': {
     label: '健康同步',
-    moments: (world, userId) =>
-      world.records
-        .table('healthSyncs')
-        .all(userId)
-        .map(({ createdAt }) => createdAt),
+    // No device sends its health data to this server.
+    moments: () => [],
   },
   'health.workout_completed': {
     label: '完成训练',

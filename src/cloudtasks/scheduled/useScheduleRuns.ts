@@ -25,7 +25,8 @@ export function useScheduleRuns(isActive: boolean) {
   const query: LocalFirstQueryState<ScheduleRuns> = useLocalFirstQuery<ScheduleRuns>({
     key: [SCHEDULE_TASKS, 'latest'],
     schema: 1,
-    policy: { ttlMs: POLL_MS },
+    // Each opening asks.
+    policy: { ttlMs: 0 },
     async fetcher() {
       const { tasks: rules } = await ScheduleTasksApi.list()
       const previous = query.data?.items ?? []
