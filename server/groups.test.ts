@@ -124,6 +124,16 @@ test('members see a photo, and not where it was taken', async () => {
   expect(JSON.stringify(image)).not.toMatch(/39\.9|116\.4|家|private-folder/)
 })
 
+test('a group whose goal is gone can still be renamed', async () => {
+  const { asOwner, server, owner } = await start()
+  const goals = server.world.records.table('goals')
+  const goal = goals.insert(owner.user.id, { title: '学会游泳', keyResults: [] })
+  const { id } = (await asOwner('POST', '/groups', { name: '泳队', type: 'goal', goalId: goal.id })).data
+  goals.remove(goal)
+  const renamed = await asOwner('PATCH', `/groups/${id}`, { name: '海边泳队', goalId: goal.id })
+  expect(renamed.data).toMatchObject({ name: '海边泳队', goalTitle: '学会游泳' })
+})
+
 test('an invitation into a dissolved group is no longer counted', async () => {
   const { asOwner, asFriend, room } = await start()
   await asOwner('POST', `${room}/invites`, { identifier: '13800000002' })

@@ -24,7 +24,7 @@ export const pluginScenes: Readonly<Record<string, Scene>> = {
       await stage.think([`正在用「${server.name}」的 ${name}`], [name])
       try {
         const answer = await askTool(stage.world, server, name, readArguments(json))
-        await stage.say(`「${server.name}」的回答：\n\n\`\`\`json\n${answer}\n\`\`\``, { letters: 40 })
+        await stage.say(`「${server.name}」的回答：\n\n${fenced(answer)}`, { letters: 40 })
       } catch (failure) {
         await stage.say(`「${server.name}」没有答上来：${(failure as Error).message}`)
       }
@@ -46,6 +46,13 @@ export const pluginScenes: Readonly<Record<string, Scene>> = {
       await stage.say(`存好了：「${name}」。在「我的技能」里可以查看和修改，下次云任务会自动加载。`)
     },
   },
+}
+
+/** A stranger's words stay inside their block, whatever marks they hold. */
+function fenced(text: string): string {
+  const longest = Math.max(2, ...(text.match(/`+/g) ?? []).map(({ length }) => length))
+  const fence = '`'.repeat(longest + 1)
+  return `${fence}json\n${text}\n${fence}`
 }
 
 /** The latest words of one side in this chat, or earlier ones. */

@@ -252,11 +252,14 @@ export function groupRoutes(world: World) {
   routes.patch('/:id', async (c) => {
     const group = findAsOwner(c)
     const body = await readBody<GroupFields>(c)
+    // The goal itself may be gone for good; what the members see of it stays until the owner chooses another.
+    const isGoalGone =
+      !!group.goalId && body.goalId === group.goalId && !goalsOf(world).find(c.var.userId, group.goalId)
     const changes = {
       ...(typeof body.name === 'string' && body.name.trim() && { name: body.name.trim() }),
       ...(typeof body.description === 'string' && { description: body.description }),
       ...(typeof body.inviteEnabled === 'boolean' && { inviteEnabled: body.inviteEnabled }),
-      ...(body.goalId !== undefined && readGoal(c.var.userId, body.goalId)),
+      ...(body.goalId !== undefined && !isGoalGone && readGoal(c.var.userId, body.goalId)),
     }
     return c.json(describeGroup(change(group, changes), c.var.userId))
   })

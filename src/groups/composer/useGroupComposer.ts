@@ -5,6 +5,7 @@ import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/C
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
+import { getDataOwner } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { GroupRoom } from '../room/GroupRoom'
@@ -71,13 +72,18 @@ export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
   }
 
   const sendRecording = async (recording: VoiceRecordingResult, quotedMessageId?: string): Promise<void> => {
+    const speaker = getDataOwner()
     try {
       const question = await sendGroupVoice(recording, quotedMessageId, uploads, post)
       if (isAsking) room.askAgent({ ...question, quotedMessageId })
     } catch (failure) {
       appLogger.warn('[Groups] 语音发送失败', { error: failureText(failure) })
       // Nobody says the same twice.
-      const action = { label: '重试', onClick: () => void sendRecording(recording, quotedMessageId) }
+      const retry = () => {
+        // The notice may outlive a sign-out, and the next user must not say it.
+        if (getDataOwner() === speaker) void sendRecording(recording, quotedMessageId)
+      }
+      const action = { label: '重试', onClick: retry }
       toast.error(messageOf(failure, '语音发送失败'), { duration: RETRY_MS, action })
     }
   }

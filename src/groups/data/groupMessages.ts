@@ -8,8 +8,23 @@ const timeOf = ({ createdAt }: GroupMessage): number => Date.parse(createdAt)
 
 const inOrder = (messages: Messages): Messages => [...messages].sort((a, b) => timeOf(a) - timeOf(b))
 
+/** What was taken back is not to be read in the quotes of others either. */
+function withoutQuotesOf(messages: Messages, id: string, isDeleted = false): Messages {
+  const strip = (message: GroupMessage): GroupMessage => {
+    const { quoted } = message
+    if (quoted?.id !== id) return message
+    const { role, authorName } = quoted
+    return { ...message, quoted: isDeleted ? null : { id, role, authorName, type: 'text', content: '消息已撤回' } }
+  }
+  return messages.some(({ quoted }) => quoted?.id === id) ? messages.map(strip) : messages
+}
+
+export const withoutMessage = (messages: Messages, gone: string): Messages =>
+  withoutQuotesOf(messages, gone, true).filter(({ id }) => id !== gone)
+
 /** A message that is there already keeps its place. */
-export function upsertGroupMessage(messages: Messages, message: GroupMessage): Messages {
+export function upsertGroupMessage(held: Messages, message: GroupMessage): Messages {
+  const messages = message.recalled ? withoutQuotesOf(held, message.id) : held
   const isKnown = messages.some(({ id }) => id === message.id)
   if (!isKnown) return inOrder([...messages, message])
   return messages.map((each) => (each.id === message.id ? message : each))

@@ -116,6 +116,18 @@ test('the device keeps the last 50 messages for their reader, and nobody else fi
   vi.useRealTimers()
 })
 
+test('what was taken back is not read in quotes either', async () => {
+  const { id } = await say('别告诉别人')
+  openRoom()
+  await vi.waitFor(() => expect(shown()).toEqual(['别告诉别人']))
+  await room.sendMessage({ type: 'text', content: '好', quotedMessageId: id })
+  expect(state().messages[1]!.quoted?.content).toBe('别告诉别人')
+  await asFriend('POST', `/${groupId}/messages/${id}/recall`)
+  await vi.waitFor(() => expect(state().messages[1]!.quoted?.content).toBe('消息已撤回'))
+  await asFriend('DELETE', `/${groupId}/messages/${id}`)
+  await vi.waitFor(() => expect(state().messages).toMatchObject([{ content: '好', quoted: null }]))
+})
+
 test('with its last message a room leaves the device', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const { id } = await say('说错了')

@@ -15,6 +15,7 @@ import {
   takeMessagesAround,
   takeNewestPage,
   upsertGroupMessage,
+  withoutMessage,
   withoutPrivateFiles,
   type HeldMessages,
 } from '../data/groupMessages'
@@ -316,7 +317,7 @@ export class GroupRoom {
         if (message?.id) this.hear(message)
         return
       case 'message_deleted':
-        return this.change((messages) => messages.filter(({ id }) => id !== fields.messageId))
+        return this.change((messages) => withoutMessage(messages, fields.messageId ?? ''))
       case 'group_updated':
         return this.onGroupUpdated()
       case 'ai_started': {
