@@ -16,6 +16,11 @@ export async function markJobSeen(id: string): Promise<void> {
     // The server's clock decides: it also says when the task ended.
     if (seenAt && owner === getDataOwner()) writeSeenTime(id, seenAt)
   } catch (failure) {
-    if (isNotFound(failure)) hasServerMarks = false
+    // It says the same of a task that was deleted on another device.
+    if (isNotFound(failure))
+      hasServerMarks = await RemoteJobsApi.getThread(id).then(
+        () => false,
+        () => true,
+      )
   }
 }

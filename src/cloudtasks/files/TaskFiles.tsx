@@ -21,7 +21,7 @@ import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { LazyImage } from '@/ui/page/LazyImage'
 import { ListGroup } from '@/ui/page/ListGroup'
-import { LoadFailed } from '@/ui/page/LoadFailed'
+import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { Spinner } from '@/ui/page/Spinner'
@@ -81,7 +81,7 @@ export function TaskFiles({ jobId, root }: TaskFilesProps) {
             刷新失败，正在显示上次的产物
           </p>
         )}
-        {!files && view.hasFailed && <LoadFailed title="工作区加载失败，请重试" onRetry={refresh} />}
+        {!files && view.hasFailed && <NothingToShow failed="工作区加载失败，请重试" onRetry={refresh} />}
         {!files && !view.hasFailed && (
           <div role="status" aria-label="正在加载产物" className={TILES}>
             {Array.from({ length: 4 }, (_, at) => (

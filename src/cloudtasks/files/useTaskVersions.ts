@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses } from '@/services/remoteJobStatus'
@@ -43,6 +44,7 @@ export function useTaskVersions(jobId: string) {
     intervalMs: FILES_POLL_MS,
     onPoll: () => files.refresh({ force: true }),
   })
+  const isOnline = useOnlineStatus()
   const shown = useSteady(files.data, (answer) => answer?.outputs[0]?.url)
   return {
     title: shown?.title ?? view?.title,
@@ -50,7 +52,8 @@ export function useTaskVersions(jobId: string) {
     selected,
     select,
     files: shown,
-    hasFailed: files.error !== null,
+    // Without a link nothing is on its way.
+    hasFailed: files.error !== null || (!files.data && !isOnline),
     isRefreshing: files.isRefreshing,
     refresh: () => void files.refresh({ force: true }),
   }

@@ -1,4 +1,5 @@
 import { Coins, LoaderCircle } from 'lucide-react'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { formatDurationText, formatMonthDayTime } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { RemoteJobsApi, type JobCreditRound } from '@/services/RemoteJobsApi'
@@ -27,6 +28,8 @@ export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps
     enabled: open,
   })
   const { data } = query
+  // Without a link nothing is on its way.
+  const hasFailed = !useOnlineStatus() || !!query.error
   const summary = data && `共 ${data.rounds.length} 轮 · 累计消耗 ${numberText(data.totalCredits)} 积分`
   return (
     <BottomSheet
@@ -47,7 +50,7 @@ export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps
           <p className="text-foreground">还没有积分记录</p>
           <p>任务每轮结束后结算一次，执行中或未扣积分时可能为空</p>
         </div>
-      ) : query.error ? (
+      ) : hasFailed ? (
         <div className={NOTE}>
           积分记录加载失败，请重试
           <Button variant="secondary" size="sm" onClick={() => void query.refresh({ force: true })}>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { SkillsPickerSheet } from '@/chat/skills/SkillsPickerSheet'
 import type { SkillPickerItem } from '@/chat/skills/useSkillPacks'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -34,7 +35,8 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const [wish, setWish] = useState<{ slug?: string; slugs: string[] | null }>()
   const [hasFailed, setHasFailed] = useState(false)
   const data = query.data && wish?.slugs ? { ...query.data, effective: wish.slugs, selection: wish.slugs } : query.data
-  const error = hasFailed ? SAVE_FAILED : query.error && !data ? '任务技能加载失败，请重试' : undefined
+  const isOnline = useOnlineStatus()
+  const error = hasFailed ? SAVE_FAILED : !data && (query.error || !isOnline) ? '任务技能加载失败，请重试' : undefined
 
   const save = async (slugs: string[] | null, slug?: string) => {
     if (!data || wish) return

@@ -1,5 +1,6 @@
 import { Plus, RotateCcw } from 'lucide-react'
 import { useState } from 'react'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { UsersApi, type CustomFunction } from '@/services/UsersApi'
 import { Button } from '@/ui/form/Button'
@@ -22,6 +23,7 @@ export function TaskQuickMessagesSheet({ onClose, onPickPrompt }: TaskQuickMessa
     fetcher: UsersApi.listCustomFunctions,
   })
   const functions = query.data ?? []
+  const isOnline = useOnlineStatus()
   /** What the editor shows: null is a new one, undefined no editor. */
   const [edited, setEdited] = useState<CustomFunction | null>()
   const refresh = () => query.refresh({ force: true })
@@ -71,7 +73,7 @@ export function TaskQuickMessagesSheet({ onClose, onPickPrompt }: TaskQuickMessa
         ))}
       </ul>
       <div className="grid justify-items-center gap-3 py-6 text-sm text-muted-foreground empty:hidden">
-        {query.error ? (
+        {query.error || (!query.data && !isOnline) ? (
           <>
             快捷消息加载失败
             <Button variant="secondary" size="sm" busy={query.isRefreshing} onClick={() => void refresh()}>

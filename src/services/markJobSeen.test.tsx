@@ -1,0 +1,14 @@
+import { ApiError } from '@/core/http/ApiError'
+import { markJobSeen } from './markJobSeen'
+import { RemoteJobsApi } from './RemoteJobsApi'
+
+test('a task that was deleted elsewhere ends no marks; a server without them is not asked again', async () => {
+  const missing = new ApiError('没有', 404)
+  const mark = vi.spyOn(RemoteJobsApi, 'markSeen').mockRejectedValue(missing)
+  const read = vi.spyOn(RemoteJobsApi, 'getThread').mockRejectedValueOnce(missing)
+  await markJobSeen('gone')
+  read.mockResolvedValue({} as never)
+  await markJobSeen('there')
+  await markJobSeen('there')
+  expect(mark.mock.calls).toEqual([['gone'], ['there']])
+})
