@@ -5,6 +5,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { bytesToBase64 } from '@/core/text/base64'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { AuthApi } from '@/services/AuthApi'
 import { createTestServer } from '../../../server/testServer'
 import { VaultApi } from '../api/VaultApi'
@@ -109,6 +110,18 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   pass(90)
   expect(store().unlocked).toBe(true)
   setVaultTransferActive(false)
+  pass(60)
+  expect(store().unlocked).toBe(false)
+
+  // The player's page is another one.
+  const listening = open(auth)
+  await enter()
+  listening.unmount()
+  const current = { id: 'a', url: '', filename: 'a.mp3', resolveUrl: async () => '' }
+  useAudioPlayerStore.setState({ isPlaying: true, current })
+  pass(150)
+  expect(store().unlocked).toBe(true)
+  useAudioPlayerStore.setState({ isPlaying: false })
   pass(60)
   expect(store().unlocked).toBe(false)
 

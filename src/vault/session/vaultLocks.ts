@@ -1,6 +1,7 @@
 /** When the private space locks by itself. Timers sleep with the device, so every look goes by the clock. */
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { appLogger } from '@/core/log/appLogger'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { usePrivacyVaultStore } from './usePrivacyVaultStore'
 
 const AFTER_LEAVING_MS = 60_000
@@ -57,11 +58,17 @@ export function returnToVault(): void {
   cancelVaultExitLock()
 }
 
+/** The player has a page of its own: whoever listens to a private recording there has not gone away. */
+function isListening(): boolean {
+  const { isPlaying, current } = useAudioPlayerStore.getState()
+  return isPlaying && !!current?.resolveUrl
+}
+
 function lockAfterLeaving(): void {
   const { unlocked, isExpired, clear } = usePrivacyVaultStore.getState()
   if (!exitLock || !unlocked) return cancelVaultExitLock()
-  const isOver = Date.now() >= exitLock.at || !AppActivityStore.getSnapshot().foreground
-  if (isExpired() || (isOver && !isTransferActive)) {
+  const isAway = !AppActivityStore.getSnapshot().foreground || (Date.now() >= exitLock.at && !isListening())
+  if (isExpired() || (isAway && !isTransferActive)) {
     appLogger.info('[PrivacyVault] 退出页面满 1 分钟，自动锁定')
     clear()
   } else if (Date.now() >= exitLock.at) scheduleVaultExitLock()
