@@ -88,6 +88,6 @@ test('two answers make a skill; switched off, the chat says so @desktop', async 
   await saved
   await page.goto('/?sessionId=goal-create')
   await page.getByRole('button', { name: '添加附件' }).click()
-  await page.getByRole('button', { name: '技能', exact: true }).click()
+  await page.getByText('技能', { exact: true }).click()
   await expect(page.getByRole('button', { name: '写周报' })).toContainText('已停用')
 })

@@ -37,7 +37,7 @@ export function AppToaster() {
         error: <CircleX className="text-destructive" />,
         loading: <LoaderCircle className="animate-spin text-muted-foreground" />,
       }}
-      style={{ zIndex: 'var(--z-toast)' }}
+      style={{ zIndex: 'var(--z-toast)', fontFamily: 'inherit' }}
     />
   )
 }

@@ -45,7 +45,8 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
       />
     )
   return (
-    <HeaderBar sticky={false}>
+    // Solid: messages pass below it, and their words would cross its own.
+    <HeaderBar sticky={false} className="[--surface-chrome-blur:none] [--surface-chrome:var(--background)]">
       <div className="relative flex h-header items-center justify-between px-1.5">
         {picked ? (
           <Choosing {...picked} />

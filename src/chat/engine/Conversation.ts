@@ -56,6 +56,8 @@ export interface Conversation {
   send: (message: ComposedMessage) => Promise<Undelivered | void>
   /** An answer is on its way: the next message waits, and the send button stops the answer. */
   isReplying?: boolean
+  /** One is on its way elsewhere: to another tab, or to this one before its reload. */
+  isAwaitingAnswer?: boolean
   stop?: () => void
   /** Grows when the user has said something here: the list then goes to its end. */
   turnSignal?: number

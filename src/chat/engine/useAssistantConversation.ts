@@ -47,6 +47,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
 
     send: (message) => sendComposedMessage(chat, message, sessionId),
     isReplying: chat.isLoading,
+    isAwaitingAnswer: chat.isAwaitingAnswer && !chat.isLoading,
     stop: chat.stopReply,
     turnSignal: chat.turnSignal,
 

@@ -249,7 +249,7 @@ test('a host adds entries to the menu and has skills of its own, which go along 
   render(<TaskChat />)
   const choose = async (name: string) => {
     fireEvent.click(await screen.findByRole('button', { name: '添加附件' }))
-    fireEvent.click(await screen.findByRole('button', { name }))
+    fireEvent.click(await screen.findByRole('menuitem', { name }))
   }
   await choose('快捷消息')
   expect(run).toHaveBeenCalledOnce()

@@ -8,8 +8,8 @@ import { keepToMenu, useMenuState } from './useMenuState'
 const MenuState = createContext({ open: false, onOpenChange: (_open: boolean): void => undefined })
 
 /** A menu under a button. Arrow keys, Escape and the way back work as everywhere. */
-export function DropdownMenu({ children }: { children: ReactNode }) {
-  const { closer, ...state } = useMenuState()
+export function DropdownMenu({ children, defaultOpen }: { children: ReactNode; defaultOpen?: boolean }) {
+  const { closer, ...state } = useMenuState({ defaultOpen })
   return (
     <Primitive.Root modal={false} {...state}>
       {closer}

@@ -5,12 +5,14 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 export interface MenuStateProps {
   /** Only for whoever closes it from elsewhere; otherwise it keeps its own state. */
   open?: boolean
+  /** It was asked for before its code was there. */
+  defaultOpen?: boolean
   onOpenChange?: (open: boolean) => void
 }
 
 /** The open state of a menu that the back action closes first, and that never outlives the view of its page. */
-export function useMenuState({ open: given, onOpenChange: report }: MenuStateProps = {}) {
-  const [own, setOwn] = useState(false)
+export function useMenuState({ open: given, defaultOpen = false, onOpenChange: report }: MenuStateProps = {}) {
+  const [own, setOwn] = useState(defaultOpen)
   const open = given ?? own
   const onOpenChange = (next: boolean) => {
     setOwn(next)

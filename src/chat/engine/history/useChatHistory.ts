@@ -9,9 +9,12 @@ import { dropSessionCache } from './chatHistoryCache'
 import { currentChatUserId } from './currentChatUserId'
 import type { PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
+import { useAwaitedAnswer } from './useAwaitedAnswer'
 
 const SINCE_SYNC_INTERVAL_MS = 15_000
 const SINCE_SYNC_BUSY_INTERVAL_MS = 5_000
+
+const NONE: readonly ChatMessage[] = []
 
 interface ChatHistoryOptions extends ChatSurface {
   /** A surface that shows only what is written there. */
@@ -46,11 +49,12 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   }, [history, canWork])
 
   const state = useStore(history.store)
+  const isAwaitingAnswer = useAwaitedAnswer(userOnly ? NONE : state.messages)
   const isOnHome = usePathname() === '/'
   const isSyncing = !userOnly && isOnHome && !state.isInitializing
   usePolling({
     enabled: isSyncing,
-    intervalMs: state.messages.some(isBusy) ? SINCE_SYNC_BUSY_INTERVAL_MS : SINCE_SYNC_INTERVAL_MS,
+    intervalMs: isAwaitingAnswer || state.messages.some(isBusy) ? SINCE_SYNC_BUSY_INTERVAL_MS : SINCE_SYNC_INTERVAL_MS,
     onPoll: history.sync,
   })
 
@@ -82,6 +86,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
 
   return {
     ...state,
+    isAwaitingAnswer,
     setMessages: history.setMessages,
     loadMore: history.loadMore,
     loadAround: history.loadAround,

@@ -62,6 +62,11 @@ interface CapsuleButtonProps {
   children: ReactNode
 }
 
+export const CAPSULE_BUTTON_CLASS = cn(
+  'ui-control mb-1.5 grid size-9 shrink-0 place-items-center rounded-full hover:bg-fill disabled:opacity-50',
+  TOUCH_AREA,
+)
+
 /** The round buttons within the composer's capsule. */
 export const CapsuleButton = ({
   label,
@@ -87,11 +92,7 @@ export const CapsuleButton = ({
     onPointerDown={onPointerDown}
     onMouseDown={(event) => keepsFocus && event.preventDefault()}
     onClick={onClick}
-    className={cn(
-      'ui-control mb-1.5 grid size-9 shrink-0 place-items-center rounded-full hover:bg-fill disabled:opacity-50',
-      TOUCH_AREA,
-      className,
-    )}
+    className={cn(CAPSULE_BUTTON_CLASS, className)}
   >
     {children}
   </button>

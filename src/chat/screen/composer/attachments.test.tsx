@@ -184,7 +184,7 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   })
   const openMenu = async (entry: string) => {
     fireEvent.click(screen.getByTestId('chat-attach-button'))
-    fireEvent.click(await screen.findByText(entry))
+    fireEvent.click(await screen.findByRole('menuitem', { name: entry }))
   }
   pick(photo, report)
   const inFolder = Object.defineProperty(new File(['x'], 'a.txt'), 'webkitRelativePath', { value: '照片/a.txt' })
@@ -197,11 +197,11 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   await openMenu('技能')
   fireEvent.click(await screen.findByText('公共 (12)'))
   fireEvent.click(screen.getByText('数据报告'))
-  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  fireEvent.keyDown(screen.getByText('公共 (12)'), { key: 'Escape' })
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   // The list opens where it was left.
   await openMenu('技能')
-  expect(await screen.findByText('演示文稿')).toBeTruthy()
-  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  fireEvent.keyDown(await screen.findByText('演示文稿'), { key: 'Escape' })
   write('都看看')
   fireEvent.click(sendButton())
   // Before anything has gone up.

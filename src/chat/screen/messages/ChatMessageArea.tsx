@@ -132,6 +132,7 @@ export function ChatMessageArea({
                   {...list}
                   {...voices.listProps}
                   messages={messages}
+                  isAwaitingAnswer={conversation.isAwaitingAnswer}
                   onPermanentDelete={conversation.deleteMessage}
                   onStartEdit={editMessage && isAnswered ? edits.handleStartEdit : undefined}
                   onEdit={isAnswered ? undefined : editMessage}

@@ -1,4 +1,5 @@
 import { Fragment, useState, type ReactNode } from 'react'
+import { ReplyMessageContent } from '@/chat/cards/content/ReplyMessageContent'
 import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
@@ -57,9 +58,13 @@ export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedO
   renderBeforeMessage?: (message: ChatMessage) => ReactNode
   renderAfterMessage?: (message: ChatMessage) => ReactNode
   renderTail?: ReactNode
+  /** An answer is on its way that will come with the history. */
+  isAwaitingAnswer?: boolean
   /** Stands before the message at this place, or at the end. */
   renderBetween?: { index: number; node: ReactNode }
 }
+
+const AWAITED: ChatMessage = { id: 'awaited', role: 'assistant', type: 'bot', isStreaming: true }
 
 const isReply = ({ role, type }: ChatMessage): boolean => role === 'assistant' && (type === 'text' || type === 'bot')
 
@@ -154,6 +159,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   return (
     <div className="flex w-full min-w-0 flex-col gap-2.5">
       {rows}
+      {props.isAwaitingAnswer && <ReplyMessageContent message={AWAITED} />}
       {messages.length ? props.renderTail : emptyState}
       {messageToDelete && onPermanentDelete && (
         <MessageDeleteConfirm

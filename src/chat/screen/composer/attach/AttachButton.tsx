@@ -1,11 +1,11 @@
 import { Plus } from 'lucide-react'
-import { Suspense } from 'react'
+import { Suspense, useState } from 'react'
 import { cn } from '@/ui/cn'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { CapsuleButton } from '../CapsuleButton'
 import type { AttachMenuItem } from './attachMenuItems'
 
-const ActionMenuSheet = lazyOrElse(async () => (await import('@/ui/sheets/ActionMenuSheet')).ActionMenuSheet)
+const AttachMenu = lazyOrElse(async () => (await import('./AttachMenu')).AttachMenu)
 
 interface AttachButtonProps {
   items: readonly AttachMenuItem[]
@@ -16,6 +16,7 @@ interface AttachButtonProps {
 
 /** Opens the ways to add something. Where files are the only one, their dialog opens at once. */
 export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
+  const [isAwaited, setAwaited] = useState(false)
   const files = items.find(({ id }) => id === 'files')
   // Their dialog has the pictures too.
   const areAllFiles = items.every(({ id }) => id === 'files' || id === 'album')
@@ -33,12 +34,8 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   if (menu) return button(menu.isOpen ? '收起' : '添加附件', menu.toggle)
   if (files && areAllFiles) return button('上传文件或图片', files.run)
   return (
-    <Suspense fallback={button('添加附件')}>
-      <ActionMenuSheet
-        sheetTitle="添加附件"
-        items={items.map(({ id, label, icon: Icon, run }) => ({ id, label, icon: <Icon />, onSelect: run }))}
-        renderTrigger={(open) => button('添加附件', open)}
-      />
+    <Suspense fallback={button('添加附件', () => setAwaited(true))}>
+      <AttachMenu items={items} disabled={disabled} defaultOpen={isAwaited} />
     </Suspense>
   )
 }

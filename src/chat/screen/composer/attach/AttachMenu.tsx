@@ -1,0 +1,33 @@
+import { Plus } from 'lucide-react'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/menus/DropdownMenu'
+import { CAPSULE_BUTTON_CLASS } from '../CapsuleButton'
+import type { AttachMenuItem } from './attachMenuItems'
+
+interface AttachMenuProps {
+  items: readonly AttachMenuItem[]
+  disabled: boolean
+  defaultOpen: boolean
+}
+
+/** Ways to add something to the next message, at the button that a mouse has just pressed. */
+export const AttachMenu = ({ items, disabled, defaultOpen }: AttachMenuProps) => (
+  <DropdownMenu defaultOpen={defaultOpen}>
+    <DropdownMenuTrigger
+      data-testid="chat-attach-button"
+      aria-label="添加附件"
+      title="添加附件"
+      disabled={disabled}
+      className={CAPSULE_BUTTON_CLASS}
+    >
+      <Plus size={20} />
+    </DropdownMenuTrigger>
+    <DropdownMenuContent side="top" align="start">
+      {items.map(({ id, label, icon: Icon, run }) => (
+        <DropdownMenuItem key={id} onSelect={run}>
+          <Icon aria-hidden />
+          {label}
+        </DropdownMenuItem>
+      ))}
+    </DropdownMenuContent>
+  </DropdownMenu>
+)
