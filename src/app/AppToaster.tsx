@@ -10,12 +10,14 @@ export function AppToaster() {
   return (
     <Toaster
       position="top-center"
+      customAriaLabel="通知"
       closeButton
       duration={2_500}
       offset={{ top: 'calc(var(--header-height, 64px) + var(--safe-area-top))' }}
       mobileOffset={{ top: 'calc(var(--header-height, 64px) + var(--safe-area-top))' }}
       toastOptions={{
         duration: 2_500,
+        closeButtonAriaLabel: '关闭通知',
         unstyled: true,
         classNames: {
           toast:

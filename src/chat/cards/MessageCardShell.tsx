@@ -14,6 +14,8 @@ interface MessageCardShellProps {
   deleted?: boolean
   className?: string
   onClick?: () => void
+  /** Names what a press opens. Needed by cards with buttons or links of their own: those can't lie in a button. */
+  openLabel?: string
   inChat?: boolean
   children?: ReactNode
 }
@@ -23,6 +25,7 @@ export function MessageCardShell({
   deleted = false,
   className,
   onClick,
+  openLabel,
   inChat = false,
   children,
 }: MessageCardShellProps) {
@@ -38,9 +41,18 @@ export function MessageCardShell({
       data-slot="message-card"
       data-in-chat={inChat || undefined}
       aria-busy={loading || undefined}
-      className={cn(MESSAGE_CARD_CLASS, isClickable && MESSAGE_CARD_CLICKABLE_CLASS, className)}
-      {...(isClickable && { role: 'button', tabIndex: 0, onClick, onKeyDown: press })}
+      className={cn(
+        MESSAGE_CARD_CLASS,
+        isClickable && MESSAGE_CARD_CLICKABLE_CLASS,
+        openLabel && 'relative',
+        className,
+      )}
+      {...(isClickable && (openLabel ? { onClick } : { role: 'button', tabIndex: 0, onClick, onKeyDown: press }))}
     >
+      {isClickable && openLabel && (
+        // For keys and screen readers: its click reaches the card, and the mouse passes through it.
+        <button type="button" aria-label={openLabel} className="pointer-events-none absolute inset-0 rounded-card" />
+      )}
       {deleted ? (
         <CardStatus icon={<FileX2 size={16} aria-hidden />}>内容已删除</CardStatus>
       ) : loading ? (

@@ -3,11 +3,11 @@ import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { cn } from '@/ui/cn'
 import { SuccessToast } from '@/ui/overlays/SuccessToast'
-import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { GrowthInsightHeader, OrganizeDiaryButton } from './banners'
 import { createComposerText } from './composer/composerText'
 import { ConversationComposer, type ConversationComposerProps } from './ConversationComposer'
 import { ComposerDockProvider } from './dock/ComposerDockContext'
+import { JumpToLastMessage } from './dock/JumpToLastMessage'
 import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
 import { useConversationPlaces, type PlaceOptions } from './messages/useConversationPlaces'
 import { useMessageList } from './messages/useMessageList'
@@ -61,7 +61,7 @@ function ConversationView(props: ChatViewProps) {
           places={places}
           emptySlot={typeof emptySlot === 'function' ? emptySlot({ setInput: setText }) : emptySlot}
         />
-        <ScrollJumpButtons containerRef={places.container} mode="bottom" />
+        <JumpToLastMessage container={places.container} />
         {/* Hidden, not removed: a selection must not cost what was being written. */}
         <div hidden={selectionMode || props.isComposerHidden}>
           <ConversationComposer

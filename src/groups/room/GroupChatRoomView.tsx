@@ -9,6 +9,7 @@ import { drivePicker } from '@/chat/screen/composer/attach/drivePicker'
 import { createComposerText } from '@/chat/screen/composer/composerText'
 import { ConversationComposer } from '@/chat/screen/ConversationComposer'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
+import { JumpToLastMessage } from '@/chat/screen/dock/JumpToLastMessage'
 import { useConversationPlaces } from '@/chat/screen/messages/useConversationPlaces'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -16,7 +17,6 @@ import type { GroupDetail, GroupMessage } from '@/services/GroupsApi'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
-import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { AskToggle, GroupAgentErrorBanner } from '../composer/GroupComposerParts'
 import { useGroupComposer } from '../composer/useGroupComposer'
 import { GroupRoomOverlays } from '../manage/GroupRoomOverlays'
@@ -115,7 +115,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
           onRecall={(id) => void actions.recallMessage(() => room.recallMessage(id))}
           onOpenShare={actions.openShare}
         />
-        <ScrollJumpButtons containerRef={places.container} mode="bottom" />
+        <JumpToLastMessage container={places.container} />
         <ConversationComposer
           conversation={conversation}
           composer={composer}

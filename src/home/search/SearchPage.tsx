@@ -5,6 +5,7 @@ import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch
 import { appRouter } from '@/core/navigation/appRouter'
 import type { SearchResult } from '@/services/SearchApi'
 import { Button } from '@/ui/form/Button'
+import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { Surface } from '@/ui/overlays/Surface'
 import { StateNotice } from '@/ui/page/EmptyState'
@@ -101,7 +102,8 @@ export function SearchPage() {
     if (!wanted) return
     run(wanted)
     void saveToHistory(wanted)
-    input.current?.blur()
+    // A phone's keyboard would cover the hits.
+    if (isTouchOrNarrow()) input.current?.blur()
   }
 
   const open = (hit: SearchResult) => {
@@ -178,6 +180,12 @@ export function SearchPage() {
           activeId={SEARCH_CATEGORIES[at]!.key}
           onChange={setCategory}
         />
+        <p role="status" className="sr-only">
+          {hasSearched &&
+            !isSearching &&
+            !hasFailed &&
+            (shown.length ? `找到 ${shown.length} 条结果` : '没有找到相关内容')}
+        </p>
         <div ref={setArea} className="grid flex-1 content-start gap-6 pt-3 pb-6">
           {!hasSearched ? (
             <SearchHistoryPanel

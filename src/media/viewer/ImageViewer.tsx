@@ -173,7 +173,13 @@ export function ImageViewer(props: ImageViewerProps) {
           scrollToZoom: true,
           pinchZoomV4: true,
         }}
-        labels={{ Previous: '上一张', Next: '下一张', Lightbox: '图片查看器', 'Photo gallery': '图片' }}
+        labels={{
+          Previous: '上一张',
+          Next: '下一张',
+          Lightbox: '图片查看器',
+          'Photo gallery': '图片',
+          '{index} of {total}': '第 {index} 张，共 {total} 张',
+        }}
         styles={{
           root: { '--yarl__portal_zindex': 'var(--z-alert)', '--yarl__color_button': 'var(--foreground)' },
           container: { backgroundColor: 'rgb(0 0 0 / 0.95)' },

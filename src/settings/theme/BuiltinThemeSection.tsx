@@ -1,5 +1,5 @@
 import { Check, Layers } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { BUILTIN_THEMES, type BuiltinThemeId } from '@/shell/theme/builtinThemes'
 import { ThemeAppearanceMock } from '@/shell/theme/ThemeAppearanceMock'
 import { ThemePreview } from '@/shell/theme/ThemePreview'
@@ -7,6 +7,7 @@ import { useThemeStore } from '@/shell/theme/themeStore'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
+import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { Surface } from '@/ui/overlays/Surface'
 
 /** The palettes of the house: see one at work, then wear it. */
@@ -18,6 +19,8 @@ export function BuiltinThemeSection() {
   const shownGlass = custom ? custom.spec.glass : glass
   const isCurrent = shownCustom !== null || (!custom && shownId === theme)
   const title = shownCustom?.name ?? BUILTIN_THEMES.find(({ id }) => id === shownId)!.name
+  const choice = useRef<HTMLDivElement>(null)
+  useKeptFocus(choice, '[aria-pressed="true"]')
   const apply = () => {
     setTheme(shownId)
     setPreviewed(undefined)
@@ -41,7 +44,7 @@ export function BuiltinThemeSection() {
           )}
         </div>
 
-        <div className="flex flex-col gap-4">
+        <div ref={choice} className="flex flex-col gap-4">
           <div>
             <h2 className="text-lg font-semibold">内置主题</h2>
             <p className="text-sm text-muted-foreground">点选色卡预览，喜欢再应用。</p>

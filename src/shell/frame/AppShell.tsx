@@ -3,7 +3,7 @@ import { useLocation, useSearch } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/pages/fullScreenRoutes'
 import { setWindowTitle, windowTitle } from '@/core/pages/windowTitle'
-import { shouldUsePcShell } from '@/core/platform/layoutMode'
+import { isPcLayoutMode, shouldUsePcShell } from '@/core/platform/layoutMode'
 import { forgetAssistantName } from '@/services/assistantName'
 import { cn } from '@/ui/cn'
 import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
@@ -11,6 +11,7 @@ import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { forgetNavLayout } from '../navigation/navLayout'
 import { isDetailPaneFullscreen, isDetailPaneOpen, useDetailPaneStore } from '../pane/detailPaneStore'
+import { usePaneAsPage } from '../pane/usePaneAsPage'
 import { MobileTabBar } from './MobileTabBar'
 import { SidebarNav } from './SidebarNav'
 import { useChatInputAutofocus } from './useChatInputAutofocus'
@@ -39,6 +40,7 @@ export function AppShell({ children }: { children: ReactNode }) {
 
   useEffect(() => setWindowTitle(title), [title])
   useEffect(() => forgetPreferences, [user?.id])
+  usePaneAsPage(isPcLayoutMode(mode))
   useChatInputAutofocus(path, hasFrame)
   useFieldAboveKeyboard()
 

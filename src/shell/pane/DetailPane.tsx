@@ -1,5 +1,5 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
@@ -20,7 +20,8 @@ function visitKey(entry: DetailPaneEntry): string | undefined {
 
 /** The pane beside the page: one thing at a time, with a way back to the one before. */
 export function DetailPane() {
-  useDetailPaneSync()
+  const heading = useRef<HTMLHeadingElement>(null)
+  useDetailPaneSync(heading)
   const { stack, pop, close, toggleFullscreen } = useDetailPaneStore()
   const isZoomed = useDetailPaneStore(isDetailPaneFullscreen)
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null)
@@ -49,7 +50,7 @@ export function DetailPane() {
             <ChevronLeft />
           </HeaderIconButton>
         )}
-        <h2 title={title} className="min-w-0 flex-1 truncate text-lg font-semibold">
+        <h2 ref={heading} tabIndex={-1} title={title} className="min-w-0 flex-1 truncate text-lg font-semibold">
           {title}
         </h2>
         {kind?.actions?.({ entry, isOpen })}

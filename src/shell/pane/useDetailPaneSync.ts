@@ -1,11 +1,12 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, type RefObject } from 'react'
+import { focusedField } from '@/ui/layout/focusedField'
 import { isDetailPaneFullscreen, useDetailPaneStore } from './detailPaneStore'
-import { entityFromPaneParam } from './paneEntry'
+import { detailPaneEntryKey, entityFromPaneParam } from './paneEntry'
 import { clearPaneFromHistory, readPaneFromHistory, writePaneToHistory } from './paneHistory'
 import { defaultPaneWidth } from './paneWidth'
 
-/** Keeps the pane in step with the window, the history, the keyboard and the focus. */
-export function useDetailPaneSync(): void {
+/** Keeps the pane in step with the window, the history, the keyboard and the focus, which its heading gets. */
+export function useDetailPaneSync(heading: RefObject<HTMLElement | null>): void {
   const top = useDetailPaneStore(({ stack }) => stack[stack.length - 1])
   useEffect(() => {
     const { setPaneAvailable } = useDetailPaneStore.getState()
@@ -13,7 +14,7 @@ export function useDetailPaneSync(): void {
     return () => setPaneAvailable(false)
   }, [])
   useWidthOfWindow()
-  useFocusReturn(top !== undefined)
+  useFocusOfPane(heading, top && detailPaneEntryKey(top))
 
   const hasRestored = useRef(false)
   useEffect(() => {
@@ -59,15 +60,23 @@ function useWidthOfWindow(): void {
   }, [])
 }
 
-/** Whoever opened the pane has the focus again when it closes. */
-function useFocusReturn(isOpen: boolean): void {
+/** What opens has the focus; when the pane closes, whatever opened it has it again. */
+function useFocusOfPane(heading: RefObject<HTMLElement | null>, key: string | undefined): void {
+  const opener = useRef<Element | null>(null)
   useEffect(() => {
-    if (!isOpen) return
     const before = document.activeElement
-    return () => {
-      if (before instanceof HTMLElement && before !== document.body && before.isConnected) before.focus()
+    const pane = heading.current?.closest('aside')
+    if (!key) {
+      const { current } = opener
+      opener.current = null
+      if (current instanceof HTMLElement && current.isConnected && !focusedField()) current.focus()
+      return
     }
-  }, [isOpen])
+    if (pane?.contains(before)) return
+    opener.current = before === document.body ? null : before
+    // The assistant opens things too, while one writes to it.
+    if (opener.current && !focusedField()) heading.current?.focus({ preventScroll: true })
+  }, [heading, key])
 }
 
 const TYPING = 'input, textarea, [contenteditable=""], [contenteditable="true"], [role="dialog"], [role="alertdialog"]'

@@ -20,8 +20,7 @@ export function useOpenInPaneOrRoute() {
     open: (entry: DetailPaneEntry, href?: string, { mode }: { mode?: 'push' } = {}) => {
       const { open, push } = useDetailPaneStore.getState()
       const route = href ?? entry.href
-      if (shouldUsePane && mode === 'push') push(entry)
-      else if (shouldUsePane) open(entry)
+      if (shouldUsePane) (mode === 'push' ? push : open)({ ...entry, href: route })
       else if (route) appRouter.push(route)
     },
   }

@@ -42,16 +42,23 @@ const INSTRUCTIONS: ScreenReaderInstructions = {
 
 /** "第 2 项，共 5 项": the ids mean nothing to a person. */
 function placeOf(entry: Active | Over): string {
-  const { index, items } = entry.data.current!.sortable as { index: number; items: unknown[] }
-  return `第 ${index + 1} 项，共 ${items.length} 项`
+  const place = entry.data.current?.sortable as { index: number; items: unknown[] } | undefined
+  // Below the items there may be a place that takes one to the end.
+  return place ? `第 ${place.index + 1} 项，共 ${place.items.length} 项` : '末尾'
 }
 
-const ANNOUNCEMENTS: Announcements = {
-  onDragStart: ({ active }) => `已拿起，${placeOf(active)}`,
-  onDragOver: ({ over }) => (over ? `移到${placeOf(over)}` : undefined),
-  onDragEnd: ({ over }) => (over ? `已放下，${placeOf(over)}` : '已放回原处'),
-  onDragCancel: () => '已取消，放回原处',
+/** What a screen reader says while an item is moved. `nameOf` tells which one it is. */
+export const dragWords = (nameOf: (id: string) => string = () => '') => {
+  const announcements: Announcements = {
+    onDragStart: ({ active }) => `已拿起${nameOf(String(active.id))}，${placeOf(active)}`,
+    onDragOver: ({ over }) => (over ? `移到${placeOf(over)}` : undefined),
+    onDragEnd: ({ active, over }) => (over ? `已放下${nameOf(String(active.id))}，${placeOf(over)}` : '已放回原处'),
+    onDragCancel: () => '已取消，放回原处',
+  }
+  return { screenReaderInstructions: INSTRUCTIONS, announcements }
 }
+
+const WORDS = dragWords()
 
 /**
  * Items that are put in order by hand: a mouse moves them at once, a finger after a short rest, so that the page
@@ -72,7 +79,7 @@ export function SortableList({ ids, onMove, isGrid = false, disabled = false, ..
     <DndContext
       sensors={props.hasHandles ? byHandle : byItem}
       collisionDetection={closestCenter}
-      accessibility={{ screenReaderInstructions: INSTRUCTIONS, announcements: ANNOUNCEMENTS }}
+      accessibility={WORDS}
       onDragEnd={drop}
     >
       <SortableContext

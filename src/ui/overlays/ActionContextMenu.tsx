@@ -99,6 +99,8 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
               disabled={disabled}
               onSelect={() => {
                 hasChosen.current = true
+                // A dialog that opens now gives the focus back to the row: this menu is gone by then.
+                if (before instanceof HTMLElement) before.focus({ preventScroll: true })
                 onSelect()
               }}
               className={cn(MENU_ITEM_CLASS, variant === 'destructive' && MENU_DANGER_CLASS)}

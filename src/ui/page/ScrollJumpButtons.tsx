@@ -9,6 +9,8 @@ interface ScrollJumpButtonsProps {
   /** The element that scrolls; when absent, whatever scrolls the page. */
   containerRef?: RefObject<HTMLElement | null>
   mode?: 'both' | 'bottom'
+  /** How much of the window's lower edge is covered, in pixels. */
+  cover?: number
 }
 
 const NEAR_VIEWS = 2
@@ -17,7 +19,7 @@ type Jump = 'top' | 'bottom'
 
 /** Shows the way to the end towards which the user scrolls, and leaves soon after. */
 export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
-  const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both' } = props
+  const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both', cover = 0 } = props
   const [jump, setJump] = useState<Jump>()
   const place = useRef<HTMLSpanElement>(null)
 
@@ -74,6 +76,7 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
           aria-label={jump === 'top' ? '回到顶部' : '滚动到底部'}
           onClick={scroll}
           data-surface="raised"
+          style={{ bottom: cover ? `calc(${cover}px + 0.5rem)` : undefined }}
           className="fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--mobile-tabbar-height)+5.5rem)] z-float grid size-10 place-items-center rounded-full transition-opacity duration-base after:absolute after:-inset-0.5 starting:opacity-0"
         >
           {jump === 'top' ? <ArrowUp className="size-4.5" /> : <ArrowDown className="size-4.5" />}

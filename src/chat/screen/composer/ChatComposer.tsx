@@ -6,6 +6,7 @@ import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
+import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { ComposerPerch } from '../companion/ComposerPerch'
 import { AssetMentionMenu } from './attach/AssetMentionMenu'
@@ -105,6 +106,8 @@ function ComposerStage(props: ChatComposerProps) {
   const { quotedMessage, replySuggestions, inputTopSlot, attachEntries: entries } = props
   const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
+  // Sending and stopping take their button away.
+  useKeptFocus(row, 'textarea')
   const deliver = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput, field })
   const isBusyWithFiles = Boolean(isUploading || isCompressing)
 

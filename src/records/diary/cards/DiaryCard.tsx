@@ -61,6 +61,7 @@ export function DiaryCard({ card, inChat = false }: ChatCardProps) {
         inChat={inChat}
         className={isInsight ? 'star-insight-card' : undefined}
         onClick={() => void open()}
+        openLabel={`打开${isInsight ? '' : '日记：'}${label}`}
       >
         <header className="flex items-center gap-2.5">
           <IconTile icon={isInsight ? VelmorineInsight : VelmorineDiary} />

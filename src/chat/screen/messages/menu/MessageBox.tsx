@@ -8,6 +8,7 @@ import { cn } from '@/ui/cn'
 import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
+import { handleStopKey, rememberStop } from './messageStops'
 import type { MessageTool } from './MessageTools'
 import { followTouch, isHeld, wasJustPinched } from './MessageTouch'
 import {
@@ -102,8 +103,13 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
 
   return (
     <div
+      data-message-stop
+      tabIndex={item.isLatestMessage === false ? -1 : 0}
+      onFocus={rememberStop}
+      onKeyDown={handleStopKey}
       className={cn(
         className,
+        'scroll-mt-24 scroll-mb-36 rounded-card',
         // Phones have a menu of their own for links and pictures.
         '[-webkit-touch-callout:none]',
         onQuote && 'touch-pan-y',

@@ -24,6 +24,7 @@ import { useMenuState } from '@/ui/menus/useMenuState'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
 import { copyMessage } from './copyMessage'
 import { closeOnEscape, isInOtherDialog, keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
+import { focusMenu } from './messageStops'
 import { menuAnchor, menuPlace } from './placeMenu'
 import { jottingWords, saveAsJotting } from './saveAsJotting'
 import { firstWrittenText, type Point } from './textSelection'
@@ -50,10 +51,12 @@ export function MessageMenu(props: MessageMenuProps) {
     const place = () => placeWithin(element, box, at)
     const letGo = keepTouches(element)
     place()
+    const giveFocusBack = focusMenu(element, box)
     document.addEventListener('selectionchange', place)
     window.addEventListener('scroll', place, true)
     window.addEventListener('resize', place)
     return () => {
+      giveFocusBack()
       letGo()
       document.removeEventListener('selectionchange', place)
       window.removeEventListener('scroll', place, true)

@@ -30,7 +30,7 @@ export function DiaryMoodPicker({ mood, onChange }: DiaryMoodPickerProps) {
           className={cn('text-muted-foreground transition-transform', isOpen && 'rotate-180')}
         />
       </PopoverTrigger>
-      <PopoverContent align="start" className="p-2">
+      <PopoverContent align="start" aria-label="心情" className="p-2">
         <MoodChoices mood={mood} onChoose={choose} />
       </PopoverContent>
     </Popover>

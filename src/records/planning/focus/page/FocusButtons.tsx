@@ -1,8 +1,9 @@
 import { Pause } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { Button } from '@/ui/form/Button'
+import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { getNotificationPermission, requestNotificationPermission } from '../alarm/browserNotifications'
 import { CountdownStore, useCountdown } from '../CountdownStore'
@@ -24,43 +25,30 @@ export function FocusButtons() {
     if (CountdownStore.getState().mode !== 'stopwatch' && wantsPermission()) setAsking(true)
     CountdownStore.getState().start()
   }
-  const end = (
-    <Button variant="destructive" className="w-34" busy={isEnding} onClick={() => void finish(stop)}>
-      结束
-    </Button>
-  )
+  const buttons = useRef<HTMLDivElement>(null)
+  useKeptFocus(buttons)
+  const [label, press] = {
+    idle: ['开始', start] as const,
+    running: ['暂停', pause] as const,
+    paused: ['继续', start] as const,
+    resting: ['跳过休息', () => void finish(skipRest)] as const,
+    completed: ['再来一次', restart] as const,
+  }[phase]
   return (
-    <div className="flex gap-3">
-      {phase === 'idle' && (
-        <Button className="w-34" onClick={start}>
-          开始
-        </Button>
-      )}
-      {phase === 'running' && (
-        <>
-          <Button variant="secondary" className="w-34" onClick={pause}>
-            <Pause size={16} aria-hidden />
-            暂停
-          </Button>
-          {end}
-        </>
-      )}
-      {phase === 'paused' && (
-        <>
-          <Button variant="secondary" className="w-34" onClick={start}>
-            继续
-          </Button>
-          {end}
-        </>
-      )}
-      {phase === 'resting' && (
-        <Button variant="secondary" className="w-34" busy={isEnding} onClick={() => void finish(skipRest)}>
-          跳过休息
-        </Button>
-      )}
-      {phase === 'completed' && (
-        <Button className="w-34" onClick={restart}>
-          再来一次
+    <div ref={buttons} className="flex gap-3">
+      {/* One button for all of it: replaced by another, it would lose the focus. */}
+      <Button
+        variant={phase === 'idle' || phase === 'completed' ? 'default' : 'secondary'}
+        className="w-34"
+        busy={phase === 'resting' && isEnding}
+        onClick={press}
+      >
+        {phase === 'running' && <Pause size={16} aria-hidden />}
+        {label}
+      </Button>
+      {(phase === 'running' || phase === 'paused') && (
+        <Button variant="destructive" className="w-34" busy={isEnding} onClick={() => void finish(stop)}>
+          结束
         </Button>
       )}
       <PermissionPrompt open={isAsking} onClose={() => setAsking(false)} />

@@ -67,7 +67,7 @@ function KeyResultRow({ keyResult, screen }: { keyResult: KeyResult; screen: Ope
         <button
           type="button"
           {...handle}
-          aria-label="拖拽排序"
+          aria-label={`拖拽排序：${text}`}
           className={cn(TOUCH_AREA, 'shrink-0 cursor-grab touch-none text-muted-foreground')}
         >
           <GripVertical size={16} aria-hidden />

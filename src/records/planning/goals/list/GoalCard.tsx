@@ -43,7 +43,7 @@ export function GoalCard({ goal, onClick, inChat = false, deleted = false, ...pl
   const content = <GoalCardContent goal={goal} inChat={inChat} onClick={onClick} headerRight={place.headerRight} />
   if (inChat)
     return (
-      <MessageCardShell inChat onClick={onClick}>
+      <MessageCardShell inChat onClick={onClick} openLabel={`打开目标：${goal.title}`}>
         {content}
       </MessageCardShell>
     )

@@ -86,7 +86,7 @@ function SortableGoalItem({ goal, isActive, isOpen, onOpen }: SortableGoalItemPr
               <button
                 type="button"
                 {...handle}
-                aria-label="拖拽排序"
+                aria-label={`拖拽排序：${goal.title}`}
                 onClick={(event) => event.stopPropagation()}
                 className={cn(TOUCH_AREA, '-mr-1.5 shrink-0 cursor-grab touch-none text-muted-foreground')}
               >

@@ -15,6 +15,7 @@ import { sortableKeyboardCoordinates } from '@dnd-kit/sortable'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import type { Todo } from '@/services/TodosApi'
+import { dragWords } from '@/ui/lists/SortableList'
 import { dayUnderPointer, useCalendarHoverStore } from '../drag/calendarHover'
 import { keepDragTouches, setDragging } from '../drag/touchDrags'
 import { TodoDragMirror } from './TodoDragMirror'
@@ -48,10 +49,6 @@ class PlainMouseSensor extends MouseSensor {
 
 const DROP = { duration: 200, easing: 'cubic-bezier(0.18, 0.67, 0.6, 1.22)' }
 
-const ACCESSIBILITY = {
-  screenReaderInstructions: { draggable: '按空格键拿起，用方向键移动，再按空格键放下，按 Esc 取消' },
-}
-
 /** Lists whose todos can be dragged: to another place, into another list, onto a day of the calendar above. */
 export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDragAreaProps) {
   const [dragged, setDragged] = useState<Todo>()
@@ -61,6 +58,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   )
   const pointer = usePointerDuringDrag(!!dragged)
+  const nameOf = (id: string) => `「${todos.find((todo) => todo.id === id)?.title ?? '待办'}」`
 
   const end = ({ active, over }: DragEndEvent) => {
     const todo = todos.find(({ id }) => id === active.id)
@@ -76,7 +74,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
     <DndContext
       sensors={sensors}
       collisionDetection={underPointerOrNearest}
-      accessibility={ACCESSIBILITY}
+      accessibility={dragWords(nameOf)}
       onDragStart={({ active }) => setDragged(todos.find(({ id }) => id === active.id))}
       onDragEnd={end}
       onDragCancel={() => setDragged(undefined)}

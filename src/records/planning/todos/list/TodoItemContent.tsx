@@ -20,14 +20,14 @@ export function TodoItemContent({ todo, onToggleComplete, selection, isPressable
       {selection ? (
         <Checkbox
           checked={selection.isSelected}
-          aria-label={selection.isSelected ? '取消选择' : '选择待办'}
+          aria-label={`${selection.isSelected ? '取消选择' : '选择待办'}：${todo.title}`}
           className="rounded-full"
           {...pressed(selection.onToggle)}
         />
       ) : (
         <Checkbox
           checked={todo.completed}
-          aria-label={todo.completed ? '取消完成' : '标记完成'}
+          aria-label={`${todo.completed ? '取消完成' : '标记完成'}：${todo.title}`}
           inert={!onToggleComplete}
           {...pressed(onToggleComplete)}
         />

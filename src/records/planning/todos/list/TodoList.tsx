@@ -17,6 +17,7 @@ export interface TodoHandlers {
   /** A tap by finger offers the choice first. */
   onOpenActions: (todo: Todo) => void
   onEdit: (todo: Todo) => void
+  /** Asks before it deletes. */
   onDelete: (todo: Todo) => void
 }
 
@@ -117,7 +118,7 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
           <button
             type="button"
             ref={setActivatorNodeRef}
-            aria-label="拖拽排序"
+            aria-label={`拖拽排序：${todo.title}`}
             aria-describedby={attributes['aria-describedby']}
             onClick={(event) => event.stopPropagation()}
             className={cn(TOUCH_AREA, '-mr-1 cursor-grab text-muted-foreground')}

@@ -1,5 +1,7 @@
 import { ListChecks } from 'lucide-react'
+import { useRef } from 'react'
 import { Button } from '@/ui/form/Button'
+import { useKeptFocus } from '@/ui/form/useKeptFocus'
 
 interface TodoDayHeaderProps {
   title: string
@@ -15,8 +17,10 @@ interface TodoDayHeaderProps {
 /** Heads the day's todos, and deletes several at once. */
 export function TodoDayHeader(props: TodoDayHeaderProps) {
   const { title, chosenCount } = props
+  const header = useRef<HTMLDivElement>(null)
+  useKeptFocus(header)
   return (
-    <div className="flex min-h-9 items-center justify-between gap-2">
+    <div ref={header} className="flex min-h-9 items-center justify-between gap-2">
       <h2 className="truncate text-sm font-semibold">{title}</h2>
       {chosenCount === undefined ? (
         props.hasTodos && (

@@ -4,6 +4,7 @@ import { rememberForFocus } from '@/records/planning/focus/focusTodo'
 import { openFocusForTodo } from '@/records/planning/focus/openFocusForTodo'
 import type { Todo } from '@/services/TodosApi'
 import { nearestScroller } from '@/ui/layout/nearScroller'
+import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { deleteTodo, saveTodo, toggleTodo } from '../data/todoActions'
 import { lowerEdgeOfPage } from '../drag/followPress'
 import { TodoCreateForm } from '../form/TodoCreateForm'
@@ -52,6 +53,7 @@ function InView({ children }: { children: ReactNode }) {
 /** All that a screen with todos needs so that each can be ticked, started, changed and deleted. */
 export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOptions): TodoEditing {
   const [actionTodo, setActionTodo] = useState<Todo>()
+  const [unwanted, setUnwanted] = useState<Todo>()
   // The place is chosen once: a phone that is turned on its side would else lose what was typed in the other one.
   const [edited, setEdited] = useState<{ todo: Todo; isInline: boolean }>()
   const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline })
@@ -63,7 +65,7 @@ export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOpti
     onOpen: startTodo,
     onOpenActions: setActionTodo,
     onEdit: edit,
-    onDelete: (todo) => ignoreFailure(deleteTodo(todo)),
+    onDelete: setUnwanted,
   }
   const inlineEdit = edited?.isInline && {
     todo: edited.todo,
@@ -102,6 +104,17 @@ export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOpti
         onConfirm={saveTodo}
         onDelete={deleteTodo}
       />
+      {unwanted && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setUnwanted(undefined)}
+          title="删除待办"
+          text={`确定要删除「${unwanted.title}」吗？删除后不可恢复。`}
+          confirm="删除"
+          isDangerous
+          onConfirm={() => ignoreFailure(deleteTodo(unwanted))}
+        />
+      )}
     </>
   )
   return { handlers, inlineEdit: inlineEdit || undefined, sheets, closeEditor }

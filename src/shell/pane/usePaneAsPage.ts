@@ -1,0 +1,16 @@
+import { useEffect } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { useDetailPaneStore } from './detailPaneStore'
+import { clearPaneFromHistory } from './paneHistory'
+
+/** A window that has become too narrow for the pane shows what stood in it as a page. */
+export function usePaneAsPage(hasRoom: boolean): void {
+  useEffect(() => {
+    const { stack, close } = useDetailPaneStore.getState()
+    const href = stack.at(-1)?.href
+    if (hasRoom || !href) return
+    close()
+    clearPaneFromHistory()
+    appRouter.push(href)
+  }, [hasRoom])
+}
