@@ -1,5 +1,7 @@
+import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
-import type { AlbumDayGroup } from './albumDays'
+import { WhenNear } from '@/ui/lists/WhenNear'
+import { cutDay, shapeOfRows, type AlbumDayGroup } from './albumDays'
 import { PhotoRows, TilePicture } from './PhotoRows'
 
 interface AlbumDayProps {
@@ -12,21 +14,36 @@ interface AlbumDayProps {
 export const AlbumDay = ({ day, onOpen }: AlbumDayProps) => (
   <section aria-label={day.label}>
     <h2 className="pb-2 text-sm font-semibold">{day.label}</h2>
-    <div className="overflow-hidden rounded-card">
-      <PhotoRows photos={day.photos} sizeOf={(photo) => photo} rowHeight={200} perRow={2} singleHeight={300}>
-        {(photo, index) => (
-          <button
-            type="button"
-            aria-label={`查看图片 ${photo.filename ?? ''}`.trim()}
-            onClick={() => onOpen(day.startIndex + index)}
-            style={{ aspectRatio: photo.width / photo.height }}
-            className="relative block w-full overflow-hidden bg-fill -outline-offset-2"
-          >
-            <TilePicture src={photo.src} />
-            {photo.livePhotoVideo?.url && <LivePhotoBadge iconSize={14} className="absolute bottom-2 left-2" />}
-          </button>
-        )}
-      </PhotoRows>
+    <div className="grid gap-1 overflow-hidden rounded-card">
+      {cutDay(day).map(({ photos, startIndex }) => (
+        <WhenNear key={photos[0]!.id} expectedShape={shapeOfRows(photos)} isFirst={!startIndex}>
+          {(width) => (
+            <PhotoRows
+              photos={photos}
+              sizeOf={(photo) => photo}
+              rowHeight={200}
+              perRow={2}
+              singleHeight={300}
+              width={width}
+            >
+              {(photo, index) => <Tile photo={photo} onOpen={() => onOpen(startIndex + index)} />}
+            </PhotoRows>
+          )}
+        </WhenNear>
+      ))}
     </div>
   </section>
+)
+
+const Tile = ({ photo, onOpen }: { photo: AlbumPhoto; onOpen: () => void }) => (
+  <button
+    type="button"
+    aria-label={`查看图片 ${photo.filename ?? ''}`.trim()}
+    onClick={onOpen}
+    style={{ aspectRatio: photo.width / photo.height }}
+    className="relative block w-full overflow-hidden bg-fill -outline-offset-2"
+  >
+    <TilePicture src={photo.src} isNear />
+    {photo.livePhotoVideo?.url && <LivePhotoBadge iconSize={14} className="absolute bottom-2 left-2" />}
+  </button>
 )

@@ -11,12 +11,14 @@ interface PhotoRowsProps<Photo> {
   perRow: number
   /** Of a row that has only one. */
   singleHeight: number
+  /** Spares the browser a second layout, where it is known. */
+  width?: number
   children: (photo: Photo, index: number) => ReactNode
 }
 
 /** Pictures in rows, each in its own proportions. */
 export function PhotoRows<Photo extends { id: string }>(props: PhotoRowsProps<Photo>) {
-  const { photos, sizeOf, rowHeight, perRow, singleHeight, children } = props
+  const { photos, sizeOf, rowHeight, perRow, singleHeight, width = 360, children } = props
   return (
     <RowsPhotoAlbum
       photos={photos.map((photo) => ({ ...sizeOf(photo), key: photo.id, src: '' }))}
@@ -24,7 +26,7 @@ export function PhotoRows<Photo extends { id: string }>(props: PhotoRowsProps<Ph
       rowConstraints={{ maxPhotos: perRow, singleRowMaxHeight: singleHeight }}
       spacing={4}
       padding={0}
-      defaultContainerWidth={360}
+      defaultContainerWidth={width}
       componentsProps={{ container: { 'aria-label': undefined, role: undefined } }}
       render={{ image: (_, { index }) => children(photos[index]!, index) }}
     />
@@ -35,22 +37,26 @@ interface TilePictureProps {
   src: string
   /** The device keeps no copy. */
   isPrivate?: boolean
+  /** It is drawn only when it comes near the view. */
+  isNear?: boolean
   /** A page is known by its head. */
   isPage?: boolean
   onSize?: (width: number, height: number) => void
 }
 
 /** Fills its tile, whose place is there before the picture. */
-export const TilePicture = ({ src, isPrivate = false, isPage = false, onSize }: TilePictureProps) => (
+export const TilePicture = ({ src, isPrivate = false, isNear = false, isPage = false, onSize }: TilePictureProps) => (
   <OfflineAwareImage
     src={src}
     alt=""
-    loading="lazy"
+    loading={isNear ? undefined : 'lazy'}
     placeholderSize="thumb"
     cacheable={!isPrivate}
     draggable={false}
     className={cn(
-      'absolute inset-0 size-full object-cover opacity-0 transition-opacity duration-300 data-loaded:opacity-100',
+      'absolute inset-0 size-full object-cover',
+      // Where tiles come and go while one scrolls, each fade would be a layer of its own.
+      !isNear && 'opacity-0 transition-opacity duration-300 data-loaded:opacity-100',
       isPage && 'object-top',
     )}
     onLoad={({ currentTarget }) => {

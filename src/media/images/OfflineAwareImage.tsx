@@ -31,11 +31,12 @@ export function OfflineAwareImage({
   ...rest
 }: OfflineAwareImageProps) {
   const { visible, canWork } = usePageActivity()
-  const { url, isLocal, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = useImageSource(src)
+  const source = useImageSource(src)
+  const { url, isLocal, isAgain, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
   const { ref, isNear } = useNearViewport(loading === 'lazy', rootMargin)
 
   // What came over the network is kept for the time without one.
-  const isWorthKeeping = cacheable && canWork && hasLoaded && !isLocal
+  const isWorthKeeping = cacheable && canWork && hasLoaded && !isLocal && !isAgain
   useEffect(() => {
     if (isWorthKeeping) void warmMediaCache(src, 'image').catch(() => false)
   }, [isWorthKeeping, src])

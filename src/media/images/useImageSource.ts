@@ -12,6 +12,17 @@ interface Shown {
   isLocal: boolean
   hasFailed: boolean
   hasLoaded: boolean
+  /** The browser has it from a moment ago: the device's copy is neither read nor written again. */
+  isAgain: boolean
+}
+
+const MOST_KNOWN = 2000
+/** Came over the network in this run. Tiles of long lists come and go, and each asks for its picture anew. */
+const loadedHere = new Set<string>()
+
+function remember(src: string): void {
+  loadedHere.add(src)
+  if (loadedHere.size > MOST_KNOWN) loadedHere.delete(loadedHere.values().next().value!)
 }
 
 const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offline' || !browserIsOnline()
@@ -32,6 +43,7 @@ export function useImageSource(src: string) {
     isLocal: false,
     hasFailed: false,
     hasLoaded: false,
+    isAgain: !needsLink && loadedHere.has(src),
   }
   const [state, setState] = useState<Shown>(beginning)
   const shown = state.cycle === cycle ? state : beginning
@@ -39,18 +51,19 @@ export function useImageSource(src: string) {
 
   const showLocal = (url: string) => {
     localUrls.current.push(url)
-    setState({ cycle, url, isLocal: true, hasFailed: false, hasLoaded: false })
+    setState({ ...beginning, url, isLocal: true })
   }
-  const giveUp = () => setState({ cycle, url: null, isLocal: false, hasFailed: true, hasLoaded: false })
+  const giveUp = () => setState({ ...beginning, url: null, hasFailed: true })
 
   const onCopy = useEffectEvent((url: string | null) => {
     if (url) showLocal(url)
     else if (needsLink) giveUp()
   })
+  const readCopy = useEffectEvent(async () => (shown.isAgain ? null : getCachedMediaUrl(src)))
   useEffect(() => {
     const owned = localUrls.current
     let isCurrent = true
-    void getCachedMediaUrl(src)
+    void readCopy()
       .catch(() => null)
       .then((url) => {
         if (isCurrent) onCopy(url)
@@ -72,7 +85,10 @@ export function useImageSource(src: string) {
   })
   useEffect(() => networkStatusMonitor.subscribe(() => onLinkChange()), [])
 
-  const markLoaded = () => setState({ ...shown, hasLoaded: true })
+  const markLoaded = () => {
+    if (!shown.isLocal) remember(src)
+    setState({ ...shown, hasLoaded: true })
+  }
 
   /** True when nothing is left to try. */
   const tryNext = async (): Promise<boolean> => {
