@@ -13,10 +13,14 @@ import { ChatCard } from './ChatCard'
 
 const CARD_REFERENCE = /^card:([a-z_]+):([\w-]+)$/
 
+/** Double brackets that somebody has written are their own words. */
+const WrittenBrackets = ({ reference }: { reference: string }) => `[[${reference}]]`
+
 /** The card that a reply refers to; it fills its place whenever it arrives. */
 function CardReference({ reference }: { reference: string }) {
   const [, type = '', key = ''] = CARD_REFERENCE.exec(reference) ?? []
   const card = useChatCardStore(({ cards }) => cards[chatCardStoreKey(type, key)])
+  if (!/^(card|ui):/.test(reference)) return <WrittenBrackets reference={reference} />
   if (!card) return null
   return (
     <span className="my-2 block">
@@ -35,6 +39,7 @@ const VIEWS: MarkdownViews = {
   reference: CardReference,
 }
 const DEEP_LINK_VIEWS: MarkdownViews = { ...VIEWS, inlineCode: AppLinkInlineCode, link: AppAwareLink }
+const WITHOUT_CARDS: MarkdownViews = { ...VIEWS, reference: WrittenBrackets }
 
 interface ChatMarkdownProps {
   content: string
@@ -42,6 +47,8 @@ interface ChatMarkdownProps {
   variant?: 'chat' | 'briefing'
   /** Mentions of the app's pages lead there. */
   deepLinks?: boolean
+  /** False for what people say to each other: a card would be one of the reader's own. */
+  showsCards?: boolean
   /** The text is still growing. */
   isStreaming?: boolean
 }
@@ -52,6 +59,7 @@ export function ChatMarkdown({
   className,
   variant = 'chat',
   deepLinks = false,
+  showsCards = true,
   isStreaming,
 }: ChatMarkdownProps) {
   const [showUrl, setShowUrl] = useState(false)
@@ -61,7 +69,7 @@ export function ChatMarkdown({
       <div className={cn('markdown', variant === 'chat' ? 'chat-md' : 'briefing-skin', className)}>
         <MarkdownContent
           content={content}
-          views={deepLinks ? DEEP_LINK_VIEWS : VIEWS}
+          views={!showsCards ? WITHOUT_CARDS : deepLinks ? DEEP_LINK_VIEWS : VIEWS}
           warmedPictures={10}
           linkAddresses
           deepLinks={deepLinks}

@@ -65,7 +65,12 @@ export function MessageBubble({
         )}
       >
         <div ref={measureRef}>
-          <ChatMarkdown content={text} deepLinks={deepLinks} isStreaming={isStreaming} />
+          <ChatMarkdown
+            content={text}
+            deepLinks={deepLinks}
+            showsCards={!(groupChat && isVerbatim)}
+            isStreaming={isStreaming}
+          />
         </div>
       </div>
       {isOverflowing && (
