@@ -43,6 +43,22 @@ test('the archive holds the chosen kinds and days with their pictures, and runs 
   expect((await server.fetch(downloadUrl.replace(/Signature=./, 'Signature=x'))).status).toBe(403)
 })
 
+test('a photo that becomes private while it is being packed is not in the archive', async () => {
+  const { server, call, finish } = await start()
+  const form = new FormData()
+  form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
+  const { id } = (await call('POST', '/upload/image', form)).data
+  await call('POST', '/diaries', { content: '看海', date: '2026-03-08', imageIds: [id] })
+  const { files } = server.world
+  const write = files.write.bind(files)
+  vi.spyOn(files, 'write').mockImplementationOnce(async (name, bytes) => {
+    await write(name, bytes)
+    await call('POST', `/privacy/vault/files/${id}/toggle`, { privacy: true })
+  })
+  const archive = await files.read(await finish({ types: ['diary'] }))
+  expect(new TextDecoder('latin1').decode(archive)).not.toContain(id)
+})
+
 test('three archives a day', async () => {
   const { call, finish } = await start()
   for (let count = 0; count < 3; count++) await finish({ types: ['todo'] })

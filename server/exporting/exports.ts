@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
-import { isSigned, mediaUrlAt } from '../media.ts'
+import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -44,8 +44,20 @@ async function build(world: World, task: Export): Promise<void> {
       change({ currentStep, progress: Math.round((100 * at) / STEPS.length) })
       await wait(STEP_MS * world.pace)
     }
-    const archive = await buildArchive(world, task.userId, collectEntries(world, task.userId, task))
-    await world.files.write(task.id, archive)
+    const countHidden = () => {
+      const ids = collectEntries(world, task.userId, task).flatMap(({ entries }) =>
+        entries.flatMap((one) => one.fileIds),
+      )
+      return privateIds(world, task.userId, ids).length
+    }
+    let archive: Uint8Array
+    let hidden: number
+    do {
+      hidden = countHidden()
+      archive = await buildArchive(world, task.userId, collectEntries(world, task.userId, task))
+      await world.files.write(task.id, archive)
+      // A file became private while it was being packed.
+    } while (countHidden() > hidden)
     change({ status: 'completed', currentStep: '完成', progress: 100, fileSize: archive.length })
     const done = table.all(task.userId).filter(({ status }) => status === 'completed')
     for (const old of done.slice(0, -MOST_KEPT)) {
