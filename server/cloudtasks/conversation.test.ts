@@ -83,6 +83,19 @@ test('what is said to a running round is taken up at its next step, and later be
   expect(await call('GET', `${path}/credits`)).toMatchObject({ totalCredits: expect.any(Number), rounds: [{}, {}] })
 })
 
+test('what is said while the file is being written begins the next round', async () => {
+  const { world, read, say, finish, written } = await open()
+  const write = world.files.write.bind(world.files)
+  vi.spyOn(world.files, 'write').mockImplementationOnce(async (...file) => {
+    await say('加上天气')
+    await write(...file)
+  })
+  await finish()
+  expect(await read()).toMatchObject({ jobs: [{ status: 'done' }, { status: 'queued' }], steerings: [] })
+  await finish()
+  expect(await written()).toContain('补充：加上天气')
+})
+
 test('questions wait for as long as it takes, in time or an hour later from the card', async () => {
   const { world, userId, path, call, read, wait, say, finish, written } = await open()
   await finish()

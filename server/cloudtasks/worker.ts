@@ -30,7 +30,7 @@ import { isOver, openWait, positionOf } from './position.ts'
 import { mayBegin } from './projects/mayBegin.ts'
 import { planTurn, workInFolder } from './projects/workInFolder.ts'
 import { makeDocument, type Result } from './result.ts'
-import { requestsOf } from './rounds.ts'
+import { requestsOf, say } from './rounds.ts'
 import { makeVideo } from './video.ts'
 import { tellAnswers } from './waits.ts'
 
@@ -85,6 +85,7 @@ async function end(world: World, job: Job, now: number): Promise<void> {
   const busy = ending.get(world)!
   if (busy.has(job.id)) return
   busy.add(job.id)
+  const heard = job.steerings?.length ?? 0
   try {
     const result = await makeResult(world, job).catch((failure: unknown) => {
       if (!(failure instanceof Refusal)) console.error('cloud task', failure)
@@ -92,7 +93,13 @@ async function end(world: World, job: Job, now: number): Promise<void> {
     })
     // It may have been stopped or deleted while the file was written.
     const kept = jobsOf(world).find(job.userId, job.id)
-    if (kept?.status === 'running') conclude(world, kept, result, now)
+    if (kept?.status !== 'running') return
+    const late = job.conversationId || result instanceof Error ? [] : (kept.steerings ?? []).slice(heard)
+    // What was said while the file was written stands in no result: it begins the next round.
+    if (late.length) jobsOf(world).update(kept, { steerings: kept.steerings!.slice(0, heard) })
+    conclude(world, kept, result, now)
+    for (const { content, messageId } of late)
+      say(world, threadOf(world, job.userId, job.id)!, { content, messageId, fileIds: [] })
   } finally {
     busy.delete(job.id)
   }
