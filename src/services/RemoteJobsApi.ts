@@ -218,8 +218,8 @@ interface VersionsView extends Titled {
 }
 
 const NAMESPACE = 'remote-job'
-/** Where the device keeps a task with its conversation. */
-export const jobThreadKey = (jobId: string) => [NAMESPACE, 'detail', { jobId }] as const
+/** Where the device keeps a task with its conversation: not among the lists, from which an archived task is taken out. */
+export const jobThreadKey = (jobId: string) => [`${NAMESPACE}-thread`, 'detail', { jobId }] as const
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
 /** Another state of the task; whoever counts what is under way hears of it. */

@@ -73,10 +73,11 @@ test('a task opens from the device, unless it was deleted', async () => {
   const feed = new TaskFeed(id)
   await feed.refresh()
   feed.close()
+  await RemoteJobsApi.setArchived(id, true)
   server.fail({ path: '/remote-jobs', drop: true, times: 1 })
   const again = new TaskFeed(id)
   await again.open()
-  expect(again.store.getState()).toMatchObject({ thread: { root: { id } }, isFresh: false, hasFailed: false })
+  expect(again.store.getState()).toMatchObject({ thread: { root: { id }, jobs: [{ id }] }, isFresh: false })
 
   await RemoteJobsApi.remove(id)
   // From a list, and without a link since.

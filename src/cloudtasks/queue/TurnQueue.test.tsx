@@ -77,3 +77,15 @@ test('whoever leaves finds the texts in the field, behind what stood there', asy
   await settle()
   expect(readChatDraft('task:1')?.text).toBe('正在写\n\n一\n\n二')
 })
+
+test('what fails after the user has gone is nothing for the next one', async () => {
+  const user = (id: string) => saveAuthSession('token', { id, username: id } as Parameters<typeof saveAuthSession>[1])
+  user('ann')
+  const { queue, follow } = begin('私事')
+  refusal = '太迟了'
+  const sending = follow('a', 'done')
+  queue.leave()
+  user('bob')
+  await sending
+  expect(readChatDraft('task:1')).toBeNull()
+})
