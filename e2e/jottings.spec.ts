@@ -61,6 +61,8 @@ test('older jottings come without moving what is read, and only those around it 
 
   const list = page.locator('[data-cmp=ChatMessageArea]')
   const topOfList = () => list.evaluate(({ scrollTop }) => scrollTop)
+  await list.hover()
+  await page.mouse.wheel(0, -10)
   // A wheel would turn on after the list stands at its top.
   await list.evaluate((element) => element.scrollTo(0, 0))
   // The oldest of the first page; the list is drawn anew until it stands there.

@@ -55,6 +55,8 @@ export function useConversationPlaces(conversation: Conversation, options: Place
     if (show()) return true
     try {
       const isFound = await find?.(id)
+      // A list that draws only a part of its rows is on its way there.
+      if (isFound) scroll.leaveEnd()
       for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)
         if (show()) return true
