@@ -7,6 +7,7 @@ import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { useInPieces } from '@/ui/lists/useInPieces'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
 import { arrangeTodos } from '../data/todoActions'
 import { groupEndId, groupTodos, moveInGroups, type TodoGroup } from './groupTodos'
@@ -34,6 +35,7 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
   const [activeTodoId, setActiveTodoId] = useState<string | null>(null)
   const groups = groupTodos(todos, goals)
   const shown = groups.flatMap((group) => group.todos)
+  const drawnCount = useInPieces(shown.length)
   const { mode, hasFinePointer } = useLayoutMode()
   const { containerRef } = useListKeyboardNavigation({
     items: shown.map(({ id }) => id),
@@ -54,6 +56,8 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
       <div ref={containerRef} className="grid grid-cols-1 gap-section">
         {groups.map((group) => {
           const key = groupEndId(group)
+          const drawnHere = drawnCount - shown.indexOf(group.todos[0]!)
+          if (drawnHere <= 0) return null
           return (
             <section key={key} aria-label={group.title}>
               <div className="flex min-h-8 items-center justify-between gap-3 text-xs text-muted-foreground">
@@ -76,6 +80,7 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
               </div>
               <TodoList
                 todos={group.todos}
+                drawnCount={drawnHere}
                 handlers={handlers}
                 selection={selection}
                 inlineEdit={inlineEdit}

@@ -38,6 +38,8 @@ const keyOf = ({ clientId, id }: Todo): string => clientId ?? id
 
 interface TodoListProps {
   todos: readonly Todo[]
+  /** How many of them are drawn so far. */
+  drawnCount?: number
   handlers: TodoHandlers
   /** While it is given, a press on a row chooses it, and nothing can be dragged. */
   selection?: TodoSelection
@@ -49,11 +51,11 @@ interface TodoListProps {
 
 /** Todos one below the other. They can be dragged within a `TodoDragArea`. */
 export function TodoList(props: TodoListProps) {
-  const { todos, handlers, selection, showDragHandles = false, inlineEdit, activeTodoId } = props
+  const { todos, drawnCount, handlers, selection, showDragHandles = false, inlineEdit, activeTodoId } = props
   return (
     <SortableContext items={todos.map(({ id }) => id)} strategy={verticalListSortingStrategy} disabled={!!selection}>
       <div role="list">
-        {todos.map((todo) => (
+        {todos.slice(0, drawnCount).map((todo) => (
           <Fragment key={keyOf(todo)}>
             <SortableTodoRow
               todo={todo}

@@ -24,3 +24,17 @@ test('a day that could not be loaded is not called empty, nor are todos of unkno
   fireEvent.click(await retry())
   await screen.findByText('给绿萝换水')
 })
+
+test('of a very full day the first todos are there at once, and all of them soon', async () => {
+  const goals = ['home', 'work'].map((id) => ({ id, title: id }) as Goal)
+  const todoAt = (at: number) =>
+    ({ id: `${at}`, title: `第 ${at} 件`, goalId: at < 50 ? 'home' : 'work', order: at }) as Todo
+  vi.spyOn(GoalsApi, 'getAll').mockResolvedValue(goals)
+  vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue(Array.from({ length: 60 }, (_, at) => todoAt(at)))
+  vi.spyOn(TodosApi, 'getAllByRange').mockResolvedValue([])
+  render(<TodosView route="/todos" isActive />)
+  await screen.findByText('第 0 件')
+  expect(screen.queryByText('第 59 件')).toBeNull()
+  await screen.findByText('第 59 件')
+  expect(screen.getAllByText(/^第 \d+ 件$/)).toHaveLength(60)
+})

@@ -121,6 +121,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         <LoadFailed onRetry={retry} />
       ) : mode === 'list' ? (
         <TodoGroupedList
+          key={date}
           goals={goals}
           todos={todos}
           handlers={handlers}

@@ -1,0 +1,18 @@
+import { startTransition, useEffect, useState } from 'react'
+
+const FIRST = 16
+const STEP = 10
+
+/**
+ * How many rows of a long list are drawn: the first screen at once, the others a few at a time, so that no tap waits
+ * for all of them. What is drawn stays.
+ */
+export function useInPieces(total: number): number {
+  const [count, setCount] = useState(FIRST)
+  useEffect(() => {
+    if (count >= total) return undefined
+    const next = setTimeout(() => startTransition(() => setCount(count + STEP)))
+    return () => clearTimeout(next)
+  }, [count, total])
+  return Math.min(count, total)
+}
