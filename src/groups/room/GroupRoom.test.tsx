@@ -93,6 +93,21 @@ test('a message whose answer was lost stands there once, and one that never arri
   expect(shown()).toEqual(['周日去'])
 })
 
+test('also after the room was left, it is known what arrived; the same words of yesterday are another message', async () => {
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString()
+  const words = { role: 'user', type: 'text', content: '好', authorId: me.user.id, createdAt: yesterday }
+  server.world.records.table('groupMessages').insert(groupId, words)
+  const path = `/groups/${groupId}/messages`
+  room = new GroupRoom({ groupId, userId: me.user.id })
+  server.fail({ path, method: 'POST', drop: true, times: 1 })
+  await expect(room.sendMessage({ type: 'text', content: '好' })).rejects.toThrow()
+
+  server.fail({ path, method: 'POST', drop: true, applied: true, times: 1 })
+  const sending = room.sendMessage({ type: 'text', content: '好' })
+  room.close()
+  expect((await sending).content).toBe('好')
+})
+
 test('the device keeps the last 50 messages for their reader, and nobody else finds them', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   for (let each = 1; each <= 60; each += 1) await say(`第 ${each} 句`)

@@ -60,6 +60,8 @@ const SNAPSHOT_DELAY_MS = 1_500
 const SILENCE_MS = 120_000
 /** The finished message comes by another road than the news that it is finished. */
 const LAST_WORD_MS = 1_000
+/** Clocks of the device and the server may differ by as much. */
+const CLOCK_TOLERANCE_MS = 300_000
 /** So many messages are fetched at once after a longer absence. */
 const MISSED = 200
 const UNKNOWN_MEMBER = '群成员'
@@ -229,12 +231,13 @@ export class GroupRoom {
   sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {
     const { groupId } = this.options
     const known = new Set(this.store.getState().messages.map(({ id }) => id))
+    const begin = Date.now() - CLOCK_TOLERANCE_MS
     let message: GroupMessage | undefined
     try {
       message = await GroupsApi.sendMessage(groupId, input)
     } catch (failure) {
       // Perhaps only the answer was lost: sent once more, it would stand there twice.
-      if (isNetworkClassError(failure)) message = await this.findSent(input, known)
+      if (isNetworkClassError(failure)) message = await this.findSent(input, known, begin)
       if (!message) throw failure
     }
     const sent = message
@@ -245,11 +248,18 @@ export class GroupRoom {
     return sent
   }
 
-  private async findSent(input: GroupMessageInput, known: ReadonlySet<string>): Promise<GroupMessage | undefined> {
-    await this.refreshLatestGroupMessages()
+  /** Asks the server itself: the room may be closed by now, or not have loaded yet. */
+  private async findSent(
+    input: GroupMessageInput,
+    known: ReadonlySet<string>,
+    begin: number,
+  ): Promise<GroupMessage | undefined> {
+    const page = await GroupsApi.getMessages(this.options.groupId).catch(() => undefined)
     const fileId = ('imageFileId' in input && input.imageFileId) || ('audioFileId' in input && input.audioFileId)
-    return this.store.getState().messages.find((message) => {
-      const { id, type, author, content, image, audio, video, file } = message
+    return page?.messages.find((message) => {
+      const { id, type, author, content, createdAt, image, audio, video, file } = message
+      // The same words of long ago are another message.
+      if (Date.parse(createdAt) < begin) return false
       if (known.has(id) || type !== input.type || author?.id !== this.options.userId) return false
       if (input.type === 'text') return content === input.content
       return (image ?? audio ?? video ?? file)?.id === (fileId || ('fileId' in input && input.fileId))
