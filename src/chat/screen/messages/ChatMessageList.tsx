@@ -1,4 +1,4 @@
-import { Fragment, useState, type ReactNode } from 'react'
+import { Fragment, useRef, useState, type ReactNode } from 'react'
 import { ReplyMessageContent } from '@/chat/cards/content/ReplyMessageContent'
 import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { messageTimeOf } from '@/chat/engine/summaries/messageTexts'
@@ -9,6 +9,7 @@ import type { ChatMessageItemProps } from './ChatMessageItem'
 import { ChatMessageRow } from './ChatMessageRow'
 import { MessageDeleteConfirm } from './MessageDeleteConfirm'
 import { useMessagePictures } from './messagePictures'
+import { useKeptHeights } from './useKeptHeights'
 import { useStableHandlers } from './useStableHandlers'
 
 interface OpenImageOptions {
@@ -157,7 +158,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
       </div>,
     )
   return (
-    <div className="flex w-full min-w-0 flex-col gap-2.5">
+    <Rows>
       {rows}
       {props.isAwaitingAnswer && <ReplyMessageContent message={AWAITED} />}
       {messages.length ? props.renderTail : emptyState}
@@ -168,6 +169,16 @@ export function ChatMessageList(props: ChatMessageListProps) {
           onClose={() => setMessageToDelete(undefined)}
         />
       )}
+    </Rows>
+  )
+}
+
+function Rows({ children }: { children: ReactNode }) {
+  const list = useRef<HTMLDivElement>(null)
+  useKeptHeights(list)
+  return (
+    <div ref={list} className="flex w-full min-w-0 flex-col gap-2.5">
+      {children}
     </div>
   )
 }
