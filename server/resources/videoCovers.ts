@@ -1,4 +1,5 @@
 /** Pictures of videos for lists. They are made after the upload, one after the other. */
+import { randomUUID } from 'node:crypto'
 import { Refusal } from '../answers.ts'
 import { drawPicture } from '../assistant/drawPicture.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
@@ -32,9 +33,12 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
   try {
     const bytes = video.coverDueAt ? drawPicture() : await takeFrame(await readBytes(world, video.id))
     const fields = { type: 'thumbnail', filename: 'cover', mimeType: video.coverDueAt ? 'image/png' : 'image/jpeg' }
-    const cover = mediaOf(world).insert(video.userId, { ...fields, size: bytes.length })
-    await world.files.write(cover.id, bytes)
-    mediaOf(world).update(video, { coverId: cover.id })
+    const id = randomUUID()
+    await world.files.write(id, bytes)
+    // Deleted meanwhile, or private: no picture of it may stay.
+    if (!mediaOf(world).find(video.userId, video.id)) return await world.files.remove(id)
+    mediaOf(world).insert(video.userId, { ...fields, id, size: bytes.length })
+    mediaOf(world).update(video, { coverId: id })
   } catch (failure) {
     if (failure instanceof Refusal && failure.code === 'NOT_INSTALLED') isProgramMissing = true
     else mediaOf(world).update(video, { coverId: null })

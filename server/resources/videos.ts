@@ -57,6 +57,8 @@ export function videoRoutes(world: World) {
       if (!soundOf(userId, video.id)) {
         const after = ['-vn', '-ac', '2', '-b:a', '128k', '-f', 'mp3']
         const bytes = await runFfmpeg(await readBytes(world, video.id), { after })
+        // It may have become private meanwhile.
+        findVideo(userId, video.id)
         const filename = `${video.filename.replace(/\.[^.]*$/, '')}.mp3`
         const duration = video.duration || Math.round(bytes.length / MP3_BYTES_A_SECOND)
         const file = { type: 'audio', mimeType: 'audio/mpeg', filename, size: bytes.length, duration }

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { Crc64Xz } from '../../src/vault/cipher/Crc64Xz.ts'
 import { accountsOf, hashPassword } from '../accounts.ts'
 import { allMediaOf } from '../media.ts'
+import { makeNextCover } from '../resources/videoCovers.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { createTestServer } from '../testServer.ts'
 
@@ -137,6 +138,22 @@ test('a file that could not change over keeps its bytes', async () => {
   server.tick(Date.now() + 120_000)
   await vi.waitFor(() => expect(server.records('vaultUploads', user.id)).toEqual([]))
   expect(await server.world.files.read(id)).toEqual(new Uint8Array([1, 2, 3]))
+})
+
+test('a video that becomes private while its cover is made leaves no picture behind', async () => {
+  const { server, user, device, media } = await start()
+  const { call } = await device()
+  const { files } = server.world
+  const video = { type: 'video', mimeType: 'video/mp4', filename: 'a.mp4', size: 3, coverDueAt: 1 }
+  const { id } = media.insert(user.id, video)
+  const write = vi.spyOn(files, 'write')
+  write.mockImplementationOnce(async (name, bytes) => {
+    await files.write(name, bytes)
+    await call('POST', `/files/${id}/adopt`)
+  })
+  await makeNextCover(server.world, Date.now())
+  expect(media.all(user.id).map((file) => file.id)).toEqual([id])
+  expect(await files.read(write.mock.calls[0]![0])).toBeUndefined()
 })
 
 test('files of a deleted folder move up, those below it too', async () => {
