@@ -48,7 +48,7 @@ export function FinanceCard({ card, inChat, className }: ChatCardProps & { class
       className={cn(CARD_STACK, className)}
       onClick={() => appRouter.push(`/p/finance/detail?id=${encodeURIComponent(id)}`)}
     >
-      <div className="flex items-center gap-2.5">
+      <div className="flex flex-wrap items-center gap-x-2.5">
         <span
           className={cn(
             'grid size-10 shrink-0 place-items-center rounded-full',
@@ -58,17 +58,20 @@ export function FinanceCard({ card, inChat, className }: ChatCardProps & { class
         >
           <FinanceCategoryIcon name={category} size={19} />
         </span>
-        <div className="min-w-0 flex-1">
+        {/* At a large font the amount takes a line of its own. */}
+        <div className="min-w-0 flex-[1_1_6.5rem]">
           <h3 className="truncate font-semibold">{category}</h3>
           <p className="text-xs text-muted-foreground tabular-nums">
             {[dayLabel(date, today), time].filter(Boolean).join(' · ')}
           </p>
         </div>
-        <b className={cn('flex shrink-0 items-center gap-0.5 text-base font-semibold tabular-nums', tone)}>
-          <Arrow size={16} aria-hidden />
-          {isIncome ? '+' : '-'}¥{YUAN.format(Math.abs(amount))}
-        </b>
-        {inChat && <ChevronRight size={16} className="shrink-0 text-muted-foreground" aria-hidden />}
+        <span className="ml-auto flex shrink-0 items-center gap-2.5">
+          <b className={cn('flex items-center gap-0.5 text-base font-semibold tabular-nums', tone)}>
+            <Arrow size={16} aria-hidden />
+            {isIncome ? '+' : '-'}¥{YUAN.format(Math.abs(amount))}
+          </b>
+          {inChat && <ChevronRight size={16} className="text-muted-foreground" aria-hidden />}
+        </span>
       </div>
       <FinanceDetails {...more} />
     </MessageCardShell>

@@ -7,6 +7,8 @@ import { chatHref } from '@/core/navigation/chatLinks'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { useUnreadGreeting } from '@/services/notices/unreadGreetings'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 import { RecordFrame } from '@/ui/page/RecordFrame'
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { GoalActionMenu } from './GoalActionMenu'
@@ -34,7 +36,14 @@ function GoalPage({ id }: { id: string | undefined }) {
   useEffect(() => {
     if (isDeleted) leaveForList()
   }, [isDeleted])
-  const menu = goal && <GoalActionMenu screen={{ ...screen, goal }} onDeleted={leaveForList} />
+  const isPhone = useIsMobile()
+  const menu = goal && (
+    <>
+      {/* On wide windows the sections have buttons at their right end, where a round one would cover them. */}
+      {!isPhone && <GoalChatButton goalId={goal.id} className={HEADER_ICON_BUTTON_CLASS} />}
+      <GoalActionMenu screen={{ ...screen, goal }} onDeleted={leaveForList} />
+    </>
+  )
   return (
     <RecordFrame
       title="目标详情"
@@ -55,7 +64,7 @@ function GoalPage({ id }: { id: string | undefined }) {
           {!isComposerAtEdge && (
             <>
               <ScrollJumpButtons />
-              <GoalChatButton goalId={shown.id} />
+              {isPhone && <GoalChatButton goalId={shown.id} className={FLOATING_CLASS} />}
             </>
           )}
         </>
@@ -64,7 +73,10 @@ function GoalPage({ id }: { id: string | undefined }) {
   )
 }
 
-function GoalChatButton({ goalId }: { goalId: string }) {
+const FLOATING_CLASS =
+  'ui-control ui-pressable fixed right-gutter bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised [&_svg]:size-6'
+
+function GoalChatButton({ goalId, className }: { goalId: string; className: string }) {
   const { hasUnread, markAsRead } = useUnreadGreeting()
   return (
     <button
@@ -75,9 +87,9 @@ function GoalChatButton({ goalId }: { goalId: string }) {
         markAsRead()
         appRouter.push(chatHref({ sessionId: `goal:${goalId}` }))
       }}
-      className="ui-control ui-pressable fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised"
+      className={className}
     >
-      <MessageCircle size={24} aria-hidden />
+      <MessageCircle aria-hidden />
       {hasUnread && <span className="absolute top-0.5 right-0.5 size-2.5 rounded-full bg-badge" />}
     </button>
   )

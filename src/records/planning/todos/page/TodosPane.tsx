@@ -34,7 +34,7 @@ export const TodosPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
             <Icon size={20} className="shrink-0" />
             <span className="min-w-0">
               <span className="block text-sm">{label}</span>
-              <span className="block truncate text-2xs text-muted-foreground">{hint}</span>
+              <span className="block text-2xs text-muted-foreground">{hint}</span>
             </span>
           </Link>
         ))}
