@@ -1,5 +1,5 @@
 import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
-import { ApiError } from '@/core/http/ApiError'
+import { isRefusal } from '@/core/http/ApiError'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import type { TaskFeed } from './TaskFeed'
 
@@ -20,11 +20,6 @@ const unanswered = new WeakMap<TaskFeed, Unanswered>()
 
 const textOf = ({ content, attachments }: Message): string =>
   JSON.stringify([content, ...attachments.map(({ fileId }) => fileId)])
-
-/** The answer says that the task did not take it. */
-const isRefusal = (failure: unknown): boolean =>
-  failure instanceof ApiError &&
-  (failure.code === 'OFFLINE' || (failure.status >= 400 && failure.status < 500 && failure.status !== 408))
 
 /** Says something to a task. A lost answer doesn't make it say the same twice. */
 export async function deliverOnce(feed: TaskFeed, jobId: string, message: Message): Promise<void> {

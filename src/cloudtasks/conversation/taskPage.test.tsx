@@ -5,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
+import { forkOnce } from '../files/forkOnce'
 import { saveQuickTask } from '../quick/quickTasks'
 import { RemoteJobChatPage } from './RemoteJobChatPage'
 import { submitRequirement } from './submitRequirement'
@@ -111,6 +112,23 @@ test('when only the answer was lost, what was said starts one round', async () =
   await say('加一张表')
   const { steerings } = await RemoteJobsApi.getThread(id)
   expect(steerings).toHaveLength(2)
+})
+
+test('when only the answer was lost, a version is forked once, at once or with the next try', async () => {
+  const id = await createDone('写一页')
+  const lose = { method: 'POST', path: `/remote-jobs/${id}/fork`, drop: true, applied: true, times: 1 }
+  const count = async () => (await RemoteJobsApi.list()).jobs.length
+  server.fail(lose)
+  const forkId = await forkOnce(id, { versionJobId: id, prompt: '换个开头' })
+  expect([forkId === id, await count()]).toEqual([false, 2])
+
+  server.fail(lose)
+  const noLink = server.fail({ method: 'GET', path: '/remote-jobs', drop: true })
+  const fork = { versionJobId: id, prompt: '换个结尾' }
+  await expect(forkOnce(id, fork)).rejects.toThrow()
+  noLink()
+  await forkOnce(id, fork)
+  expect(await count()).toBe(3)
 })
 
 test('a quick task sends its request once, and only to its own task', async () => {

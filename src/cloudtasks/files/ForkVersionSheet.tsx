@@ -3,7 +3,7 @@ import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
-import { RemoteJobsApi, type WorkspaceVersion } from '@/services/RemoteJobsApi'
+import type { WorkspaceVersion } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
@@ -11,6 +11,7 @@ import { Textarea } from '@/ui/form/Textarea'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { taskHref } from '../taskHref'
+import { forkOnce } from './forkOnce'
 
 interface ForkVersionSheetProps {
   open: boolean
@@ -40,10 +41,10 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
     try {
       const name = title.trim().slice(0, FORK_TITLE_MAX_CHARS)
       const wish = { versionJobId: version.jobId, prompt: prompt.trim(), ...(name && { title: name }) }
-      const { job } = await RemoteJobsApi.fork(taskId, wish)
+      const madeId = await forkOnce(taskId, wish)
       toast.success('已从该版本分叉，新任务开始执行')
       onClose()
-      appRouter.push(taskHref(job.id))
+      appRouter.push(taskHref(madeId))
     } catch (failure) {
       const reason = messageOf(failure, '分叉失败，请重试')
       setError(reason)

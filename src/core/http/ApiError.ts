@@ -16,3 +16,8 @@ export class ApiError extends Error {
 
 /** The server knows no such thing, or no longer. */
 export const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
+
+/** Surely nothing was done. After any other failure the request may have been carried out, and only its answer lost. */
+export const isRefusal = (failure: unknown): boolean =>
+  failure instanceof ApiError &&
+  (failure.code === 'OFFLINE' || (failure.status >= 400 && failure.status < 500 && failure.status !== 408))
