@@ -17,7 +17,7 @@ export default defineConfig({
     preloadFirstPage(),
     versionFile(),
     styleTwins(),
-    sizeBudget(200),
+    sizeBudget({ first: 200, composer: 360 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {

@@ -4,7 +4,7 @@ import { brotliCompress } from 'node:zlib'
 import type { Plugin } from 'vite'
 
 interface Graph {
-  getModuleInfo: (id: string) => { importedIds: string[] } | null
+  getModuleInfo: (id: string) => { importedIds: string[]; code: string | null } | null
 }
 
 /** The app's own modules behind these come together. What an earlier row needs too comes with that. */
@@ -28,6 +28,20 @@ const FILES: Record<string, string[]> = {
   ],
 }
 
+/** All icons come out of one module, which doesn't tell who needs which: the names in the imports do. */
+function iconsOf(id: string, graph: Graph): string[] {
+  const { importedIds = [], code } = graph.getModuleInfo(id) ?? {}
+  const library = importedIds.find((imported) => imported.includes('/lucide-react/'))
+  const names = /import\s*\{([^}]*)\}\s*from\s*["']lucide-react["']/.exec(code ?? '')?.[1]
+  const all = library && graph.getModuleInfo(library)?.code
+  if (!names || !all) return []
+  return names.split(',').flatMap((name) => {
+    const [icon] = name.trim().split(/\s/)
+    const file = new RegExp(`\\bas ${icon}\\b[^}]*\\}\\s*from\\s*["']\\./(icons/[^"']+)`).exec(all)?.[1]
+    return file ? [library.replace(/[^/]*$/, file)] : []
+  })
+}
+
 const FIRST = new Set(['index', 'icons', ...Object.keys(FILES)])
 
 /**
@@ -40,9 +54,12 @@ export function fewFiles(): Plugin {
   /** Their libraries follow the app's modules by themselves. */
   const loadedWith = (roots: readonly string[], graph: Graph): Set<string> => {
     const loaded = new Set(roots.map((root) => sources + root))
-    for (const id of loaded)
+    for (const id of loaded) {
+      if (!id.startsWith(sources)) continue
       for (const imported of graph.getModuleInfo(id)?.importedIds ?? [])
         if (imported.startsWith(sources)) loaded.add(imported)
+      iconsOf(id, graph).forEach((icon) => loaded.add(icon))
+    }
     return loaded
   }
 
@@ -61,8 +78,8 @@ export function fewFiles(): Plugin {
       codeSplitting: {
         groups: [
           { name: 'app', tags: ['$initial'], priority: 10 },
-          { name: 'icons', test: /lucide-react/, priority: 9 },
           ...files,
+          { name: 'icons', test: /lucide-react/, priority: 0 },
         ],
       },
     }),

@@ -1,17 +1,34 @@
 import { gzipSync } from 'node:zlib'
-import type { Plugin } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 
-/** Stops the build when the scripts that every visit loads outgrow the budget. */
-export const sizeBudget = (kilobytes: number): Plugin => ({
+interface Budgets {
+  /** What every visit loads. */
+  first: number
+  /** All that comes before the composer of the home page takes text. */
+  composer: number
+}
+
+const HOME = 'src/home/HomePage.tsx'
+
+/** Stops the build when the scripts that somebody waits for outgrow their budget, in kilobytes. */
+export const sizeBudget = (budgets: Budgets): Plugin => ({
   name: 'size-budget',
   apply: 'build',
   writeBundle(_, bundle) {
     const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-    const first = new Set(chunks.filter((chunk) => chunk.isEntry))
-    for (const { imports } of first)
-      chunks.filter((chunk) => imports.includes(chunk.fileName)).forEach((chunk) => first.add(chunk))
-    const size = [...first].reduce((sum, { code }) => sum + gzipSync(code).length / 1000, 0)
-    this.info(`first bundle: ${size.toFixed(1)} KB gzipped`)
-    if (size > kilobytes) this.error(`first bundle: ${size.toFixed(1)} KB gzipped, allowed are ${kilobytes}`)
+    const sizeOf = (isBegin: (chunk: Rolldown.OutputChunk) => boolean) => {
+      const needed = new Set(chunks.filter(isBegin))
+      for (const { imports } of needed)
+        chunks.filter((chunk) => imports.includes(chunk.fileName)).forEach((chunk) => needed.add(chunk))
+      return [...needed].reduce((sum, { code }) => sum + gzipSync(code).length / 1000, 0)
+    }
+    const sizes = {
+      first: sizeOf(({ isEntry }) => isEntry),
+      composer: sizeOf(({ isEntry, moduleIds }) => isEntry || moduleIds.some((id) => id.endsWith(HOME))),
+    }
+    const said = `${sizes.first.toFixed(1)} KB gzipped at first, ${sizes.composer.toFixed(1)} KB before the composer`
+    this.info(said)
+    if (sizes.first > budgets.first || sizes.composer > budgets.composer)
+      this.error(`${said}; allowed are ${budgets.first} and ${budgets.composer}`)
   },
 })
