@@ -26,6 +26,8 @@ const FILES: Record<string, string[]> = {
     'media/picker/ImagePicker.tsx',
     'ui/sheets/ActionMenuSheet.tsx',
   ],
+  // Its cards: they stand above the conversation.
+  day: ['home/day/DayCards.tsx'],
 }
 
 /** All icons come out of one module, which doesn't tell who needs which: the names in the imports do. */
