@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useId, useMemo, useState } from 'react'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { DiaryEntry } from '@/services/DiariesApi'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
@@ -10,6 +10,7 @@ import { diaryDateLabel } from '../cards/diaryDay'
 import { useOpenDiary } from '../cards/useOpenDiary'
 import { cutColumn } from './columnPieces'
 import { DiaryWaterfallCard } from './DiaryWaterfallCard'
+import { tabByDate } from './tabByDate'
 import { useWaterfallView } from './useWaterfallView'
 import { distributeWaterfallColumns, waterfallColumnCount } from './waterfallColumns'
 
@@ -30,8 +31,9 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
     setOpenedId(id)
     openDiary(id, title)
   }
+  const ids = useMemo(() => diaries.map(({ id }) => id), [diaries])
   const { containerRef } = useListKeyboardNavigation({
-    items: useMemo(() => diaries.map(({ id }) => id), [diaries]),
+    items: ids,
     activeId,
     onActiveChange: setActiveId,
     onOpen: (id) => open(id, diaryDateLabel(diaries.find((diary) => diary.id === id)?.date)),
@@ -42,17 +44,26 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
   const count = isMobile ? 2 : view.width ? waterfallColumnCount(view.width) : 3
   const columns = useMemo(() => distributeWaterfallColumns(diaries, count), [diaries, count])
   const columnWidth = (view.width - (count - 1) * view.rem * 0.75) / count
+  const pieces = columns.map((column) => cutColumn(column, { ...view, columnWidth }, [activeId, view.restingId]))
+  const drawn = new Set(pieces.flat().map((piece) => typeof piece === 'object' && piece.id))
+  const prefix = useId()
   return (
-    <div ref={containerRef} data-slot="diary-waterfall">
+    <div
+      ref={containerRef}
+      data-slot="diary-waterfall"
+      // Read by date, not column by column.
+      aria-owns={ids.flatMap((id) => (drawn.has(id) ? `${prefix}${id}` : [])).join(' ') || undefined}
+      onKeyDown={(event) => tabByDate(event, ids)}
+    >
       {diaries.length ? (
         <div className="flex items-start gap-3">
-          {columns.map((column, at) => (
+          {pieces.map((column, at) => (
             <div key={at} className="min-w-0 flex-1">
-              {cutColumn(column, { ...view, columnWidth }, [activeId, view.restingId]).map((piece, place) =>
+              {column.map((piece, place) =>
                 typeof piece === 'number' ? (
                   <div key={place} style={{ height: piece }} />
                 ) : (
-                  <div key={piece.id} data-waterfall-card={piece.id} className="pb-3">
+                  <div key={piece.id} id={`${prefix}${piece.id}`} data-waterfall-card={piece.id} className="pb-3">
                     <DiaryWaterfallCard
                       diary={piece}
                       isActive={piece.id === activeId}
