@@ -51,7 +51,8 @@ function placeOf(entry: Active | Over): string {
 export const dragWords = (nameOf: (id: string) => string = () => '') => {
   const announcements: Announcements = {
     onDragStart: ({ active }) => `已拿起${nameOf(String(active.id))}，${placeOf(active)}`,
-    onDragOver: ({ over }) => (over ? `移到${placeOf(over)}` : undefined),
+    // Heard right after the first: it names the item as well.
+    onDragOver: ({ active, over }) => (over ? `${nameOf(String(active.id))}移到${placeOf(over)}` : undefined),
     onDragEnd: ({ active, over }) => (over ? `已放下${nameOf(String(active.id))}，${placeOf(over)}` : '已放回原处'),
     onDragCancel: () => '已取消，放回原处',
   }
