@@ -17,13 +17,13 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
   const hostile = readFileSync('src/previews/fixtures/hostile.docx')
   await sendFile(user, { name: 'hostile.docx', mimeType: 'application/octet-stream', buffer: hostile })
   await page.goto('/')
-  await page.getByRole('button', { name: /^账目\.csv/ }).click()
+  await page.getByText('账目.csv', { exact: true }).click()
   // Written by a Chinese Windows, in its own encoding.
   await expect(page.getByText('海边', { exact: true })).toBeVisible()
   // On a desktop it stands beside the chat and gives way to the next.
   if (isMobile) await page.keyboard.press('Escape')
 
-  await page.getByRole('button', { name: /^hostile\.docx/ }).click()
+  await page.getByText('hostile.docx', { exact: true }).click()
   await expect(page.getByRole('link', { name: '好' })).toHaveAttribute('href', 'https://example.com/')
   await expect(page.getByText('坏')).not.toHaveAttribute('href')
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
@@ -40,7 +40,7 @@ trailer <</Root 1 0 R>>`
 test('two fingers enlarge a PDF as far as they go apart @phone', async ({ page }) => {
   await sendFile(await prepareUser(page), { name: '纸.pdf', mimeType: 'application/pdf', buffer: Buffer.from(PDF) })
   await page.goto('/')
-  await page.getByRole('button', { name: /^纸\.pdf/ }).click()
+  await page.getByText('纸.pdf', { exact: true }).click()
   const drawnWidth = () => page.locator('canvas').getAttribute('width')
   const before = await drawnWidth()
 
