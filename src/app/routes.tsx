@@ -1,9 +1,10 @@
 import { Suspense, useEffect, type ComponentType, type ReactNode } from 'react'
 import { Route, Switch } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
-import { mapChatRoute } from '@/core/navigation/chatLinks'
+import { mapChatRoute, resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { appRouteTable } from '@/core/pages/appRouteTable'
 import { isSkillsRoute, isSystemRoute } from '@/core/pages/featureFlags'
+import { normalizeRoutePath } from '@/core/pages/routePath'
 import { SkillRouteGuard } from '@/growth/skills/SkillRouteGuard'
 import { SettingsCenterShell } from '@/settings/center/SettingsCenterShell'
 import { RouteErrorBoundary } from '@/shell/errors/AppErrorPage'
@@ -63,16 +64,20 @@ const PAGES: Partial<Record<string, ComponentType>> = {
     () => import('@/auth/wechat/WechatBindCallbackPage'),
     'WechatBindCallbackPage',
   ),
-  '/chat': ChatRouteRedirect,
+  '/chat': MovedPage,
+  '/scheduled-tasks': MovedPage,
   ...(import.meta.env.DEV && { '/dev/kit': page(() => import('@/ui/kit/KitPage'), 'KitPage') }),
   ...featurePages,
 }
 
-/** An earlier address of the home page's chat. */
-function ChatRouteRedirect() {
+/** Earlier addresses of what has its place on another page by now. */
+function MovedPage() {
   useEffect(() => {
     const { pathname, search, hash } = window.location
-    appRouter.replace(mapChatRoute(pathname + search + hash))
+    const isChat = normalizeRoutePath(pathname) === '/chat'
+    appRouter.replace(
+      isChat ? mapChatRoute(pathname + search + hash) : resolveLegacyRoute(normalizeRoutePath(pathname)),
+    )
   }, [])
   return null
 }
