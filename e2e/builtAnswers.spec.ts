@@ -11,6 +11,8 @@ test('an option is answered with one tap, a proposal is allowed; both are still 
     await page.getByRole('button', { name: '发送消息' }).click()
   }
   await say('#ui')
+  // While the reply goes on, a tap is asked to wait.
+  await expect(page.getByRole('button', { name: '点赞' })).toBeVisible()
   const option = page.getByRole('button', { name: '先散步' })
   await option.click()
   await expect(page.getByRole('button', { name: '已发送：先散步' })).toBeVisible()

@@ -121,6 +121,7 @@ test('photos chosen without a link survive a restart and go up with their diary,
   await expect(photos).toHaveCount(3)
   await expect(text(page)).toHaveText('三张照片')
   await page.getByRole('button', { name: /完成|返回/ }).click()
+  await expect(card(page, '三张照片')).toBeVisible()
 
   await page.unroute('**/api/**')
   await page.goto('/diaries')
