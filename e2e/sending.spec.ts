@@ -10,8 +10,8 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   const complaints = watchConsole(page)
   await signIn(page)
   await page.goto('/?sessionId=goal-create')
-  // The words that the chat begins with close the menu.
-  await expect(page.locator('[data-chat-input]')).toHaveValue('我想创建一个目标')
+  // The field takes the focus when the chat has opened, and that closes a menu.
+  await expect(page.locator('[data-chat-input]')).toBeFocused()
   const folder = mkdtempSync(join(tmpdir(), '相册-'))
   writeFileSync(join(folder, '说明.txt'), '海边')
   const photo = Buffer.from(
