@@ -2,9 +2,12 @@ import {
   VelmorineAssistant,
   VelmorineCalm,
   VelmorineConnection,
+  VelmorineConstellation,
   VelmorineDeviceSync,
   VelmorineDrive,
   VelmorineFeedback,
+  VelmorineFinance,
+  VelmorineHabit,
   VelmorineHealth,
   VelmorineInsight,
   VelmorineInvite,
@@ -48,6 +51,9 @@ const ICONS: Partial<Record<string, BrandIcon>> = {
   '/message-cards': VelmorineConnection,
   '/skills': VelmorineSkill,
   '/profile/plugins': VelmorineWorkspace,
+  '/checkin': VelmorineHabit,
+  '/membership/credits': VelmorineFinance,
+  '/explore-stars': VelmorineConstellation,
   '/trash': VelmorineRecycleBin,
 }
 

@@ -15,7 +15,7 @@ import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { SettingsFrame } from '../SettingsFrame'
 import { AppVersionBlock } from './AppVersionBlock'
 import { ProfileMenuGroup } from './ProfileMenuGroup'
-import { PLUGINS_ITEM, PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS, type ProfileMenuItem } from './profileMenuItems'
+import { PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS, PROFILE_PAGE_ITEMS, type ProfileMenuItem } from './profileMenuItems'
 import { useProfileHeatmap } from './useProfileHeatmap'
 
 /** "我的": who one is, how much was recorded, and on phones the way to every setting. */
@@ -34,7 +34,10 @@ export function ProfilePage() {
       <ProfileCard />
       <ProfileStatsCard />
       <ProfileMenuGroup items={PROFILE_MENU_ITEMS} />
-      <ProfileMenuGroup heading="更多功能" items={[...PROFILE_MORE_ITEMS, ...usePluginItems(), PLUGINS_ITEM]} />
+      <ProfileMenuGroup
+        heading="更多功能"
+        items={[...PROFILE_MORE_ITEMS, ...usePluginItems(), ...PROFILE_PAGE_ITEMS]}
+      />
       <ListGroup heading="聊天与输入">
         <ListRow
           icon={<ClipboardPaste aria-hidden />}

@@ -42,7 +42,13 @@ export const PROFILE_MORE_ITEMS: readonly ProfileMenuItem[] = [
   EXPORT,
 ]
 
-export const PLUGINS_ITEM = { label: '插件管理', description: '选择要用的功能与连接', path: '/profile/plugins' }
+/** Phones have no other way to these pages; wide windows find them in the palette. */
+export const PROFILE_PAGE_ITEMS: readonly ProfileMenuItem[] = [
+  { label: '今日领取', description: '每天打卡，领存储与积分', path: '/checkin' },
+  { label: '积分记录', description: '余额与每一笔明细', path: '/membership/credits' },
+  { label: '探索岚汐', description: '所有岚汐在一张星图上', path: '/explore-stars' },
+  { label: '插件管理', description: '选择要用的功能与连接', path: '/profile/plugins' },
+]
 
 /** On phones the only way to some of these. */
 export const MORE_SETTINGS_ITEMS: readonly ProfileMenuItem[] = [
