@@ -1,5 +1,6 @@
 import { Suspense, useEffect, type ComponentType, type ReactNode } from 'react'
 import { Route, Switch } from 'wouter'
+import { PRIVACY_POLICY_URL, USER_AGREEMENT_URL } from '@/auth/login/legalPages'
 import { appRouter } from '@/core/navigation/appRouter'
 import { mapChatRoute, resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { appRouteTable } from '@/core/pages/appRouteTable'
@@ -14,7 +15,7 @@ import { SkillsRouteGuard, SystemRouteGuard } from '@/shell/navigation/SystemRou
 import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { FEATURES } from './bindings/features'
 import { page, PAGE_PRELOADS } from './bindings/lazyParts'
-import { UnderConstructionPage } from './UnderConstructionPage'
+import { UnknownPage } from './UnknownPage'
 
 const Home = latePage(async () => (await import('@/home/HomePage')).HomePage)
 export const preloadHome = Home.preload
@@ -22,8 +23,7 @@ PAGE_PRELOADS.push(preloadHome)
 
 const featurePages: Partial<Record<string, ComponentType>> = Object.assign({}, ...FEATURES.map(({ pages }) => pages))
 
-/** A main page that is still to come holds its place. */
-const tabPage = (route: string): ComponentType => featurePages[route] ?? (() => <UnderConstructionPage path={route} />)
+const tabPage = (route: string): ComponentType => featurePages[route] ?? UnknownPage
 
 /** The main pages stay as the user left them. Those below are drawn within a frame of their own. */
 const TAB_PAGES: readonly KeptTabPage[] = [
@@ -55,7 +55,6 @@ export const KEPT_TAB_PAGES: readonly KeptTabPage[] = TAB_PAGES.map(({ Page, ...
   ),
 }))
 
-/** The pages that stand. What the route table names beside them is still to come. */
 const PAGES: Partial<Record<string, ComponentType>> = {
   '/login': page(() => import('@/auth/login/LoginPage'), 'LoginPage'),
   '/bind-phone': page(() => import('@/auth/binding/BindPhonePage'), 'BindPhonePage'),
@@ -66,6 +65,8 @@ const PAGES: Partial<Record<string, ComponentType>> = {
   ),
   '/chat': MovedPage,
   '/scheduled-tasks': MovedPage,
+  '/agreement': () => <LegalPage href={USER_AGREEMENT_URL} />,
+  '/privacy': () => <LegalPage href={PRIVACY_POLICY_URL} />,
   ...(import.meta.env.DEV && { '/dev/kit': page(() => import('@/ui/kit/KitPage'), 'KitPage') }),
   ...featurePages,
 }
@@ -79,6 +80,12 @@ function MovedPage() {
       isChat ? mapChatRoute(pathname + search + hash) : resolveLegacyRoute(normalizeRoutePath(pathname)),
     )
   }, [])
+  return null
+}
+
+/** The operator's texts lie outside the app. */
+function LegalPage({ href }: { href: string }) {
+  useEffect(() => window.location.replace(href), [href])
   return null
 }
 
@@ -100,7 +107,7 @@ export function RoutePages() {
       <Suspense fallback={<PageSpinner />}>
         <Switch>
           {ROUTES.map((route) => {
-            const Page = PAGES[route] ?? UnderConstructionPage
+            const Page = PAGES[route] ?? UnknownPage
             return (
               <Route key={route} path={toPattern(route)}>
                 <RouteErrorBoundary>{guarded(route, <Page />)}</RouteErrorBoundary>
@@ -108,7 +115,7 @@ export function RoutePages() {
             )
           })}
           <Route>
-            <UnderConstructionPage />
+            <UnknownPage />
           </Route>
         </Switch>
       </Suspense>

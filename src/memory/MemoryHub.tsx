@@ -14,8 +14,6 @@ import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { SegmentedPager } from '@/shell/navigation/SegmentedPager'
 import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
 import { useVisibleSegment } from '@/shell/navigation/useVisibleSegment'
-import { VelmorineMemory } from '@/ui/icons/brandIcons'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { PageLoadingLayout } from '@/ui/page/PageLoadingLayout'
 import { PageRoot } from '@/ui/page/PageRoot'
 import { MemoryPageHeader } from './MemoryPageHeader'
@@ -81,7 +79,7 @@ function MemorySegments() {
 
 function MemoryPaneView({ segment }: { segment: MemorySegment }) {
   const Pane = memoryPaneOf(segment)?.Pane
-  if (!Pane) return <EmptyState icon={VelmorineMemory} title="这里还在建设中" className="pt-24" />
+  if (!Pane) return null
   return (
     <Suspense>
       <Pane />

@@ -18,8 +18,6 @@ import { SegmentedPager } from '@/shell/navigation/SegmentedPager'
 import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
 import { useSegmentDots } from '@/shell/navigation/useSegmentDots'
 import { useVisibleSegment } from '@/shell/navigation/useVisibleSegment'
-import { VelmorineWorkspace } from '@/ui/icons/brandIcons'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { PageRoot } from '@/ui/page/PageRoot'
@@ -113,6 +111,6 @@ function ActionPaneView({ segment, setHandles }: ActionPaneViewProps) {
   const [keepHandle] = useState(
     () => (handle: ActionPaneHandle | null) => setHandles((handles) => ({ ...handles, [segment]: handle })),
   )
-  if (!Pane) return <EmptyState icon={VelmorineWorkspace} title="这里还在建设中" className="pt-24" />
+  if (!Pane) return null
   return <Pane ref={keepHandle} />
 }
