@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { newPhone, signIn, watchConsole } from './signIn'
 
 test('a template is tried without a trace, then kept, with its pages in the sidebar', async ({ page }, { project }) => {
   const complaints = watchConsole(page)
@@ -30,13 +30,17 @@ test('a template is tried without a trace, then kept, with its pages in the side
 
 test('a sentence becomes a page that is seen before it goes live, and can be taken back @phone', async ({ page }) => {
   const complaints = watchConsole(page)
-  await signIn(page, '/custom')
+  const phone = newPhone()
+  await page.request.post('/api/_test/cloud-pc', { data: { phone, isOn: true } })
+  await signIn(page, '/custom', phone)
   await page.getByRole('button', { name: /产品迭代$/ }).click()
   await page.getByRole('button', { name: '使用模板' }).click()
   await expect(page.getByRole('button', { name: '工作台选项' })).toBeVisible()
   await page.getByRole('textbox', { name: '说说你想怎么改工作台…' }).fill('加一页「周复盘」')
   await page.getByTestId('chat-send-button').click()
-  await expect(page.getByText('正在启动云电脑')).toBeVisible()
+  await page.getByRole('button', { name: '查看进度' }).click()
+  await expect(page.getByText('新增「周复盘」页。到「zu」里预览，满意再应用')).toBeVisible()
+  await page.goBack()
   await page.getByRole('button', { name: '查看预览' }).click()
   await page.getByRole('tab', { name: '周复盘' }).click()
   await page.getByRole('button', { name: '应用', exact: true }).click()

@@ -1,22 +1,33 @@
 import { createTestServer } from './testServer.ts'
 
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
 async function start() {
   const server = createTestServer()
-  const { token } = await server.signIn()
-  const call = async (method: string, path: string, body?: object) => {
-    const response = await server.fetch(`/api/custom-workspace${path}`, {
+  const { token, user } = await server.signIn()
+  const ask = async (method: string, path: string, body?: object) => {
+    const response = await server.fetch(`/api${path}`, {
       method,
       headers: { Authorization: `Bearer ${token}` },
       body: body && JSON.stringify(body),
     })
     return { status: response.status, data: await response.json() }
   }
+  const call = async (method: string, path: string, body?: object) => ask(method, `/custom-workspace${path}`, body)
   const useTemplate = async (templateId: string) => {
     const { id } = (await call('POST', '/versions', { templateId })).data
     await call('POST', '/apply', { versionId: id, expectedVersionId: (await call('GET', '')).data.active?.id ?? null })
     return id as string
   }
-  return { server, call, useTemplate }
+  /** The server runs on for so long; the worker writes its results in between. */
+  const wait = async (seconds: number) => {
+    vi.setSystemTime(Date.now() + seconds * 1000)
+    server.tick()
+    await new Promise((resolve) => setTimeout(resolve, 5))
+  }
+  const generations = async () => (await call('GET', '')).data.generations
+  return { server, user, ask, call, useTemplate, wait, generations }
 }
 
 test('every template can be composed again as it is', async () => {
@@ -34,20 +45,77 @@ test.each([
   [undefined, '帮我搭一个读书工作台。用看板整理想读、在读和读完的书，再加一页随手记摘录。', '书单', 'board'],
   [undefined, '帮我搭一个学习工作台，包含今日计划、学习进度和错题回顾。', '今日计划', 'stats list'],
 ])('from %s, %s', async (template, prompt, label, types) => {
-  const { server, call, useTemplate } = await start()
+  const { call, useTemplate, wait, generations } = await start()
   const baseVersionId = template && (await useTemplate(template))
   const request = { requestId: 'r', prompt, baseVersionId, pageId: 'requirements' }
   const { id } = (await call('POST', '/generations', request)).data
   expect((await call('POST', '/generations', request)).data.id).toBe(id)
-  server.tick(Date.now() + 5000)
-  expect((await call('GET', '')).data.generations[0]).toMatchObject({ status: 'queued', executionStatus: 'running' })
-  server.tick(Date.now() + 60_000)
-  const [generation] = (await call('GET', '')).data.generations
+  await wait(0)
+  await wait(60)
+  const [generation] = await generations()
   expect(generation).toMatchObject({ status: 'ready' })
   const { spec } = (await call('GET', `/versions/${generation.versionId}`)).data
   const page = spec.pages.find((each: { label: string }) => each.label === label)
   expect([...new Set(page.blocks.map((block: { type: string }) => block.type))].join(' ')).toBe(types)
   expect((await call('POST', '/versions/compose', { spec, summary: '' })).status).toBe(201)
+})
+
+test('a request is a task: it goes through its states, asks, takes additions, and is built on in its conversation', async () => {
+  const { server, user, ask, call, useTemplate, wait, generations } = await start()
+  server.world.pace = 1
+  const baseVersionId = await useTemplate('product')
+  const request = { requestId: 'r', prompt: '加一页「周复盘」 #ask #boot-error', baseVersionId }
+  const { id, conversationId, status } = (await call('POST', '/generations', request)).data
+  const seen = [status]
+  for (const seconds of [0, 12, 9, 5]) {
+    await wait(seconds)
+    seen.push((await generations())[0].executionStatus)
+  }
+  expect(seen).toEqual(['pending', 'booting', 'boot-error', 'running', 'running'])
+
+  const path = `/remote-jobs/${id}`
+  const { pendingQuestion } = (await ask('GET', `${path}/thread`)).data
+  await ask('POST', `${path}/question-reply`, { requestId: pendingQuestion.requestId, answers: [] })
+  await ask('POST', `${path}/messages`, { content: '再加一页「读书」，记录书名' })
+  await wait(3)
+  await wait(20)
+  const [made] = await generations()
+  expect(made).toMatchObject({ id, status: 'ready', baseVersionId })
+  const labelsOf = async (versionId: string) =>
+    (await call('GET', `/versions/${versionId}`)).data.spec.pages.map(({ label }: { label: string }) => label)
+  expect((await labelsOf(made.versionId)).slice(-2)).toEqual(['周复盘', '读书'])
+  // Both pages show the same conversation, and it stands among the tasks once.
+  const messages = async (session: string) => (await ask('GET', `/messages?source=chat&sessionId=${session}`)).data
+  expect(await messages(`task:${id}`)).toEqual(await messages(`project:${conversationId}`))
+  expect(await messages(`task:${id}`)).toHaveLength(3)
+  expect((await ask('GET', '/remote-jobs')).data.jobs).toEqual([])
+
+  await ask('POST', `/project-conversations/${conversationId}/turns`, { prompt: '加一页「灵感」' })
+  await wait(0)
+  await wait(20)
+  const [next] = await generations()
+  expect(next).toMatchObject({ status: 'ready', baseVersionId: made.versionId })
+  await call('POST', '/apply', { versionId: next.versionId, expectedVersionId: baseVersionId })
+  expect((await generations()).map((each: { status: string }) => each.status)).toEqual(['applied', 'superseded'])
+  const charges = server.records<{ scene: string }>('creditEntries', user.id)
+  expect(charges.filter(({ scene }) => scene === 'sandbox_job')).toHaveLength(2)
+})
+
+test('a request that fails or is stopped among the tasks says so, and can be tried again there', async () => {
+  const { server, ask, call, wait, generations } = await start()
+  server.world.pace = 1
+  const begin = async (prompt: string) => (await call('POST', '/generations', { requestId: prompt, prompt })).data
+  const { id, conversationId } = await begin('搭一个读书工作台 #fail')
+  for (const seconds of [0, 21, 20]) await wait(seconds)
+  expect(await generations()).toMatchObject([{ id, status: 'failed', error: '读到一半，素材打不开了' }])
+  await ask('POST', `/remote-jobs/${id}/retry`)
+  await wait(0)
+  await wait(20)
+  expect(await generations()).toMatchObject([{ status: 'ready', conversationId }, { id }])
+  const stopped = await begin('加一页「周复盘」')
+  await wait(0)
+  await ask('POST', `/project-turns/${stopped.id}/cancel`)
+  expect((await generations())[0]).toMatchObject({ id: stopped.id, status: 'canceled' })
 })
 
 test('of two devices the second hears that a record or the workspace has changed', async () => {

@@ -4,6 +4,7 @@
  */
 import { addMessage, mediaIdsOf, messagesOf } from '../messages.ts'
 import type { Stored } from '../storage/RecordStore.ts'
+import type { Design } from '../workspace/types.ts'
 import type { World } from '../World.ts'
 import type { Course } from './course.ts'
 import type { JobPermissions } from './permissions.ts'
@@ -24,6 +25,8 @@ interface JobFields {
   clientId?: string
   /** Who makes the result, if it isn't a document: a name in `MAKERS`. */
   maker?: string
+  /** What is to become of the user's workspace. */
+  design?: Design
   /** What the round does, planned when it began. */
   course?: Course
   startedAt?: string | null
@@ -95,7 +98,20 @@ export function threadsOf(world: World, userId: string): Thread[] {
 /** The task to which a round belongs. */
 export function threadOf(world: World, userId: string, jobId: string): Thread | undefined {
   const job = jobsOf(world).find(userId, jobId)
-  return job && threadsOf(world, userId).find(({ root }) => root.id === (job.rootId ?? job.id))
+  if (!job?.conversationId)
+    return job && threadsOf(world, userId).find(({ root }) => root.id === (job.rootId ?? job.id))
+  // The page of a task also shows a turn of a project, with those around it.
+  const jobs = jobsOf(world)
+    .all(userId)
+    .filter(({ conversationId }) => conversationId === job.conversationId)
+  return { root: jobs[0]!, jobs, latest: jobs.at(-1)! }
+}
+
+/** What the page of a task shows and says is kept where the round speaks. */
+export function sessionAskedFor(world: World, userId: string, sessionId = ''): string {
+  const [, jobId = ''] = /^task:(.+)$/.exec(sessionId) ?? []
+  const job = jobsOf(world).find(userId, jobId)
+  return job ? sessionOfJob(job) : sessionId
 }
 
 export const isActive = ({ status }: Job): boolean => /^(queued|claimed|running|waiting_.*)$/.test(status)
@@ -164,6 +180,7 @@ export function describeJob(job: Job, now = Date.now()) {
     permissions: _permissions,
     idempotencyKey: _key,
     maker: _maker,
+    design: _design,
     fileIds: _ids,
     baseFileIds: _base,
     steerings: _steerings,

@@ -6,12 +6,15 @@ import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, updateQuestionCard } from './chatCard.ts'
 import { withoutStops } from './course.ts'
-import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
+import { isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
+import { addTurn, conversationsOf } from './projects/conversations.ts'
 
 /** The next one works on the files of the last. */
 function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds'>): Job {
   const jobs = jobsOf(world)
+  const conversation = conversationsOf(world).find(root.userId, root.conversationId ?? '')
+  if (conversation) return addTurn(world, conversation, fields)
   if (root.archivedAt) jobs.update(root, { archivedAt: null })
   const { userId, title, id: rootId } = root
   const baseFileIds = filesOf(latest)
@@ -45,7 +48,7 @@ export function say(world: World, thread: Thread, { content, fileIds, messageId 
     const reason = wait.kind === 'login' ? '请先完成任务中的登录请求' : '请先回答上方的问题，确认后任务继续执行'
     throw new Refusal(409, reason, 'TASK_WAITING')
   }
-  const id = messageId ?? addMessage(world, root.userId, { sessionId: sessionOf(root.id), content }).id
+  const id = messageId ?? addMessage(world, root.userId, { sessionId: sessionOfJob(root), content }).id
   if (!isActive(latest)) {
     const prompt = content || '请基于我发送的参考素材完成任务。'
     startRound(world, thread, { prompt, fileIds })

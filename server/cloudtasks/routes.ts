@@ -8,6 +8,7 @@ import type { World } from '../World.ts'
 import { taskConversationRoutes } from './conversationRoutes.ts'
 import { createTask, describeTask, isActive, jobsOf, removeTask, threadOf, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
+import { conversationsOf, removeConversation } from './projects/conversations.ts'
 import { projectsOf } from './projects/projectRecords.ts'
 
 interface NewTaskRequest {
@@ -120,7 +121,10 @@ export function remoteJobRoutes(world: World) {
     return c.json({ message: 'ok' })
   })
   routes.delete('/:id', (c) => {
-    removeTask(world, findIdle(c.var.userId, c.req.param('id')))
+    const thread = findIdle(c.var.userId, c.req.param('id'))
+    const conversation = conversationsOf(world).find(c.var.userId, thread.root.conversationId ?? '')
+    if (conversation) removeConversation(world, conversation)
+    else removeTask(world, thread)
     return c.json({ message: 'ok' })
   })
   return routes

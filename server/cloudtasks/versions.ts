@@ -4,7 +4,7 @@ import { asText, badRequest } from '../answers.ts'
 import { describeMedia, mediaOf, remainingMedia } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
-import { createTask, describeJob, isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
+import { createTask, describeJob, isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
 import { filesOf, requestsOf } from './rounds.ts'
 
 const LONGEST_TITLE = 120
@@ -21,7 +21,7 @@ function memoryOf(world: World, { root }: Thread, { completedAt }: Job): number 
   if (!completedAt) return 0
   return messagesOf(world)
     .all(root.userId)
-    .filter(({ sessionId, timestamp }) => sessionId === sessionOf(root.id) && timestamp <= completedAt)
+    .filter(({ sessionId, timestamp }) => sessionId === sessionOfJob(root) && timestamp <= completedAt)
     .reduce((sum, { content }) => sum + content.length, 0)
 }
 

@@ -18,11 +18,12 @@ import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
+import { DESIGN_PLAN, makeVersion } from '../workspace/design.ts'
 import type { World } from '../World.ts'
 import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
 import { placesOf } from './cloudPc.ts'
-import { planCourse, wantsVideo } from './course.ts'
+import { planCourse, wantsVideo, type Plan } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
 import { jobsOf, sessionOfJob, threadOf, type Job } from './jobs.ts'
 import { permissionsOf } from './permissions.ts'
@@ -34,8 +35,17 @@ import { requestsOf, say } from './rounds.ts'
 import { makeVideo } from './video.ts'
 import { tellAnswers } from './waits.ts'
 
-/** Results that are no document. A text alone is only said. */
-const MAKERS: Readonly<Record<string, (world: World, job: Job) => string>> = { goalThemes: findGoalThemes }
+interface Maker {
+  /** A text alone is only said. */
+  make: (world: World, job: Job) => string
+  plan?: Plan
+}
+
+/** Results that are no document. */
+const MAKERS: Readonly<Partial<Record<string, Maker>>> = {
+  goalThemes: { make: findGoalThemes },
+  workspace: { make: makeVersion, plan: DESIGN_PLAN },
+}
 
 /** Rounds whose result is being made at this moment. */
 const ending = new WeakMap<World, Set<string>>()
@@ -65,16 +75,17 @@ export function workOnTasks(world: World, now: number): void {
 }
 
 function begin(world: World, job: Job, now: number): Job {
-  const { userId, rootId, title, prompt = title } = job
+  const { userId, rootId, title, prompt = title, maker = '' } = job
   const task = rootId ? jobsOf(world).find(userId, rootId) : job
   const permissions = task?.permissions ?? permissionsOf(world, userId)
   const isTurn = job.conversationId !== undefined
   // A project's conversation shows neither logins nor pauses.
   const words = isTurn ? prompt.replace(/#(login|pause)\b/g, '') : prompt
+  const plan = MAKERS[maker]?.plan ?? (isTurn ? planTurn() : undefined)
   const begun = jobsOf(world).update(job, {
     status: 'running',
     startedAt: new Date(now).toISOString(),
-    course: planCourse(words, permissions, world.pace, randomUUID(), isTurn ? planTurn() : undefined),
+    course: planCourse(words, permissions, world.pace, randomUUID(), plan),
   })
   updateChatCard(world, begun, now)
   return begun
@@ -108,9 +119,9 @@ async function end(world: World, job: Job, now: number): Promise<void> {
 async function makeResult(world: World, job: Job): Promise<Result | string> {
   const { resultId, error, pauses, permissions } = job.course!
   if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
-  if (job.conversationId) return workInFolder(world, job)
   const maker = MAKERS[job.maker ?? '']
-  if (maker) return maker(world, job)
+  if (maker) return maker.make(world, job)
+  if (job.conversationId) return workInFolder(world, job)
   const thread = threadOf(world, job.userId, job.id)
   const requests = [...(thread ? requestsOf(thread, job) : []), ...answersIn(thread?.jobs ?? [])]
   const result = await (wantsVideo(job.prompt ?? '')

@@ -3,12 +3,10 @@ import { WEB_PAGE_CARDS } from '../assistant/webPageCard.ts'
 import { customWorkspaceRoutes } from '../resources/customWorkspace.ts'
 import { webPageRoutes } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
-import { advanceGenerations } from '../workspace/generations.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const workspace: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>().route('/pages', webPageRoutes(world)).route('/custom-workspace', customWorkspaceRoutes(world)),
-  tick: advanceGenerations,
   cards: WEB_PAGE_CARDS,
 }

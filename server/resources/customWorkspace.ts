@@ -2,19 +2,18 @@
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
-import type { Stored } from '../storage/RecordStore.ts'
 import { applyVersion } from '../workspace/applyVersion.ts'
 import { checkSpec } from '../workspace/checkSpec.ts'
 import { COMPONENT_CATALOG } from '../workspace/componentCatalog.ts'
 import { createRecord, describeRecord, listRecords, removeRecord, updateRecord } from '../workspace/datasetRecords.ts'
-import { cancelGeneration, generationsOf, startGeneration, type Generation } from '../workspace/generations.ts'
+import { cancelGeneration, describeGeneration, generationsOf, startGeneration, type GenerationRequest } from '../workspace/generations.ts'
 import { pageAfter } from '../workspace/pageAfter.ts'
 import { searchRecords } from '../workspace/searchRecords.ts'
 import { TEMPLATES } from '../workspace/templates/templates.ts'
 import type { Spec } from '../workspace/types.ts'
 import { describeVersion, liveDataset, liveVersion, versionsOf } from '../workspace/versions.ts'
 import type { World } from '../World.ts'
-import { findOwn, own } from './collection.ts'
+import { findOwn } from './collection.ts'
 
 const BLANK: Spec = {
   schemaVersion: 1,
@@ -23,14 +22,8 @@ const BLANK: Spec = {
   pages: [{ id: 'overview', label: '总览', blocks: [] }],
 }
 
-const describeGeneration = ({ id, ...generation }: Generation & Stored) => {
-  const { requestId: _requestId, pageId: _pageId, ...shown } = own(generation)
-  return { id, ...shown }
-}
-
 export function customWorkspaceRoutes(world: World) {
   const versions = versionsOf(world)
-  const generations = generationsOf(world)
   const routes = new Hono<SignedIn>()
 
   routes.get('/', (c) => {
@@ -39,7 +32,10 @@ export function customWorkspaceRoutes(world: World) {
     return c.json({
       id: userId,
       active: active && describeVersion(active),
-      generations: generations.all(userId).reverse().slice(0, 50).map(describeGeneration),
+      generations: generationsOf(world, userId)
+        .reverse()
+        .slice(0, 50)
+        .map((job) => describeGeneration(world, job)),
     })
   })
   routes.get('/templates', (c) => c.json(TEMPLATES))
@@ -80,16 +76,16 @@ export function customWorkspaceRoutes(world: World) {
   })
 
   routes.post('/generations', async (c) => {
-    const { requestId, prompt, baseVersionId, mode, pageId } = await readBody<Generation>(c)
+    const { requestId, prompt, baseVersionId, mode, pageId } = await readBody<GenerationRequest>(c)
     const asked = asText(prompt).trim()
     if (!asked || !asText(requestId)) throw badRequest('先说说想怎么改')
     if (asked.length > 4000) throw badRequest('需求最多 4000 字符，可以分轮描述')
     if (baseVersionId) findOwn(versions, c.var.userId, asText(baseVersionId), '这个版本')
     const request = { requestId: asText(requestId), prompt: asked, baseVersionId, mode, pageId }
-    return c.json(describeGeneration(startGeneration(world, c.var.userId, request)), 201)
+    return c.json(describeGeneration(world, startGeneration(world, c.var.userId, request)), 201)
   })
   routes.post('/generations/:id/cancel', (c) => {
-    cancelGeneration(world, findOwn(generations, c.var.userId, c.req.param('id'), '这次改造'))
+    cancelGeneration(world, c.var.userId, c.req.param('id'))
     return c.json({ message: 'ok' })
   })
 

@@ -1,5 +1,6 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { sessionAskedFor } from '../cloudtasks/jobs.ts'
 import { dayKey } from '../dayKey.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
@@ -20,7 +21,8 @@ export function messageRoutes(world: World) {
       .reverse()
 
   routes.get('/', (c) => {
-    const { source, sessionId } = c.req.query()
+    const { source } = c.req.query()
+    const sessionId = sessionAskedFor(world, c.var.userId, c.req.query('sessionId'))
     const isAsked = (message: Message) =>
       (!source || message.source === source) && (!sessionId || message.sessionId === sessionId)
     const offset = readNumber(c, 'offset', 0, Infinity)
@@ -66,7 +68,8 @@ export function messageRoutes(world: World) {
       findMedia(world, c.var.userId, mediaIdsOf(body))
       if (type === 'text' && !asText(body.content).trim() && !body.references?.length) throw badRequest('内容不能为空')
       const known = body.clientId && table.all(c.var.userId).find(({ clientId }) => clientId === body.clientId)
-      const message = known || addMessage(world, c.var.userId, { ...body, role: 'user', type })
+      const sessionId = sessionAskedFor(world, c.var.userId, body.sessionId ?? '') || null
+      const message = known || addMessage(world, c.var.userId, { ...body, sessionId, role: 'user', type })
       return c.json(describe(c, message), known ? 200 : 201)
     })
   for (const [path, fields] of [

@@ -1,77 +1,87 @@
-/** What the user asks for becomes a new version after some ten seconds, by the clock alone. */
-import { badRequest } from '../answers.ts'
-import type { Stored } from '../storage/RecordStore.ts'
+/**
+ * Requests to change the workspace, as its pages follow them. Each is a turn in a project's conversation, so it is also
+ * seen, stopped, steered and asked about among the tasks. The tasks' worker alone moves it on.
+ */
+import { badRequest, notFound } from '../answers.ts'
+import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
+import { isActive, jobsOf, type Job } from '../cloudtasks/jobs.ts'
+import { isOver, positionOf } from '../cloudtasks/position.ts'
+import { conversationsOf, startTurn, type ProjectConversation } from '../cloudtasks/projects/conversations.ts'
+import { addProject, projectsOf } from '../cloudtasks/projects/projectRecords.ts'
+import { cancel } from '../cloudtasks/rounds.ts'
 import type { World } from '../World.ts'
-import { redesign } from './redesign.ts'
-import { versionsOf } from './versions.ts'
+import { versionMadeBy } from './design.ts'
+import type { Design } from './types.ts'
+import { fateOf } from './versions.ts'
 
-export interface Generation {
+export interface GenerationRequest extends Design {
   requestId: string
-  status: string
-  executionStatus?: string
-  progress?: number
-  currentStep?: string
-  error?: string
   prompt: string
-  baseVersionId?: string
-  versionId?: string
-  mode?: string
-  pageId?: string
 }
 
-export const generationsOf = (world: World) => world.records.table<Generation>('workspaceGenerations')
+const MAKER = 'workspace'
 
-const isActive = ({ status }: Generation) => status === 'pending' || status === 'queued'
+/** The newest last. */
+export const generationsOf = (world: World, userId: string): Job[] =>
+  jobsOf(world)
+    .all(userId)
+    .filter(({ maker }) => maker === MAKER)
 
-/** From which second on a request is in which state. */
-const STAGES: [number, Partial<Generation>][] = [
-  [0, { status: 'pending' }],
-  [1, { status: 'queued' }],
-  [2, { executionStatus: 'booting' }],
-  [4, { executionStatus: 'running', progress: 12, currentStep: '正在读现在的页面' }],
-  [6, { progress: 38, currentStep: '正在排字段和组件' }],
-  [8, { progress: 76, currentStep: '正在检查每一页' }],
-  [9, { executionStatus: 'done', progress: 100, currentStep: undefined }],
-]
-const READY_AFTER = 10
-
-export function startGeneration(world: World, userId: string, asked: Omit<Generation, 'status'>) {
-  const generations = generationsOf(world)
-  const known = generations.all(userId).find(({ requestId }) => requestId === asked.requestId)
+export function startGeneration(world: World, userId: string, { requestId, prompt, ...design }: GenerationRequest): Job {
+  const generations = generationsOf(world, userId)
+  const known = generations.find(({ clientId }) => clientId === requestId)
   if (known) return known
-  if (generations.all(userId).some(isActive)) throw badRequest('上一个改造还没完成，等它结束再发')
-  return generations.insert(userId, { ...asked, status: 'pending' })
+  if (generations.some(isActive)) throw badRequest('上一个改造还没完成，等它结束再发')
+  const request = { prompt, fileIds: [], skipUserMessage: false, clientId: requestId, maker: MAKER, design }
+  const { turn } = startTurn(world, conversationFor(world, userId, generations.at(-1)), request)
+  return jobsOf(world).find(userId, turn.id)!
 }
 
-export function cancelGeneration(world: World, generation: Generation & Stored) {
-  if (isActive(generation)) generationsOf(world).update(generation, { status: 'canceled' })
+/** All of them stand in one conversation, unless its project was put away. */
+function conversationFor(world: World, userId: string, last: Job | undefined): ProjectConversation {
+  const projects = projectsOf(world)
+    .all(userId)
+    .filter(({ archivedAt }) => !archivedAt)
+  const known = last && conversationsOf(world).find(userId, last.conversationId ?? '')
+  if (known && projects.some(({ id }) => id === known.projectId)) return known
+  const project =
+    projects.find(({ isDefault }) => isDefault) ??
+    projects[0] ??
+    addProject(world, userId, { name: '我的项目', description: null })
+  return conversationsOf(world).insert(userId, { projectId: project.id, title: '改造工作台' })
 }
 
-export function advanceGenerations(world: World, now: number): void {
-  for (const generation of generationsOf(world).everyone()) if (isActive(generation)) advance(world, generation, now)
+export function cancelGeneration(world: World, userId: string, id: string): void {
+  const job = generationsOf(world, userId).find((generation) => generation.id === id)
+  if (!job) throw notFound('这次改造')
+  cancel(world, { root: job, jobs: [job], latest: job }, id)
 }
 
-function advance(world: World, generation: Generation & Stored, now: number): void {
-  const generations = generationsOf(world)
-  const seconds = (now - Date.parse(generation.createdAt)) / 1000
-  if (seconds < READY_AFTER) {
-    const reached = STAGES.filter(([from]) => from <= seconds).map(([, state]) => state)
-    // A machine that is slow to start tries again.
-    if (generation.prompt.includes('#boot-error') && seconds >= 3 && seconds < 4)
-      reached.push({ executionStatus: 'boot-error' })
-    const state = Object.assign({}, ...reached) as Partial<Generation>
-    const hasChanged = Object.entries(state).some(([field, value]) => generation[field as keyof Generation] !== value)
-    if (hasChanged) generations.update(generation, state)
-    return
-  }
-  const { userId, baseVersionId, prompt, pageId, mode } = generation
-  const base = baseVersionId ? versionsOf(world).find(userId, baseVersionId)?.spec : undefined
-  try {
-    const { spec, summary } = redesign(base, { prompt, pageId, mode })
-    const version = versionsOf(world).insert(userId, { spec, summary, source: 'ai' })
-    generations.update(generation, { status: 'ready', versionId: version.id, currentStep: undefined })
-  } catch (failure) {
-    const error = failure instanceof Error ? failure.message : '生成没有完成'
-    generations.update(generation, { status: 'failed', error, currentStep: undefined })
-  }
+export function describeGeneration(world: World, job: Job, now = Date.now()) {
+  const { id, prompt, conversationId, design } = job
+  const { baseVersionId, mode } = design ?? {}
+  return { id, jobId: id, conversationId, prompt, baseVersionId, mode, ...stateOf(world, job, now) }
+}
+
+function stateOf(world: World, job: Job, now: number) {
+  const { status, error } = job
+  const version = status === 'done' ? versionMadeBy(world, job) : undefined
+  if (version) return { status: fateOf(world, version), versionId: version.id }
+  if (!isActive(job)) return { status, error: error ?? undefined }
+  if (status === 'queued') return waitOf(world, job, now)
+  if (isOver(job, now)) return { status: 'queued', executionStatus: 'done' }
+  const { progress, currentStep } = positionOf(job, now)
+  return { status: 'queued', executionStatus: 'running', progress, currentStep }
+}
+
+/** Such a machine is slow to start, and tries again. */
+const LATE_MS = 10_000
+
+function waitOf(world: World, { userId, prompt = '' }: Job, now: number) {
+  const { status, isOn, readyAt } = cloudPcOf(world, userId, now)
+  if (isOn) return { status: 'queued' }
+  // The worker hasn't started it yet.
+  if (!status || status === 'stopped') return { status: 'pending' }
+  const isLate = prompt.includes('#boot-error') && readyAt - now < LATE_MS
+  return { status: 'queued', executionStatus: isLate ? 'boot-error' : 'booting' }
 }

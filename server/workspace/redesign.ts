@@ -1,13 +1,10 @@
 /** Does to a workspace what a sentence asks for. What it doesn't understand it says. */
+import { badRequest } from '../answers.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
-import type { Block, Dataset, Field, Page, Spec } from './types.ts'
+import type { Block, Dataset, Design, Field, Page, Spec } from './types.ts'
 
-interface Request {
+interface Request extends Pick<Design, 'mode' | 'pageId'> {
   prompt: string
-  /** The page that the user was looking at. */
-  pageId?: string
-  /** "growth-analysis", or nothing for the layout. */
-  mode?: string
 }
 
 interface Result {
@@ -17,7 +14,6 @@ interface Result {
 
 export function redesign(base: Spec | undefined, request: Request): Result {
   const { prompt } = request
-  if (prompt.includes('#fail')) throw new Error('云电脑在改造中途断开了，需求还在，可以再发一次')
   const isNew = !base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart)
   if (prompt.includes('#damaged')) return damaged(base ?? emptySpec('我的工作台'))
   if (request.mode === 'growth-analysis') return growthAnalysis(base, prompt)
@@ -27,7 +23,7 @@ export function redesign(base: Spec | undefined, request: Request): Result {
   if (/概览|总览/.test(prompt)) return asOverview(spec)
   const page = newPage(spec, prompt)
   if (page) return { spec, summary: `新增「${page.label}」页` }
-  throw new Error('没听懂要改什么，试试「加一页「周复盘」」或「把当前页改成看板」')
+  throw badRequest('没听懂要改什么，试试「加一页「周复盘」」或「把当前页改成看板」')
 }
 
 const emptySpec = (title: string): Spec => ({ schemaVersion: 1, title, datasets: [], pages: [] })
@@ -48,8 +44,8 @@ interface NewPage {
 }
 
 function addPage(spec: Spec, { label, name = label, fields, types = ['list'] }: NewPage): Page {
-  if (spec.pages.length >= 8) throw new Error('最多 8 个二级页面，先去掉一个再加')
-  if (spec.datasets.length >= 12) throw new Error('数据集最多 12 个，先删掉不用的组件再添加')
+  if (spec.pages.length >= 8) throw badRequest('最多 8 个二级页面，先去掉一个再加')
+  if (spec.datasets.length >= 12) throw badRequest('数据集最多 12 个，先删掉不用的组件再添加')
   const data: Dataset = dataset(freeId('records', spec.datasets), name, fields)
   const page = { id: freeId('page', spec.pages), label: Array.from(label).slice(0, 6).join(''), blocks: [] as Block[] }
   page.blocks = types.map((type) => block(type, data.id, type === 'stats' ? '完成情况' : name))
@@ -87,7 +83,7 @@ function newWorkspace(prompt: string): Result {
       label: '错题回顾',
       fields: [text('title', '题目'), text('cause', '错因'), date('date', '重做'), flag('done', '已掌握')],
     })
-  } else if (!newPage(spec, prompt)) throw new Error('没听懂要搭什么，说说用途和要记录的内容，例如书名、进度和摘录')
+  } else if (!newPage(spec, prompt)) throw badRequest('没听懂要搭什么，说说用途和要记录的内容，例如书名、进度和摘录')
   return { spec, summary: `搭好「${spec.title}」` }
 }
 
@@ -117,7 +113,7 @@ function asBoard(spec: Spec, { prompt, pageId }: Request): Result {
     spec.pages.find(hasList)
   const list = page?.blocks.find(({ type }) => type === 'list')
   const records = spec.datasets.find(({ id }) => id === list?.datasetId)
-  if (!page || !list || !records) throw new Error('这一页没有记录列表，先换到有列表的页面再改成看板')
+  if (!page || !list || !records) throw badRequest('这一页没有记录列表，先换到有列表的页面再改成看板')
   const lanes = /分[为成]([^。，]+)/
     .exec(prompt)?.[1]
     ?.replace(/[三四两]?栏.*$/, '')
@@ -132,7 +128,7 @@ function asBoard(spec: Spec, { prompt, pageId }: Request): Result {
 function asOverview(spec: Spec): Result {
   const [first] = spec.pages
   const shown = spec.datasets.slice(0, 3)
-  if (!first || !shown.length) throw new Error('还没有可以汇总的记录，先加一页记录')
+  if (!first || !shown.length) throw badRequest('还没有可以汇总的记录，先加一页记录')
   const overview = [
     ...shown.map(({ id, label }) => block('stats', id, label)),
     ...shown.map(({ id, label }) => block('form', id, `记${label}`)),
@@ -142,7 +138,7 @@ function asOverview(spec: Spec): Result {
   if (isOverview) first.blocks = overview
   else if (spec.pages.length < 8)
     spec.pages.unshift({ id: freeId('home', spec.pages), label: '概览', blocks: overview })
-  else throw new Error('最多 8 个二级页面，先去掉一个再加概览')
+  else throw badRequest('最多 8 个二级页面，先去掉一个再加概览')
   return { spec, summary: '首页改成概览' }
 }
 
@@ -159,7 +155,7 @@ const PERIODS: [RegExp, string][] = [
 ]
 
 function growthAnalysis(base: Spec | undefined, prompt: string): Result {
-  if (!base?.datasets.some(({ id }) => id === 'baby_growth')) throw new Error('这个工作台还没有成长测量，先加上再生成')
+  if (!base?.datasets.some(({ id }) => id === 'baby_growth')) throw badRequest('这个工作台还没有成长测量，先加上再生成')
   const spec = structuredClone(base)
   const [, metric, name] = METRICS.find(([words]) => words.test(prompt))!
   const [, period] = PERIODS.find(([words]) => words.test(prompt))!
@@ -168,7 +164,7 @@ function growthAnalysis(base: Spec | undefined, prompt: string): Result {
   const known = spec.pages.find((page) => page.id === id)
   if (known) known.growthChart = growthChart
   else if (spec.pages.length < 8) spec.pages.push({ id, label: '成长分析', blocks: [], growthChart })
-  else throw new Error('最多 8 个二级页面，先去掉一个再生成')
+  else throw badRequest('最多 8 个二级页面，先去掉一个再生成')
   return { spec, summary: `成长分析 · ${name}` }
 }
 

@@ -37,6 +37,16 @@ export interface Spec {
   pages: Page[]
 }
 
+/** What a request to change the workspace starts from. */
+export interface Design {
+  /** None: it is built from nothing. */
+  baseVersionId?: string
+  /** "growth-analysis", or nothing for the layout. */
+  mode?: string
+  /** The page that the user was looking at. */
+  pageId?: string
+}
+
 export interface Template {
   id: string
   description: string

@@ -1,6 +1,5 @@
 /** A user's versions, and which of them is live. */
 import { notFound } from '../answers.ts'
-import { own } from '../resources/collection.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -10,6 +9,8 @@ export interface Version {
   spec: Spec
   source: 'template' | 'ai' | '组件拼装'
   summary: string
+  /** It was live at some time. */
+  wasApplied?: boolean
 }
 
 export const versionsOf = (world: World) => world.records.table<Version>('workspaceVersions')
@@ -22,10 +23,24 @@ export function liveVersion(world: World, userId: string): (Version & Stored) | 
   return versionId ? (versionsOf(world).find(userId, versionId) ?? null) : null
 }
 
+/** Of a version that was asked for: a later one may have gone live in its place. */
+export function fateOf(world: World, { id, userId, wasApplied }: Version & Stored) {
+  const versions = versionsOf(world).all(userId)
+  const later = versions.slice(versions.findIndex((version) => version.id === id) + 1)
+  if (later.some((version) => version.wasApplied)) return 'superseded'
+  return wasApplied ? 'applied' : 'ready'
+}
+
 export function liveDataset(world: World, userId: string, id: string) {
   const dataset = liveVersion(world, userId)?.spec.datasets.find((each) => each.id === id)
   if (!dataset) throw notFound('这个数据集')
   return dataset
 }
 
-export const describeVersion = ({ id, createdAt, ...version }: Version & Stored) => ({ ...own(version), id, createdAt })
+export const describeVersion = ({ id, createdAt, spec, source, summary }: Version & Stored) => ({
+  id,
+  createdAt,
+  spec,
+  source,
+  summary,
+})

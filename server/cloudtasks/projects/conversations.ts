@@ -29,7 +29,7 @@ export const conversationsIn = (world: World, userId: string, projectId: string)
     .all(userId)
     .filter((conversation) => conversation.projectId === projectId)
 
-export interface TurnRequest {
+export interface TurnRequest extends Pick<Job, 'maker' | 'design'> {
   prompt: string
   fileIds: string[]
   /** It stands in the conversation already. */
@@ -44,15 +44,23 @@ export function openConversation(world: World, userId: string, projectId: string
   return startTurn(world, conversation, request)
 }
 
-/** It begins when the one before it is over. */
-export function startTurn(world: World, conversation: ProjectConversation, request: TurnRequest) {
+type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
+
+/** It begins when the one before it is over, and makes the same kind of thing. */
+export function addTurn(world: World, conversation: ProjectConversation, fields: TurnFields): Job {
   const { userId, id: conversationId, projectId, title } = conversation
-  const { skipUserMessage, ...fields } = request
-  const delivery = turnsOf(world, conversation).some(isActive) ? 'queued' : 'sent'
-  const turn = jobsOf(world).insert(userId, { ...fields, title, projectId, conversationId, status: 'queued' })
-  if (!skipUserMessage) addMessage(world, userId, { sessionId: sessionOfJob(turn), content: request.prompt })
+  const maker = turnsOf(world, conversation).at(-1)?.maker
+  const turn = jobsOf(world).insert(userId, { maker, ...fields, title, projectId, conversationId, status: 'queued' })
   const project = projectsOf(world).find(userId, projectId)
   if (project) projectsOf(world).update(project, { lastTaskAt: turn.createdAt })
+  return turn
+}
+
+export function startTurn(world: World, conversation: ProjectConversation, request: TurnRequest) {
+  const { skipUserMessage, ...fields } = request
+  const delivery = turnsOf(world, conversation).some(isActive) ? 'queued' : 'sent'
+  const turn = addTurn(world, conversation, fields)
+  if (!skipUserMessage) addMessage(world, turn.userId, { sessionId: sessionOfJob(turn), content: request.prompt })
   return { ...describeSent(world, conversation, turn), delivery }
 }
 

@@ -16,3 +16,15 @@ interface ProjectFields {
 export type Project = ProjectFields & Stored
 
 export const projectsOf = (world: World) => world.records.table<ProjectFields>('projects')
+
+export const addProject = (world: World, userId: string, fields: Pick<Project, 'name' | 'description'>): Project =>
+  projectsOf(world).insert(userId, {
+    ...fields,
+    status: 'active',
+    pinned: false,
+    archivedAt: null,
+    lastTaskAt: null,
+    isDefault: projectsOf(world).all(userId).length === 0,
+    repoUrl: null,
+    repoBranch: null,
+  })

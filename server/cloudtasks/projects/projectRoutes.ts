@@ -17,7 +17,7 @@ import {
   turnsOf,
 } from './conversations.ts'
 import { folderOf, listLevel, removeFolder } from './folder.ts'
-import { projectsOf, type Project } from './projectRecords.ts'
+import { addProject, projectsOf, type Project } from './projectRecords.ts'
 
 const LONGEST_NAME = 30
 const LONGEST_DESCRIPTION = 200
@@ -61,17 +61,8 @@ export function projectRoutes(world: World) {
     })
     .post('/', async (c) => {
       const { name, description } = await readBody(c)
-      const project = projects.insert(c.var.userId, {
-        name: readName(name),
-        description: readDescription(description),
-        status: 'active',
-        pinned: false,
-        archivedAt: null,
-        lastTaskAt: null,
-        isDefault: projects.all(c.var.userId).length === 0,
-        repoUrl: null,
-        repoBranch: null,
-      })
+      const wished = { name: readName(name), description: readDescription(description) }
+      const project = addProject(world, c.var.userId, wished)
       return c.json(describe(project), 201)
     })
     .get('/:id', (c) => c.json(describe(find(c.var.userId, c.req.param('id')))))
