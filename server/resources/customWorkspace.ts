@@ -6,7 +6,13 @@ import { applyVersion } from '../workspace/applyVersion.ts'
 import { checkSpec } from '../workspace/checkSpec.ts'
 import { COMPONENT_CATALOG } from '../workspace/componentCatalog.ts'
 import { createRecord, describeRecord, listRecords, removeRecord, updateRecord } from '../workspace/datasetRecords.ts'
-import { cancelGeneration, describeGeneration, generationsOf, startGeneration, type GenerationRequest } from '../workspace/generations.ts'
+import {
+  cancelGeneration,
+  describeGeneration,
+  generationsOf,
+  startGeneration,
+  type GenerationRequest,
+} from '../workspace/generations.ts'
 import { pageAfter } from '../workspace/pageAfter.ts'
 import { searchRecords } from '../workspace/searchRecords.ts'
 import { TEMPLATES } from '../workspace/templates/templates.ts'

@@ -27,7 +27,11 @@ export const generationsOf = (world: World, userId: string): Job[] =>
     .all(userId)
     .filter(({ maker }) => maker === MAKER)
 
-export function startGeneration(world: World, userId: string, { requestId, prompt, ...design }: GenerationRequest): Job {
+export function startGeneration(
+  world: World,
+  userId: string,
+  { requestId, prompt, ...design }: GenerationRequest,
+): Job {
   const generations = generationsOf(world, userId)
   const known = generations.find(({ clientId }) => clientId === requestId)
   if (known) return known
