@@ -1,6 +1,7 @@
 import { creditsOf } from '../credits.ts'
 import { createTestServer } from '../testServer.ts'
 import { cloudPcOf } from './cloudPc.ts'
+import { folderOf, writeFiles } from './projects/folder.ts'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -85,6 +86,14 @@ test('a disk takes its deposit from the credits or changes nothing, and lives on
   server.tick(begun + 30 * DAY)
   expect((await read()).disk).toMatchObject({ status: 'exhausted', remainingCredits: 0 })
   expect(server.records('messages', userId)).toMatchObject([{ noticeType: 'cloud_pc_disk_expiry' }])
+
+  const { id: projectId } = (await ask('POST', '/projects', { name: '春游' })).body as unknown as { id: string }
+  const written = [{ paths: ['介绍.md'], bytes: new Uint8Array(1) }]
+  await writeFiles(world, { userId, projectId }, written, null)
+  server.tick(begun + 36 * DAY)
+  expect(folderOf(world, userId, projectId)?.files).toHaveLength(1)
+  server.tick(begun + 37 * DAY)
+  await vi.waitFor(() => expect(folderOf(world, userId, projectId)).toBeUndefined())
   credits.earn(400, { label: '充值' })
   await ask('POST', '/cloud-pc/disk/renew')
   expect([(await read()).disk?.status, credits.balance()]).toEqual(['active', 40])

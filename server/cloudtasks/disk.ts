@@ -4,6 +4,8 @@ import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
+import { removeFolder } from './projects/folder.ts'
+import { projectsOf } from './projects/projectRecords.ts'
 
 interface DiskFields {
   /** 0 before it is set up. */
@@ -13,6 +15,8 @@ interface DiskFields {
   chargedUntil: string | null
   /** When the deposit was used up. */
   endedAt: string | null
+  /** When the files were let go, some days later. */
+  releasedAt?: string | null
 }
 
 const DAY_MS = 24 * 3600_000
@@ -31,17 +35,19 @@ const costOf = (sizeGb: number, hours: number) =>
   Math.ceil(Math.round(sizeGb * hours * CREDITS_PER_GB_HOUR * 100) / 100)
 const depositFor = (sizeGb: number) => costOf(sizeGb, 24 * RETENTION_DAYS)
 
+const keptUntil = (endedAt: string): number => Date.parse(endedAt) + ARCHIVE_DAYS * DAY_MS
+
 export function describeDisk(world: World, userId: string, now = Date.now()) {
   const { sizeGb, deposit, endedAt } = disksOf(world).read(userId)
-  const keptUntil = endedAt ? Date.parse(endedAt) + ARCHIVE_DAYS * DAY_MS : 0
+  const keptTo = endedAt ? keptUntil(endedAt) : 0
   const hours = sizeGb ? Math.floor(deposit / (sizeGb * CREDITS_PER_GB_HOUR)) : 0
   const disk = sizeGb > 0 && {
     sizeGb,
-    status: !endedAt ? 'active' : now < keptUntil ? 'exhausted' : 'released',
+    status: !endedAt ? 'active' : now < keptTo ? 'exhausted' : 'released',
     remainingCredits: deposit,
     remainingHours: hours,
     paidUntil: endedAt ?? new Date(now + hours * 3600_000).toISOString(),
-    snapshotKeptUntil: now < keptUntil ? new Date(keptUntil).toISOString() : null,
+    snapshotKeptUntil: now < keptTo ? new Date(keptTo).toISOString() : null,
   }
   const diskOptions = {
     tiers: TIERS.map((size) => ({ sizeGb: size, depositCredits: depositFor(size) })),
@@ -94,12 +100,20 @@ export function renewDisk(world: World, userId: string) {
   const { sizeGb, endedAt } = disksOf(world).read(userId)
   if (!endedAt) return describeDisk(world, userId)
   const deposit = depositFor(sizeGb)
-  return hold(world, userId, deposit, { deposit, chargedUntil: new Date().toISOString(), endedAt: null })
+  const chargedUntil = new Date().toISOString()
+  return hold(world, userId, deposit, { deposit, chargedUntil, endedAt: null, releasedAt: null })
+}
+
+/** The last copy of the projects' folders goes; the conversations stay. */
+async function release(world: World, userId: string, now: number): Promise<void> {
+  for (const { id } of projectsOf(world).all(userId)) await removeFolder(world, userId, id)
+  disksOf(world).change(userId, { releasedAt: new Date(now).toISOString() })
 }
 
 export function chargeDisks(world: World, now: number): void {
   for (const disk of world.records.table<DiskFields>('cloudPcDisks').everyone()) {
-    const { userId, sizeGb, deposit, chargedUntil, endedAt } = disk
+    const { userId, sizeGb, deposit, chargedUntil, endedAt, releasedAt } = disk
+    if (endedAt && !releasedAt && now >= keptUntil(endedAt)) void release(world, userId, now)
     const from = Date.parse(chargedUntil ?? '')
     const days = Math.floor((now - from) / DAY_MS)
     if (endedAt || !(days > 0)) continue

@@ -20,7 +20,7 @@ interface Binding {
   days: number
   lastSyncAt: string | null
 }
-const bindingsOf = (world: World) => world.records.table<Binding>('healthBindings')
+export const healthBindingsOf = (world: World) => world.records.table<Binding>('healthBindings')
 
 const findProvider = (id: string) => {
   const provider = PROVIDERS.find((each) => each.id === id)
@@ -32,7 +32,7 @@ const mean = (values: number[]): number =>
   values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : 0
 
 export function healthRoutes(world: World) {
-  const bindings = bindingsOf(world)
+  const bindings = healthBindingsOf(world)
   const bindingOf = (userId: string) => bindings.all(userId)[0]
   const known = (userId: string, days: number) => daysUntil(Date.now(), Math.min(days, bindingOf(userId)?.days ?? 0))
   const workouts = (days: string[]) => days.flatMap((day) => workoutOf(day) ?? [])
@@ -133,7 +133,7 @@ export function healthAgreementRoutes(world: World) {
     })
     .post('/health/agree', async (c) => {
       const { userId, provider, app } = await readTicket(c.req.query('ticket'))
-      const bindings = bindingsOf(world)
+      const bindings = healthBindingsOf(world)
       if (!bindings.all(userId).length) bindings.insert(userId, { provider, days: 0, lastSyncAt: null })
       return c.redirect(`${app}/health?bound=1`, 303)
     })

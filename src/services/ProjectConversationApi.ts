@@ -26,6 +26,8 @@ export interface TurnRequest {
   attachments?: readonly TurnAttachment[]
   /** It stands in the conversation already. */
   skipUserMessage?: boolean
+  /** Sent again with the same one, it counts once. */
+  clientId?: string
 }
 
 /** "queued": another turn runs, and this one begins after it. "steered": it was given to the running one. */
@@ -73,8 +75,9 @@ const projectPath = (id: string): string => `/projects/${pathSegment(id)}`
 const WAIT_MS = 8_000
 const WAIT_FOR_FILE_MS = 15_000
 
-const bodyOf = ({ prompt, attachments = [], skipUserMessage }: TurnRequest) => ({
+const bodyOf = ({ prompt, attachments = [], skipUserMessage, clientId }: TurnRequest) => ({
   prompt,
+  clientId,
   ...(attachments.length && { attachments }),
   ...(skipUserMessage && { skipUserMessage }),
 })

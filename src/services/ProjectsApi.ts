@@ -52,6 +52,8 @@ export interface Project {
 
 export interface NewProject {
   name: string
+  /** Sent again with the same one, it makes no second project. */
+  clientId?: string
   description?: string
   diskSizeGb?: number
   acceptDiskPolicy?: boolean
@@ -94,7 +96,8 @@ export interface CloudPc {
 export interface CloudPcSettings {
   /** 0: it never turns itself off. */
   idleStopMinutes: number
-  maxConcurrency: number
+  /** Not every server lets it be changed. */
+  maxConcurrency?: number
 }
 
 export interface CloudPcState {

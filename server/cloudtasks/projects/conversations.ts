@@ -38,11 +38,17 @@ export interface TurnRequest extends Pick<Job, 'maker' | 'design'> {
 }
 
 export function openConversation(world: World, userId: string, projectId: string, title: string, request: TurnRequest) {
+  const begun = conversationsIn(world, userId, projectId).find((each) => findKnown(turnsOf(world, each), request))
+  if (begun) return startTurn(world, begun, request)
   const [line = ''] = request.prompt.split('\n')
   const named = title.trim() || line.replace(/#[a-z]+( \d+)?/g, '').trim()
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
   return startTurn(world, conversation, request)
 }
+
+/** Its answer was lost, and it is sent again. */
+const findKnown = (turns: readonly Job[], { clientId }: TurnRequest): Job | undefined =>
+  turns.find((turn) => clientId && turn.clientId === clientId)
 
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
 
@@ -58,7 +64,11 @@ export function addTurn(world: World, conversation: ProjectConversation, fields:
 
 export function startTurn(world: World, conversation: ProjectConversation, request: TurnRequest) {
   const { skipUserMessage, ...fields } = request
-  const delivery = turnsOf(world, conversation).some(isActive) ? 'queued' : 'sent'
+  const turns = turnsOf(world, conversation)
+  const known = findKnown(turns, request)
+  if (known) return { ...describeSent(world, conversation, known), delivery: 'sent' }
+  if (wasSteered(turns, request)) return { delivery: 'steered' }
+  const delivery = turns.some(isActive) ? 'queued' : 'sent'
   const turn = addTurn(world, conversation, fields)
   if (!skipUserMessage) addMessage(world, turn.userId, { sessionId: sessionOfJob(turn), content: request.prompt })
   return { ...describeSent(world, conversation, turn), delivery }
@@ -69,16 +79,16 @@ const describeSent = (world: World, conversation: ProjectConversation, turn: Job
   turn: describeTurn(world, turn, turnsOf(world, conversation).indexOf(turn) + 1),
 })
 
+const wasSteered = (turns: readonly Job[], { clientId }: TurnRequest): boolean =>
+  turns.some(({ steerings = [] }) => steerings.some(({ id }) => id === clientId))
+
 /** Taken up by the running turn at its next step; where none runs it becomes one. Sent again, it counts once. */
 export function steer(world: World, conversation: ProjectConversation, request: TurnRequest & { clientId: string }) {
   const turns = turnsOf(world, conversation)
   const { prompt: content, clientId: id, skipUserMessage } = request
-  if (turns.some(({ steerings = [] }) => steerings.some((steering) => steering.id === id)))
-    return { delivery: 'steered' }
-  const known = turns.find(({ clientId }) => clientId === id)
-  if (known) return { ...describeSent(world, conversation, known), delivery: 'sent' }
   const running = turns.find(isActive)
-  if (!running) return startTurn(world, conversation, request)
+  if (!running || findKnown(turns, request) || wasSteered(turns, request))
+    return startTurn(world, conversation, request)
   const sessionId = sessionOfJob(running)
   const messageId = skipUserMessage ? '' : addMessage(world, running.userId, { sessionId, content }).id
   jobsOf(world).update(running, {
@@ -174,5 +184,6 @@ export function removeConversation(world: World, conversation: ProjectConversati
 export function readRequest(body: Record<string, unknown>, fileIds: string[]): TurnRequest {
   const prompt = asText(body.prompt ?? body.content).trim()
   if (!prompt && !fileIds.length) throw badRequest('请先写下需求')
-  return { prompt, fileIds, skipUserMessage: body.skipUserMessage === true }
+  const clientId = asText(body.clientId) || undefined
+  return { prompt, fileIds, skipUserMessage: body.skipUserMessage === true, clientId }
 }

@@ -1,8 +1,10 @@
 /** Projects: what belongs together, worked on in one folder. */
+import { insertOnce } from '../../resources/collection.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 
 interface ProjectFields {
+  clientId?: string
   name: string
   description: string | null
   status: string
@@ -17,8 +19,10 @@ export type Project = ProjectFields & Stored
 
 export const projectsOf = (world: World) => world.records.table<ProjectFields>('projects')
 
-export const addProject = (world: World, userId: string, fields: Pick<Project, 'name' | 'description'>): Project =>
-  projectsOf(world).insert(userId, {
+type NewProject = Pick<Project, 'name' | 'description' | 'clientId'>
+
+export const addProject = (world: World, userId: string, fields: NewProject): Project =>
+  insertOnce<ProjectFields>(projectsOf(world), userId, {
     ...fields,
     status: 'active',
     pinned: false,
@@ -27,4 +31,4 @@ export const addProject = (world: World, userId: string, fields: Pick<Project, '
     isDefault: projectsOf(world).all(userId).length === 0,
     repoUrl: null,
     repoBranch: null,
-  })
+  }).record

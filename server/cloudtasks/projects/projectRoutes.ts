@@ -60,9 +60,9 @@ export function projectRoutes(world: World) {
       return c.json({ projects: listed.map(describe) })
     })
     .post('/', async (c) => {
-      const { name, description } = await readBody(c)
+      const { name, description, clientId } = await readBody(c)
       const wished = { name: readName(name), description: readDescription(description) }
-      const project = addProject(world, c.var.userId, wished)
+      const project = addProject(world, c.var.userId, { ...wished, clientId: asText(clientId) || undefined })
       return c.json(describe(project), 201)
     })
     .get('/:id', (c) => c.json(describe(find(c.var.userId, c.req.param('id')))))

@@ -82,6 +82,21 @@ test('a turn starts the cloud PC, writes a file, and the next one changes it; wh
   expect((await readFile('活动介绍.md')).status).toBe(503)
 })
 
+test('what is sent again after a lost answer is there once', async () => {
+  const { call, id } = await open()
+  const twice = async (path: string, body: object) => {
+    await call('POST', path, body)
+    return call<{ conversation: { id: string } }>('POST', path, body)
+  }
+  await twice('/projects', { name: '秋游', clientId: 'a' })
+  expect((await call<{ projects: object[] }>('GET', '/projects')).projects).toHaveLength(2)
+  const { conversation } = await twice(`/projects/${id}/conversations`, { prompt: '写一页', clientId: 'b' })
+  const { conversations } = await call<{ conversations: object[] }>('GET', `/projects/${id}/conversations`)
+  expect(conversations).toHaveLength(1)
+  await twice(`/project-conversations/${conversation.id}/turns`, { prompt: '再写一页', clientId: 'c' })
+  expect((await call<Thread>('GET', `/project-conversations/${conversation.id}`)).turns).toHaveLength(2)
+})
+
 test('no path leads out of the folder, and a long level is cut', async () => {
   const { begin, finish, list, readFile, call, ask, id } = await open()
   await begin('放素材 #files 3001')

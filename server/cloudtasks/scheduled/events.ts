@@ -6,6 +6,7 @@ import { isJotting } from '../../resources/notes.ts'
 import { todosOf } from '../../resources/todos.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
 import { sessionsOf } from '../../wellbeing/courses/courses.ts'
+import { healthBindingsOf } from '../../wellbeing/health.ts'
 import type { World } from '../../World.ts'
 
 type Moment = string | number | null | undefined
@@ -60,8 +61,10 @@ export const EVENTS: Readonly<Record<string, TaskEvent>> = {
   },
   'health.synced': {
     label: '健康同步',
-    // No device sends its health data to this server.
-    moments: () => [],
+    moments: (world, userId) =>
+      healthBindingsOf(world)
+        .all(userId)
+        .map(({ lastSyncAt }) => lastSyncAt),
   },
   'health.workout_completed': {
     label: '完成训练',

@@ -88,6 +88,17 @@ test('three ticked todos within the rest are one run; what happened before or wh
   expect(notices()).toHaveLength(1)
 })
 
+test('health data that came in starts a task', async () => {
+  const { server, user, create, notices } = await open()
+  await create({ triggerType: 'event', triggerConfig: { eventType: 'health.synced', cooldownMinutes: 60 } })
+  const lastSyncAt = new Date(Date.now() + 1000).toISOString()
+  server.world.records.table('healthBindings').insert(user.id, { provider: 'band', days: 30, lastSyncAt })
+  server.tick()
+  expect(notices()).toHaveLength(0)
+  server.tick(Date.now() + 2000)
+  expect(notices()).toHaveLength(1)
+})
+
 test.each([
   [{ frequency: 'weekly', daysOfWeek: [5, 1], time: '18:30' }, '每周一、五 18:30'],
   [{ frequency: 'monthly', dayOfMonth: 31, months: [2], time: '10:00' }, '每年2月31日 10:00'],

@@ -7,6 +7,7 @@ import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { Mark } from '@/ui/page/Mark'
+import { isDiskExpired } from '../projects/manage/projectDeletion'
 import { DiskSizePicker } from './DiskSizePicker'
 import {
   archiveDaysOf,
@@ -15,7 +16,6 @@ import {
   diskRangeOf,
   firstTierAbove,
   formatAvailableCredits,
-  isDiskExpired,
   retentionDaysOf,
 } from './diskTexts'
 import { PcSection } from './PcSection'

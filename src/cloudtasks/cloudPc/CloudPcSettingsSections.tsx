@@ -63,7 +63,7 @@ export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: Cloud
         <SettingRow
           {...row}
           label="设置任务并发数"
-          value={`最多同时运行 ${maxConcurrency} 个任务`}
+          value={maxConcurrency ? `最多同时运行 ${maxConcurrency} 个任务` : undefined}
           note={running}
           error={errorOf('maxConcurrency')}
           onClick={() => open('maxConcurrency')}
@@ -102,7 +102,7 @@ export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: Cloud
         </div>
         <p className="pt-3 text-xs text-muted-foreground">当前：{formatIdleStop(idleStopMinutes)}</p>
       </BottomSheet>
-      {opened === 'maxConcurrency' && (
+      {opened === 'maxConcurrency' && maxConcurrency && (
         <ConcurrencySheet cloudPc={cloudPc} current={maxConcurrency} running={running} onClose={close} />
       )}
     </>
@@ -111,7 +111,8 @@ export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: Cloud
 
 interface SettingRowProps {
   label: string
-  value: string
+  /** Nothing while it isn't known. */
+  value: string | undefined
   note: string
   error?: string
   isSaving: boolean
@@ -123,12 +124,12 @@ const SettingRow = ({ label, value, note, error, isSaving, isDisabled, onClick }
   <>
     <button
       type="button"
-      aria-label={`${label}，当前${value}`}
-      disabled={isSaving || isDisabled}
+      aria-label={`${label}，当前${value ?? '读取中…'}`}
+      disabled={isSaving || isDisabled || !value}
       onClick={onClick}
       className="ui-control flex min-h-touch w-full items-center gap-2 rounded-control bg-fill px-3.5 text-left text-sm tabular-nums hover:bg-fill-hover md:min-h-control"
     >
-      <span className="min-w-0 grow">{isSaving ? '保存中…' : value}</span>
+      <span className="min-w-0 grow">{isSaving ? '保存中…' : (value ?? '读取中…')}</span>
       <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
     </button>
     <p className="pt-2 text-xs text-muted-foreground tabular-nums">{note}</p>

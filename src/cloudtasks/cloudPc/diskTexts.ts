@@ -1,4 +1,4 @@
-import type { CloudPcDisk, DiskOptions } from '@/services/ProjectsApi'
+import type { DiskOptions } from '@/services/ProjectsApi'
 
 const RETENTION_DAYS = 15
 const ARCHIVE_DAYS = 7
@@ -12,8 +12,6 @@ export const diskRangeOf = (options: DiskOptions, least = 0): [least: number, mo
   Math.max(options.minSizeGb ?? SMALLEST_GB, least),
   options.maxSizeGb ?? LARGEST_GB,
 ]
-
-export const isDiskExpired = (disk: CloudPcDisk): boolean => disk.status === 'exhausted' || disk.status === 'released'
 
 /** In whole credits, from the price for a GB and hour. */
 export function estimateDepositCredits(sizeGb: number, creditsPerGbHour = 0, days = RETENTION_DAYS): number {

@@ -1,5 +1,6 @@
 import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { createRequestKey } from '@/core/storage/requestKey'
 import { RemoteJobsApi, type NewRemoteJob } from '@/services/RemoteJobsApi'
 import type { MgSkillConfig } from './mgAnimation'
 import { deriveTaskTitle, taskPrompt } from './taskRequest'
@@ -14,8 +15,7 @@ export interface TaskOptions {
 export class TaskCreation {
   /** Where the request is composed. Another one after each failure: what stands there may have been taken. */
   draftSessionId = newDraftSession()
-  private lastRequest = ''
-  private key = generateUuid()
+  private readonly keyFor = createRequestKey()
   private running?: Promise<void>
 
   /** Two quick taps are one. */
@@ -35,17 +35,13 @@ export class TaskCreation {
       ...(options.projectId && { projectId: options.projectId }),
       ...(options.permissions && { permissions: options.permissions }),
     }
-    // Only the same request is the same task: another one must not be answered with the first.
-    const text = JSON.stringify(request)
-    if (text !== this.lastRequest) this.key = generateUuid()
-    this.lastRequest = text
-    const { draftSessionId, key: idempotencyKey } = this
+    const { draftSessionId } = this
     try {
       return await RemoteJobsApi.create({
         ...request,
         draftSessionId,
         skipUserMessage,
-        idempotencyKey,
+        idempotencyKey: this.keyFor(request),
       } satisfies NewRemoteJob)
     } catch (failure) {
       this.draftSessionId = newDraftSession()

@@ -149,8 +149,8 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
       <ProjectFormSheet
         open={isActive && opened === 'project'}
         onClose={close}
-        onSubmit={async ({ name }) => {
-          const { id } = await ProjectsApi.create({ name })
+        onSubmit={async (fields) => {
+          const { id } = await ProjectsApi.create(fields)
           appRouter.push(projectHref(id))
         }}
       />

@@ -96,7 +96,8 @@ function Page({ id }: { id: string }) {
           </RecordStates>
         </PageContainer>
       </div>
-      {project && <ProjectConversationsSection projectId={id} />}
+      {/* They come with the project, not after it. */}
+      {id && (project || query.isInitialLoading) && <ProjectConversationsSection projectId={id} />}
       <ProjectFormSheet
         open={sheet === 'edit'}
         onClose={close}

@@ -1,9 +1,10 @@
 import { ChevronDown } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { createRequestKey } from '@/core/storage/requestKey'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { Project } from '@/services/ProjectsApi'
@@ -11,6 +12,7 @@ import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
+import { useBusy } from '@/ui/form/useBusy'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
@@ -32,11 +34,9 @@ export function ProjectTaskNewPage() {
   const [query] = useSearchParams()
   const { online, canWork } = usePageActivity()
   const { projects, isInitialLoading, isRefreshing, error, refresh } = useProjects({ enabled: canWork })
-  const [chosenId, setChosenId] = useState<string>()
   // Here and not in the form, which goes while there is no link.
-  const [request, setRequest] = useState('')
-  const [title, setTitle] = useState('')
-  const wantedId = chosenId ?? query.get('projectId')
+  const task = useNewTask()
+  const wantedId = task.projectId ?? query.get('projectId')
   const project = projects.find(({ id }) => id === wantedId) ?? pickDefaultProject(projects)
   const isLoading = isInitialLoading || isRefreshing
   return (
@@ -52,7 +52,7 @@ export function ProjectTaskNewPage() {
         <NeedsNetworkNotice feature={TITLE} description="联网后可以继续编辑和提交任务。" className="my-auto" />
       ) : project ? (
         <PageContainer maxWidth="desktop" className="py-4">
-          <TaskForm {...{ project, projects, setChosenId, request, setRequest, title, setTitle }} />
+          <TaskForm project={project} projects={projects} task={task} />
         </PageContainer>
       ) : isLoading ? (
         <p role="status" className="my-auto flex items-center justify-center gap-2 py-10 text-muted-foreground">
@@ -76,27 +76,53 @@ export function ProjectTaskNewPage() {
   )
 }
 
+/** What is asked for, and its making: one conversation, however often it is pressed. */
+function useNewTask() {
+  const [projectId, setProjectId] = useState<string>()
+  const [request, setRequest] = useState('')
+  const [title, setTitle] = useState('')
+  const [error, setError] = useState('')
+  const [keyFor] = useState(createRequestKey)
+  const { isBusy, run } = useBusy()
+  const create = async (project: Project) => {
+    setError('')
+    const task = { prompt: request.trim(), title: title.trim() }
+    let madeId = ''
+    const isMade = await run(async () => {
+      try {
+        const clientId = keyFor([project.id, task])
+        madeId = (await ProjectConversationApi.create(project.id, { ...task, clientId })).conversation.id
+      } catch (failure) {
+        setError(messageOf(failure, '任务创建失败，请重试'))
+        throw failure
+      }
+    })
+    // In place of the form, so that nobody comes back to it.
+    if (isMade) appRouter.replace(projectConversationHref(madeId))
+  }
+  const chooseProject = (id: string) => {
+    setProjectId(id)
+    setError('')
+  }
+  return { projectId, chooseProject, request, setRequest, title, setTitle, error, isCreating: isBusy, create }
+}
+
 interface TaskFormProps {
   project: Project
   projects: readonly Project[]
-  setChosenId: (id: string) => void
-  request: string
-  setRequest: (text: string) => void
-  title: string
-  setTitle: (text: string) => void
+  task: ReturnType<typeof useNewTask>
 }
 
-function TaskForm({ project, projects, setChosenId, request, setRequest, title, setTitle }: TaskFormProps) {
+function TaskForm({ project, projects, task }: TaskFormProps) {
+  const { request, title, error, isCreating } = task
   const [isPicking, setIsPicking] = useState(false)
-  const [error, setError] = useState('')
-  const { isCreating, create } = useCreation(setError)
-  const prompt = request.trim()
+  const hasRequest = request.trim() !== ''
   return (
     <form
       className="grid grid-cols-[minmax(0,1fr)] gap-4"
       onSubmit={(event) => {
         event.preventDefault()
-        if (prompt) void create(project.id, { prompt, title })
+        if (hasRequest) void task.create(project)
       }}
     >
       <Field label="项目" isGroup>
@@ -119,8 +145,7 @@ function TaskForm({ project, projects, setChosenId, request, setRequest, title, 
           selectedId={project.id}
           onClose={() => setIsPicking(false)}
           onSelect={(id) => {
-            setChosenId(id)
-            setError('')
+            task.chooseProject(id)
             setIsPicking(false)
           }}
         />
@@ -132,7 +157,7 @@ function TaskForm({ project, projects, setChosenId, request, setRequest, title, 
           placeholder="描述要在这个项目里完成的事"
           disabled={isCreating}
           value={request}
-          onChange={({ target }) => setRequest(target.value)}
+          onChange={({ target }) => task.setRequest(target.value)}
           className="max-h-[50dvh]"
         />
       </Field>
@@ -141,7 +166,7 @@ function TaskForm({ project, projects, setChosenId, request, setRequest, title, 
           maxLength={LONGEST_TITLE}
           disabled={isCreating}
           value={title}
-          onChange={({ target }) => setTitle(target.value)}
+          onChange={({ target }) => task.setTitle(target.value)}
         />
       </Field>
       {error && (
@@ -149,38 +174,9 @@ function TaskForm({ project, projects, setChosenId, request, setRequest, title, 
           {error}
         </p>
       )}
-      <Button type="submit" size="lg" disabled={!prompt} busy={isCreating}>
+      <Button type="submit" size="lg" disabled={!hasRequest} busy={isCreating}>
         {isCreating ? '正在创建…' : '创建任务'}
       </Button>
     </form>
   )
-}
-
-/** One conversation, however often it is pressed. */
-function useCreation(onFailed: (reason: string) => void) {
-  const [isCreating, setIsCreating] = useState(false)
-  const isUnderWay = useRef(false)
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
-  const create = async (projectId: string, task: { prompt: string; title: string }) => {
-    if (isUnderWay.current) return
-    isUnderWay.current = true
-    setIsCreating(true)
-    onFailed('')
-    try {
-      const { conversation } = await ProjectConversationApi.create(projectId, task)
-      // In place of the form, so that nobody comes back to it. It stays closed until then.
-      if (isShown.current) appRouter.replace(projectConversationHref(conversation.id))
-    } catch (failure) {
-      onFailed(messageOf(failure, '任务创建失败，请重试'))
-      isUnderWay.current = false
-      setIsCreating(false)
-    }
-  }
-  return { isCreating, create }
 }

@@ -4,6 +4,7 @@ import type { ScheduleTask } from '@/services/ScheduleTasksApi'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
 import { InboxSection } from '../rows/InboxSection'
+import { InboxStatus } from '../rows/InboxStatus'
 import type { useScheduleRuns } from './useScheduleRuns'
 import { useTaskSwitch } from './useTaskSwitch'
 
@@ -19,17 +20,10 @@ const SHOWN = 2
 
 /** The timed tasks among the others: what comes next, and the way to all of them. */
 export function ScheduleSection({ schedule, isOpen, onToggle, onManage, onOpenRule }: ScheduleSectionProps) {
-  const { rules, isInitialLoading, error, refresh } = schedule
+  const { rules } = schedule
   const { isSwitching, switchTask } = useTaskSwitch('定时任务更新失败')
   const next = findNextRule(rules ?? [])
   const shown = [...(next ? [next] : []), ...(rules ?? []).filter((rule) => rule !== next)].slice(0, SHOWN)
-  const status = error
-    ? '加载失败'
-    : isInitialLoading
-      ? '加载中…'
-      : !rules
-        ? '暂无可用数据'
-        : !rules.length && '还没有自建定时任务'
   return (
     <InboxSection
       icon={<AlarmClock size={20} strokeWidth={1.5} aria-hidden />}
@@ -61,16 +55,7 @@ export function ScheduleSection({ schedule, isOpen, onToggle, onManage, onOpenRu
           </li>
         ))}
       </ul>
-      {status && (
-        <p role="status" className="flex items-center gap-2 py-2 text-sm text-muted-foreground">
-          {status}
-          {error && (
-            <Button variant="secondary" size="sm" onClick={() => void refresh({ force: true })}>
-              重试
-            </Button>
-          )}
-        </p>
-      )}
+      <InboxStatus items={rules} query={schedule} empty="还没有自建定时任务" />
       <div className="-mr-2 flex justify-end pt-2">
         <Button variant="link" size="sm" onClick={onManage}>
           管理定时

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { createRequestKey } from '@/core/storage/requestKey'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -24,15 +25,16 @@ export const ScheduledTaskEditorSheet = ({ open, ...props }: ScheduledTaskEditor
 
 function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProps, 'open'>) {
   const [form, setForm] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
-  // Sent again after a lost answer, it is the same task.
-  const [clientId] = useState(() => crypto.randomUUID())
+  const [keyFor] = useState(createRequestKey)
   const saving = useBusy()
   const deleting = useBusy()
   const [isAsking, setIsAsking] = useState(false)
   const save = async () => {
     const request = scheduleRequestOf(form)
     const write = () =>
-      task ? ScheduleTasksApi.update(task.id, request) : ScheduleTasksApi.create({ ...request, clientId })
+      task
+        ? ScheduleTasksApi.update(task.id, request)
+        : ScheduleTasksApi.create({ ...request, clientId: keyFor(request) })
     if (!(await saving.run(write, '保存失败'))) return
     toast.success(task ? '定时任务已更新' : '定时任务已创建')
     onClose()

@@ -42,7 +42,12 @@ export class ProjectFolder {
   /** Reads the top. `wake` starts the cloud PC, and begins with closed folders. True when its answer counts. */
   readonly load = async ({ wake = false, isSilent = false } = {}): Promise<boolean> => {
     const own = ++this.asked
-    if (wake) this.store.setState(({ generation }) => ({ generation: generation + 1 }))
+    if (wake)
+      this.store.setState(({ generation, levels }) => ({
+        generation: generation + 1,
+        // Their answers count no more, also when this one fails.
+        levels: new Map([...levels].filter(([, level]) => !level.isLoading)),
+      }))
     this.store.setState((state) => ({ isLoading: state.isLoading || !isSilent, error: undefined }))
     try {
       const listing = await ProjectConversationApi.listFolder(this.projectId, { wake })

@@ -6,7 +6,7 @@ import { workspaceBaseName } from './workspacePaths'
 export const ROOT = ''
 
 export interface TreeRow {
-  /** The path; that of a note begins with "?". */
+  /** The path; that of a note begins with "/", as no path does. */
   id: string
   name: string
   /** From 1 on. */
@@ -28,7 +28,7 @@ interface Tree {
 export function treeRows({ entries, levels, opened }: Tree): TreeRow[] {
   const rows: TreeRow[] = []
   const note = (path: string, level: number, name: string, retries?: string) =>
-    rows.push({ id: `?${path}`, name, level, kind: 'note', retries })
+    rows.push({ id: `/${path}`, name, level, kind: 'note', retries })
   const add = (items: readonly WorkspaceEntry[], level: number) => {
     for (const { path, type, size } of items) {
       const isOpen = type === 'dir' ? opened.has(path) : undefined

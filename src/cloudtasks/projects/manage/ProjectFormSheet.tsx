@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { createRequestKey } from '@/core/storage/requestKey'
 import { messageOf } from '@/core/text/messageOf'
 import type { Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
@@ -13,6 +14,8 @@ interface ProjectFields {
   name: string
   /** Only asked for a project that is there already. */
   description?: string
+  /** Only for a new one. */
+  clientId?: string
 }
 
 interface ProjectFormSheetProps {
@@ -33,13 +36,15 @@ function OpenForm({ onClose, project, onSubmit }: Omit<ProjectFormSheetProps, 'o
   const [name, setName] = useState(project?.name ?? '')
   const [description, setDescription] = useState(project?.description ?? '')
   const [error, setError] = useState('')
+  const [keyFor] = useState(createRequestKey)
   const { isBusy, run } = useBusy()
   // Letters as people count them.
   const count = Array.from(name.trim()).length
   const isValid = isValidProjectName(name)
   const save = async () => {
     setError('')
-    const fields = { name: name.trim(), ...(project && { description: description.trim() }) }
+    const words = { name: name.trim() }
+    const fields = { ...words, ...(project ? { description: description.trim() } : { clientId: keyFor(words) }) }
     const isSaved = await run(async () => {
       try {
         await onSubmit(fields)
@@ -78,9 +83,11 @@ function OpenForm({ onClose, project, onSubmit }: Omit<ProjectFormSheetProps, 'o
           <Input
             aria-label="项目名称"
             placeholder="如：季度复盘 / 独立站搭建"
+            // By the browser: cut while pinyin is being typed, it would never become a word.
+            maxLength={PROJECT_NAME_MAX_LENGTH}
             value={name}
             onChange={({ target }) => {
-              setName(Array.from(target.value).slice(0, PROJECT_NAME_MAX_LENGTH).join(''))
+              setName(target.value)
               setError('')
             }}
           />

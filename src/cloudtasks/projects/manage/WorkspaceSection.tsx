@@ -7,6 +7,7 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { InboxSection } from '../../rows/InboxSection'
+import { InboxStatus } from '../../rows/InboxStatus'
 import { useLongPress } from '../../rows/longPress'
 import { ProjectTaskRow } from '../list/ProjectTaskRow'
 import type { useProjectTasks } from '../list/useProjectTasks'
@@ -24,7 +25,7 @@ const STEP = 5
 
 /** The projects among the tasks: what was worked on last, and the way to everything else. */
 export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSectionProps) {
-  const { projects, tasks, isInitialLoading, error } = workspace
+  const { projects, tasks } = workspace
   const [shown, setShown] = useState(STEP)
   const [isManaging, setIsManaging] = useState(false)
   const openDetails = ({ id }: Project) => appRouter.push(projectHref(id))
@@ -33,13 +34,6 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
     getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
   )
   const close = () => setIsManaging(false)
-  const status = projects
-    ? projects.length
-      ? !tasks.length && '暂无项目任务'
-      : '还没有项目'
-    : isInitialLoading
-      ? '加载中…'
-      : error && '加载失败'
   return (
     <InboxSection
       icon={<VelmorineProject size={22} tone="mono" aria-hidden />}
@@ -55,16 +49,11 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
           </li>
         ))}
       </ul>
-      {status && (
-        <p className="flex items-center gap-2 py-2 text-sm text-muted-foreground">
-          {status}
-          {!projects && !isInitialLoading && (
-            <Button variant="secondary" size="sm" onClick={() => void workspace.refresh({ force: true })}>
-              重试
-            </Button>
-          )}
-        </p>
-      )}
+      <InboxStatus
+        items={projects?.length ? tasks : projects}
+        query={workspace}
+        empty={projects?.length ? '暂无项目任务' : '还没有项目'}
+      />
       {latest.length > shown && (
         <Button variant="ghost" size="sm" onClick={() => setShown(shown + STEP)}>
           显示更多任务

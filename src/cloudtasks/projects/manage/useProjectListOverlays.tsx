@@ -21,6 +21,10 @@ export function useProjectListOverlays({ openDetails }: { openDetails: (project:
 
   const change = async (project: Project, work: () => Promise<unknown>, done: string, failed: string) => {
     setHeld(undefined)
+    if (isBusy) {
+      toast.error('操作进行中，请稍候')
+      return false
+    }
     setBusyId(project.id)
     const hasWorked = await run(work, failed)
     setBusyId(undefined)
