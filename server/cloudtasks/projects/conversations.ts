@@ -46,9 +46,9 @@ export function openConversation(world: World, userId: string, projectId: string
   return startTurn(world, conversation, request)
 }
 
-/** Its answer was lost, and it is sent again. */
+/** The turn that it began, or that took it up: its answer was lost, and it is sent again. */
 const findKnown = (turns: readonly Job[], { clientId }: TurnRequest): Job | undefined =>
-  turns.find((turn) => clientId && turn.clientId === clientId)
+  turns.find((turn) => clientId && (turn.clientId === clientId || turn.steerings?.some(({ id }) => id === clientId)))
 
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
 
@@ -66,8 +66,10 @@ export function startTurn(world: World, conversation: ProjectConversation, reque
   const { skipUserMessage, ...fields } = request
   const turns = turnsOf(world, conversation)
   const known = findKnown(turns, request)
-  if (known) return { ...describeSent(world, conversation, known), delivery: 'sent' }
-  if (wasSteered(turns, request)) return { delivery: 'steered' }
+  if (known) {
+    const delivery = known.clientId === request.clientId ? 'sent' : 'steered'
+    return { ...describeSent(world, conversation, known), delivery }
+  }
   const delivery = turns.some(isActive) ? 'queued' : 'sent'
   const turn = addTurn(world, conversation, fields)
   if (!skipUserMessage) addMessage(world, turn.userId, { sessionId: sessionOfJob(turn), content: request.prompt })
@@ -79,16 +81,12 @@ const describeSent = (world: World, conversation: ProjectConversation, turn: Job
   turn: describeTurn(world, turn, turnsOf(world, conversation).indexOf(turn) + 1),
 })
 
-const wasSteered = (turns: readonly Job[], { clientId }: TurnRequest): boolean =>
-  turns.some(({ steerings = [] }) => steerings.some(({ id }) => id === clientId))
-
 /** Taken up by the running turn at its next step; where none runs it becomes one. Sent again, it counts once. */
 export function steer(world: World, conversation: ProjectConversation, request: TurnRequest & { clientId: string }) {
   const turns = turnsOf(world, conversation)
   const { prompt: content, clientId: id, skipUserMessage } = request
   const running = turns.find(isActive)
-  if (!running || findKnown(turns, request) || wasSteered(turns, request))
-    return startTurn(world, conversation, request)
+  if (!running || findKnown(turns, request)) return startTurn(world, conversation, request)
   const sessionId = sessionOfJob(running)
   const messageId = skipUserMessage ? '' : addMessage(world, running.userId, { sessionId, content }).id
   jobsOf(world).update(running, {
