@@ -1,4 +1,5 @@
 import { useEffect, useState, type RefObject } from 'react'
+import { whenPageRests } from '@/ui/layout/whenPageRests'
 
 const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** The page fades out so far above every composer. */
@@ -24,11 +25,6 @@ function freeHeight(stage: Element): number {
   return FIGURE_PX
 }
 
-const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'keyup'] as const
-const MOVED_MS = 100
-/** What the server knows is in the list by now. */
-const LOADED_MS = 1_500
-
 interface FreeHeightOptions {
   stage: RefObject<Element | null>
   /** Around the whole composer. */
@@ -42,23 +38,7 @@ export function useFreeHeight({ stage, dock, isHere, isUp }: FreeHeightOptions):
   const [free, setFree] = useState(LEAST_PX)
   useEffect(() => {
     if (!isHere || !dock) return undefined
-    const look = () => stage.current && setFree(freeHeight(stage.current))
-    let moved = setTimeout(look)
-    const loaded = setTimeout(look, LOADED_MS)
-    const lookAfterwards = () => {
-      clearTimeout(moved)
-      moved = setTimeout(look, MOVED_MS)
-    }
-    const sizes = new ResizeObserver(lookAfterwards)
-    sizes.observe(dock)
-    const options = { capture: true, passive: true }
-    for (const type of MAY_MOVE_THE_PAGE) window.addEventListener(type, lookAfterwards, options)
-    return () => {
-      clearTimeout(moved)
-      clearTimeout(loaded)
-      sizes.disconnect()
-      for (const type of MAY_MOVE_THE_PAGE) window.removeEventListener(type, lookAfterwards, options)
-    }
+    return whenPageRests(() => stage.current && setFree(freeHeight(stage.current)), dock)
   }, [stage, dock, isHere, isUp])
   return free
 }

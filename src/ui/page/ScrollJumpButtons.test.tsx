@@ -23,3 +23,20 @@ it('offers the end towards which the user scrolls, until scrolling has stopped f
   act(() => void vi.advanceTimersByTime(2000))
   expect(shown()).toEqual([])
 })
+
+it('stands above a small button that would lie under it, and stays there', () => {
+  vi.useFakeTimers()
+  const list = Object.assign(document.createElement('div'), { scrollTop: 0 })
+  Object.defineProperties(list, { scrollHeight: { value: 5000 }, clientHeight: { value: 800 } })
+  const covered = document.createElement('button')
+  covered.getBoundingClientRect = () => new DOMRect(300, 670, 52, 36)
+  document.elementsFromPoint = (_, y) => (y > 666 && y < 710 ? [covered] : [])
+  vi.spyOn(HTMLDivElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(334, 660, 40, 40))
+  render(<ScrollJumpButtons containerRef={{ current: list }} mode="bottom" />)
+  for (const top of [350, 360, 350]) {
+    list.scrollTop = top
+    fireEvent.scroll(list)
+    act(() => void vi.advanceTimersByTime(2000))
+    expect(screen.getByRole('button', { name: '滚动到底部' }).getAttribute('style')).toContain('-32px')
+  }
+})

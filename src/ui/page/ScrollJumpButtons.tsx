@@ -2,6 +2,7 @@ import { ArrowDown, ArrowUp } from 'lucide-react'
 import { useEffect, useRef, useState, type RefObject } from 'react'
 import { nearestScroller } from '../layout/nearScroller'
 import { gentleScroll } from '../layout/reducedMotion'
+import { useStepUp } from '../layout/useStepUp'
 
 interface ScrollJumpButtonsProps {
   threshold?: number
@@ -21,7 +22,8 @@ type Jump = 'top' | 'bottom'
 export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
   const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both', cover = 0 } = props
   const [jump, setJump] = useState<Jump>()
-  const place = useRef<HTMLSpanElement>(null)
+  const place = useRef<HTMLDivElement>(null)
+  const step = useStepUp(place, jump !== undefined)
 
   useEffect(() => {
     const container = containerRef?.current ?? nearestScroller(place.current!)
@@ -67,8 +69,11 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
     ;(container ?? window).scrollTo({ top: end, behavior: gentleScroll() })
   }
   return (
-    <>
-      <span ref={place} hidden />
+    <div
+      ref={place}
+      style={{ bottom: cover ? `calc(${cover}px + 0.5rem)` : undefined }}
+      className="pointer-events-none fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--mobile-tabbar-height)+5.5rem)] z-float size-10"
+    >
       {jump && (
         <button
           key={jump}
@@ -76,13 +81,13 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
           aria-label={jump === 'top' ? '回到顶部' : '滚动到底部'}
           onClick={scroll}
           data-surface="raised"
-          style={{ bottom: cover ? `calc(${cover}px + 0.5rem)` : undefined }}
-          className="fixed right-[calc(var(--pane-w)+var(--gutter))] bottom-[calc(var(--mobile-tabbar-height)+5.5rem)] z-float grid size-10 place-items-center rounded-full transition-opacity duration-base after:absolute after:-inset-0.5 starting:opacity-0"
+          style={{ translate: `0 ${-step}px` }}
+          className="pointer-events-auto relative grid size-full place-items-center rounded-full transition-[opacity,translate] duration-base after:absolute after:-inset-0.5 starting:opacity-0"
         >
           {jump === 'top' ? <ArrowUp className="size-4.5" /> : <ArrowDown className="size-4.5" />}
         </button>
       )}
-    </>
+    </div>
   )
 }
 

@@ -1,5 +1,5 @@
 import { Folder, GripHorizontal, HardDrive, Play } from 'lucide-react'
-import { useRef, type ReactNode } from 'react'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { ATTACHMENT_KIND_LABELS } from '@/chat/cards/content/attachmentKindLabels'
 import { attachmentKind } from '@/chat/engine/attachments/attachmentKinds'
 import {
@@ -25,12 +25,30 @@ interface PendingAttachmentStripProps {
   progress?: FileProgress | null
 }
 
+/** So much of the row belongs to the companion. */
+const COMPANION_PX = 120
+
 /** What the next message carries. Tiles can be looked at, taken out and dragged into another order. */
 export function PendingAttachmentStrip({ pending, isSending, progress }: PendingAttachmentStripProps) {
   const { pendingImages, pendingFiles } = pending
   const strip = useRef<HTMLDivElement>(null)
   const entries = mergeAttachmentEntries(pendingImages, pendingFiles)
   const ids = entries.map((entry) => (entry.kind === 'image' ? entry.image.id : entry.file.id))
+  const count = ids.length + pending.pendingDirectories.length + pending.referencedMedia.length
+  useLayoutEffect(() => {
+    const element = strip.current!
+    const row = element.parentElement!
+    const mark = () => {
+      const [first, last] = [element.firstElementChild, element.lastElementChild] as HTMLElement[]
+      const needed = last ? last.offsetLeft + last.offsetWidth - first!.offsetLeft : 0
+      // Measured by the row, which stays as it is: the strip itself grows when the companion leaves.
+      element.toggleAttribute('data-takes-row', needed > row.clientWidth - COMPANION_PX)
+    }
+    mark()
+    const sizes = new ResizeObserver(mark)
+    sizes.observe(row)
+    return () => sizes.disconnect()
+  }, [count])
   const drag = useTileDrag({
     strip,
     count: isSending ? 0 : ids.length,

@@ -111,7 +111,8 @@ function NotesConversation({ conversation, draftKey, onComposerAtEdge }: NotesCo
         onStartEdit={edits.handleStartEdit}
         editingMessageId={edits.editingMessageId}
       />
-      <div ref={place} className="-mx-gutter mt-3">
+      {/* The last note keeps clear of the companion. */}
+      <div ref={place} className="-mx-gutter mt-12">
         <ConversationComposer
           conversation={conversation}
           composer={composer}
