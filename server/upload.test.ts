@@ -136,7 +136,10 @@ test('an uploaded page stands among the web pages of its folder, and in the chat
   expect(await ask('/drive/folders')).toMatchObject({ folders: [{ fileCount: 1 }] })
   expect((await read(data.url)).status).toBe(200)
 
-  // A folder that was deleted meanwhile must not swallow the file.
+  // A folder that was deleted meanwhile must not swallow the page, or a file.
+  const move = { tokens: [data.webPage.token], folderId: 'gone' }
+  expect(await ask('/pages/move', 'PATCH', move)).toMatchObject({ error: expect.anything() })
+  expect(await ask(`/pages?folderId=${folderId}`)).toHaveLength(1)
   const late = await post('file', formOf({ file: new File(['1'], 'a.txt'), folderId: 'gone' }))
   expect(late.data.folderId).toBeNull()
 })

@@ -7,7 +7,7 @@ import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
-import { driveFoldersOf } from './driveFolders.ts'
+import { driveFoldersOf } from './driveFolderTable.ts'
 import { goalsOf } from './goals.ts'
 import { findLiving, isLiving } from './trash.ts'
 

@@ -6,16 +6,11 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
+import { driveFoldersOf, readFolderPlace, type FolderFields } from './driveFolderTable.ts'
 import { findLiving, isLiving } from './trash.ts'
 import { webPagesOf } from './webPages.ts'
 
-interface FolderFields {
-  name: string
-  parentId: string | null
-}
 type Folder = FolderFields & Stored
-
-export const driveFoldersOf = (world: World) => world.records.table<FolderFields>('driveFolders')
 
 export function driveFolderRoutes(world: World) {
   const folders = driveFoldersOf(world)
@@ -37,8 +32,7 @@ export function driveFolderRoutes(world: World) {
     fileCount: filesIn(folder.userId, folder.id).length + pagesIn(folder.userId, folder.id).length,
     folderCount: childrenOf(folder.userId, folder.id).length,
   })
-  /** The place that a sender names; it must exist. */
-  const readPlace = (userId: string, id: unknown): string | null => (id ? find(userId, asText(id)).id : null)
+  const readPlace = (userId: string, id: unknown) => readFolderPlace(world, userId, id)
 
   const readName = (userId: string, name: unknown, parentId: string | null, self?: string) => {
     const text = asText(name).trim()

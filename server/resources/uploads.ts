@@ -7,7 +7,7 @@ import { describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } 
 import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { driveFoldersOf } from './driveFolders.ts'
+import { driveFoldersOf } from './driveFolderTable.ts'
 import { readBytes } from './mediaFiles.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'

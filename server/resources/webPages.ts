@@ -10,6 +10,7 @@ import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
+import { readFolderPlace } from './driveFolderTable.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 
 interface WebPageFields {
@@ -57,7 +58,8 @@ export function webPageRoutes(world: World) {
       const { tokens, folderId } = await readBody<{ tokens: string[]; folderId?: string | null }>(c)
       if (!Array.isArray(tokens)) throw badRequest('没有选中网页')
       const pages = tokens.map((token) => find(c.var.userId, asText(token)))
-      pages.forEach((page) => table.update(page, { folderId: folderId ?? null }))
+      const place = readFolderPlace(world, c.var.userId, folderId)
+      pages.forEach((page) => table.update(page, { folderId: place }))
       return c.json({ moved: pages.length })
     })
     .patch('/:token/rename', async (c) => {

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
 /** A page that the assistant has made. Lists may leave out its html. */
 export interface WebPage {
@@ -29,9 +30,13 @@ export const WebPageApi = {
   permanentDelete: async (token: string) => apiClient.delete(`${at(token)}/permanent`),
   emptyTrash: () => apiClient.delete('/pages/trash/empty'),
 
+  /** Every list learns of it: without that each visit would draw the page again. */
   async uploadScreenshot(token: string, image: Blob): Promise<{ screenshotUrl?: string }> {
     const form = new FormData()
     form.append('file', image, 'screenshot.jpg')
-    return apiClient.post(`${at(token)}/screenshot`, form)
+    const { screenshotUrl } = await apiClient.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
+    if (screenshotUrl)
+      await Promise.all(['webpage', 'drive'].map((each) => changeInCopies(each, token, () => ({ screenshotUrl }))))
+    return { screenshotUrl }
   },
 }

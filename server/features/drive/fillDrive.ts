@@ -3,7 +3,7 @@ import { playTune } from '../../assistant/playTune.ts'
 import type { Stage } from '../../assistant/Stage.ts'
 import { mediaOf, type MediaFields } from '../../media.ts'
 import { makeFilm } from '../../proposals/makeMedia.ts'
-import { driveFoldersOf } from '../../resources/driveFolders.ts'
+import { driveFoldersOf } from '../../resources/driveFolderTable.ts'
 import { createWebPage } from '../../resources/webPages.ts'
 
 const HOUR_MS = 3600_000

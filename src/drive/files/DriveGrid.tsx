@@ -12,7 +12,7 @@ interface DriveGridCardProps {
   id: string
   /** Read aloud, and shown below the tile unless the picture says it all. */
   name: string
-  meta?: string
+  meta?: ReactNode
   /** A few words about it. */
   text?: string
   onOpen: () => void

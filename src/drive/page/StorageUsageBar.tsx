@@ -2,6 +2,7 @@ import { HardDrive } from 'lucide-react'
 import { useAuth } from '@/auth/useAuth'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { useAccountUsage } from '@/growth/useAccountUsage'
+import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 
@@ -9,11 +10,11 @@ import { ProgressBar } from '@/ui/page/ProgressBar'
 export function StorageUsageBar({ compact = false }: { compact?: boolean }) {
   const { isAuthenticated } = useAuth()
   const { usage, fetchUsage } = useAccountUsage(isAuthenticated)
-  if (!usage) return null
-  const { used, total, percentage } = usage.storage
+  const { used, total, percentage } = usage?.storage ?? { used: 0, total: 0, percentage: 0 }
   const percent = percentage > 0 ? percentage : total > 0 ? (used / total) * 100 : 0
   return (
-    <Surface className="overflow-hidden rounded-card">
+    // Until the first figures are there it keeps their place.
+    <Surface className={cn('overflow-hidden rounded-card', !usage && 'invisible')}>
       <button
         type="button"
         aria-label="刷新存储用量"

@@ -36,7 +36,7 @@ import { useDriveViewMode, type DriveViewMode } from '../files/useDriveViewMode'
 import { DriveFolderCard, DriveFolderRow, folderEntryId } from '../folders/DriveFolderCard'
 import { folderMenuOf } from '../folders/folderMenuOf'
 import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
-import { groupDriveDays, isSameDay, type DriveDay } from './driveDays'
+import { groupDriveDays, isSameDay, isSameRun, type DriveDay, type Run } from './driveDays'
 import { useFileActions } from './useFileActions'
 
 /** Things are picked for somewhere else: a tap takes one or gives it back, and nothing opens. */
@@ -72,9 +72,8 @@ export interface MediaLook {
   /** Where the words are others than those for files. */
   renaming?: Partial<Pick<ComponentProps<typeof NameSheet>, 'title' | 'label' | 'placeholder' | 'maxLength'>>
   afterDeletion?: string
-  /** Elsewhere there is a trash for it, so the private space says that it has none. */
-  isDeletedForGood?: boolean
-  opensFromBar?: boolean
+  /** Web pages come all at once, can be opened from the bar, and have words of their own for some actions. */
+  isPages?: boolean
   /** Shows things of several kinds. */
   mixes?: boolean
   /** Files that follow each other, as tiles. With `inGrid` they stand in one grid with the folders. */
@@ -148,7 +147,10 @@ export function MediaTab(props: MediaTabProps) {
   })
   const listRef = useArrowKeys(days, viewMode === 'list' && isOnView)
 
-  const counts = [folders.length > 0 && `共 ${folders.length} 个文件夹`, `共 ${total} ${look.unit}`]
+  const counts = [
+    folders.length > 0 && `共 ${folders.length} 个文件夹`,
+    `${look.isPages && folders.length ? '' : '共 '}${total} ${look.unit}`,
+  ]
   // Nobody knows what a list holds that could not be had.
   const isUnknown = !items.length && (loading || hasFailed)
   const summary = isUnknown ? '' : counts.filter(Boolean).join(' · ')
@@ -195,7 +197,7 @@ export function MediaTab(props: MediaTabProps) {
           hasMore={hasMore}
           isLoading={loadingMore}
           onReached={() => void list.loadMore()}
-          endText={items.length > 16 ? '已加载全部' : undefined}
+          endText={look.isPages ? undefined : '已加载全部'}
         />
       )}
       {dialogs}
@@ -229,7 +231,6 @@ interface Opening {
   folder: (folder: DriveFolder) => void
 }
 
-type Run = DriveDay['runs'][number]
 const idsOf = ({ folders, items }: Run): string[] =>
   folders ? folders.map(({ id }) => folderEntryId(id)) : items.map(({ id }) => id)
 
@@ -262,44 +263,48 @@ const RunsBelowEachOther = ({ children }: { children: ReactNode }) => <div class
 
 /** Days far from the view are not laid out. The room at the sides is for focus rings. */
 const Day = memo(
-  ({ day, look: { Tiles, Row, inGrid }, viewMode, open, space }: DayProps) => {
-    const Folders = inGrid ? Fragment : DriveGrid
-    const Runs = inGrid ? DriveGrid : RunsBelowEachOther
+  ({ day, ...props }: DayProps) => {
+    const Runs = props.viewMode === 'list' ? ListGroup : props.look.inGrid ? DriveGrid : RunsBelowEachOther
     return (
       <section
         aria-label={day.label}
         className="-mx-1 px-1 [contain-intrinsic-size:auto_24rem] [content-visibility:auto]"
       >
         <h2 className="pb-2 text-xs text-muted-foreground">{day.label}</h2>
-        {viewMode === 'list' ? (
-          <ListGroup>
-            {day.runs.map(({ folders, items }) =>
-              folders
-                ? folders.map((folder) => (
-                    <DriveFolderRow key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
-                  ))
-                : items.map((item) => <Row key={item.id} item={item} space={space} onOpen={() => open.file(item)} />),
-            )}
-          </ListGroup>
-        ) : (
-          <Runs>
-            {day.runs.map(({ folders, items }) =>
-              folders ? (
-                <Folders key={`folder ${folders[0]!.id}`}>
-                  {folders.map((folder) => (
-                    <DriveFolderCard key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
-                  ))}
-                </Folders>
-              ) : (
-                <Tiles key={items[0]!.id} items={items} onOpen={open.file} space={space} />
-              ),
-            )}
-          </Runs>
-        )}
+        <Runs>
+          {day.runs.map((run, at) => (
+            <FilesInRun key={at} run={run} {...props} />
+          ))}
+        </Runs>
       </section>
     )
   },
   (one, other) => isSameDay(one.day, other.day) && one.viewMode === other.viewMode && one.space === other.space,
+)
+
+const FilesInRun = memo(
+  ({
+    run: { folders, items },
+    look: { Tiles, Row, inGrid },
+    viewMode,
+    open,
+    space,
+  }: Omit<DayProps, 'day'> & { run: Run }) => {
+    const isList = viewMode === 'list'
+    const Folders = isList || inGrid ? Fragment : DriveGrid
+    const Folder = isList ? DriveFolderRow : DriveFolderCard
+    if (folders)
+      return (
+        <Folders>
+          {folders.map((folder) => (
+            <Folder key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
+          ))}
+        </Folders>
+      )
+    if (!isList) return <Tiles items={items} onOpen={open.file} space={space} />
+    return items.map((item) => <Row key={item.id} item={item} space={space} onOpen={() => open.file(item)} />)
+  },
+  (one, other) => isSameRun(one.run, other.run) && one.viewMode === other.viewMode && one.space === other.space,
 )
 
 const LoadingTiles = () => (

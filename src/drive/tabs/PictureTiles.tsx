@@ -33,8 +33,11 @@ export function PictureTiles({ items, onOpen, noun, sizeOf, children }: PictureT
   }
   if (isMobile) return <DriveGrid>{items.map(tileOf)}</DriveGrid>
   return (
-    <PhotoRows photos={items} sizeOf={sizeOf} rowHeight={110} perRow={3} singleHeight={160}>
-      {tileOf}
-    </PhotoRows>
+    // A long day comes in several parts, between which its rows go on.
+    <div data-photo-rows="" className="[[data-photo-rows]+&]:-mt-2">
+      <PhotoRows photos={items} sizeOf={sizeOf} rowHeight={110} perRow={3} singleHeight={160}>
+        {tileOf}
+      </PhotoRows>
+    </div>
   )
 }

@@ -89,7 +89,7 @@ export function VideoTab(props: DriveTabProps) {
     },
     onDone: () => list.refresh(),
   })
-  const list = useLocalFirstPagedList(space.listOf('video', folderId, covers.hear))
+  const list = useLocalFirstPagedList(space.listOf('video', folderId, props.picker ? undefined : covers.hear))
   const { play, player, closeWhatIsGone } = useVideoOpener(space, list.drop)
   usePicturePrewarm(space.isPrivate ? [] : list.items, coverOf)
 

@@ -1,3 +1,4 @@
+import { Clock } from 'lucide-react'
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDateTime } from '@/core/text/dateTexts'
@@ -28,8 +29,7 @@ const WEB_PAGES: MediaLook = {
   ),
   renaming: { title: '重命名网页', label: '网页标题', placeholder: '请输入网页标题', maxLength: 100 },
   afterDeletion: '删除后将移入网页回收站，可在其中恢复或彻底清除。',
-  isDeletedForGood: true,
-  opensFromBar: true,
+  isPages: true,
   Tiles: ({ items, onOpen, space }) => (
     <div className="grid grid-cols-2 gap-3 @md:grid-cols-3 @2xl:grid-cols-4">
       {items.map((page) => (
@@ -38,7 +38,12 @@ const WEB_PAGES: MediaLook = {
           id={page.id}
           name={page.filename}
           text={markdownToPlainText(page.description ?? '')}
-          meta={formatDateTime(page.createdAt)}
+          meta={
+            <>
+              <Clock aria-hidden className="mr-1 inline size-3 align-[-.125em]" />
+              {formatDateTime(page.createdAt)}
+            </>
+          }
           onOpen={() => onOpen(page)}
           isPhoto
           ratio={3 / 4}

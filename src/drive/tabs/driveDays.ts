@@ -3,7 +3,7 @@ import { dayLabelOf } from '../album/albumDays'
 import { folderEntryId } from '../folders/DriveFolderCard'
 
 /** Folders that follow each other, or files that do. */
-type Run = { folders: DriveFolder[]; items?: undefined } | { items: DriveItem[]; folders?: undefined }
+export type Run = { folders: DriveFolder[]; items?: undefined } | { items: DriveItem[]; folders?: undefined }
 
 export interface DriveDay {
   /** A day may come twice, where the list is in another order. */
@@ -11,6 +11,9 @@ export interface DriveDay {
   label: string
   runs: Run[]
 }
+
+/** A long run is cut: with each page that comes only its last part is drawn again. Rows of 4, 5 and 6 end with it. */
+const MOST_FILES = 60
 
 const timeOf = ({ createdAt }: { createdAt: string }): number => Date.parse(createdAt) || 0
 
@@ -34,18 +37,20 @@ export function groupDriveDays(items: readonly DriveItem[], folders: readonly Dr
     while (waiting[0] && timeOf(waiting[0]) >= timeOf(item)) addFolder(waiting.shift()!)
     const { runs } = dayOf(item.id, item.createdAt)
     const last = runs.at(-1)
-    if (last?.items) last.items.push(item)
+    if (last?.items && last.items.length < MOST_FILES) last.items.push(item)
     else runs.push({ items: [item] })
   }
   waiting.forEach(addFolder)
   return days
 }
 
-const contentOf = ({ runs }: DriveDay): readonly object[] =>
-  runs.flatMap<object>(({ folders, items }) => folders ?? items)
+const contentOf = ({ folders, items }: Run): readonly object[] => folders ?? items
 
-/** Lists are put together anew with each page; a day in which nothing is new needs no drawing. */
-export const isSameDay = (one: DriveDay, other: DriveDay): boolean => {
+/** Lists are put together anew with each page; where nothing is new nothing needs to be drawn. */
+export const isSameRun = (one: Run, other: Run): boolean => {
   const [before, now] = [contentOf(one), contentOf(other)]
-  return one.label === other.label && before.length === now.length && before.every((each, at) => each === now[at])
+  return before.length === now.length && before.every((each, at) => each === now[at])
 }
+
+export const isSameDay = ({ label, runs }: DriveDay, other: DriveDay): boolean =>
+  label === other.label && runs.length === other.runs.length && runs.every((run, at) => isSameRun(run, other.runs[at]!))

@@ -46,7 +46,7 @@ function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
   const bare = (item: DriveItem) =>
     JSON.stringify({ ...item, ...Object.fromEntries(signed.map((name) => [name, !!item[name as 'url']])) })
   if (bare(shown) === bare(fresh)) return shown
-  return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl ?? fresh.thumbnailUrl }
+  return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl || fresh.thumbnailUrl }
 }
 
 /** What the lists of every space have in common. */

@@ -7,10 +7,13 @@ import { clearAllData } from '@/localdata/db'
 import { listPendingOutbox } from '@/localdata/outbox/outbox'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi, webPageItem } from '@/services/driveApi'
+import { clearDriveItemPurges, getCachedDriveItem } from '@/services/driveCache'
+import { WebPageApi } from '@/services/WebPageApi'
 import { createTestServer } from '../../../server/testServer'
 import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
 import { useShareFiles } from '../files/useShareFiles'
 import { renameWebPage, sendWebPageEdit } from '../webpages/webPageEdits'
+import { webPageSpace } from '../webpages/webPageSpace'
 import { AllTab } from './AllTab'
 import { AudioTab } from './AudioTab'
 import { driveSpace } from './driveSpace'
@@ -35,6 +38,11 @@ async function upload(filename: string): Promise<string> {
   const form = new FormData()
   form.append('file', new File(['海'], filename, { type: 'audio/wav' }))
   return (await apiClient.post<{ id: string }>('/upload/audio', form)).id
+}
+async function uploadPage(): Promise<void> {
+  const form = new FormData()
+  form.append('file', new File(['<p>海</p>'], '行程.html', { type: 'text/html' }))
+  await apiClient.post('/upload/file', form)
 }
 const openTab = () => render(<AudioTab space={driveSpace} folderId={null} scrollContainer={null} />)
 const choose = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
@@ -109,9 +117,7 @@ test('files of one name that are saved together get a name each; what failed is 
 
 test('"全选" among everything leaves the web pages out: their ids mean nothing to the calls for files', async () => {
   await upload('一.wav')
-  const form = new FormData()
-  form.append('file', new File(['<p>海</p>'], '行程.html', { type: 'text/html' }))
-  await apiClient.post('/upload/file', form)
+  await uploadPage()
   render(<AllTab space={driveSpace} folderId={null} scrollContainer={null} />)
   await screen.findByText('行程')
   expect(screen.queryByRole('button', { name: '行程 选择' })).toBeNull()
@@ -139,9 +145,7 @@ test('40 web pages cost one request', async () => {
 })
 
 test('a title that waits for the link does not undo one that was given since', async () => {
-  const form = new FormData()
-  form.append('file', new File(['<p>海</p>'], '行程.html', { type: 'text/html' }))
-  await apiClient.post('/upload/file', form)
+  await uploadPage()
   const titles = async () => (await driveApi.listWebPages(null)).map(({ title }) => title)
   const page = webPageItem((await driveApi.listWebPages(null))[0]!)
   const link = vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
@@ -152,4 +156,25 @@ test('a title that waits for the link does not undo one that was given since', a
   for (const item of await listPendingOutbox()) await sendWebPageEdit(item)
   await clearAllData()
   expect(await titles()).toEqual(['新'])
+})
+
+test('a page that became private is in no copy, also not as a single thing', async () => {
+  await uploadPage()
+  const page = webPageItem((await driveApi.listWebPages(null))[0]!)
+  await vi.waitFor(async () => expect(await getCachedDriveItem(page.id)).not.toBeNull())
+  expect(await webPageSpace(driveSpace).switchPrivacy!([page])).toEqual([page.id])
+  // As after a restart.
+  clearDriveItemPurges()
+  expect(await getCachedDriveItem(page.id)).toBeNull()
+})
+
+test('a picture that was drawn of a page stands in its lists, so that it is drawn once', async () => {
+  await uploadPage()
+  render(<WebPageTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  await screen.findByText('行程')
+  const { token } = (await driveApi.listWebPages(null))[0]!
+  const { screenshotUrl } = await WebPageApi.uploadScreenshot(token, new Blob(['x']))
+  await waitFor(() => expect(document.querySelector('img')).not.toBeNull())
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  expect(await driveApi.listWebPages(null)).toMatchObject([{ screenshotUrl }])
 })

@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
 import type { DriveItem } from '@/services/driveApi'
 import { hasApkExtension } from '@/shell/pane/installerPackages'
+import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { NameSheet } from '@/ui/sheets/NameSheet'
 import type { SelectionAction } from '../files/DriveSelectionBar'
@@ -20,7 +21,7 @@ interface FileActionsOptions {
   folderId: string | null
   selection: DriveSelection
   selected: readonly DriveItem[]
-  look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'isDeletedForGood' | 'opensFromBar'>
+  look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'isPages'>
   onOpen: (item: DriveItem) => void
   /** They have left the list: deleted, moved, or private now. */
   onGone: (ids: readonly string[]) => void
@@ -29,7 +30,13 @@ interface FileActionsOptions {
 /** What can be done with the chosen files, and the sheets and questions that it takes. */
 export function useFileActions(options: FileActionsOptions): { actions: SelectionAction[]; dialogs: ReactNode } {
   const { space, folderId, selection, selected, look, onOpen, onGone } = options
-  const { noun, fallbackName, renaming = {}, afterDeletion = '删除后将移入回收站，可在回收站中恢复。' } = look
+  const {
+    noun,
+    fallbackName,
+    renaming = {},
+    isPages = false,
+    afterDeletion = '删除后将移入回收站，可在回收站中恢复。',
+  } = look
   const [asking, setAsking] = useState<'move' | 'rename'>()
   const ids = selected.map(({ id }) => id)
   const only = selected.length === 1 ? selected[0] : undefined
@@ -46,6 +53,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     onRemoved: ({ id }) => onGone([id]),
     onSettled: (gone) => void space.forgetFiles(gone.map(({ id }) => id)),
   })
+  const { run } = useBusy()
   const switchPrivacy = async () => {
     const moved = (await space.switchPrivacy?.(selected)) ?? []
     if (moved.length) onGone(moved)
@@ -53,7 +61,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
 
   const canShare = space.canShare && !selected.every(({ filename }) => hasApkExtension(filename))
   const actions: (SelectionAction | false | undefined)[] = [
-    look.opensFromBar && only && { key: 'open', icon: ExternalLink, label: '打开', onClick: () => onOpen(only) },
+    isPages && only && { key: 'open', icon: ExternalLink, label: '打开', onClick: () => onOpen(only) },
     { key: 'download', icon: Download, label: '下载', onClick: () => downloadMany(selected) },
     canShare && { key: 'share', icon: Share2, label: '分享', onClick: () => openShare(selected) },
     only && space.rename && { key: 'rename', icon: PenLine, label: '重命名', onClick: () => setAsking('rename') },
@@ -61,15 +69,21 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     space.switchPrivacy && {
       key: 'privacy',
       icon: space.isPrivate ? LockOpen : Lock,
-      label: space.isPrivate ? '取消隐私' : '设为隐私',
+      label: space.isPrivate ? '取消隐私' : isPages ? '加入隐私' : '设为隐私',
       tone: 'warning',
-      onClick: () => void switchPrivacy(),
+      onClick: () => void run(switchPrivacy),
     },
-    { key: 'delete', icon: Trash2, label: '删除', tone: 'destructive', onClick: () => requestDelete(selected) },
+    {
+      key: 'delete',
+      icon: Trash2,
+      label: isPages && selected.length > 1 ? `删除 ${selected.length} 项` : '删除',
+      tone: 'destructive',
+      onClick: () => requestDelete(selected),
+    },
   ]
 
   const what = targets.length > 1 ? `选中的 ${targets.length} 个${noun}` : `「${targets[0]?.filename || noun}」`
-  const isForGood = space.isPrivate && look.isDeletedForGood
+  const isForGood = space.isPrivate && isPages
   const after = isForGood ? '隐私空间不支持恢复。' : space.isPrivate ? '删除后不可恢复。' : afterDeletion
   const verb = isForGood ? '永久删除' : '删除'
   const dialogs = (

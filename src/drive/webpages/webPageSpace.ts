@@ -1,18 +1,27 @@
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
 import { driveApi, type DriveItem } from '@/services/driveApi'
+import { forgetDriveItems, purgeDriveItemCache } from '@/services/driveCache'
 import { WebPageApi } from '@/services/WebPageApi'
 import type { DriveSpace } from '../files/DriveSpace'
 import { moveWebPages, renameWebPage } from './webPageEdits'
 
-/** Tells how it went; no copy of a page that is private now opens any more. */
+/** Nothing on this device tells of a page that is private now. */
+async function forgetPrivatePage({ id, webPageToken = '', thumbnailUrl }: DriveItem): Promise<void> {
+  await purgeDriveItemCache(id)
+  await forgetWebPage(webPageToken)
+  if (thumbnailUrl) await purgeMediaCacheForUrls([thumbnailUrl])
+}
+
+/** Gives back which have moved, and tells the user how it went. */
 async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
   const results = await Promise.allSettled(pages.map(({ webPageToken = '' }) => driveApi.hideWebPage(webPageToken)))
   const hidden = pages.filter((_, at) => results[at]!.status === 'fulfilled')
-  for (const { webPageToken = '' } of hidden) await forgetWebPage(webPageToken)
+  for (const page of hidden) await forgetPrivatePage(page)
   if (hidden.length === pages.length) toast.success(`已加入隐私空间（${hidden.length} 项）`)
   else {
     const failed = results.find((result) => result.status === 'rejected')
@@ -36,6 +45,6 @@ export const webPageSpace = (space: DriveSpace): DriveSpace => ({
     await WebPageApi.remove(webPageToken)
     await forgetWebPage(webPageToken)
   },
-  forgetFiles: async () => undefined,
+  forgetFiles: forgetDriveItems,
   switchPrivacy: hidePages,
 })

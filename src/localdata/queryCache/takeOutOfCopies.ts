@@ -57,7 +57,7 @@ function withChanges(data: unknown, id: string, changesOf: (thing: Record<string
     return changed.every((each, at) => each === data[at]) ? data : changed
   }
   if (!isPlain(data)) return data
-  if (data.id === id) return { ...data, ...changesOf(data) }
+  if (data.id === id || data.token === id) return { ...data, ...changesOf(data) }
   const fields = Object.entries(data).map(([name, value]) => [name, withChanges(value, id, changesOf)] as const)
   return fields.every(([name, value]) => value === data[name]) ? data : Object.fromEntries(fields)
 }

@@ -5,9 +5,11 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
+import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
+import { releaseDriveItemPurge } from '@/services/driveCache'
 import type { WebPage } from '@/services/WebPageApi'
 import { requireVaultToken } from '../session/usePrivacyVaultStore'
 
@@ -30,6 +32,9 @@ const patch = async <T>(path: string, body: object): Promise<T> =>
 async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
   const results = await Promise.allSettled(pages.map((page) => patch(`${at(page)}/privacy`, { privacy: false })))
   const moved = pages.filter((_, index) => results[index]!.status === 'fulfilled')
+  // The device may keep copies of them again.
+  moved.forEach(({ id }) => releaseDriveItemPurge(id))
+  clearMediaCacheBansForUrls(moved.flatMap(({ thumbnailUrl }) => thumbnailUrl || []))
   if (moved.length) recordsChanged('drive', 'webpage')
   if (moved.length === pages.length) toast.success(`已移出隐私空间（${moved.length} 项）`)
   else {

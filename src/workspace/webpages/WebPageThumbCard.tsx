@@ -10,13 +10,12 @@ import { cn } from '@/ui/cn'
 interface WebPageThumbCardProps {
   item: WebPage
   onOpen: (page: WebPage) => void
-  onScreenshotUploaded: (token: string, url: string) => void
 }
 
 /** A page by its picture, which is made here when the page has none yet. */
-export function WebPageThumbCard({ item, onOpen, onScreenshotUploaded }: WebPageThumbCardProps) {
+export function WebPageThumbCard({ item, onOpen }: WebPageThumbCardProps) {
   const { token, title = '' } = item
-  const picture = useWebPagePicture(token, item.screenshotUrl, onScreenshotUploaded)
+  const picture = useWebPagePicture(token, item.screenshotUrl)
   const isOpen = useDetailPaneStore(({ stack }) => {
     const entry = stack.at(-1)
     return entry?.kind === 'webpage' && entry.pageId === token

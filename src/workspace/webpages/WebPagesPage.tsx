@@ -1,8 +1,6 @@
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
-import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { useOpenWebPage } from '@/previews/webpages/webPageLinks'
 import { WebPageApi } from '@/services/WebPageApi'
@@ -47,8 +45,11 @@ export function WebPagesPage() {
 }
 
 function WebPagesGrid({ userId }: { userId: string | null }) {
-  const key: QueryKey = ['webpage', 'list', { userId }]
-  const pages = useLocalFirstQuery({ key, fetcher: WebPageApi.list, policy: { ttlMs: TTL_MS } })
+  const pages = useLocalFirstQuery({
+    key: ['webpage', 'list', { userId }],
+    fetcher: WebPageApi.list,
+    policy: { ttlMs: TTL_MS },
+  })
   const openPage = useOpenWebPage()
   const { data } = pages
   if (pages.isInitialLoading) return <Spinner className="m-auto" />
@@ -69,16 +70,7 @@ function WebPagesGrid({ userId }: { userId: string | null }) {
     <ul className="grid grid-cols-2 gap-x-4 gap-y-6 sm:grid-cols-3 xl:grid-cols-[repeat(auto-fill,minmax(10rem,1fr))]">
       {data.map((page) => (
         <li key={page.id}>
-          <WebPageThumbCard
-            item={page}
-            onOpen={openPage}
-            onScreenshotUploaded={(token, screenshotUrl) =>
-              void writeQueryCache(
-                key,
-                data.map((each) => (each.token === token ? { ...each, screenshotUrl } : each)),
-              )
-            }
-          />
+          <WebPageThumbCard item={page} onOpen={openPage} />
         </li>
       ))}
     </ul>
