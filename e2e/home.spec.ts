@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, watchConsole } from './signIn'
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^和.+聊聊…$/ })
 
@@ -36,4 +36,18 @@ test('the day is settled from the home, and a goal has its own chat in front of 
   await expect(field(page)).toHaveValue('写到一半\n\n那件事')
   await expect(page).toHaveURL(/\/$/)
   expect(complaints).toEqual([])
+})
+
+test('the outline of the chat stands before the code of the app has arrived @phone', async ({ page }) => {
+  await prepareUser(page)
+  await page.route(/\.js$/, () => new Promise(() => undefined))
+  await page.goto('/', { waitUntil: 'commit' })
+  const outline = page.locator('#root [aria-busy]')
+  await expect(outline).toBeVisible()
+  const composer = await outline.locator('[data-slot=skeleton]').last().boundingBox()
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.reload()
+  const field = page.locator('[data-chat-dock-input]')
+  await expect(field).toBeVisible()
+  expect(Math.abs((await field.boundingBox())!.y - composer!.y)).toBeLessThan(4)
 })

@@ -103,6 +103,13 @@ for (const f of [
 ])
   part(f, ...grounds)
 
+// What floats over messages, with the brightest and the darkest picture below it: the current tab, the
+// menu of a message. The dot of news has a ring of the page's ground; composer, quote, jump button and pills are solid.
+for (const picture of ['#ffffff', '#000000']) {
+  text('primary', 'glass-chrome ' + picture)
+  text('destructive', 'glass-overlay ' + picture)
+}
+
 let short = 0
 for (const theme of themes) {
   const t = tokens(theme)

@@ -13,6 +13,7 @@ import { JourneyHint } from '@/onboarding/JourneyHint'
 import { clampAssistantName, useAssistantName } from '@/services/assistantName'
 import { markGreetingsRead } from '@/services/notices/unreadGreetings'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
+import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { DayBlock } from './day/DayBlock'
 import { todayIndex } from './day/todayIndex'
@@ -25,6 +26,13 @@ import { usePrependedReview } from './usePrependedReview'
 
 const NotificationPermissionPrompt = lazyOrElse(
   async () => (await import('./NotificationPermissionPrompt')).NotificationPermissionPrompt,
+)
+
+/** The outline that the page began with, until the messages stand. */
+const WAITING = (
+  <div className="mb-auto">
+    <ChatMessagesSkeleton />
+  </div>
 )
 
 /** The conversation that never ends, with today's matters where today begins. */
@@ -81,6 +89,7 @@ export function DayChat() {
           ),
         }}
         emptySlot={<p className="py-6 text-center text-sm text-muted-foreground">还没有聊过，在下面输入第一句吧</p>}
+        loadingSlot={WAITING}
         takesRequests
         showCall
         onStartCall={() => appRouter.push('/call')}
