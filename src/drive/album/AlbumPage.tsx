@@ -12,7 +12,7 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { LoadFailed } from '@/ui/page/LoadFailed'
-import { AlbumDay } from './AlbumDay'
+import { AlbumDays } from './AlbumDays'
 import { groupAlbumDays } from './albumDays'
 import { useAlbumPhotoViewer } from './useAlbumPhotoViewer'
 
@@ -47,10 +47,8 @@ function Album() {
       scrollContainerRef={setColumn}
     >
       {items.length > 0 ? (
-        <div className="grid gap-section py-4">
-          {days.map((day) => (
-            <AlbumDay key={day.photos[0]!.id} day={day} onOpen={openPhoto} />
-          ))}
+        <div className="py-4">
+          <AlbumDays days={days} onOpen={openPhoto} />
           <EndOfListMarker
             hasMore={hasMore}
             isLoading={loadingMore}

@@ -28,20 +28,3 @@ export function groupAlbumDays(photos: readonly AlbumPhoto[], now?: Date): Album
   })
   return groups
 }
-
-const PIECE = 6
-
-/** A long day is drawn in pieces. Each ends with a full row. */
-export const cutDay = ({ photos, startIndex }: AlbumDayGroup): Pick<AlbumDayGroup, 'photos' | 'startIndex'>[] =>
-  Array.from({ length: Math.ceil(photos.length / PIECE) }, (_, at) => ({
-    photos: photos.slice(at * PIECE, (at + 1) * PIECE),
-    startIndex: startIndex + at * PIECE,
-  }))
-
-/** Width by height, about: most rows have two photos. */
-export function shapeOfRows(photos: readonly Pick<AlbumPhoto, 'width' | 'height'>[]): number {
-  let height = 0
-  for (let at = 0; at < photos.length; at += 2)
-    height += 1 / photos.slice(at, at + 2).reduce((sum, photo) => sum + photo.width / photo.height, 0)
-  return 1 / height
-}

@@ -1,6 +1,7 @@
 import { Image } from 'lucide-react'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
+import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import type { DriveItem } from '@/services/driveApi'
 import { TilePicture } from '../album/PhotoRows'
 import { DriveItemRow } from '../files/DriveItemRow'
@@ -8,7 +9,6 @@ import { factsOf } from '../files/fileTexts'
 import { pictureOf, usePhotoOpener } from '../open/usePhotoOpener'
 import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
 import { PictureTiles } from './PictureTiles'
-import { usePicturePrewarm } from './usePicturePrewarm'
 
 const sizeOf = ({ width, height }: DriveItem) => ({ width: width || 400, height: height || 300 })
 

@@ -4,6 +4,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { formatDateTime } from '@/core/text/dateTexts'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
+import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import { useOpenWebPage } from '@/previews/webpages/webPageLinks'
 import type { DriveItem } from '@/services/driveApi'
 import { Button } from '@/ui/form/Button'
@@ -14,7 +15,6 @@ import { PrivateWebPageViewer } from '../webpages/PrivateWebPageViewer'
 import { webPageSpace } from '../webpages/webPageSpace'
 import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
 import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
-import { usePicturePrewarm } from './usePicturePrewarm'
 
 const WEB_PAGES: MediaLook = {
   noun: '网页',

@@ -96,7 +96,10 @@ export class DeviceFileStore {
   /** A new object URL for bytes in a row, which the caller must release; a lasting address for a device file. */
   async getLocalUrl(id: string): Promise<string | null> {
     const row = await db.fileCache.get(id)
-    if (!row) return null
+    return row ? this.urlOfRow(row) : null
+  }
+
+  protected async urlOfRow(row: FileCacheRecord): Promise<string | null> {
     if (row.storageType !== 'filesystem') return row.blob ? URL.createObjectURL(row.blob) : null
     return (await getDeviceFiles()?.urlOf(devicePath(row))) ?? null
   }

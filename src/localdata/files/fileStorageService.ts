@@ -25,7 +25,7 @@ const MEDIA_CACHE_DIRS = ['images', 'audios', 'videos', 'files']
 
 /** The files of this device, and among them the copies of remote media that screens have shown. */
 export class FileStorageService extends DeviceFileStore {
-  private willPrune = false
+  private pruning: ReturnType<typeof setTimeout> | undefined
 
   /** True when the medium is on the device afterwards. */
   async cacheMedia(url: string, bytes: Blob, type = 'image', { fileId }: { fileId?: string } = {}): Promise<boolean> {
@@ -52,10 +52,8 @@ export class FileStorageService extends DeviceFileStore {
 
   /** Pruning reads every item: a list of pictures that scrolls past is followed by one, not by one for each picture. */
   private pruneSoon(): void {
-    if (this.willPrune) return
-    this.willPrune = true
-    setTimeout(() => {
-      this.willPrune = false
+    clearTimeout(this.pruning)
+    this.pruning = setTimeout(() => {
       pruneMediaCache(this.deleteFile).catch((error: unknown) =>
         appLogger.warn('[FileStorage] 媒体缓存淘汰失败（忽略）', { error: String(error) }),
       )
@@ -66,7 +64,7 @@ export class FileStorageService extends DeviceFileStore {
     const row = await findMediaCacheItem(url)
     if (!row) return null
     await this.touchMediaAccess(row)
-    return this.getLocalUrl(row.id)
+    return this.urlOfRow(row)
   }
 
   async touchMediaAccess(row: FileCacheRecord): Promise<void> {

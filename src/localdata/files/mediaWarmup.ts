@@ -54,7 +54,7 @@ export async function warmMediaCache(url: string, type = 'image', options: Warmu
   if (isMediaCacheBanned(url) || !networkService.getStatus() || inflight.has(url)) return false
   inflight.add(url)
   try {
-    if (await isOnDevice(url)) return true
+    if (await fileStorageService.isMediaCached(url)) return true
     if (!(await mayFetch(url, type))) return false
     const userId = getCurrentUserId()
     const isWanted = () => !isMediaCacheBanned(url) && getCurrentUserId() === userId
@@ -70,12 +70,6 @@ export async function warmMediaCache(url: string, type = 'image', options: Warmu
   } finally {
     inflight.delete(url)
   }
-}
-
-async function isOnDevice(url: string): Promise<boolean> {
-  const localUrl = await fileStorageService.getMediaLocalUrl(url)
-  if (localUrl) revokeMediaUrls([localUrl])
-  return localUrl !== null
 }
 
 /** On a mobile link only the small forms of pictures are worth the user's data. */

@@ -1,8 +1,7 @@
-import { useEffect } from 'react'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
-import { cancelMediaPrewarm, enqueueMediaPrewarm } from '@/media/images/mediaPrewarm'
+import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import { albumImagesApi, type AlbumImage } from './albumImagesApi'
 
 /** A picture as the album lays it out. Its size is a guess where the server knows none. */
@@ -78,8 +77,6 @@ export const renewAlbumCopy = (): Promise<void> => renewFirstPage(ALBUM)
 
 export function useAlbumPhotos() {
   const list = useLocalFirstPagedList(ALBUM)
-  const { items } = list
-  useEffect(() => enqueueMediaPrewarm(items.map(({ src }) => ({ url: src }))), [items])
-  useEffect(() => cancelMediaPrewarm, [])
+  usePicturePrewarm(list.items, ({ src }) => src)
   return list
 }

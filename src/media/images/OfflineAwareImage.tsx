@@ -31,9 +31,9 @@ export function OfflineAwareImage({
   ...rest
 }: OfflineAwareImageProps) {
   const { visible, canWork } = usePageActivity()
-  const source = useImageSource(src)
-  const { url, isLocal, isAgain, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
   const { ref, isNear } = useNearViewport(loading === 'lazy', rootMargin)
+  const source = useImageSource(src, isNear)
+  const { url, isLocal, isAgain, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
 
   // What came over the network is kept for the time without one.
   const isWorthKeeping = cacheable && canWork && hasLoaded && !isLocal && !isAgain

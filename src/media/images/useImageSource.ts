@@ -30,8 +30,8 @@ const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offlin
 /** Chosen or decrypted here: no link is needed for it. */
 const isOnDevice = (src: string): boolean => /^(blob|data|file|capacitor):|_capacitor_file_/i.test(src)
 
-/** Decides what a picture shows: the network's copy, the device's, or neither. */
-export function useImageSource(src: string) {
+/** Decides what a picture shows: the network's copy, the device's, or neither. Far from the view it asks for none. */
+export function useImageSource(src: string, isNear = true) {
   const readable = withCorsParam(src)
   const [isOffline, setIsOffline] = useState(isOfflineNow)
   const [attempt, setAttempt] = useState({ count: 0, isOffline })
@@ -60,7 +60,10 @@ export function useImageSource(src: string) {
     else if (needsLink) giveUp()
   })
   const readCopy = useEffectEvent(async () => (shown.isAgain ? null : getCachedMediaUrl(src)))
+  // Without a link there is no picture yet whose place could be watched.
+  const isWanted = isNear || needsLink
   useEffect(() => {
+    if (!isWanted) return undefined
     const owned = localUrls.current
     let isCurrent = true
     void readCopy()
@@ -73,7 +76,7 @@ export function useImageSource(src: string) {
       isCurrent = false
       revokeMediaUrls(owned.splice(0))
     }
-  }, [src, cycle])
+  }, [src, cycle, isWanted])
 
   // A link that went or came starts anew only what is not there already. What is shown would not load a second time,
   // and so would count as missing when the link goes again.

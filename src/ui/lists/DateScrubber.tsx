@@ -1,5 +1,5 @@
 import { ChevronsUpDown } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { cn } from '../cn'
@@ -26,6 +26,7 @@ const HIDE_DELAY_MS = 1500
 
 interface Drag {
   startY: number
+  startRatio: number
   ratio: number
   maxScroll: number
   travel: number
@@ -37,7 +38,7 @@ function Track({
   onScrollToRatio,
 }: Omit<DateScrubberProps, 'scrollContainer'> & { container: HTMLElement }) {
   const box = useScrubberBox(container)
-  const [ratio, setRatio] = useState(() => ratioOf(container))
+  const thumb = useRef<HTMLSpanElement>(null)
   const [isVisible, setVisible] = useState(false)
   const [drag, setDrag] = useState<Drag>()
   const hiding = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -53,9 +54,21 @@ function Track({
   }
   useEffect(() => () => clearTimeout(hiding.current), [])
 
+  const size = drag ? THUMB.dragged : THUMB.idle
+  const topAt = (ratio: number) => thumbTop(ratio, box.height, size.height)
+  /** By itself: to draw the track with each step of a scroll would cost the list its frames. */
+  const follow = () => {
+    thumb.current!.style.transform = `translateY(${topAt(drag?.ratio ?? ratioOf(container))}px)`
+  }
+  useLayoutEffect(follow)
+  // Others measure the list while it scrolls: what is written between them would be laid out once more for each.
+  const following = useRef(0)
+  useEffect(() => () => cancelAnimationFrame(following.current), [])
+
   const onScroll = useEffectEvent((isByUser: boolean) => {
     if (drag || container.scrollHeight <= container.clientHeight) return
-    setRatio(ratioOf(container))
+    cancelAnimationFrame(following.current)
+    following.current = requestAnimationFrame(follow)
     if (isByUser) show()
     else hide()
   })
@@ -71,44 +84,38 @@ function Track({
   }
   const move = (y: number) => {
     if (!drag) return
-    const next = Math.min(1, Math.max(0, drag.ratio + (y - drag.startY) / drag.travel))
-    setRatio(next)
-    onScrollToRatio(next, drag.maxScroll)
+    const ratio = Math.min(1, Math.max(0, drag.startRatio + (y - drag.startY) / drag.travel))
+    setDrag({ ...drag, ratio })
+    onScrollToRatio(ratio, drag.maxScroll)
   }
-  const size = drag ? THUMB.dragged : THUMB.idle
-  const top = thumbTop(ratio, box.height, size.height)
   return (
     <div aria-hidden style={{ top: box.top, height: box.height }} className="pointer-events-none fixed right-4 z-float">
       {drag && (
         <span
           data-surface="overlay"
-          style={{ top: top + size.height / 2 }}
+          style={{ top: topAt(drag.ratio) + size.height / 2 }}
           className="absolute right-12 -translate-y-1/2 rounded-control px-3.5 py-2 font-semibold whitespace-nowrap"
         >
-          {groups[groupAt(ratio, groups.length)]?.label}
+          {groups[groupAt(drag.ratio, groups.length)]?.label}
         </span>
       )}
       <span
+        ref={thumb}
         data-surface="overlay"
         data-testid="date-scrubber"
-        style={{ top, ...size }}
+        style={size}
         className={cn(
-          'absolute right-0 grid touch-none place-items-center rounded-full text-primary transition-opacity duration-300',
+          'absolute top-0 right-0 grid touch-none place-items-center rounded-full text-primary transition-opacity duration-300',
           isVisible || drag ? 'pointer-events-auto cursor-grab' : 'opacity-0',
         )}
         onPointerDown={(event) => {
           event.preventDefault()
           // The pointer stays with the thumb, also outside of the window.
           event.currentTarget.setPointerCapture(event.pointerId)
-          const start = ratioOf(container)
+          const ratio = ratioOf(container)
           const maxScroll = Math.max(0, container.scrollHeight - container.clientHeight)
-          setRatio(start)
-          setDrag({
-            startY: event.clientY,
-            ratio: start,
-            maxScroll,
-            travel: travelOf(box.height, THUMB.dragged.height),
-          })
+          const travel = travelOf(box.height, THUMB.dragged.height)
+          setDrag({ startY: event.clientY, startRatio: ratio, ratio, maxScroll, travel })
         }}
         onPointerMove={({ clientY }) => move(clientY)}
         onPointerUp={end}

@@ -1,0 +1,65 @@
+import { memo, useMemo, useRef } from 'react'
+import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
+import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
+import { useStretchInReach } from '@/ui/lists/useStretchInReach'
+import type { AlbumDayGroup } from './albumDays'
+import { placeAlbumDays, placesWithin, type PhotoPlace } from './albumRows'
+import { TilePicture } from './PhotoRows'
+
+interface AlbumDaysProps {
+  days: readonly AlbumDayGroup[]
+  /** Takes the photo's place in the whole album. */
+  onOpen: (index: number) => void
+}
+
+/** A line of `text-sm` with `pb-2`. */
+const HEADING_REM = 1.875
+
+/** The photos of each day are one block, rounded outside only. Only what is near the view stands in the page. */
+export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
+  const list = useRef<HTMLDivElement>(null)
+  const { width, gap, rem, from, to } = useStretchInReach(list)
+  const { open } = useStableHandlers({ open: onOpen })
+  const heading = HEADING_REM * rem
+  // Of thousands of photos: not with each step of a scroll.
+  const places = useMemo(
+    () => (width ? placeAlbumDays(days, { width, gap, heading }) : []),
+    [days, width, gap, heading],
+  )
+  const last = places.at(-1)
+  return (
+    <div ref={list} className="relative gap-section" style={{ height: last && last.top + last.height }}>
+      {placesWithin(places, heading, { from, to }).map(({ day, top, height, ...block }) => (
+        <section
+          key={day.photos[0]!.id}
+          aria-label={day.label}
+          className="absolute inset-x-0 [contain:strict]"
+          style={{ top, height }}
+        >
+          <h2 className="pb-2 text-sm font-semibold">{day.label}</h2>
+          <div
+            className="relative overflow-hidden rounded-card"
+            style={{ width: block.width, height: height - heading }}
+          >
+            {block.photos.map((place) => (
+              <Tile key={place.photo.id} {...place} onOpen={open} />
+            ))}
+          </div>
+        </section>
+      ))}
+    </div>
+  )
+}
+
+const Tile = memo(({ photo, index, onOpen, ...place }: PhotoPlace & { onOpen: (index: number) => void }) => (
+  <button
+    type="button"
+    aria-label={`查看图片 ${photo.filename ?? ''}`.trim()}
+    onClick={() => onOpen(index)}
+    style={place}
+    className="absolute overflow-hidden bg-fill -outline-offset-2"
+  >
+    <TilePicture src={photo.src} isNear />
+    {photo.livePhotoVideo?.url && <LivePhotoBadge iconSize={14} className="absolute bottom-2 left-2" />}
+  </button>
+))

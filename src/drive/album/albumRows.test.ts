@@ -1,0 +1,27 @@
+import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
+import type { AlbumDayGroup } from './albumDays'
+import { placeAlbumDays, placesWithin } from './albumRows'
+
+const dayOf = (startIndex: number, ...shapes: [number, number][]): AlbumDayGroup => ({
+  label: `${startIndex}`,
+  startIndex,
+  photos: shapes.map(([width, height], at) => ({ id: `${startIndex + at}`, width, height }) as AlbumPhoto),
+})
+const HEADING = 30
+
+test('photos fill rows of two, a single one is no higher than 300 px, and only what is near is drawn', () => {
+  const days = [dayOf(0, [300, 400]), dayOf(1, [400, 300], [400, 300], [400, 300], [400, 300], [800, 400])]
+  const places = placeAlbumDays(days, { width: 404, gap: 24, heading: HEADING })
+  expect(places[0]).toMatchObject({ top: 0, width: 225, height: HEADING + 300 })
+  expect(places[1]).toMatchObject({ top: HEADING + 300 + 24, width: 404, height: HEADING + 150 + 4 + 150 + 4 + 202 })
+  expect(places[1]!.photos.map(({ index, left, top }) => [index, left, top])).toEqual([
+    [1, 0, 0],
+    [2, 204, 0],
+    [3, 0, 154],
+    [4, 204, 154],
+    [5, 0, 308],
+  ])
+  const begin = places[1]!.top + HEADING
+  const drawn = placesWithin(places, HEADING, { from: begin + 160, to: begin + 300 })
+  expect(drawn.map(({ photos }) => photos.map(({ index }) => index))).toEqual([[3, 4]])
+})

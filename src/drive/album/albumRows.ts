@@ -1,0 +1,81 @@
+import { computeRowsLayout } from 'react-photo-album'
+import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
+import type { Stretch } from '@/ui/lists/useStretchInReach'
+import type { AlbumDayGroup } from './albumDays'
+
+const SPACING = 4
+const ROW_HEIGHT = 200
+const MOST_PER_ROW = 2
+const SINGLE_ROW_HEIGHT = 300
+
+export interface PhotoPlace {
+  photo: AlbumPhoto
+  /** In the whole album. */
+  index: number
+  left: number
+  top: number
+  width: number
+  height: number
+}
+
+export interface DayPlace {
+  day: AlbumDayGroup
+  /** From the top of the album. */
+  top: number
+  /** Of its heading and its photos. */
+  height: number
+  /** Of the block of its photos. */
+  width: number
+  photos: PhotoPlace[]
+}
+
+/** Where every photo lies. The browser need not lay out what nobody sees to know how long the album is. */
+export function placeAlbumDays(
+  days: readonly AlbumDayGroup[],
+  { width, gap, heading }: { width: number; gap: number; heading: number },
+): DayPlace[] {
+  let top = 0
+  return days.map((day) => {
+    const block = placePhotos(day, width)
+    const place = { day, top, ...block, height: heading + block.height }
+    top += place.height + gap
+    return place
+  })
+}
+
+function placePhotos(
+  { photos, startIndex }: AlbumDayGroup,
+  most: number,
+): Pick<DayPlace, 'photos' | 'width' | 'height'> {
+  const inOneRow = photos.reduce((sum, photo) => sum + (photo.width / photo.height) * SINGLE_ROW_HEIGHT + SPACING, 0)
+  const width = Math.min(most, inOneRow - SPACING)
+  const rows = computeRowsLayout([...photos], SPACING, 0, width, ROW_HEIGHT, undefined, MOST_PER_ROW)?.tracks ?? []
+  let top = 0
+  const places = rows.flatMap((row) => {
+    let left = 0
+    const placed = row.photos.map((tile) => {
+      const place = {
+        photo: tile.photo,
+        index: startIndex + tile.index,
+        left,
+        top,
+        width: tile.width,
+        height: tile.height,
+      }
+      left += tile.width + SPACING
+      return place
+    })
+    top += placed[0]!.height + SPACING
+    return placed
+  })
+  return { photos: places, width, height: top - SPACING }
+}
+
+/** What of the album is drawn: days that reach into the stretch, each with the photos that do. */
+export const placesWithin = (days: readonly DayPlace[], heading: number, { from, to }: Stretch): DayPlace[] =>
+  days
+    .filter(({ top, height }) => top < to && top + height > from)
+    .map((day) => {
+      const begin = day.top + heading
+      return { ...day, photos: day.photos.filter(({ top, height }) => begin + top < to && begin + top + height > from) }
+    })
