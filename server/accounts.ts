@@ -33,6 +33,7 @@ export function accountsOf(world: World) {
   const table = world.records.table<AccountFields>('accounts')
   const first = (matches: (account: Account) => boolean) => table.all(SERVER).find(matches)
   return {
+    all: () => table.all(SERVER),
     find: (id: string) => table.find(SERVER, id),
     byPhone: (phone: string) => first((account) => account.phone === phone),
     byUsername: (username: string) => first((account) => account.username === username),

@@ -16,7 +16,7 @@ async function begin() {
         headers: { Authorization: `Bearer ${token}` },
       })
       .then((answer) => answer.text())
-  return { call, say }
+  return { server, call, say }
 }
 
 test.each([
@@ -84,4 +84,22 @@ test('what the assistant is told to remember is a memory, and it says so when as
   expect((await call('/ai/memories')).body).toMatchObject([{ content: '我不吃香菜', pinned: true, source: 'chat' }])
   const words = [...(await say('你记得我什么')).matchAll(/"data":"([^"]*)"/g)].map(([, piece]) => piece).join('')
   expect(words).toContain('我不吃香菜')
+})
+
+test('each Monday brings one insight of the last two weeks, to those who have written', async () => {
+  const { server, call } = await begin()
+  const DAY = 24 * 3600_000
+  const insights = async () => (await call('/diaries?tag=星图洞察')).body.data
+  server.tick()
+  const old = new Date(Date.now() - 20 * DAY).toISOString().slice(0, 10)
+  for (const date of [old, old, undefined])
+    await call('/diaries', 'POST', { content: '走了很远。', tags: ['散步'], date })
+  server.tick()
+  expect(await insights()).toEqual([])
+  for (let day = 1; day <= 7; day += 1) server.tick(Date.now() + day * DAY)
+  const [insight, ...others] = await insights()
+  expect(others).toEqual([])
+  expect(insight.content).toContain('你提到最多的是「散步」，一共 1 次')
+  for (let day = 16; day <= 30; day += 1) server.tick(Date.now() + day * DAY)
+  expect(await insights()).toHaveLength(1)
 })

@@ -7,15 +7,18 @@ import { addMessage } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
+import { findOwn, insertOnce } from './collection.ts'
 
 interface CallRecord {
+  clientId?: string
   sessionId?: string
   durationSec: number
   transcript: { role: string; content: string }[]
   summaryStatus: string
   summary: string
   audioFileId?: string
+  /** Set when the link was gone at the end of the call. */
+  endedAt?: string
 }
 
 const SUMMARY_MS = 8000
@@ -24,7 +27,8 @@ export const callRecordsOf = (world: World) => world.records.table<CallRecord>('
 
 function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRecord & Stored) {
   const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined
-  const described = { ...call, audioUrl: audio && describeMedia(world, c, audio).url }
+  const createdAt = call.endedAt ?? call.createdAt
+  const described = { ...call, createdAt, audioUrl: audio && describeMedia(world, c, audio).url }
   const isWriting = Date.parse(call.createdAt) + SUMMARY_MS * world.pace > Date.now()
   return isWriting ? { ...described, summary: '', summaryStatus: 'pending' } : described
 }
@@ -33,11 +37,12 @@ export function callRecordRoutes(world: World) {
   const calls = callRecordsOf(world)
   const routes = new Hono<SignedIn>()
   routes.post('/', async (c) => {
-    const { sessionId, durationSec = 0, transcript = [] } = await readBody<CallRecord>(c)
+    const { clientId, endedAt, sessionId, durationSec = 0, transcript = [] } = await readBody<CallRecord>(c)
     const said = transcript.filter(({ role }) => role === 'user').map(({ content }) => `- ${content}`)
     const summary = said.length > 0 ? `你提到了：\n\n${said.join('\n')}` : ''
-    const fields = { sessionId, durationSec, transcript, summary, summaryStatus: 'done' }
-    const call = calls.insert(c.var.userId, fields)
+    const fields = { clientId, endedAt, sessionId, durationSec, transcript, summary, summaryStatus: 'done' }
+    const { record: call, isNew } = insertOnce(calls, c.var.userId, fields)
+    if (!isNew) return c.json({ callRecordId: call.id })
     const card = { ...describeCall(world, c, call), type: 'call' }
     addMessage(world, c.var.userId, { role: 'assistant', type: 'card', sessionId: sessionId ?? null, card })
     return c.json({ callRecordId: call.id }, 201)

@@ -71,6 +71,16 @@ export interface CallRecord {
   createdAt: string
 }
 
+export interface NewCallRecord {
+  /** The same when it is sent again. */
+  clientId: string
+  sessionId?: string
+  durationSec: number
+  transcript: readonly CallTurn[]
+  /** When it could not be sent at its end. */
+  endedAt?: string
+}
+
 interface CallRecordPage {
   items: CallRecord[]
   nextCursor?: string | null
@@ -188,8 +198,11 @@ export const AiApi = {
     apiClient.get<{ hasNew: boolean; count: number }>('/ai/unread-greeting-count', whenSet({ since })),
   getRecentNotices: (limit = 5) => apiClient.get('/ai/notices', { limit }),
 
-  saveCallRecord: (record: { sessionId?: string; durationSec: number; transcript: readonly CallTurn[] }) =>
+  saveCallRecord: (record: NewCallRecord) =>
     changing(apiClient.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
+  /** Goes on when the window is closed; the browser allows this to short ones only. */
+  saveCallRecordWhileClosing: (record: NewCallRecord) =>
+    apiClient.request('/ai/call/records', { method: 'POST', body: JSON.stringify(record), keepalive: true }),
   getCallRecord: async (id: string) => apiClient.get<CallRecord>(call(id)),
   listCallRecords: (range: { cursor?: string | null; limit?: number }) =>
     apiClient.get<CallRecordPage>('/ai/call/records', range),

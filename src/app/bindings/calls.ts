@@ -6,5 +6,6 @@ export const calls: FeatureBindings = {
     '/call': page(() => import('@/calls/screen/CallPage'), 'CallPage'),
     '/call/records': page(() => import('@/calls/records/CallRecordsPage'), 'CallRecordsPage'),
   },
+  outboxSenders: { 'call-record': async () => (await import('@/calls/call/finishCallRecord')).sendWaitingCall },
   cards: { call: card(() => import('@/calls/records/CallCard'), 'CallCard') },
 }

@@ -1,9 +1,12 @@
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
+import { drainOutbox } from '@/localdata/outbox/drainOutbox'
+import { countPendingOutbox } from '@/localdata/outbox/outbox'
 import { createTestServer } from '../../../server/testServer'
 import { CallStore } from './CallStore'
 import { FakeSocket } from './FakeSocket'
+import { sendWaitingCall } from './finishCallRecord'
 import { startCall } from './startCall'
 
 const server = createTestServer()
@@ -81,4 +84,30 @@ test('a call that never came about is not kept, and none reaches the next user',
   call.leave()
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(records()).toEqual([])
+})
+
+test('what was said before the link broke is kept, and stands once at the server', async () => {
+  const call = startCall()
+  FakeSocket.last.answer()
+  FakeSocket.last.say('user_asr_done', { text: '明天' })
+  // The answer is lost, not the request.
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    await server.fetch(...request)
+    throw new TypeError('Failed to fetch')
+  })
+  FakeSocket.last.close()
+  await vi.waitFor(async () => expect(await countPendingOutbox()).toBe(1))
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  expect(await drainOutbox({ send: sendWaitingCall })).toMatchObject({ succeeded: [{ entity: 'call-record' }] })
+  expect(saidIn()).toEqual([['明天']])
+  call.leave()
+})
+
+test('closing the window in the middle of a call keeps what was said', async () => {
+  const call = startCall()
+  FakeSocket.last.answer()
+  FakeSocket.last.say('assistant_text', { text: '好，' })
+  window.dispatchEvent(new Event('pagehide'))
+  await vi.waitFor(() => expect(saidIn()).toEqual([['好，']]))
+  call.leave()
 })

@@ -1,7 +1,9 @@
 import { appRouter } from '@/core/navigation/appRouter'
 import { normalizeRoutePath } from '@/core/pages/routePath'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { AiApi, type NewCallRecord } from '@/services/AiApi'
 import { useTtsVoiceStore } from '@/services/speech'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import { CallAudioEngine } from '../sound/CallAudioEngine'
@@ -35,6 +37,7 @@ let latest: RunningCall | undefined
 /** Calls the assistant. All that happens then stands in `CallStore`. */
 export function startCall(sessionId?: string): RunningCall {
   const userId = getCurrentUserId()
+  const clientId = generateUuid()
   let isFinishing = false
   let isHangingUp = false
   let hangUpTimer: ReturnType<typeof setTimeout> | undefined
@@ -106,20 +109,32 @@ export function startCall(sessionId?: string): RunningCall {
     hangUpTimer = setTimeout(() => void finish(), HANG_UP_MS)
   }
 
+  /** A sentence that the end has cut off was said all the same. */
+  function recordOfNow(): NewCallRecord {
+    const { durationSec, transcript, assistantText, userAsr } = getState()
+    const turns = withTurn(withTurn(transcript, 'assistant', assistantText), 'user', userAsr)
+    return { clientId, sessionId, durationSec, transcript: turns }
+  }
+
   async function finish(): Promise<void> {
     if (isFinishing) return
-    const { durationSec, transcript, assistantText, userAsr } = getState()
+    const record = recordOfNow()
     show({ status: 'ended' })
     isFinishing = true
     clearTimeout(hangUpTimer)
     playHungUpTones()
-    // A sentence that the end has cut off was said all the same.
-    const turns = withTurn(withTurn(transcript, 'assistant', assistantText), 'user', userAsr)
-    const record = { userId, engine, client, sessionId, durationSec, transcript: turns }
-    await Promise.all([finishCallRecord(record), new Promise((resolve) => setTimeout(resolve, FAREWELL_MS))])
+    const farewell = new Promise((resolve) => setTimeout(resolve, FAREWELL_MS))
+    await Promise.all([finishCallRecord({ userId, engine, client, record }), farewell])
     // Who has left by themselves is not pulled back.
     if (latest === running && normalizeRoutePath(window.location.pathname) === '/call') appRouter.replace('/')
   }
+
+  /** A window that is closed has time for one request, and none for the farewell. */
+  const saveWhileClosing = () => {
+    if (!isFinishing && getState().status === 'calling')
+      void AiApi.saveCallRecordWhileClosing(recordOfNow()).catch(() => undefined)
+  }
+  window.addEventListener('pagehide', saveWhileClosing)
 
   void engine.startCapture().then((isCapturing) => {
     if (!isCapturing) show({ error: '麦克风不可用，请检查权限后重试' })
@@ -140,6 +155,7 @@ export function startCall(sessionId?: string): RunningCall {
     },
     leave() {
       stopTimers()
+      window.removeEventListener('pagehide', saveWhileClosing)
       if (isFinishing) return
       if (getState().status === 'calling') {
         void finish()

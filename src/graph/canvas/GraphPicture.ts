@@ -20,6 +20,8 @@ export interface GraphPicture {
   radiusScale: number
   /** With many stars the costly layers are left out. */
   isDetailed: boolean
+  /** On a full map only these have their names, and no light flows. Zoomed in, all have them again. */
+  namedIds?: ReadonlySet<string>
   /** The stars that pass the filter and lie in the window. */
   visibleIds: ReadonlySet<string>
   /** The star in the middle, when the others stand back. */

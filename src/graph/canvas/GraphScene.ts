@@ -56,8 +56,19 @@ export const DOUBLE_PRESS_MS = 300
 /** Of the graph, around the window. */
 const MARGIN = 50
 const MOST_DETAILED_STARS = 80
+/** More than these lie on top of each other. */
+const MOST_NAMED_STARS = 300
+/** Stars without room for all push each other for ever. */
+const LONGEST_UNREST_MS = 60_000
 
 const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value))
+const weightiest = (stars: readonly LayoutNode[]): ReadonlySet<string> =>
+  new Set(
+    [...stars]
+      .sort((a, b) => (b.importance ?? 0) - (a.importance ?? 0))
+      .slice(0, MOST_NAMED_STARS)
+      .map(({ id }) => id),
+  )
 const distance = (a: Spot, b: Spot): number => Math.hypot(a.x - b.x, a.y - b.y)
 
 /**
@@ -71,6 +82,7 @@ export class GraphScene {
   private linked = linkStars([], [])
   private metrics = computeLayoutMetrics(0, 0, 0)
   private rest: Rest = { frozen: false, stillFrames: 0 }
+  private restlessSince: number | undefined
   private width = 0
   private height = 0
   private offset: Spot = { x: 0, y: 0 }
@@ -125,6 +137,7 @@ export class GraphScene {
   }
 
   private wake(): void {
+    this.restlessSince = undefined
     this.rest = { frozen: false, stillFrames: 0 }
   }
 
@@ -145,6 +158,8 @@ export class GraphScene {
       heldId: this.press?.star?.id,
       ...this.rest,
     })
+    this.restlessSince ??= now
+    if (now - this.restlessSince > LONGEST_UNREST_MS) this.rest.frozen = true
     const [left, top] = [-offset.x / scale - MARGIN, -offset.y / scale - MARGIN]
     const [right, bottom] = [(width - offset.x) / scale + MARGIN, (height - offset.y) / scale + MARGIN]
     const isInWindow = ({ x, y }: Spot) => x >= left && x <= right && y >= top && y <= bottom
@@ -158,6 +173,7 @@ export class GraphScene {
       time: isStill ? 0 : now / 1000,
       radiusScale: this.metrics.radiusScale,
       isDetailed: stars.length <= MOST_DETAILED_STARS,
+      namedIds: visible.length > MOST_NAMED_STARS ? weightiest(visible) : undefined,
       visibleIds: new Set(visible.map(({ id }) => id)),
       centreId: input.focusCenterNodeId,
       relatedIds: input.focusRelatedNodeIds?.size ? input.focusRelatedNodeIds : undefined,

@@ -1,7 +1,8 @@
 import type { GraphEdge } from '@/services/GraphApi'
 import type { LayoutNode } from './forces'
 import type { GraphPicture } from './GraphPicture'
-import { disc, FALLBACK_STAR_COLOR, glow, line, TURN, withAlpha } from './starPaints'
+import { stamp } from './stamps'
+import { disc, FALLBACK_STAR_COLOR, glow, line, withAlpha } from './starPaints'
 
 interface EdgeStyle {
   alpha: number
@@ -14,13 +15,14 @@ interface EdgeStyle {
 export function drawGraphEdges(picture: GraphPicture): void {
   const { brush, byId, edges, visibleIds, relatedIds, path, time } = picture
   const isSelective = !!relatedIds || !!path
+  const isFull = !!picture.namedIds
   brush.lineCap = 'round'
   for (const edge of edges) {
     if (!isSelective && !(visibleIds.has(edge.source) && visibleIds.has(edge.target))) continue
     const [source, target] = [byId.get(edge.source), byId.get(edge.target)]
     if (!source || !target) continue
     const style = styleOf(edge, source, picture)
-    if (style.glow) {
+    if (style.glow && !isFull) {
       brush.globalAlpha = 0.6 * style.alpha
       brush.strokeStyle = style.glow
       brush.lineWidth = style.width + 3
@@ -35,7 +37,7 @@ export function drawGraphEdges(picture: GraphPicture): void {
     brush.strokeStyle = style.color
     brush.lineWidth = style.width
     line(brush, source.x, source.y, target.x, target.y)
-    if (!isSelective) drawFlow(brush, { source, target, strength: edge.strength, time })
+    if (!isSelective && !isFull) drawFlow(brush, { source, target, strength: edge.strength, time })
   }
   brush.globalAlpha = 1
 }
@@ -51,6 +53,8 @@ function styleOf({ id, source, target, strength }: GraphEdge, from: LayoutNode, 
   return { alpha: 0.05, width: 0.5, color: '#94a3b8' }
 }
 
+const FLOW_RADIUS = 3
+
 interface Flow {
   source: LayoutNode
   target: LayoutNode
@@ -60,19 +64,20 @@ interface Flow {
 
 function drawFlow(brush: CanvasRenderingContext2D, { source, target, strength, time }: Flow): void {
   const count = Math.max(1, Math.floor(4 * strength))
+  const bright = (0.7 + 0.3 * strength).toFixed(2)
   brush.globalAlpha = 1
   for (let k = 0; k < count; k++) {
     const share = (time * (0.3 + 0.5 * strength) + k / count) % 1
     const x = source.x + (target.x - source.x) * share
     const y = source.y + (target.y - source.y) * share
-    brush.fillStyle = glow(brush, { x, y, from: 0, to: 5 }, [
-      [0, `rgba(255,255,255,${0.7 + 0.3 * strength})`],
-      [1, 'rgba(255,255,255,0)'],
-    ])
-    brush.beginPath()
-    brush.arc(x, y, 3, 0, TURN)
-    brush.fill()
-    brush.fillStyle = 'rgba(255,255,255,0.9)'
-    disc(brush, x, y, 1.2)
+    stamp(brush, `flow ${bright}`, { x, y, radius: FLOW_RADIUS }, (own, radius) => {
+      own.fillStyle = glow(own, { x: 0, y: 0, from: 0, to: (5 / FLOW_RADIUS) * radius }, [
+        [0, `rgba(255,255,255,${bright})`],
+        [1, 'rgba(255,255,255,0)'],
+      ])
+      disc(own, 0, 0, radius)
+      own.fillStyle = 'rgba(255,255,255,0.9)'
+      disc(own, 0, 0, (1.2 / FLOW_RADIUS) * radius)
+    })
   }
 }

@@ -1,5 +1,6 @@
 import { starRadius, type LayoutNode } from './forces'
 import type { GraphPicture } from './GraphPicture'
+import { stamp } from './stamps'
 import { darkenColor, disc, FALLBACK_STAR_COLOR, glow, lightenColor, line, ring, TURN, withAlpha } from './starPaints'
 
 interface StarDrawStyle {
@@ -36,7 +37,8 @@ export function drawGraphStars(picture: GraphPicture): void {
     drawCore(brush, style)
     if (isDetailed && style.alpha > 0.3) drawHighlight(brush, style)
     if (isDetailed && style.alpha > 0.2 && !style.isSelected) drawOrbit(brush, style, picture.time)
-    drawName(brush, star.name, style, picture.radiusScale)
+    if (style.isSelected || (picture.namedIds?.has(star.id) ?? true))
+      drawName(brush, star.name, style, picture.radiusScale)
     if (style.isSelected) drawRipples(brush, style, picture.time)
   }
   brush.globalAlpha = 1
@@ -121,46 +123,46 @@ function drawDashedRing(brush: Brush, { x, y, radius, color, level }: StarDrawSt
 }
 
 function drawCore(brush: Brush, { x, y, radius, color, isSelected, isInPath, isSearched }: StarDrawStyle): void {
-  const isOrdinary = !isSelected && !isInPath && !isSearched
-  const off = (isOrdinary ? 0.25 : 0.2) * radius
-  const shape = { x, y, from: (isOrdinary ? 0.08 : 0.05) * radius, to: radius, heart: { x: x - off, y: y - off } }
-  const stops = (): [number, string][] => {
-    if (isSelected)
-      return [
-        [0, '#ffffff'],
-        [0.4, color],
-        [1, `${color}80`],
-      ]
-    if (isInPath)
-      return [
-        [0, '#fffef0'],
-        [0.4, '#f59e0b'],
-        [1, '#92400e'],
-      ]
-    if (isSearched)
-      return [
-        [0, '#ffffff'],
-        [0.4, '#fbbf24'],
-        [1, '#fbbf2480'],
-      ]
-    return [
-      [0, lightenColor(color)],
-      [0.35, color],
-      [0.75, darkenColor(color, 30)],
-      [
-        1,
-        darkenColor(color, 60)
-          .replace('rgb(', 'rgba(')
-          .replace(')', `,${0xaa / 255})`),
-      ],
-    ]
-  }
-  brush.fillStyle = glow(brush, shape, stops())
-  disc(brush, x, y, radius)
+  const look = isSelected ? 'selected' : isInPath ? 'path' : isSearched ? 'searched' : 'ordinary'
+  stamp(brush, `${look} ${color}`, { x, y, radius }, (own, size) => {
+    const [off, from] = look === 'ordinary' ? [0.25, 0.08] : [0.2, 0.05]
+    const heart = { x: -off * size, y: -off * size }
+    own.fillStyle = glow(own, { x: 0, y: 0, from: from * size, to: size, heart }, CORES[look](color))
+    disc(own, 0, 0, size)
+  })
   if (!isSelected) return
   brush.strokeStyle = 'rgba(255,255,255,0.6)'
   brush.lineWidth = 2.5
   ring(brush, x, y, radius)
+}
+
+const CORES: Readonly<Record<'selected' | 'path' | 'searched' | 'ordinary', (color: string) => [number, string][]>> = {
+  selected: (color) => [
+    [0, '#ffffff'],
+    [0.4, color],
+    [1, `${color}80`],
+  ],
+  path: () => [
+    [0, '#fffef0'],
+    [0.4, '#f59e0b'],
+    [1, '#92400e'],
+  ],
+  searched: () => [
+    [0, '#ffffff'],
+    [0.4, '#fbbf24'],
+    [1, '#fbbf2480'],
+  ],
+  ordinary: (color) => [
+    [0, lightenColor(color)],
+    [0.35, color],
+    [0.75, darkenColor(color, 30)],
+    [
+      1,
+      darkenColor(color, 60)
+        .replace('rgb(', 'rgba(')
+        .replace(')', `,${0xaa / 255})`),
+    ],
+  ],
 }
 
 function drawHighlight(brush: Brush, { x, y, radius, alpha }: StarDrawStyle): void {

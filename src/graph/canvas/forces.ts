@@ -145,15 +145,42 @@ interface Step extends Required<Area>, Rest {
 export function stepForceLayout({ nodes, linked, heldId, frozen, stillFrames, ...area }: Step): Rest {
   if (frozen) return { frozen, stillFrames }
   let isStill = true
+  const closeTo = findClose(nodes, area.config.minRepelDist)
   for (const node of nodes) {
     if (node.id === heldId) continue
     const { x, y } = node
-    applyForces(node, nodes, linked.get(node.id)!, area)
+    applyForces(node, closeTo(node), linked.get(node.id)!, area)
     integrateNode(node, area.width, area.height)
     if (Math.abs(node.x - x) >= STILL || Math.abs(node.y - y) >= STILL) isStill = false
   }
   const count = isStill ? stillFrames + 1 : 0
   return { frozen: count > STILL_FRAMES, stillFrames: count }
+}
+
+const FEW = 200
+
+/** Those that a star may push. On a full map they are few, and looking at all pairs would stall a phone. */
+function findClose(nodes: readonly Moving[], reach: number): (node: Moving) => readonly Moving[] {
+  if (nodes.length <= FEW) return () => nodes
+  const cells = new Map<string, Moving[]>()
+  const around = new Map<string, Moving[]>()
+  const cellOf = ({ x, y }: Moving) => [Math.floor(x / reach), Math.floor(y / reach)] as const
+  for (const node of nodes) {
+    const cell = cellOf(node).join()
+    const known = cells.get(cell)
+    if (known) known.push(node)
+    else cells.set(cell, [node])
+  }
+  return (node) => {
+    const [column, row] = cellOf(node)
+    const cell = `${column},${row}`
+    const known = around.get(cell)
+    if (known) return known
+    const steps = [-1, 0, 1]
+    const close = steps.flatMap((dx) => steps.flatMap((dy) => cells.get(`${column + dx},${row + dy}`) ?? []))
+    around.set(cell, close)
+    return close
+  }
 }
 
 export type LinkedStars = ReadonlyMap<string, readonly Moving[]>

@@ -138,7 +138,5 @@ const idsOf = (stars: readonly GraphNode[]): ReadonlySet<string> => new Set(star
 function findStars(stars: readonly GraphNode[], search: string): ReadonlySet<string> | undefined {
   const words = search.trim().toLowerCase()
   if (!words) return undefined
-  return idsOf(
-    stars.filter(({ name, content = '' }) => [name, content].some((text) => text.toLowerCase().includes(words))),
-  )
+  return idsOf(stars.filter(({ name, content }) => [name, content].some((text) => text?.toLowerCase().includes(words))))
 }

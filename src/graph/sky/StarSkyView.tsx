@@ -54,12 +54,6 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
     event.stopPropagation()
     if (event.key === 'Escape') goBack()
   }
-  /** A drag ends in a click too. */
-  const unlessMoved =
-    <Value,>(choose: (value: Value) => void) =>
-    (value: Value) => {
-      if (!camera.hasMoved) choose(value)
-    }
 
   const linked = new Set(drawn.edges.flatMap(({ source, target }) => [source, target]))
   const listed = selected
@@ -82,17 +76,14 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
             role="group"
             aria-label="六大星团交互画布"
             className="star-sky-canvas"
+            // A drag ends in a click too. Keys always choose.
+            onClickCapture={(event) => camera.hasMoved && event.stopPropagation()}
             {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
           >
             <svg viewBox={`0 0 ${SKY.width} ${SKY.height}`} className="size-full overflow-visible">
               <g className="star-sky-view">
-                <SkyDomains sky={sky} focused={domain} onFocus={unlessMoved(focus)} />
-                <SkyStars
-                  drawn={drawn}
-                  focused={domain}
-                  selectedId={selected?.id}
-                  onSelect={unlessMoved(setSelection)}
-                />
+                <SkyDomains sky={sky} focused={domain} onFocus={focus} />
+                <SkyStars drawn={drawn} focused={domain} selectedId={selected?.id} onSelect={setSelection} />
                 {domain && !selected && !listed.length && <EmptyDomain name={domain} />}
               </g>
             </svg>

@@ -90,11 +90,17 @@ export function buildStarSky(nodes: readonly GraphNode[], edges: readonly GraphE
   return { stars, edges: [...pairs.values()] }
 }
 
-const distanceBetween = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y)
-
-/** To the nearest of the others, or `otherwise` when there is none. */
-export const nearestDistance = (star: Point, others: readonly Point[], otherwise = Infinity): number =>
-  others.reduce((least, other) => (other === star ? least : Math.min(least, distanceBetween(star, other))), otherwise)
+/** To the nearest of the others, or `otherwise` when there is none. It is asked for each pair of a full sky. */
+export function nearestDistance(star: Point, others: readonly Point[], otherwise = Infinity): number {
+  let least = otherwise * otherwise
+  for (const other of others) {
+    if (other === star) continue
+    const dx = other.x - star.x
+    const dy = other.y - star.y
+    least = Math.min(least, dx * dx + dy * dy)
+  }
+  return Math.sqrt(least)
+}
 
 const CANDIDATES = 18
 const ENOUGH_SPACE = 42

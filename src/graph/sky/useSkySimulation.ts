@@ -7,12 +7,16 @@ import { relaxSky, type Sky, type SkyStar } from './starSky'
 const STEP_MS = 1000 / 30
 const SETTLED_STEPS = 30
 const MOST_STEPS = 900
+/** More than these a phone can't move thirty times a second; they stand where they begin. */
+const MOST_DRIFTING = 300
 
 /** Lets the stars of the overview drift into place. It moves the drawn ones, and asks for no frame once they rest. */
 export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky, isOverview: boolean): void {
   const { visible } = usePageActivity()
   const drift = useRef<{ of: Sky; stars: SkyStar[] }>(undefined)
   useEffect(() => {
+    // Whoever comes back from a domain sees the stars begin anew.
+    if (!isOverview) drift.current = undefined
     if (!isOverview || !visible) return undefined
     if (drift.current?.of !== sky) drift.current = { of: sky, stars: sky.stars.map((star) => ({ ...star })) }
     return drawDrift(canvas.current!, { ...sky, stars: drift.current.stars })
@@ -44,7 +48,7 @@ function drawDrift(canvas: HTMLElement, sky: Sky): () => void {
   let isInView = false
   const follow = () => {
     cancelAnimationFrame(frame)
-    const isMoving = isInView && !prefersReducedMotion()
+    const isMoving = isInView && !prefersReducedMotion() && sky.stars.length <= MOST_DRIFTING
     canvas.dataset.animate = String(isMoving)
     if (isMoving && settled < SETTLED_STEPS && steps < MOST_STEPS) frame = requestAnimationFrame(step)
   }

@@ -1,0 +1,29 @@
+/** Pictures drawn once and put down many times: a gradient of its own for each star would cost most of a frame. */
+
+type Paint = (brush: CanvasRenderingContext2D, radius: number) => void
+
+/** In pixels; enough for a star that is zoomed in. */
+const RADIUS = 64
+const MOST = 200
+const stamps = new Map<string, HTMLCanvasElement>()
+
+interface Spot {
+  x: number
+  y: number
+  radius: number
+}
+
+/** `look` names all that the picture depends on; `paint` draws it around the origin. */
+export function stamp(brush: CanvasRenderingContext2D, look: string, { x, y, radius }: Spot, paint: Paint): void {
+  let picture = stamps.get(look)
+  if (!picture) {
+    if (stamps.size >= MOST) stamps.clear()
+    picture = document.createElement('canvas')
+    picture.width = picture.height = 2 * RADIUS
+    const own = picture.getContext('2d')
+    own?.translate(RADIUS, RADIUS)
+    if (own) paint(own, RADIUS)
+    stamps.set(look, picture)
+  }
+  brush.drawImage(picture, x - radius, y - radius, 2 * radius, 2 * radius)
+}
