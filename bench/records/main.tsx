@@ -1,6 +1,6 @@
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
-import { pullFromServer } from '@/sync/pullFromServer'
+import { pullFromServer } from '@/sync/pull/pullFromServer'
 
 const USER = 'me'
 keyValueStore.write('userId', USER)

@@ -10,7 +10,9 @@ export async function clearUserData(userId: string): Promise<void> {
     const goalIds = await db.goals.where({ userId }).primaryKeys()
     await db.keyResults.where('goalId').anyOf(goalIds).delete()
     await db.syncQueue.filter(({ payload }) => isOwn(payload)).delete()
-    await db.syncMetadata.filter(({ key }) => key.includes(`-link:${userId}:`)).delete()
+    await db.syncMetadata
+      .filter(({ key }) => key.includes(`-link:${userId}:`) || key.includes(`-versions:${userId}:`))
+      .delete()
     for (const table of db.tables) {
       const { idxByName } = table.schema
       if (idxByName.userId) await table.where({ userId }).delete()

@@ -18,7 +18,6 @@ import {
   mustExist,
   pickGiven,
   readRecord,
-  readRecords,
   showWaiting,
   writeRecord,
   type CallOptions,
@@ -60,14 +59,10 @@ const NOT_HERE = '本地缓存中不存在该日记'
 const DAY_MS = 24 * 60 * 60 * 1000
 
 export const DiariesApi = {
-  getAll: (page?: number, limit?: number, options?: CallOptions): Promise<DiaryEntry[]> =>
-    readRecords(
-      async () => {
-        const diaries = await diaryRepository.readServer(async () => (await getPage(page, limit)).data)
-        return options?.serverOnly ? diaries : showUnsent(diaries, page)
-      },
+  getAll: (page?: number, limit?: number): Promise<DiaryEntry[]> =>
+    withLocalFallback(
+      async () => showUnsent(await diaryRepository.readServer(async () => (await getPage(page, limit)).data), page),
       async () => (await readCopies())?.filter(isNoInsight).map(fromLocalDiary),
-      options,
     ),
 
   getPage: (page: number, limit: number): Promise<DiaryPage> =>

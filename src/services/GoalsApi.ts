@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { LocalGoal } from '@/localdata/db'
@@ -13,7 +14,6 @@ import {
   offlineError,
   pickGiven,
   readRecord,
-  readRecords,
   showWaiting,
   withoutSyncFields,
   writeRecord,
@@ -85,14 +85,13 @@ const CHANGEABLE = [
 ] as const
 
 export const GoalsApi = {
-  getAll: (options?: CallOptions): Promise<Goal[]> =>
-    readRecords(
+  getAll: (): Promise<Goal[]> =>
+    withLocalFallback(
       async () => {
         const goals = await goalRepository.readServer(() => apiClient.get<Goal[]>('/goals'))
-        return options?.serverOnly ? goals : showWaiting(goalRepository, goals, { show: fromLocalGoal })
+        return showWaiting(goalRepository, goals, { show: fromLocalGoal })
       },
       () => listCopies(goalRepository, goalRepository.getByUserId, fromLocalGoal),
-      options,
     ),
 
   getById: (id: string, options?: CallOptions): Promise<Goal> => {

@@ -191,7 +191,7 @@ interface PageRequest {
 const withoutEmpty = (query: Record<string, string | number | undefined>) =>
   Object.fromEntries(Object.entries(query).filter(([, value]) => value))
 
-const store = (messages: NoteMessage[], userId: string, askedAt?: number): Promise<void> =>
+const store = (messages: NoteMessage[], userId: string, askedAt?: number): Promise<unknown> =>
   noteMessageRepository.importFromServer(
     messages.map((message) => toLocalNoteMessage(message, userId)),
     askedAt,

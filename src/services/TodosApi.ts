@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -16,7 +17,6 @@ import {
   offlineError,
   pickGiven,
   readRecord,
-  readRecords,
   resolveRecord,
   showWaiting,
   withoutSyncFields,
@@ -84,12 +84,11 @@ export const TodosApi = {
       (todo) => todo.date === date,
     ),
 
-  getAllByRange: (startDate: string, endDate: string, options?: CallOptions): Promise<Todo[]> =>
+  getAllByRange: (startDate: string, endDate: string): Promise<Todo[]> =>
     readTodos(
       { startDate, endDate },
       (userId) => todoRepository.getByDateRange(userId, startDate, endDate),
       (todo) => todo.date >= startDate && todo.date <= endDate,
-      options,
     ),
 
   getUntimed: (): Promise<Todo[]> =>
@@ -226,19 +225,16 @@ const readTodos = (
   query: Record<string, string>,
   read: (userId: string) => Promise<LocalTodo[]>,
   isListed: IsListed,
-  options?: CallOptions,
 ): Promise<Todo[]> =>
-  readRecords(
+  withLocalFallback(
     async () => {
       const ask = () => todoRepository.readServer(() => apiClient.get<Todo[]>('/todos', query))
-      if (options?.serverOnly) return ask()
       return showWaiting(todoRepository, await readAndCopy(todoRepository, toLocalTodo, ask), {
         show: fromLocalTodo,
         isListed,
       })
     },
     () => listCopies(todoRepository, read, fromLocalTodo),
-    options,
   )
 
 async function readOfGoal(
@@ -251,7 +247,7 @@ async function readOfGoal(
   const read = async () => (await todoRepository.getByGoal(goal.id)).filter(isWanted)
   const readCopies = () => listCopies(todoRepository, read, fromLocalTodo)
   if (goal.isLocal) return (await readCopies()) ?? []
-  return readRecords(async () => {
+  return withLocalFallback(async () => {
     const ask = () => todoRepository.readServer(() => request(todosPath(goal.id)))
     const todos = await readAndCopy(todoRepository, toLocalTodo, ask)
     return showWaiting(todoRepository, todos, { show: fromLocalTodo, isListed })

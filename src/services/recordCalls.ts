@@ -13,7 +13,7 @@ import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 
 export interface CallOptions {
-  /** For pushing and pulling: no copy answers for the server, and every failure reaches the caller. */
+  /** For pushing: nothing is written here in the server's place, and every failure reaches the caller. */
   serverOnly?: boolean
 }
 
@@ -40,12 +40,6 @@ export function withoutSyncFields<Row extends SyncFields>(row: Row) {
 }
 
 // Reading
-
-export const readRecords = <T>(
-  remote: () => Promise<T>,
-  local: () => Promise<T | undefined>,
-  { serverOnly }: CallOptions = {},
-): Promise<T> => (serverOnly ? remote() : withLocalFallback(remote, local))
 
 interface ListView<T, Row> {
   show: (row: Row) => T

@@ -56,8 +56,6 @@ describe('the server away', () => {
     expect(await GoalsApi.getAll()).toMatchObject([{ title: '跑步' }])
     server.fail({ path: '/goals', times: 1, status: 400 })
     await expect(GoalsApi.getAll()).rejects.toMatchObject({ status: 400 })
-    server.fail({ path: '/goals', times: 1, ...fault })
-    await expect(GoalsApi.getAll({ serverOnly: true })).rejects.toThrow()
   })
 
   test('without a link and without copies every list says so', async () => {
@@ -237,7 +235,6 @@ test('a list of the server shows what still waits here as it was written, also u
   expect(await TodosApi.getAllByDate('2024-05-02')).toHaveLength(2)
   expect(await MessageApi.getRecent()).toMatchObject({ total: 1, messages: [{ content: '想法' }] })
   expect(await DiariesApi.getPage(1, 10)).toMatchObject({ total: 1, data: [{ content: '海边' }] })
-  expect(await TodosApi.getAllByRange('2024-05-01', '2024-05-02', { serverOnly: true })).toHaveLength(2)
 })
 
 describe('a deleted record', () => {

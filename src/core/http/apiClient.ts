@@ -54,6 +54,15 @@ class ApiClient {
   get = <T>(path: string, params?: Params, timeoutMs?: number): Promise<T> =>
     this.request(withQuery(path, params), {}, timeoutMs)
 
+  /** The answer unread. Even its mere bytes hold up the page, once they are megabytes. */
+  getBlob = async (path: string, params?: Params): Promise<Blob> => {
+    const read: BodyReader<Blob> = (answer, wait) => {
+      wait(WHOLE_BODY_MS)
+      return answer.blob()
+    }
+    return (await this.receive(withQuery(path, params), {}, DEFAULT_TIMEOUT_MS, read)).body
+  }
+
   post = <T>(path: string, body?: unknown, timeoutMs?: number): Promise<T> =>
     this.request(path, { method: 'POST', body: serializeBody(body) }, timeoutMs)
 
@@ -93,6 +102,15 @@ class ApiClient {
     timeoutMs = DEFAULT_TIMEOUT_MS,
     parse: (text: string) => unknown = parseJson,
   ): Promise<T> {
+    const { status, body } = await this.receive(path, init, timeoutMs, readText)
+    try {
+      return parse(body) as T
+    } catch (cause) {
+      throw new ApiError('响应解析失败', status, 'InvalidResponse', 'INVALID_RESPONSE', cause)
+    }
+  }
+
+  private async receive<Body>(path: string, init: Sent, timeoutMs: number, read: BodyReader<Body>) {
     const sent = { method: (init.method ?? 'GET').toUpperCase(), endpoint: path, token: this.token }
     if (!networkStatusMonitor.canRequest()) throw new ApiError('网络不可用', 0, 'Offline', 'OFFLINE')
     const clock = startTimeout(timeoutMs)
@@ -100,16 +118,11 @@ class ApiClient {
       const answer = await fetch(this.baseUrl + path, { ...init, headers: this.headers(init), signal: clock.signal })
       if (!answer.ok) throw await handleErrorResponse(answer, sent)
       networkStatusMonitor.reportSuccess()
-      const text = await readText(answer, clock.restart)
-      clock.stop()
-      try {
-        return parse(text) as T
-      } catch (cause) {
-        throw new ApiError('响应解析失败', answer.status, 'InvalidResponse', 'INVALID_RESPONSE', cause)
-      }
+      return { status: answer.status, body: await read(answer, clock.restart) }
     } catch (failure) {
-      clock.stop()
       throw normalizeFetchError(failure, { ...sent, timedOut: clock.ranOut() })
+    } finally {
+      clock.stop()
     }
   }
 
@@ -140,19 +153,25 @@ class ApiClient {
   }
 }
 
+/** Reads an answer, and says when to wait anew. */
+type BodyReader<Body> = (answer: Response, wait: (timeoutMs?: number) => void) => Promise<Body>
+
+/** Nobody sees whether anything comes of a body that is taken as a whole: a slow link gets its time. */
+const WHOLE_BODY_MS = 10 * 60_000
+
 /** Megabytes that are read and parsed in one go would hold up the app for a moment that can be felt. */
 const AT_ONCE = 250_000
 const pause = () => new Promise((resolve) => setTimeout(resolve))
 
 /** A long body may take its time as long as something comes: one that stalls would hold up all that waits for it. */
-async function readText(answer: Response, onProgress: () => void): Promise<string> {
+const readText: BodyReader<string> = async (answer, wait) => {
   const reader = answer.body?.getReader()
   if (!reader) return answer.text()
   const decoder = new TextDecoder()
   let text = ''
   let pausedAt = 0
   for (;;) {
-    onProgress()
+    wait()
     const { done, value } = await reader.read()
     text += done ? decoder.decode() : decoder.decode(value, { stream: true })
     if (text.length - pausedAt > AT_ONCE || (done && pausedAt)) {
@@ -167,16 +186,16 @@ async function readText(answer: Response, onProgress: () => void): Promise<strin
 function startTimeout(timeoutMs: number) {
   const controller = new AbortController()
   let ranOut = false
-  const start = () =>
+  const start = (ms = timeoutMs) =>
     setTimeout(() => {
       ranOut = true
       controller.abort()
-    }, timeoutMs)
+    }, ms)
   let timer = start()
   const stop = () => clearTimeout(timer)
-  const restart = () => {
+  const restart = (ms?: number) => {
     stop()
-    timer = start()
+    timer = start(ms)
   }
   return { signal: controller.signal, stop, restart, ranOut: () => ranOut }
 }

@@ -9,8 +9,20 @@ export interface ServerRecord {
   clientId?: string
 }
 
-/** Rows written in one go: they hold up the app for as long as it takes. */
-const ROWS_AT_ONCE = 200
+export interface Imported<Row> {
+  /** The rows of the records from the server. */
+  rows: Row[]
+  /** Those that it has changed. */
+  news: Row[]
+}
+
+/** Rows read or written in one go: they hold up the app for as long as it takes. */
+const ROWS_AT_ONCE = 100
+
+async function inPieces<Item>(items: readonly Item[], take: (some: Item[]) => PromiseLike<unknown>): Promise<void> {
+  for (let at = 0; at < items.length; at += ROWS_AT_ONCE) await take(items.slice(at, at + ROWS_AT_ONCE))
+}
+
 const DAY_MS = 24 * 60 * 60 * 1000
 
 /** Whether something was noted after a list was asked for. A time to come is from a clock that was wrong since. */
@@ -90,49 +102,45 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   // Lists
 
   /** Takes over what the server knows better. Only a list that was asked for before our last write knows less. */
-  async importFromServer(rows: ServerRow<Row>[], askedAt?: number): Promise<void> {
-    if (this.getUserId()) await this.change(() => this.importNewer(rows, { askedAt }))
+  async importFromServer(rows: ServerRow<Row>[], askedAt?: number): Promise<Imported<Row>> {
+    return this.getUserId() ? this.change(() => this.importNewer(rows, askedAt)) : { rows: [], news: [] }
   }
 
-  protected async importNewer(
-    rows: ServerRow<Row>[],
-    { askedAt = Infinity, copies }: { askedAt?: number; copies?: Row[] } = {},
-  ): Promise<Row[]> {
-    const known = await this.recognize(rows, copies)
+  protected async importNewer(said: ServerRow<Row>[], askedAt = Infinity): Promise<Imported<Row>> {
+    const known = await this.recognize(said)
     const waiting = await this.queue.waitingFields()
     const gone = await this.goneSince(askedAt)
-    const newerThanHere = (said: ServerRow<Row>): Row[] => {
-      if (gone.has(said.id)) return []
-      const old = known.get(said.id)
-      const serverTime = this.serverTimeOf(said)
-      if (serverTime === undefined && isSince(askedAt, old?.storedAt)) return []
-      const merged = mergeServerRow(said, { old, waiting: old && waiting.get(old.id), serverTime })
-      return merged === old ? [] : [merged]
+    const imported: Imported<Row> = { rows: [], news: [] }
+    for (const record of said) {
+      const old = known.get(record.id)
+      // Deleted here: also one that was never copied, whose deletion waits for the server.
+      if (gone.has(record.id) || (!old && waiting.has(record.id))) continue
+      const serverTime = this.serverTimeOf(record)
+      const isOutdated = serverTime === undefined && isSince(askedAt, old?.storedAt)
+      const row =
+        old && isOutdated ? old : mergeServerRow(record, { old, waiting: old && waiting.get(old.id), serverTime })
+      imported.rows.push(row)
+      if (row !== old) imported.news.push(row)
     }
-    const taken: Row[] = []
-    for (let at = 0; at < rows.length; at += ROWS_AT_ONCE) {
-      const newer = rows.slice(at, at + ROWS_AT_ONCE).flatMap(newerThanHere)
-      if (newer.length) await this.table.bulkPut(newer)
-      taken.push(...newer)
-    }
-    return taken
+    await inPieces(imported.news, (rows) => this.table.bulkPut(rows))
+    return imported
   }
 
   protected serverTimeOf = (said: ServerRow<Row>): number | undefined => said.updatedAt.getTime()
 
   /** The rows of records from the server, by the server's ids. One whose answer was lost is known by its client id. */
-  protected async recognize(records: readonly ServerRecord[], copies?: Row[]): Promise<Map<string, Row>> {
-    const ids = records.map(({ id }) => id)
-    const rows = copies ?? (await this.table.where('serverId').anyOf(ids).toArray())
-    const known = new Map(rows.flatMap((row) => (row.serverId ? [[row.serverId, row] as const] : [])))
+  protected async recognize(records: readonly ServerRecord[]): Promise<Map<string, Row>> {
+    const rows = await this.table
+      .where('serverId')
+      .anyOf(records.map(({ id }) => id))
+      .toArray()
+    const known = new Map(rows.map((row) => [row.serverId!, row]))
     const unknown = new Map(records.flatMap(({ id, clientId }) => (clientId && !known.has(id) ? [[clientId, id]] : [])))
-    if (!unknown.size) return known
-    const unnamed =
-      copies ??
-      (await this.table
-        .where('clientId')
-        .anyOf([...unknown.keys()])
-        .toArray())
+    if (!unknown.size || !(await this.table.where('syncStatus').equals(SyncStatus.PENDING).count())) return known
+    const unnamed = await this.table
+      .where('clientId')
+      .anyOf([...unknown.keys()])
+      .toArray()
     for (const row of unnamed) {
       const serverId = row.serverId ? undefined : unknown.get(row.clientId ?? '')
       if (serverId) known.set(serverId, await this.nameRow(row, serverId))
@@ -140,35 +148,20 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return known
   }
 
-  /**
-   * Makes this device's copies the same as the server's whole list: what the list lacks was deleted elsewhere. Answers
-   * whether there was anything new.
-   */
-  async mirrorServer(
-    read: () => Promise<ServerRow<Row>[]>,
-    isListed: (row: Row) => boolean = () => true,
-  ): Promise<boolean> {
-    const userId = this.getUserId()
-    const askedAt = Date.now()
-    const rows = await read()
-    // Another user signed in while the server was answering.
-    if (!userId || this.getUserId() !== userId) return false
+  /** Removes those of these rows that the server's whole list lacks: they were deleted elsewhere. */
+  removeUnlisted(ids: readonly string[], isUnlisted: (row: Row) => boolean, askedAt: number): Promise<number> {
     return this.change(async () => {
-      const copies = await this.table.where('userId').equals(userId).toArray()
-      const taken = await this.importNewer(rows, { askedAt, copies })
-      const ids = new Set(rows.map(({ id }) => id))
       const waiting = await this.queue.waitingFields()
       const isGone = (row: Row) =>
-        !waiting.has(row.id) &&
-        row.serverId !== undefined &&
-        !ids.has(row.serverId) &&
-        !isSince(askedAt, row.storedAt) &&
-        isListed(row)
-      const gone = copies.filter(isGone).map((row) => row.id)
+        row.serverId !== undefined && !waiting.has(row.id) && !isSince(askedAt, row.storedAt) && isUnlisted(row)
+      const gone: string[] = []
+      await inPieces(ids, async (some) => {
+        for (const row of await this.table.bulkGet(some)) if (row && isGone(row)) gone.push(row.id)
+      })
       await this.removeRows(gone)
       const isOld = ({ value }: { value: unknown }) => !isSince(askedAt - DAY_MS, Number(value))
       await db.syncMetadata.where('key').startsWith(this.goneKey('')).and(isOld).delete()
-      return taken.length + gone.length > 0
+      return gone.length
     })
   }
 

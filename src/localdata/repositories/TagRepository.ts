@@ -65,8 +65,8 @@ export class TagRepository extends SyncedRepository<LocalTag> {
   }
 
   /** A tag made here under a name that the server knows too is the server's tag. */
-  protected override async recognize(records: readonly ServerTagName[], copies?: LocalTag[]) {
-    const known = await super.recognize(records, copies)
+  protected override async recognize(records: readonly ServerTagName[]) {
+    const known = await super.recognize(records)
     const userId = this.getUserId()
     const unknown = records.filter(({ id }) => !known.has(id))
     if (!userId || !unknown.length) return known

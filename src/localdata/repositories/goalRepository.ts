@@ -224,7 +224,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
 
   protected override async importNewer(...given: Parameters<SyncedRepository<LocalGoal>['importNewer']>) {
     const goals = await super.importNewer(...given)
-    await this.storeKeyResults(goals)
+    await this.storeKeyResults(goals.news)
     return goals
   }
 

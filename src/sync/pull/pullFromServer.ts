@@ -1,51 +1,32 @@
-import { mapInPieces } from '@/core/activity/mapInPieces'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import type { SyncFields } from '@/localdata/db'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { db } from '@/localdata/db'
 import { diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
 import { goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
-import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 import { toLocalTag } from '@/localdata/repositories/TagRepository'
 import { todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
-import { DiariesApi, STAR_INSIGHT_TAG } from '@/services/DiariesApi'
-import { GoalsApi } from '@/services/GoalsApi'
+import { STAR_INSIGHT_TAG } from '@/services/DiariesApi'
 import { MessageApi, type NoteMessage } from '@/services/MessageApi'
-import { TagsApi } from '@/services/TagsApi'
-import { TodosApi } from '@/services/TodosApi'
-import { SERVER_ONLY } from './push/pushRecord'
-import { tagRepository } from './push/pushTag'
+import { recordLists } from '@/services/recordLists'
+import { tagRepository } from '../push/pushTag'
+import { mirrorList } from './mirrorList'
 
 const NOTES_LIMIT = 200
-const ALL_DAYS = ['2000-01-01', '2100-12-31'] as const
 
 /** Takes over the server's records of a user. One kind that fails ends the pull; what came before stays. */
 export async function pullFromServer(userId: string): Promise<void> {
-  const pullAll = <Record, Row>(read: () => Promise<Record[]>, toRow: (record: Record, userId: string) => Row) => {
-    return async () => mapInPieces(await read(), (record) => toRow(record, userId))
-  }
-  const mirror = async <Row extends SyncFields>(
-    repository: SyncedRepository<Row>,
-    ...list: Parameters<SyncedRepository<Row>['mirrorServer']>
-  ) => {
-    if (await repository.mirrorServer(...list)) recordsChanged(repository.namespace)
-  }
   await Promise.all([
-    mirror(
-      diaryRepository,
-      pullAll(() => DiariesApi.getAll(undefined, undefined, SERVER_ONLY), toLocalDiary),
-      ({ tags }) => !tags.includes(STAR_INSIGHT_TAG),
-    ),
-    mirror(
-      goalRepository,
-      pullAll(() => GoalsApi.getAll(SERVER_ONLY), toLocalGoal),
-    ),
-    mirror(tagRepository, pullAll(TagsApi.getAll, toLocalTag)),
-    mirror(
-      todoRepository,
-      pullAll(() => TodosApi.getAllByRange(...ALL_DAYS, SERVER_ONLY), toLocalTodo),
-    ),
+    mirrorList(userId, {
+      repository: diaryRepository,
+      table: db.diaries,
+      open: recordLists.diaries,
+      toRow: toLocalDiary,
+      isListed: ({ tags }) => !tags.includes(STAR_INSIGHT_TAG),
+    }),
+    mirrorList(userId, { repository: goalRepository, table: db.goals, open: recordLists.goals, toRow: toLocalGoal }),
+    mirrorList(userId, { repository: tagRepository, table: db.tags, open: recordLists.tags, toRow: toLocalTag }),
+    mirrorList(userId, { repository: todoRepository, table: db.todos, open: recordLists.todos, toRow: toLocalTodo }),
     pullNotes(userId),
   ])
 }

@@ -1,0 +1,51 @@
+import { apiClient } from './apiClient'
+import { ApiError } from './ApiError'
+import { parseRecordList, type RecordHeads } from './parseRecordList'
+
+/** All records of a kind, as the server lists them. */
+export interface RecordList<Listed> {
+  heads: RecordHeads
+  /** Gives records by their places in the list. */
+  read: (places: readonly number[]) => Promise<Listed[]>
+  close: () => void
+}
+
+/** So little is parsed sooner than a worker has started. */
+const SMALL = 100_000
+
+/** Asks for a list that may be very long. It is parsed aside: the page takes only the records that it needs. */
+export async function openRecordList<Listed>(
+  path: string,
+  params?: Record<string, string>,
+): Promise<RecordList<Listed>> {
+  const body = await apiClient.getBlob(path, params)
+  const isLong = body.size > SMALL && typeof Worker !== 'undefined'
+  return (isLong && (await parseAside<Listed>(body))) || parseHere(body)
+}
+
+async function parseHere<Listed>(body: Blob): Promise<RecordList<Listed>> {
+  try {
+    const { heads, read } = await parseRecordList(body)
+    return { heads, read: async (places) => read(places) as Listed[], close: () => undefined }
+  } catch (cause) {
+    throw new ApiError('响应解析失败', 200, 'InvalidResponse', 'INVALID_RESPONSE', cause)
+  }
+}
+
+/** Nothing when the worker fails: since an update the server may no longer have its file. */
+async function parseAside<Listed>(body: Blob): Promise<RecordList<Listed> | undefined> {
+  const worker = new Worker(new URL('./recordListWorker.ts', import.meta.url), { type: 'module' })
+  const ask = <Answer>(question: Blob | readonly number[]) =>
+    new Promise<Answer>((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<Answer>) => resolve(data)
+      worker.onerror = ({ message }) => reject(new Error(message || 'worker failed'))
+      worker.postMessage(question)
+    })
+  const close = () => worker.terminate()
+  try {
+    return { heads: await ask<RecordHeads>(body), read: (places) => ask(places), close }
+  } catch {
+    close()
+    return undefined
+  }
+}

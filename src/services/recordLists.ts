@@ -1,0 +1,13 @@
+import { openRecordList } from '@/core/http/openRecordList'
+import type { DiaryEntry } from './DiariesApi'
+import type { Goal } from './GoalsApi'
+import type { Tag } from './TagsApi'
+import type { Todo } from './TodosApi'
+
+/** Everything that the server has of a kind, for the pull. */
+export const recordLists = {
+  diaries: () => openRecordList<DiaryEntry>('/diaries'),
+  goals: () => openRecordList<Goal>('/goals'),
+  tags: () => openRecordList<Tag>('/tags'),
+  todos: () => openRecordList<Todo>('/todos', { startDate: '2000-01-01', endDate: '2100-12-31' }),
+}

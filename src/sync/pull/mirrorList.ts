@@ -1,0 +1,81 @@
+import type { Table } from 'dexie'
+import { eachInPieces } from '@/core/activity/eachInPieces'
+import type { RecordList } from '@/core/http/openRecordList'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { SyncStatus, type SyncFields } from '@/localdata/db'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
+import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
+import { readKnownVersions, storeKnownVersions, type KnownVersions } from './knownVersions'
+
+export interface MirroredKind<Listed, Row extends SyncFields> {
+  repository: SyncedRepository<Row>
+  table: Table<Row, string>
+  open: () => Promise<RecordList<Listed>>
+  toRow: (record: Listed, userId: string) => ServerRow<Row>
+  /** Whether the server's list would hold a record. */
+  isListed?: (row: Row) => boolean
+}
+
+/** So many hold up the app no longer than a tap may wait. */
+const RECORDS_AT_ONCE = 200
+const IDS_AT_ONCE = 1_000
+
+/** Makes this device's copies the same as the server's whole list. Only what differs is read, there and here. */
+export async function mirrorList<Listed, Row extends SyncFields>(
+  userId: string,
+  { repository, table, open, toRow, isListed = () => true }: MirroredKind<Listed, Row>,
+): Promise<void> {
+  const askedAt = Date.now()
+  const list = await open()
+  // Another user may sign in while the server answers, or later.
+  const isOver = () => getCurrentUserId() !== userId
+  let changes = 0
+  try {
+    if (isOver()) return
+    const { ids, times } = list.heads
+    const known = await readKnownVersions(repository.entityType, userId)
+    const unsent = new Set(await table.where('syncStatus').equals(SyncStatus.PENDING).primaryKeys())
+    /** Rows of which the list has said nothing yet. */
+    const others = await readIds(table)
+
+    const found: KnownVersions = new Map()
+    const wanted: number[] = []
+    await eachInPieces(ids, (id, place) => {
+      const version = known.get(id)
+      const isSame = version && version.time >= times[place]! && !unsent.has(version.rowId)
+      if (isSame && others.delete(version.rowId)) found.set(id, version)
+      else wanted.push(place)
+    })
+
+    for (let at = 0; at < wanted.length; at += RECORDS_AT_ONCE) {
+      const records = await list.read(wanted.slice(at, at + RECORDS_AT_ONCE))
+      if (isOver()) return
+      const said = records.map((record) => toRow(record, userId))
+      const { rows, news } = await repository.importFromServer(said, askedAt)
+      changes += news.length
+      for (const { id: rowId, serverId, serverTime } of rows) {
+        others.delete(rowId)
+        found.set(serverId!, { rowId, time: serverTime! })
+      }
+    }
+
+    if (isOver()) return
+    const listed = new Set(ids)
+    const isUnlisted = (row: Row) => row.userId === userId && !listed.has(row.serverId!) && isListed(row)
+    changes += await repository.removeUnlisted([...others], isUnlisted, askedAt)
+    if (wanted.length || found.size !== known.size) await storeKnownVersions(repository.entityType, userId, found)
+  } finally {
+    list.close()
+    if (changes) recordsChanged(repository.namespace)
+  }
+}
+
+async function readIds<Row>(table: Table<Row, string>): Promise<Set<string>> {
+  const ids = new Set<string>()
+  for (let last = ''; ;) {
+    const next = await table.where(':id').above(last).limit(IDS_AT_ONCE).primaryKeys()
+    for (const id of next) ids.add((last = id))
+    if (next.length < IDS_AT_ONCE) return ids
+  }
+}
