@@ -16,7 +16,6 @@ import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { WebPageThumbCard } from './WebPageThumbCard'
 
-const TTL_MS = 30 * 60_000
 const search = () => appRouter.push('/search?tab=webpage')
 
 /** All pages that the assistant has made. */
@@ -48,7 +47,8 @@ function WebPagesGrid({ userId }: { userId: string | null }) {
   const pages = useLocalFirstQuery({
     key: ['webpage', 'list', { userId }],
     fetcher: WebPageApi.list,
-    policy: { ttlMs: TTL_MS },
+    // Each visit asks: pages are made in the chat, and on other devices.
+    policy: { ttlMs: 0 },
   })
   const openPage = useOpenWebPage()
   const { data } = pages
