@@ -4,6 +4,8 @@ import { failureText } from '@/core/log/networkFailures'
 const WIDTH = 400
 const MAX_HEIGHT = 667
 const LOAD_TIMEOUT_MS = 8000
+/** No first screen has more. Drawn whole, a page of many thousand lines would hold up the app for seconds. */
+const MOST_ELEMENTS = 1000
 // What draws the page gives its copy a base of its own; the page's are gone.
 const POLICY =
   "default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob:; style-src 'unsafe-inline' https:; font-src https: data:"
@@ -14,6 +16,13 @@ export function sanitizePageForPicture(html: string): string {
   page
     .querySelectorAll('script, iframe, frame, object, embed, base, template, meta[http-equiv]')
     .forEach((element) => element.remove())
+  const beyond = page.body.querySelectorAll('*')[MOST_ELEMENTS]
+  if (beyond) {
+    const rest = page.createRange()
+    rest.setStartBefore(beyond)
+    rest.setEnd(page.body, page.body.childNodes.length)
+    rest.deleteContents()
+  }
   for (const element of page.querySelectorAll('*'))
     for (const { name } of Array.from(element.attributes)) if (/^on/i.test(name)) element.removeAttribute(name)
   const policy = page.createElement('meta')
