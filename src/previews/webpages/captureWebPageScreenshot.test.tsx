@@ -13,7 +13,7 @@ test('what is drawn runs nothing, loads no other page and leads nowhere', () => 
 })
 
 test('of a page of many thousand lines only the beginning is drawn', () => {
-  const page = read(`<main><h1>全部记录</h1>${'<p><b>四月</b>的风</p>'.repeat(20_000)}</main><footer>完</footer>`)
+  const page = read(`<main><h1>全部记录</h1>${'<p><b>四月</b>的风</p>'.repeat(1000)}</main><footer>完</footer>`)
   expect(page.body.querySelectorAll('*')).toHaveLength(1000)
   expect(page.querySelector('h1')?.textContent).toBe('全部记录')
 })

@@ -16,13 +16,10 @@ export function sanitizePageForPicture(html: string): string {
   page
     .querySelectorAll('script, iframe, frame, object, embed, base, template, meta[http-equiv]')
     .forEach((element) => element.remove())
-  const beyond = page.body.querySelectorAll('*')[MOST_ELEMENTS]
-  if (beyond) {
-    const rest = page.createRange()
-    rest.setStartBefore(beyond)
-    rest.setEnd(page.body, page.body.childNodes.length)
-    rest.deleteContents()
-  }
+  const last = page.body.querySelectorAll('*')[MOST_ELEMENTS - 1]
+  last?.replaceChildren()
+  for (let node = last; node && node !== page.body; node = node.parentElement ?? undefined)
+    while (node.nextSibling) node.nextSibling.remove()
   for (const element of page.querySelectorAll('*'))
     for (const { name } of Array.from(element.attributes)) if (/^on/i.test(name)) element.removeAttribute(name)
   const policy = page.createElement('meta')
