@@ -11,6 +11,10 @@ export class TaskFeed extends ThreadFeed<RemoteJobThread> {
       schema: 3,
       read: async () => RemoteJobsApi.getThread(jobId),
       sessionOf: ({ root }) => taskSession(root.id),
+      workOf: ({ jobs = [], steerings = [] }) => [
+        ...jobs,
+        ...steerings.map(({ id, sourceMessageId }) => ({ id, source: { messageId: sourceMessageId } })),
+      ],
     })
   }
 }

@@ -1,6 +1,6 @@
 import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
-import { deliverOnce } from './deliverOnce'
+import { deliverOnce } from '../thread/deliverOnce'
 import type { TaskFeed } from './TaskFeed'
 
 /**
@@ -21,7 +21,10 @@ export async function submitRequirement(
     if (!pendingLogin) throw new Error('当前没有待处理的登录请求，请稍后刷新重试')
     if (!content.trim()) return
     await RemoteJobsApi.loginReply(latest.id, pendingLogin.requestId, content.trim())
-  } else await deliverOnce(feed, jobId, { content: content.trim(), attachments, skipUserMessage, sourceMessageId })
+  } else {
+    const message = { content: content.trim(), attachments, skipUserMessage, sourceMessageId }
+    await deliverOnce(feed, message, () => RemoteJobsApi.sendMessage(jobId, message))
+  }
   // It has arrived, whether or not this can be read: sent once more it would stand there twice.
   await feed.refresh()
 }

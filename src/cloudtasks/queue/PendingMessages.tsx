@@ -4,6 +4,7 @@ import type { QueuedTurn } from '@/chat/engine/send/task/sendToTask'
 import { messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { ChatMessageItem } from '@/chat/screen/messages/ChatMessageItem'
+import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
@@ -18,6 +19,8 @@ interface PendingMessagesProps {
   retry: () => void
   /** In place of the words for a task's queue. */
   words?: { state: string; subtitle: string; unnamed: string }
+  /** It lies on the paper of its place, and says the next message in plain words. */
+  isPlain?: boolean
   /** Offered where the order can be changed, and all can go at once. */
   move?: (id: string, by: -1 | 1) => void
   clear?: () => void
@@ -29,7 +32,7 @@ const WORDS = { unnamed: '待发送', subtitle: '本轮结束后按顺序自动�
 
 /** What the user has said while a round ran, in the order in which it will go out. */
 export function PendingMessages(props: PendingMessagesProps) {
-  const { items, error, sendingId, autoSend, sendNow, remove, retry, words, move, clear, receipts } = props
+  const { items, error, sendingId, autoSend, sendNow, remove, retry, words, isPlain, move, clear, receipts } = props
   const { unnamed, subtitle } = words ?? WORDS
   const [isOpen, setIsOpen] = useState(false)
   const open = () => setIsOpen(true)
@@ -42,22 +45,27 @@ export function PendingMessages(props: PendingMessagesProps) {
       {(count > 0 || error || receipts) && (
         <div
           data-testid="remote-job-pending"
-          data-surface="raised"
-          className="grid gap-1.5 rounded-panel px-3 py-1.5 text-sm"
+          data-surface={isPlain ? undefined : 'raised'}
+          className={cn('grid text-sm', isPlain ? 'py-2' : 'gap-1.5 rounded-panel px-3 py-1.5')}
         >
           <button
             type="button"
             data-testid="remote-job-pending-open"
             aria-label={count ? `查看全部 ${count} 条待发送消息` : `查看${unnamed}状态`}
             onClick={open}
-            className="flex min-h-8 items-center gap-2 rounded-inner text-left"
+            className={cn('flex items-center gap-2 rounded-inner text-left', isPlain ? 'min-h-6 text-xs' : 'min-h-8')}
           >
-            <ListOrdered size={16} aria-hidden className="shrink-0 text-muted-foreground" />
+            {!isPlain && <ListOrdered size={16} aria-hidden className="shrink-0 text-muted-foreground" />}
             <span className="shrink-0">{count ? `待发送 ${count} 条` : unnamed}</span>
             <span className="min-w-0 flex-1 truncate text-xs text-muted-foreground">{state}</span>
-            <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
+            {!isPlain && <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />}
           </button>
-          {first && (
+          {first && isPlain && (
+            <button type="button" tabIndex={-1} onClick={open} className="line-clamp-2 text-left wrap-anywhere">
+              {first.content}
+            </button>
+          )}
+          {first && !isPlain && (
             <div className="relative max-h-20 overflow-hidden rounded-inner">
               <div inert>
                 <QueuedMessagePreview messages={[first]} isCompact />

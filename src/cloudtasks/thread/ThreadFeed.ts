@@ -39,6 +39,13 @@ const ADDRESSES_LAST_MS = 3_600_000
 
 const idOf = ({ id }: { id: string }) => id
 
+/** A round, or a text that was given to a running one. */
+interface Work {
+  id: string
+  /** There when it was made from a message that can be named. */
+  source?: { messageId?: string | null }
+}
+
 interface ThreadSource<Thread> {
   /** Where the device keeps it. */
   key: QueryKey
@@ -46,6 +53,7 @@ interface ThreadSource<Thread> {
   read: () => Promise<Thread>
   /** The chat session of its messages. */
   sessionOf: (thread: Thread) => string
+  workOf: (thread: Thread) => readonly Work[]
 }
 
 /**
@@ -72,6 +80,12 @@ export class ThreadFeed<Thread> {
   private isGone = false
 
   constructor(private readonly source: ThreadSource<Thread>) {}
+
+  /** All that was done so far. */
+  readonly work = (): readonly Work[] => {
+    const { thread } = this.store.getState()
+    return thread ? this.source.workOf(thread) : []
+  }
 
   readonly open = async (): Promise<void> => {
     const kept = await readQueryCache<KeptThread<Thread>>(this.source.key, this.source)

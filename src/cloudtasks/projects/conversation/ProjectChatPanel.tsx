@@ -39,7 +39,7 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
   const isActive = isTurnActive(latest?.status)
   const { pageActive } = usePageActivity()
   const environment = useProjectsEnvironment({ active: isActive })
-  const [queue] = useState(() => new ProjectQueue(id, feed.refresh))
+  const [queue] = useState(() => new ProjectQueue(feed))
   useEffect(() => queue.watch(), [queue])
   useEffect(() => {
     if (isFresh) queue.follow(latest)
@@ -61,7 +61,6 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
   }
   const shown = useRevealedMessages(messages, isWhole)
   const conversation = useProjectConversation({
-    id,
     feed,
     queue,
     messages: shown,
@@ -104,8 +103,13 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
         }
         inputTopSlot={
           <div className="mb-2 grid gap-2 empty:hidden">
-            {isActive && latest && <TurnStatus turn={latest} isCloudPcOn={isCloudPcOn} />}
-            <ProjectPending queue={queue} receipts={steeringReceipts} isTurnActive={isActive} />
+            <div
+              data-surface="raised"
+              className="w-fit max-w-full divide-y divide-border rounded-panel px-3.5 empty:hidden"
+            >
+              {isActive && latest && <TurnStatus turn={latest} isCloudPcOn={isCloudPcOn} />}
+              <ProjectPending queue={queue} receipts={steeringReceipts} isTurnActive={isActive} />
+            </div>
             {question.isWaiting && (
               <JobPendingQuestionCard
                 count={question.questions.length}

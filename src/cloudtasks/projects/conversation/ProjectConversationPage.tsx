@@ -89,7 +89,7 @@ function Page({ id }: { id: string }) {
             sticky
             titleAlign="start"
             title={title}
-            subtitle={latest && `${JOB_STATUS_LABELS[latest.status]} · 第 ${latest.round} 轮`}
+            subtitle={latest ? `${JOB_STATUS_LABELS[latest.status]} · 第 ${latest.round} 轮` : detail && '空闲'}
             onBack={goBack}
             secondRow={
               <SegmentTabs

@@ -1,17 +1,29 @@
-import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import { ProjectConversationApi, type TurnRequest } from '@/services/ProjectConversationApi'
 import type { ProjectConversationDetail } from '@/services/projectTurns'
+import { deliverOnce } from '../../thread/deliverOnce'
 import { ThreadFeed } from '../../thread/ThreadFeed'
 
 export const projectSession = (conversationId: string): string => `project:${conversationId}`
 
 /** One conversation of a project: its turns and what was said. */
 export class ProjectFeed extends ThreadFeed<ProjectConversationDetail> {
-  constructor(id: string) {
+  constructor(readonly id: string) {
     super({
       key: ['project-conversation', 'detail', { id }],
       schema: 1,
       read: async () => ProjectConversationApi.detail(id),
       sessionOf: () => projectSession(id),
+      workOf: ({ turns }) => turns,
     })
+  }
+
+  /** Begins a turn, or the one after it. True when it has to wait. */
+  readonly say = async ({ prompt, attachments = [], ...rest }: TurnRequest): Promise<boolean> => {
+    const content = prompt.trim()
+    const answer = await deliverOnce(this, { content, attachments, ...rest }, () =>
+      ProjectConversationApi.appendTurn(this.id, { prompt: content, attachments, ...rest }),
+    )
+    await this.refresh()
+    return answer?.delivery === 'queued'
   }
 }

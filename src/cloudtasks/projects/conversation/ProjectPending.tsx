@@ -19,6 +19,7 @@ export function ProjectPending({ queue, receipts, isTurnActive }: ProjectPending
   const waiting = isTurnActive ? '本轮结束后自动发出' : '本轮已结束，可立即发送'
   return (
     <PendingMessages
+      isPlain
       items={items.map((item) => ({ id: item.id, displayMessages: [messageFor(item)] }))}
       error={error}
       sendingId={sendingId}

@@ -5,7 +5,8 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
 import { pickLatestTurn } from '../turnTexts'
-import { forgetPendingMessages, readPending } from './pendingStorage'
+import { forgetPendingMessages, readPending, writePending } from './pendingStorage'
+import { ProjectFeed } from './ProjectFeed'
 import { ProjectQueue } from './ProjectQueue'
 
 const server = createTestServer()
@@ -37,7 +38,7 @@ async function open() {
     })
   }
   const window = () => {
-    const queue = new ProjectQueue(id, async () => undefined)
+    const queue = new ProjectQueue(new ProjectFeed(id))
     return { queue, look: async () => queue.follow(pickLatestTurn(await turns())) }
   }
   const prompts = async () => (await turns()).map(({ promptPreview }) => promptPreview)
@@ -65,6 +66,28 @@ test('one message a turn, in order, however many windows see it end, and also af
   expect(await prompts()).toHaveLength(2)
   forgetPendingMessages()
   expect(readPending(id)).toEqual([])
+})
+
+test('when only its answer was lost, or its window closed before it, a message is one turn', async () => {
+  const { id, finish, window, prompts } = await open()
+  const { queue, look } = window()
+  await look()
+  queue.add(say('甲'))
+  const [kept] = readPending(id)
+  const lose = { method: 'POST', path: `/project-conversations/${id}/turns`, drop: true, applied: true, times: 1 }
+  server.fail(lose)
+  await finish()
+  await look()
+  await vi.waitFor(() => expect(readPending(id)).toEqual([]))
+  expect(await prompts()).toEqual(['写一页', '甲'])
+
+  writePending(id, [kept!])
+  const reopened = window()
+  await reopened.look()
+  await finish()
+  await reopened.look()
+  await vi.waitFor(() => expect(readPending(id)).toEqual([]))
+  expect(await prompts()).toHaveLength(2)
 })
 
 test('a message that was refused comes back to the front and waits for the user', async () => {

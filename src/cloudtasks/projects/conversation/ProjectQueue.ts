@@ -8,13 +8,14 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { ProjectSteeringReceipt, ProjectTurn } from '@/services/projectTurns'
 import { isTurnActive, pickLatestTurn } from '../turnTexts'
 import { pendingKey, readPending, writePending, type PendingProjectMessage } from './pendingStorage'
+import type { ProjectFeed } from './ProjectFeed'
 
 interface QueueState {
   /** The first one goes out next. */
   items: readonly PendingProjectMessage[]
   /** Why the first one was not taken. Nothing goes out by itself until somebody has dealt with it. */
   error?: string
-  /** It is being given to the running turn. */
+  /** It is on its way. */
   sendingId?: string
 }
 
@@ -27,16 +28,14 @@ export const retryId = ({ id }: Pick<ProjectSteeringReceipt, 'id'>) => `retry-${
  */
 export class ProjectQueue {
   readonly store
+  private readonly conversationId: string
   /** A message that is said now has to wait. */
   isTurnActive = false
   private isSending = false
 
-  constructor(
-    private readonly conversationId: string,
-    /** Reads the conversation anew. */
-    private readonly refresh: () => Promise<unknown>,
-  ) {
-    this.store = createStore<QueueState>(() => ({ items: readPending(conversationId) }))
+  constructor(private readonly feed: ProjectFeed) {
+    this.conversationId = feed.id
+    this.store = createStore<QueueState>(() => ({ items: readPending(feed.id) }))
   }
 
   /** Other windows change it too. */
@@ -94,60 +93,57 @@ export class ProjectQueue {
       toast.error('带附件的消息暂不支持立即插入，将在本轮结束后自动发送')
       return
     }
-    this.isSending = true
-    this.store.setState({ sendingId: id })
-    try {
+    await this.inTurn(async () => {
+      // Another window has sent it.
+      if (!readPending(this.conversationId).some((each) => each.id === id)) return
+      this.store.setState({ sendingId: id })
       const { content, skipUserMessage } = item
-      const delivery = await ProjectConversationApi.steer(this.conversationId, {
-        content,
-        clientId: id,
-        skipUserMessage,
-      })
-      this.change((items) => items.filter((each) => each.id !== id), { error: undefined })
-      toast.success(delivery === 'steered' ? '已提交追加消息' : '已提交新一轮')
-      void this.refresh()
-    } catch (failure) {
-      toast.error(messageOf(failure, '立即发送失败'))
+      try {
+        const text = { content, clientId: id, skipUserMessage }
+        const delivery = await ProjectConversationApi.steer(this.conversationId, text)
+        this.change((items) => items.filter((each) => each.id !== id), { error: undefined })
+        toast.success(delivery === 'steered' ? '已提交追加消息' : '已提交新一轮')
+      } catch (failure) {
+        toast.error(messageOf(failure, '立即发送失败'))
+      }
+    })
+  }
+
+  private async sendNext(): Promise<void> {
+    const [next] = this.store.getState().items
+    if (this.isSending || !next) return
+    await this.inTurn(async () => {
+      const [first] = readPending(this.conversationId)
+      // Two windows see the same turn end: the other one has sent it.
+      if (first?.id !== next.id) return
+      this.store.setState({ sendingId: first.id })
+      const { id: clientId, content: prompt, attachments, skipUserMessage } = first
+      try {
+        const { turns } = await ProjectConversationApi.detail(this.conversationId)
+        // Something was said on another device.
+        if (isTurnActive(pickLatestTurn(turns)?.status)) return
+        // It stays here until it has arrived: a window that closes in between loses nothing.
+        if (prompt.trim() || attachments.length) await this.feed.say({ prompt, attachments, skipUserMessage, clientId })
+        this.change((items) => items.filter(({ id }) => id !== clientId), { error: undefined })
+      } catch (failure) {
+        appLogger.warnUnlessTransient('[Project] 待发送消息发送失败', failure)
+        const error = messageOf(failure, '待发送消息发送失败')
+        this.store.setState({ error })
+        toast.error(`待发送消息发送失败：${error}`)
+      }
+    })
+  }
+
+  /** One after the other, over all windows. */
+  private async inTurn(send: () => Promise<void>): Promise<void> {
+    this.isSending = true
+    try {
+      await runExclusive(`project-queue:${this.conversationId}`, send)
     } finally {
       this.isSending = false
       this.store.setState({ sendingId: undefined })
     }
-  }
-
-  private async sendNext(): Promise<void> {
-    if (this.isSending || !this.store.getState().items.length) return
-    this.isSending = true
-    try {
-      // Two windows see the same turn end: the second one finds the next turn running.
-      await runExclusive(`project-queue:${this.conversationId}`, () => this.sendFirst())
-    } finally {
-      this.isSending = false
-    }
-    await this.refresh()
-  }
-
-  private async sendFirst(): Promise<void> {
-    const [first] = readPending(this.conversationId)
-    if (!first) return
-    let isTaken = false
-    try {
-      const { turns } = await ProjectConversationApi.detail(this.conversationId)
-      if (isTurnActive(pickLatestTurn(turns)?.status)) return
-      isTaken = true
-      this.change((items) => items.filter(({ id }) => id !== first.id), { error: undefined })
-      const { content, attachments, skipUserMessage } = first
-      if (content.trim() || attachments.length)
-        await ProjectConversationApi.appendTurn(this.conversationId, {
-          prompt: content.trim(),
-          attachments,
-          skipUserMessage,
-        })
-    } catch (failure) {
-      appLogger.warnUnlessTransient('[Project] 待发送消息发送失败', failure)
-      const error = messageOf(failure, '待发送消息发送失败')
-      this.change((items) => (isTaken ? [first, ...items] : items), { error })
-      toast.error(`待发送消息发送失败：${error}`)
-    }
+    await this.feed.refresh()
   }
 
   private isFirst(id: string): boolean {

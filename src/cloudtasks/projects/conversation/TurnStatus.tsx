@@ -15,7 +15,7 @@ export function TurnStatus({ turn, isCloudPcOn }: TurnStatusProps) {
   const elapsed = useElapsedText({ start: startedAt || createdAt, running: true })
   const preparation = isCloudPcOn ? '排队中' : '云电脑准备中'
   return (
-    <p data-surface="raised" className="flex h-9 w-fit max-w-full items-center gap-2 rounded-full px-3.5 text-sm">
+    <p className="flex h-9 items-center gap-2 text-sm">
       <LoaderCircle size={16} aria-hidden className="shrink-0 animate-spin text-primary" />
       <span role="status" className="truncate">
         {status === 'queued' ? preparation : describeActivityPhase(activity)}
