@@ -109,7 +109,7 @@ export function PendingMessages(props: PendingMessagesProps) {
           {items.map(({ id, displayMessages }, index) => (
             <li key={id} data-testid="remote-job-pending-item" className="grid gap-2 py-3">
               <div className="flex items-center justify-between text-xs text-muted-foreground">
-                <span className="mr-auto">{index ? `第 ${index + 1} 条` : '下一条自动发出'}</span>
+                <span className="mr-auto">{index || isPlain ? `第 ${index + 1} 条` : '下一条自动发出'}</span>
                 {move && (
                   <>
                     <Button

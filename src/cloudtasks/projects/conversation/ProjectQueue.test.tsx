@@ -58,7 +58,7 @@ test('one message a turn, in order, however many windows see it end, and also af
   await finish()
   await Promise.all([first.look(), second.look()])
   await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
-  expect(readPending(id).map(({ content }) => content)).toEqual(['乙'])
+  await vi.waitFor(() => expect(readPending(id).map(({ content }) => content)).toEqual(['乙']))
 
   const reopened = window()
   await finish()
