@@ -1,11 +1,94 @@
-import { expect, test, type Page } from '@playwright/test'
-import { signIn, today } from './signIn'
+import { expect, test, type Locator, type Page } from '@playwright/test'
+import { newPhone, prepareUser, signIn, today } from './signIn'
 
 // Else a desktop browser is asked for them before the first focus.
 test.use({ permissions: ['notifications'] })
 
 /** What the next key reaches, as a screen reader names it. */
 const focused = (page: Page) => page.locator(':focus')
+
+/** Goes on until it is reached. */
+async function tabTo(page: Page, target: Locator, key = 'Tab') {
+  await target.waitFor()
+  for (let at = 0; at < 40 && !(await target.evaluate((element) => element === document.activeElement)); at++)
+    await page.keyboard.press(key)
+  await expect(target).toBeFocused()
+}
+
+test('one signs in and writes a diary without a mouse @desktop', async ({ page }) => {
+  const phone = newPhone()
+  await page.goto('/')
+  await tabTo(page, page.getByPlaceholder('输入手机号'))
+  await page.keyboard.type(phone)
+  await tabTo(page, page.getByRole('button', { name: '获取验证码' }))
+  await page.keyboard.press('Enter')
+  await expect(page.getByLabel('第 1 位')).toBeFocused()
+  await expect(page.getByRole('button', { name: '获取验证码' })).toBeHidden()
+  const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
+  await page.keyboard.type(code)
+  await page.keyboard.press('Enter')
+  await tabTo(page, page.getByRole('button', { name: '同意并继续' }))
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('heading', { name: /管家陪你一起/ })).toBeFocused()
+  await tabTo(page, page.getByRole('button', { name: '先逛逛' }), 'Shift+Tab')
+  await page.keyboard.press('Enter')
+  await expect(page.locator('[data-page="home"] textarea[data-chat-input]')).toBeFocused()
+
+  await page.goto('/diaries')
+  await tabTo(page, page.getByRole('button', { name: '创建日记' }))
+  await page.keyboard.press('Enter')
+  await tabTo(page, page.getByRole('textbox', { name: '日记正文' }))
+  await page.keyboard.type('江面起了雾')
+  await tabTo(page, page.getByRole('button', { name: '完成' }), 'Shift+Tab')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('江面起了雾')).toBeVisible()
+  await expect(focused(page)).toBeVisible()
+})
+
+test('what is deleted leaves the focus to its neighbour, and what is moved keeps it @desktop', async ({ page }) => {
+  const user = await prepareUser(page)
+  for (const name of ['甲', '乙', '丙']) {
+    await user.post('/todos', { title: name, date: today() })
+    await user.post('/messages/text', { content: name, source: 'daily_note' })
+  }
+  for (const [at, content] of ['甲', '乙', '丙'].entries())
+    await user.post('/diaries', { content, date: `2026-03-1${at}`, time: '10:00' })
+  const confirm = () => page.getByRole('alertdialog').getByRole('button', { name: /删除/ }).press('Enter')
+  const deleteByMenu = async (row: Locator) => {
+    await row.focus()
+    await page.keyboard.press('Shift+F10')
+    await page.getByRole('menuitem', { name: '删除' }).press('Enter')
+    await confirm()
+  }
+
+  await page.goto('/todos')
+  const todo = (name: string) => page.getByRole('button', { name, exact: true })
+  const handle = page.getByRole('button', { name: '拖拽排序：甲' })
+  await handle.focus()
+  const titles = page.getByRole('listitem')
+  for (const key of ['Space', 'ArrowDown', 'Space']) {
+    await page.keyboard.press(key)
+    await page.waitForTimeout(300) // the list moves
+  }
+  await expect(titles).toHaveText(['乙', '甲', '丙'])
+  await expect(handle).toBeFocused()
+  await deleteByMenu(todo('甲'))
+  await expect(todo('丙')).toBeFocused()
+
+  await page.goto('/notes')
+  const jottings = page.locator('[data-message-stop]')
+  await jottings.nth(1).focus()
+  await page.keyboard.press('Enter')
+  await page.getByRole('toolbar').getByRole('button', { name: '删除' }).press('Enter')
+  await confirm()
+  await expect(jottings).toHaveCount(2)
+  await expect(jottings.nth(1)).toBeFocused()
+
+  await page.goto('/notes?seg=diary')
+  const diary = (name: string) => page.getByRole('button', { name: new RegExp(`日记：${name}`) })
+  await deleteByMenu(diary('乙'))
+  await expect(diary('甲')).toBeFocused()
+})
 
 test('one asks, stops the answer and quotes it without a mouse @desktop', async ({ page }) => {
   await signIn(page)

@@ -28,6 +28,7 @@ import { UpdateHosts } from './startup/UpdateHosts'
 import { useTimeZoneSync } from './startup/useTimeZoneSync'
 import { MarkdownThemeApplier, ThemeHost } from './ThemeHost'
 
+const FocusKeeper = part(() => import('@/shell/frame/FocusKeeper'), 'FocusKeeper')
 const AppToaster = part(() => import('./AppToaster'), 'AppToaster')
 
 /** Everything that stands around the pages. The order is the order in which it starts. */
@@ -62,6 +63,9 @@ export function Providers({ children }: { children: ReactNode }) {
         <CommandPaletteGate />
         <ImageViewerHost />
         <AfterFirstPage>
+          <Suspense>
+            <FocusKeeper />
+          </Suspense>
           <FloatingPills />
           <FeatureHosts />
         </AfterFirstPage>

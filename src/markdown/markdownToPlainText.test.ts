@@ -3,4 +3,6 @@ import { markdownToPlainText } from './markdownToPlainText'
 test.each([
   ['## 标题\n- **一**\n\n\n\n[链接](/a)', '标题\n一\n\n链接'],
   ['算法：\n```ts\nrun(`a`)\n```\n用 `run`', '算法：\n\nrun(a)\n\n用 run'],
+  ['- [x] 浇花\n- [ ] 写信\n\n| 日子 | 心情 |\n| :-- | --: |\n| 周一 | 平静 |', '浇花\n写信\n\n日子，心情\n周一，平静'],
+  ['先看图\n```mermaid\ngraph LR\n  a --> b\n```\n再说', '先看图\n\n再说'],
 ])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))

@@ -17,5 +17,6 @@ export const previews: FeatureBindings = {
       actions: (props) => <WebpageActions {...props} />,
     },
   },
+  hosts: [part(() => import('@/previews/sheet/PaneFileSheet'), 'PaneFileSheet')],
   cleaners: { 文件预览: async () => (await import('@/previews/loading/previewCache')).dropPreviews() },
 }

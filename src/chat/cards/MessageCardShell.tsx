@@ -14,8 +14,11 @@ interface MessageCardShellProps {
   deleted?: boolean
   className?: string
   onClick?: () => void
-  /** Names what a press opens. Needed by cards with buttons or links of their own: those can't lie in a button. */
-  openLabel?: string
+  /**
+   * What a press does, without the title, which is heard right after it. Needed by cards with buttons or links of their
+   * own: those can't lie in a button. False where one of them opens the card too.
+   */
+  openLabel?: string | false
   inChat?: boolean
   children?: ReactNode
 }
@@ -47,7 +50,8 @@ export function MessageCardShell({
         openLabel && 'relative',
         className,
       )}
-      {...(isClickable && (openLabel ? { onClick } : { role: 'button', tabIndex: 0, onClick, onKeyDown: press }))}
+      {...(isClickable &&
+        (openLabel === undefined ? { role: 'button', tabIndex: 0, onClick, onKeyDown: press } : { onClick }))}
     >
       {isClickable && openLabel && (
         // For keys and screen readers: its click reaches the card, and the mouse passes through it.

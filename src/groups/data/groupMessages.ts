@@ -83,3 +83,7 @@ export function withoutPrivateFiles(messages: Messages, ids: readonly string[]):
   const hidden = messages.map(hide)
   return hidden.some((message, at) => message !== messages[at]) ? hidden : messages
 }
+
+/** A line between the messages, with which nothing can be done. */
+export const isNotice = ({ recalled, role, type }: GroupMessage): boolean =>
+  Boolean(recalled) || role === 'system' || type === 'system'

@@ -12,6 +12,7 @@ import { Button } from '@/ui/form/Button'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Spinner } from '@/ui/page/Spinner'
+import { isNotice } from '../data/groupMessages'
 import { Face, GroupMessageRow } from './GroupMessageRow'
 import type { GroupAiStreaming, GroupRoom, GroupRoomState } from './GroupRoom'
 
@@ -36,6 +37,7 @@ export function GroupMessageList(props: GroupMessageListProps) {
   const padding = useComposerDockPadding('12rem')
   const { listProps } = useVoicePlayback()
   const { playingMessageId, playbackProgress, playbackCurrentTime, onToggleVoicePlayback, onVoiceSeek } = listProps
+  const latest = messages.filter((message) => !isNotice(message)).at(-1)
   const holdPlace = useHeldPlace(places.container, messages[0]?.id)
   const handlers = useStableHandlers({
     onDelete: props.onDelete,
@@ -106,6 +108,7 @@ export function GroupMessageList(props: GroupMessageListProps) {
                 message={message}
                 drawn={drawn[index]!}
                 previousTime={messages[index - 1]?.createdAt}
+                isLatestMessage={message === latest}
                 userId={userId}
                 isOwner={isOwner}
               />

@@ -7,14 +7,14 @@ import { MessageErrorBoundary } from '@/chat/screen/messages/MessageErrorBoundar
 import type { GroupMessage } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Avatar } from '@/ui/page/Avatar'
-import { canRecallGroupMessage, RECALL_MS } from '../data/groupMessages'
+import { canRecallGroupMessage, isNotice, RECALL_MS } from '../data/groupMessages'
 
 type Handlers = Pick<ChatMessageItemProps, 'onDelete' | 'onRecall' | 'onQuote' | 'onOpenQuotedMessage'> &
   Pick<MessageContentProps, 'onToggleVoicePlayback' | 'onVoiceSeek' | 'onOpenImageViewer' | 'onOpenShareMessage'>
 
 type Playback = Pick<MessageContentProps, 'playingMessageId' | 'playbackProgress' | 'playbackCurrentTime'>
 
-interface GroupMessageRowProps extends Handlers, Playback {
+interface GroupMessageRowProps extends Handlers, Playback, Pick<ChatMessageItemProps, 'isLatestMessage'> {
   message: GroupMessage
   /** The same, as the chat draws it. */
   drawn: ChatMessage
@@ -27,13 +27,13 @@ interface GroupMessageRowProps extends Handlers, Playback {
 /** What one member has said. It is drawn again only when something of its own has changed. */
 export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessageRowProps) {
   const { message, drawn, userId, isOwner, previousTime, ...item } = props
-  const { id, role, type, createdAt, author, recalled, content } = message
+  const { id, role, createdAt, author, recalled, content } = message
   const isOwn = role === 'user' && author?.id === userId
   const canRecall = useCanRecall(message, userId)
   const name = role === 'assistant' ? '小汐' : author?.name || '成员'
 
   if (recalled) return <Notice id={id}>{isOwn ? '你' : name}撤回了一条消息</Notice>
-  if (role === 'system' || type === 'system') return <Notice id={id}>{content}</Notice>
+  if (isNotice(message)) return <Notice id={id}>{content}</Notice>
   const isNewMinute = previousTime === undefined || messageMinuteKey(previousTime) !== messageMinuteKey(createdAt)
   const receipt = isOwn && readReceiptLabel(message)
   return (

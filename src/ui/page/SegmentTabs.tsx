@@ -75,7 +75,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
             type="button"
             role="tab"
             aria-selected={isActive}
-            aria-label={hasNews ? `${label}，有更新` : undefined}
+            aria-label={hasNews ? `${label}，有更新` : count === undefined ? undefined : `${label}，${count} 条`}
             tabIndex={isActive ? 0 : -1}
             onClick={() => onChange(id)}
             className={cn(

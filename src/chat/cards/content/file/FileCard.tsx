@@ -30,7 +30,7 @@ export const FileCard = ({
   <MessageCardShell
     inChat
     onClick={onOpen}
-    openLabel={onShare || onDownload ? `打开${title}` : undefined}
+    openLabel={onShare || onDownload ? '打开' : undefined}
     className={cn('flex w-80 max-w-full items-center gap-3', isOpen && 'border-primary-line bg-primary-soft')}
   >
     {tile}

@@ -1,17 +1,14 @@
-import { MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { chatHref } from '@/core/navigation/chatLinks'
 import { actionSegmentHref } from '@/core/pages/actionHub'
-import { useUnreadGreeting } from '@/services/notices/unreadGreetings'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
-import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 import { RecordFrame } from '@/ui/page/RecordFrame'
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import { GoalActionMenu } from './GoalActionMenu'
+import { FloatingGoalChatButton, GoalChatButton } from './GoalChatButton'
 import { GoalDetailContent } from './GoalDetailContent'
 import { GoalDetailSkeleton } from './GoalDetailSkeleton'
 import { useGoalDetailScreen } from './useGoalDetailScreen'
@@ -39,8 +36,7 @@ function GoalPage({ id }: { id: string | undefined }) {
   const isPhone = useIsMobile()
   const menu = goal && (
     <>
-      {/* On wide windows the sections have buttons at their right end, where a round one would cover them. */}
-      {!isPhone && <GoalChatButton goalId={goal.id} className={HEADER_ICON_BUTTON_CLASS} />}
+      {!isPhone && <GoalChatButton goalId={goal.id} />}
       <GoalActionMenu screen={{ ...screen, goal }} onDeleted={leaveForList} />
     </>
   )
@@ -64,33 +60,11 @@ function GoalPage({ id }: { id: string | undefined }) {
           {!isComposerAtEdge && (
             <>
               <ScrollJumpButtons />
-              {isPhone && <GoalChatButton goalId={shown.id} className={FLOATING_CLASS} />}
+              {isPhone && <FloatingGoalChatButton goalId={shown.id} />}
             </>
           )}
         </>
       )}
     </RecordFrame>
-  )
-}
-
-const FLOATING_CLASS =
-  'ui-control ui-pressable fixed right-gutter bottom-[calc(var(--safe-area-bottom)+0.75rem)] z-float grid size-13 place-items-center rounded-full border border-border bg-popover text-primary shadow-raised [&_svg]:size-6'
-
-function GoalChatButton({ goalId, className }: { goalId: string; className: string }) {
-  const { hasUnread, markAsRead } = useUnreadGreeting()
-  return (
-    <button
-      type="button"
-      aria-label={hasUnread ? '和管家聊聊这个目标，有新消息' : '和管家聊聊这个目标'}
-      title="和管家聊聊这个目标"
-      onClick={() => {
-        markAsRead()
-        appRouter.push(chatHref({ sessionId: `goal:${goalId}` }))
-      }}
-      className={className}
-    >
-      <MessageCircle aria-hidden />
-      {hasUnread && <span className="absolute top-0.5 right-0.5 size-2.5 rounded-full bg-badge" />}
-    </button>
   )
 }

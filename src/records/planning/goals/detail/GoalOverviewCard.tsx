@@ -87,7 +87,7 @@ export function GoalOverviewCard({ screen, menu }: { screen: OpenGoal; menu?: Re
 
 const Progress = ({ label, value, barClassName }: { label: string; value: number; barClassName?: string }) => (
   <div className="grid gap-2 text-xs text-muted-foreground">
-    <p className="flex justify-between">
+    <p aria-hidden className="flex justify-between">
       {label}
       <b className="font-semibold text-foreground tabular-nums">{value}%</b>
     </p>

@@ -43,7 +43,7 @@ export function GoalCard({ goal, onClick, inChat = false, deleted = false, ...pl
   const content = <GoalCardContent goal={goal} inChat={inChat} onClick={onClick} headerRight={place.headerRight} />
   if (inChat)
     return (
-      <MessageCardShell inChat onClick={onClick} openLabel={`打开目标：${goal.title}`}>
+      <MessageCardShell inChat onClick={onClick} openLabel={false}>
         {content}
       </MessageCardShell>
     )
@@ -97,9 +97,12 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
         {headerRight}
       </div>
       <p className="flex items-center gap-3 text-xs text-muted-foreground">
-        目标进度
+        {/* The bar says both. */}
+        <span aria-hidden>目标进度</span>
         <ProgressBar value={goal.progress} ariaLabel="目标进度" className={cn('grow', isQuiet && '[&>div]:bg-input')} />
-        <b className="min-w-8.5 text-right font-semibold text-foreground tabular-nums">{goal.progress}%</b>
+        <b aria-hidden className="min-w-8.5 text-right font-semibold text-foreground tabular-nums">
+          {goal.progress}%
+        </b>
       </p>
       {goal.description && (
         <p className="line-clamp-2 font-serif text-sm leading-reading text-pretty select-text">{goal.description}</p>

@@ -1,0 +1,30 @@
+import { useEffect, useRef } from 'react'
+import { usePathname } from 'wouter/use-browser-location'
+import { isPcLayoutMode } from '@/core/platform/layoutMode'
+import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
+import type { DetailPaneEntry } from '@/shell/pane/paneEntry'
+import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { Dialog } from '@/ui/overlays/Dialog'
+import { OpenFilePreview } from './OpenFilePreview'
+
+/** A window that has become too narrow for the pane shows the pane's file over the page, until there is room again. */
+export function PaneFileSheet() {
+  const entry = useDetailPaneStore(({ stack }) => stack.at(-1))
+  const { mode } = useLayoutMode()
+  return !isPcLayoutMode(mode) && entry?.kind === 'file' && <OpenSheet entry={entry} />
+}
+
+function OpenSheet({ entry }: { entry: Extract<DetailPaneEntry, { kind: 'file' }> }) {
+  const { close } = useDetailPaneStore.getState()
+  const path = usePathname()
+  const openedAt = useRef(path)
+  // The browser's Back leaves the page that the file was opened on.
+  useEffect(() => {
+    if (path !== openedAt.current) close()
+  }, [path, close])
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && close()}>
+      <OpenFilePreview key={entry.fileId} {...entry} />
+    </Dialog>
+  )
+}

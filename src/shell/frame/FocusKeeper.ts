@@ -1,0 +1,172 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useLocation } from 'wouter'
+
+/** The rows of some lists can be reached by arrows only. */
+const PRESSABLE = 'a[href], button, [tabindex]'
+const FIELD = 'input, textarea, select, [contenteditable="true"]'
+const OVERLAY = '[role$="dialog"], [role="menu"], [role="listbox"]'
+const PAGE = '[data-page]'
+/** A dialog that closes gives the focus back by itself, a moment after it has gone. */
+const SETTLE_MS = 50
+const GIVE_UP_MS = 5_000
+
+/** Where something stood that has left the page. */
+interface Gap {
+  parent: Node
+  before: Node | null
+  after: Node | null
+  /** Which of the buttons it was that left together, such as the second one of a row. */
+  index: number
+}
+
+interface Place {
+  element: HTMLElement
+  gap?: Gap
+}
+
+/**
+ * Whoever moves by keys never starts again from nowhere: the focus of a row that was deleted goes to its neighbour, that
+ * of a button which was busy comes back, and on a new page it stands at the title, which a screen reader then says.
+ */
+export function FocusKeeper() {
+  const [path] = useLocation()
+  const isFirst = useRef(true)
+  const keeper = useRef<LostFocus>(undefined)
+  const followPath = useEffectEvent(() => {
+    if (isFirst.current) isFirst.current = false
+    else keeper.current?.enterPage()
+  })
+  useEffect(() => {
+    keeper.current = new LostFocus()
+    return () => keeper.current?.end()
+  }, [])
+  useEffect(() => followPath(), [path])
+  return null
+}
+
+class LostFocus {
+  /** In the page, and in what lies over it: a row may go while a dialog asks about it. */
+  private inPage: Place | undefined
+  private inOverlay: Place | undefined
+  /** The main pages stay when they are left. */
+  private readonly lastOfPage = new WeakMap<Element, HTMLElement>()
+  private timer: ReturnType<typeof setTimeout> | undefined
+  private readonly changes = new MutationObserver((records) => this.noteChanges(records))
+
+  constructor() {
+    document.addEventListener('focusin', this.noteFocus)
+    document.addEventListener('pointerdown', this.forget, true)
+  }
+
+  end(): void {
+    document.removeEventListener('focusin', this.noteFocus)
+    document.removeEventListener('pointerdown', this.forget, true)
+    this.changes.disconnect()
+    clearTimeout(this.timer)
+  }
+
+  enterPage(): void {
+    this.forget()
+    this.seekTitle()
+  }
+
+  /** A page may come late, and the field that one writes in takes the focus by itself. */
+  private seekTitle(end = Date.now() + GIVE_UP_MS): void {
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => {
+      if (!isLost()) return
+      const page = document.querySelector(`${PAGE}:not([inert])`) ?? document.body
+      const last = this.lastOfPage.get(page)
+      if ((last && !last.matches(FIELD) && take(last)) || takeTitle(page)) return
+      if (Date.now() < end) this.seekTitle(end)
+    }, SETTLE_MS)
+  }
+
+  /** A press on the ground takes the focus away on purpose. */
+  private readonly forget = (): void => {
+    this.inPage = this.inOverlay = undefined
+    this.changes.disconnect()
+  }
+
+  private readonly noteFocus = ({ target }: FocusEvent): void => {
+    if (!(target instanceof HTMLElement)) return
+    const isOver = target.closest(OVERLAY)
+    if (isOver) this.inOverlay = { element: target }
+    else {
+      this.inPage = { element: target }
+      this.inOverlay = undefined
+      const page = target.closest(PAGE)
+      if (page) this.lastOfPage.set(page, target)
+    }
+    this.watch()
+  }
+
+  /** Only what stands around the two places: the rest of the page may change as often as it likes. */
+  private watch(): void {
+    this.changes.disconnect()
+    for (const place of [this.inPage, this.inOverlay]) {
+      if (!place) continue
+      this.changes.observe(place.element, { attributeFilter: ['disabled'] })
+      for (let parent = place.element.parentNode; parent; parent = parent.parentNode)
+        this.changes.observe(parent, { childList: true })
+    }
+  }
+
+  private noteChanges(records: readonly MutationRecord[]): void {
+    for (const { target, removedNodes, previousSibling, nextSibling } of records)
+      for (const place of [this.inPage, this.inOverlay]) {
+        const { element } = place ?? {}
+        const gone = element && [...removedNodes].find((node) => node.contains(element))
+        if (!gone || element.isConnected) continue
+        const index = gone instanceof Element ? [...gone.querySelectorAll(PRESSABLE)].indexOf(element) : 0
+        place!.gap = { parent: target, before: previousSibling, after: nextSibling, index }
+      }
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => this.restore(), SETTLE_MS)
+  }
+
+  private restore(): void {
+    if (!isLost()) return
+    for (const place of [this.inOverlay, this.inPage]) {
+      if (!place) continue
+      if (place.element.isConnected ? take(place.element) : place.gap && takeNeighbour(place.gap)) return
+    }
+    if (this.inPage?.gap) this.seekTitle()
+  }
+}
+
+const isLost = (): boolean => !document.activeElement || document.activeElement === document.body
+
+function take(element: HTMLElement): boolean {
+  element.focus({ preventScroll: true })
+  return document.activeElement === element
+}
+
+/** The row after the gap, else the one before it, else what stands next around the list. Another page is no neighbour. */
+function takeNeighbour({ parent, before, after, index }: Gap): boolean {
+  for (let around: Node | null = parent; around instanceof Element && around !== document.body;) {
+    // Of rows that go together, the next one may be gone too.
+    const next = after?.parentNode === around ? after : before?.parentNode === around ? null : around.firstChild
+    for (let row = next; row; row = row.nextSibling) if (takeWithin(row, index)) return true
+    const previous = before?.parentNode === around ? before : null
+    for (let row = previous; row; row = row.previousSibling) if (takeWithin(row, index)) return true
+    ;({ previousSibling: before, nextSibling: after } = around)
+    around = around.parentNode
+  }
+  return false
+}
+
+function takeWithin(row: Node, index: number): boolean {
+  if (!(row instanceof HTMLElement)) return false
+  const all = [...(row.matches(PRESSABLE) ? [row] : []), ...row.querySelectorAll<HTMLElement>(PRESSABLE)]
+  const like = all[Math.max(0, index)]
+  return (like && take(like)) || all.some(take)
+}
+
+function takeTitle(page: Element): boolean {
+  return [...page.querySelectorAll<HTMLElement>('h1')].some((title) => {
+    title.tabIndex = -1
+    title.style.outline = 'none'
+    return take(title)
+  })
+}
