@@ -25,7 +25,7 @@ export function ChatCard({ card, inChat = false }: ChatCardProps) {
   const draw = drawings.get(card.type)
   if (!draw) return null
   return (
-    <Suspense fallback={<div className="h-24 animate-breathe rounded-card bg-fill" />}>
+    <Suspense fallback={<div className="h-24 animate-breathe rounded-card bg-fill in-data-held:h-12" />}>
       {draw({ card, inChat })}
     </Suspense>
   )

@@ -11,7 +11,7 @@ const DayCards = lazyOrElse(async () => (await import('./DayCards')).DayCards)
 
 /** Stands in the conversation where today begins. `data-chat-scroll-anchor` is where the day's first opening starts. */
 export const DayBlock = ({ today }: { today: string }) => (
-  <section aria-label="今天" className="relative grid grid-cols-1 gap-stack py-2">
+  <section aria-label="今天" data-kept-row={today} className="relative grid grid-cols-1 gap-stack py-2">
     {/* On phones the header lies over the list. */}
     <span
       data-chat-scroll-anchor={today}

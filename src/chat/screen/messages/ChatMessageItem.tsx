@@ -1,6 +1,7 @@
 import { CircleAlert, Pencil, Target } from 'lucide-react'
 import { Link } from 'wouter'
 import { MessageContent, type MessageContentProps } from '@/chat/cards/content/MessageContent'
+import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import type { QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
 import { formatMessageTime, messageMinuteKey, messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
@@ -69,6 +70,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   return (
     <div
       data-message-id={id}
+      data-kept-row={rowKeyOf(message)}
       role="group"
       aria-label={item.quoteAuthorName ?? (isUser ? '你' : '助理')}
       className="flex w-full min-w-0 flex-col gap-2.5"

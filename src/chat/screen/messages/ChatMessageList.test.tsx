@@ -155,3 +155,24 @@ test('a message that cannot be drawn costs only its row, until a sound copy come
   rerender(list([message('a'), message('b', { content: '乙' }), message('c')]))
   expect(document.body.textContent).toMatch(/a.*乙.*c/)
 })
+
+it('keeps the height of a fresh reply over a reload, though the server has named it by then', () => {
+  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(390)
+  const height = vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 640))
+  const list = (replyId: string) => (
+    <ChatMessageList
+      messages={[
+        { id: 'q1', role: 'user', type: 'text', content: '画一张图表' },
+        { id: replyId, role: 'assistant', type: 'text', content: '好了' },
+      ]}
+    />
+  )
+  const { unmount } = render(list('bot-temp-1'))
+  window.dispatchEvent(new Event('pagehide'))
+  unmount()
+  height.mockRestore()
+  render(list('m2'))
+  expect(row('m2')!.getAttribute('style')).toContain('640px')
+  fireEvent.click(row('m2')!)
+  expect(row('m2')!.getAttribute('style') ?? '').not.toContain('640px')
+})
