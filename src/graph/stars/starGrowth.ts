@@ -11,7 +11,7 @@ export function starGrowthPercent(growth = 0, maxGrowth = 0): number {
 
 /** New stars never sleep. */
 function starGrowthState(level: number | undefined, lastMentioned: Date | string = ''): StarGrowthState {
-  if (level !== undefined && level <= 1) return 'growing'
+  if (typeof level === 'number' && level <= 1) return 'growing'
   return Date.now() - new Date(lastMentioned).getTime() > ASLEEP_AFTER_MS ? 'stagnant' : 'growing'
 }
 

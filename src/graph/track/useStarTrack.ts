@@ -21,7 +21,7 @@ export function useStarTrack() {
   const isMounted = useIsMounted()
   const newest = useRef(0)
 
-  const load = (): Promise<void> => {
+  const load = ({ isQuiet = false } = {}): Promise<void> => {
     const own = ++newest.current
     const show = (answer: Track) => {
       if (own !== newest.current) return
@@ -29,6 +29,7 @@ export function useStarTrack() {
       setHasFailed(false)
     }
     const fail = (failure: unknown) => {
+      if (isQuiet) return
       appLogger.error('[Milestone] Failed to load', { error: failureText(failure) })
       if (own === newest.current) setHasFailed(true)
     }
@@ -36,7 +37,8 @@ export function useStarTrack() {
   }
   const begin = useEffectEvent(() => void load())
   useEffect(() => begin(), [])
-  useRefreshOnFocus({ active: hasFailed, onRefresh: () => void load() })
+  // Another device may have distilled since; the dot in the header says so. What stands outlasts a failure.
+  useRefreshOnFocus({ active: true, onRefresh: () => void load({ isQuiet: !!track && !hasFailed }) })
 
   const distil = async () => {
     if (isDistilling) return
