@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
@@ -28,7 +29,7 @@ export function useDriveDelete<Item>({
     setTargets([])
     for (const item of targets)
       try {
-        await deleteItem(item)
+        await deleteItem(item).catch(unlessGone)
         gone.push(item)
         onRemoved(item)
       } catch (failure) {
@@ -40,6 +41,11 @@ export function useDriveDelete<Item>({
     return left
   }
   return { targets, requestDelete: setTargets, cancelDelete: () => setTargets([]), confirmDelete }
+}
+
+/** Deleted elsewhere, or here and only the answer was lost. */
+function unlessGone(failure: unknown): void {
+  if (!isNotFound(failure)) throw failure
 }
 
 function tell(gone: number, left: number, isForGood: boolean): void {

@@ -64,6 +64,19 @@ test('of three deleted files one fails: it stays, and can be had again', async (
   screen.getByText('共 1 个音频')
 })
 
+test('what was deleted on another device meanwhile goes as if it had been deleted here', async () => {
+  const success = vi.spyOn(toast, 'success')
+  const id = await upload('一.wav')
+  openTab()
+  await screen.findByText('一.wav')
+  await apiClient.delete(`/upload/${id}`)
+  choose('一.wav 选择')
+  choose('删除')
+  fireEvent.submit(screen.getByRole('alertdialog').querySelector('form')!)
+  await waitFor(() => expect(success).toHaveBeenCalledWith('已移入回收站'))
+  expect(screen.queryByText('一.wav')).toBeNull()
+})
+
 test('a list that was seen opens without a link, one that was not says so', async () => {
   await upload('一.wav')
   const visit = openTab()
