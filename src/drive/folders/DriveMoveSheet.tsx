@@ -50,7 +50,8 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
       open
       onClose={onClose}
       title="移动到"
-      headerActions={<span className="text-xs text-muted-foreground tabular-nums">已选 {count} 项</span>}
+      hasCloseButton={false}
+      headerActions={<span className="pr-3 text-xs text-muted-foreground tabular-nums">已选 {count} 项</span>}
       className="h-[70dvh]"
       footer={
         <>

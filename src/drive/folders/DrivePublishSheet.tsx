@@ -9,6 +9,7 @@ import {
 import { queueDrivePublishHandoff } from '@/chat/featurePage/queueDrivePublishHandoff'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { DriveFolder, DriveFolderListing } from '@/services/driveApi'
+import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 const ICONS: Record<SocialPlatform, LucideIcon> = { xiaohongshu: BookHeart, douyin: Music2, channels: Clapperboard }
@@ -35,6 +36,12 @@ export function useDrivePublish(breadcrumb: DriveFolderListing['breadcrumb']): {
         onClose={close}
         title="发布"
         subtitle={name ? `把「${name}」的素材整理成发布稿` : '选择要发布到的平台'}
+        hasCloseButton={false}
+        headerActions={
+          <Button variant="ghost" size="sm" className="font-normal" onClick={close}>
+            取消
+          </Button>
+        }
         ariaLabel={name ? `把「${name}」发布到社交平台` : '选择发布平台'}
       >
         <div role="group" aria-label="发布平台" className="grid grid-cols-3 gap-2 pt-2">

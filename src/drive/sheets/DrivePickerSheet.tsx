@@ -35,9 +35,10 @@ export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
           引用网盘里的各种资源到对话，管家可直接使用；各分类均可多选。
         </span>
       }
+      hasCloseButton={false}
       headerActions={
         picked.length > 0 && (
-          <span role="status" className="text-sm text-muted-foreground tabular-nums">
+          <span role="status" className="pr-3 text-sm text-muted-foreground tabular-nums">
             已选 {picked.length} 项
           </span>
         )

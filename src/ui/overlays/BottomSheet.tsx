@@ -17,6 +17,8 @@ interface BottomSheetProps {
   title?: ReactNode
   subtitle?: ReactNode
   headerActions?: ReactNode
+  /** Not where a button of the sheet's own says "取消". */
+  hasCloseButton?: boolean
   children?: ReactNode
   footer?: ReactNode
   className?: string
@@ -54,6 +56,7 @@ function OpenSheet({
   title,
   subtitle,
   headerActions,
+  hasCloseButton = true,
   children,
   footer,
   className,
@@ -118,9 +121,11 @@ function OpenSheet({
               {title && <Dialog.Title className="min-w-0 truncate text-lg font-semibold">{title}</Dialog.Title>}
               <span className="flex-1" />
               {headerActions}
-              <Button variant="ghost" size="icon-sm" data-bottom-sheet-close aria-label="关闭">
-                <X size={18} aria-hidden />
-              </Button>
+              {hasCloseButton && (
+                <Button variant="ghost" size="icon-sm" data-bottom-sheet-close aria-label="关闭">
+                  <X size={18} aria-hidden />
+                </Button>
+              )}
             </div>
             {subtitle && <p className="pr-3 text-xs text-muted-foreground">{subtitle}</p>}
           </header>

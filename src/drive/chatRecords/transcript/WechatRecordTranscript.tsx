@@ -54,11 +54,12 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
   useEffect(() => {
     scroller.current = list.current && nearestScroller(list.current)
   }, [])
+  // Older messages that come in later must not pull the reader back to it.
   useEffect(() => {
     if (focusSeq === undefined || loading) return
     const row = list.current?.querySelector('[aria-current]')
     row?.scrollIntoView({ block: 'center', behavior: gentleScroll() })
-  }, [focusSeq, loading, messages])
+  }, [focusSeq, loading])
 
   return (
     <section aria-label={`微信聊天记录 ${title}`} className="grid min-w-0 gap-4">
