@@ -1,0 +1,97 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { formatMonthDayTime } from '@/core/text/dateTexts'
+import type { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { Button } from '@/ui/form/Button'
+import { ListStates } from '@/ui/lists/ListStates'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+
+interface Archived {
+  id: string
+  createdAt: string
+  archivedAt?: string | null
+}
+
+interface ArchivedSheetProps<T> {
+  /** 任务, 项目 */
+  noun: string
+  icon: ComponentProps<typeof EmptyState>['icon']
+  /** Where one puts such a thing away. */
+  hint: string
+  archive: ReturnType<typeof useLocalFirstQuery<T[]>>
+  failed: string
+  describe: (record: T) => { title: string; facts: string; warning?: string | false }
+  /** It is being restored or deleted. */
+  busyId?: string
+  onRestore: (record: T) => void
+  onDelete: (record: T) => void
+  onClose: () => void
+  children?: ReactNode
+}
+
+/** What was put away: it comes back from here, or goes for good. Open as long as it is drawn. */
+export function ArchivedSheet<T extends Archived>(props: ArchivedSheetProps<T>) {
+  const { noun, archive, describe, busyId, onRestore, onDelete } = props
+  const count = archive.data?.length
+  return (
+    <BottomSheet
+      open
+      onClose={props.onClose}
+      title="已归档"
+      ariaLabel={`已归档${noun}`}
+      subtitle={count ? `共 ${count} 个${noun}` : undefined}
+    >
+      <ListStates
+        query={archive}
+        failed={props.failed}
+        offline="联网后打开过归档，断网也能查看"
+        empty={<EmptyState icon={props.icon} title={`还没有归档的${noun}`} hint={props.hint} />}
+      >
+        {(records) => (
+          <ListGroup isPlain className="pt-2">
+            {records.map((record) => {
+              const { title, facts, warning } = describe(record)
+              return (
+                <ListRow
+                  key={record.id}
+                  title={title}
+                  description={
+                    <>
+                      {facts} · 归档于 {formatMonthDayTime(record.archivedAt ?? record.createdAt) || '—'}
+                      {warning && <span className="text-warning"> · {warning}</span>}
+                    </>
+                  }
+                  control={
+                    <span className="flex shrink-0 gap-2">
+                      <Button
+                        variant="secondary"
+                        size="sm"
+                        aria-label={`恢复 ${title}`}
+                        busy={busyId === record.id}
+                        disabled={busyId !== undefined}
+                        onClick={() => onRestore(record)}
+                      >
+                        恢复
+                      </Button>
+                      <Button
+                        variant="destructive"
+                        size="sm"
+                        aria-label={`删除 ${title}`}
+                        disabled={busyId !== undefined}
+                        onClick={() => onDelete(record)}
+                      >
+                        删除
+                      </Button>
+                    </span>
+                  }
+                />
+              )
+            })}
+          </ListGroup>
+        )}
+      </ListStates>
+      {props.children}
+    </BottomSheet>
+  )
+}
