@@ -12,6 +12,7 @@ import { WechatRecordPreviewBridge } from './WechatRecordPreviewBridge'
 const NAME = '聊天记录_1.zip'
 const account = { user: { id: 'a', username: 'x', wechatNickname: ' Lin  Wan ' } } as AuthContextValue
 
+const scrollIntoView = vi.fn()
 let server: ReturnType<typeof createTestServer>
 let clock: ReturnType<typeof setInterval>
 
@@ -23,7 +24,8 @@ beforeEach(async () => {
   localStorage.setItem('userId', user.id)
   apiClient.setToken(token)
   clock = setInterval(() => server.tick(), 20)
-  Element.prototype.scrollIntoView = vi.fn()
+  scrollIntoView.mockClear()
+  Element.prototype.scrollIntoView = scrollIntoView
   return () => clearInterval(clock)
 })
 
@@ -63,7 +65,7 @@ test('the server reads a conversation once; a search leads to a message and back
   expect(document.querySelectorAll('article')).toHaveLength(40)
   fireEvent.click(screen.getByRole('button', { name: '加载更早的消息' }))
   await waitFor(() => expect(document.querySelectorAll('article')).toHaveLength(80))
-  expect(Element.prototype.scrollIntoView).toHaveBeenCalledTimes(1)
+  expect(scrollIntoView).toHaveBeenCalledTimes(1)
   fireEvent.click(screen.getByRole('button', { name: '清空搜索' }))
   await screen.findByText('第 130 条，今天风小')
   unmount()
