@@ -17,7 +17,7 @@ export default defineConfig({
     preloadFirstPage(),
     versionFile(),
     styleTwins(),
-    sizeBudget({ first: 200, composer: 360 }),
+    sizeBudget({ first: 190, composer: 330 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {

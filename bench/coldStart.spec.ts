@@ -64,5 +64,5 @@ test('the scripts that every visit loads are small', () => {
     for (const [, name] of read(file).matchAll(/(?:^|[;}])import(?:[^"'()]*from)?["']\.\/([^"']+)["']/g))
       first.add(`assets/${name}`)
   const size = [...first].reduce((sum, file) => sum + gzipSync(read(file)).length / 1_000, 0)
-  report('first bundle, gzipped', size, 200, 'KB')
+  report('first bundle, gzipped', size, 190, 'KB')
 })

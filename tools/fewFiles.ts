@@ -13,6 +13,12 @@ const FILES: Record<string, string[]> = {
   home: ['home/HomePage.tsx'],
   sheets: ['ui/overlays/BottomSheet.tsx'],
   login: ['auth/login/LoginPage.tsx'],
+  // What stands around the pages once the first one is there.
+  frame: [
+    'shell/drawer/MobileSidebar.tsx',
+    'appearance/AppearanceSyncHost.tsx',
+    'shell/palette/CommandPaletteHost.tsx',
+  ],
   // What the home page shows next, and what its buttons open.
   messages: [
     'chat/screen/messages/ChatMessageList.tsx',
@@ -21,6 +27,8 @@ const FILES: Record<string, string[]> = {
     'chat/screen/composer/offers/ClipboardOffer.tsx',
     'chat/screen/composer/offers/ScreenshotHint.tsx',
     'chat/readAloud/ReadAloudBar.tsx',
+    'chat/engine/send/sendAttachmentBatch.ts',
+    'services/uploads/mediaUploads.ts',
     'chat/screen/composer/editor/BigEditor.tsx',
     'chat/screen/composer/attach/PendingAttachmentStrip.tsx',
     'media/picker/ImagePicker.tsx',

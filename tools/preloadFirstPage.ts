@@ -2,8 +2,12 @@ import type { Plugin, Rolldown } from 'vite'
 
 const HOME = 'src/home/HomePage.tsx'
 const LOGIN = 'src/auth/login/LoginPage.tsx'
+const MESSAGES = 'src/chat/screen/messages/ChatMessageList.tsx'
 
-/** The code of the page that will show first comes together with the app's own, not after it. */
+/**
+ * The code of the page that will show first comes together with the app's own, not after it. The conversation's follows
+ * when that is there: the line would be idle while the page is drawn.
+ */
 export const preloadFirstPage = (): Plugin => ({
   name: 'preload-first-page',
   apply: 'build',
@@ -19,17 +23,22 @@ export const preloadFirstPage = (): Plugin => ({
             .forEach((chunk) => needed.add(chunk))
         return [...needed].map(({ fileName }) => `/${fileName}`)
       }
-      const children = `(${preload})(${JSON.stringify(filesOf(HOME))},${JSON.stringify(filesOf(LOGIN))})`
+      const home = filesOf(HOME)
+      const messages = filesOf(MESSAGES).filter((file) => !home.includes(file))
+      const children = `(${preload})(${[home, filesOf(LOGIN), messages].map((files) => JSON.stringify(files)).join()})`
       return [{ tag: 'script', children, injectTo: 'head' }]
     },
   },
 })
 
 /** Runs in the page itself, in old browsers too. */
-const preload = `function(home,login){try{
-var path=location.pathname;
-(localStorage.token?path==='/'?home:[]:path==='/'||path==='/login'?login:[]).forEach(function(file){
+const preload = `function(home,login,messages){try{
+var path=location.pathname,isHome=localStorage.token&&path==='/',left=home.length;
+function ask(file){
 var link=document.createElement('link');
 link.rel='modulepreload';
 link.href=file;
-document.head.append(link)})}catch(e){}}`
+link.onload=function(){if(isHome&&!--left)messages.forEach(ask)};
+document.head.append(link)}
+(isHome?home:!localStorage.token&&(path==='/'||path==='/login')?login:[]).forEach(ask)
+}catch(e){}}`

@@ -1,10 +1,13 @@
+import { Suspense } from 'react'
 import { OnboardingGuard } from '@/onboarding/OnboardingGuard'
-import { MobileSidebar } from '@/shell/drawer/MobileSidebar'
 import { AppShell } from '@/shell/frame/AppShell'
 import { PersistentTabLayout } from '@/shell/frame/PersistentTabLayout'
-import { PAGE_PRELOADS } from './bindings/lazyParts'
+import { PAGE_PRELOADS, part } from './bindings/lazyParts'
 import { Providers } from './Providers'
 import { KEPT_TAB_PAGES, RoutePages } from './routes'
+import { AfterFirstPage } from './startup/AfterFirstPage'
+
+const MobileSidebar = part(() => import('@/shell/drawer/MobileSidebar'), 'MobileSidebar')
 
 export function App() {
   return (
@@ -15,7 +18,11 @@ export function App() {
             <RoutePages />
           </PersistentTabLayout>
         </AppShell>
-        <MobileSidebar />
+        <AfterFirstPage>
+          <Suspense>
+            <MobileSidebar />
+          </Suspense>
+        </AfterFirstPage>
       </OnboardingGuard>
     </Providers>
   )

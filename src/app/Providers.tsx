@@ -20,16 +20,16 @@ import { FloatingPills } from './startup/FloatingPills'
 import { InAppNavigatorBridge, PlayerRouteBridge } from './startup/InAppNavigatorBridge'
 import { OfflineEngineBootstrap } from './startup/OfflineEngineBootstrap'
 import { OfflineModeNotice } from './startup/OfflineModeNotice'
-import { PushBootstrap } from './startup/PushBootstrap'
+import { PhoneHosts } from './startup/PhoneHosts'
 import { ResumeFocusRestorer } from './startup/ResumeFocusRestorer'
 import { ServiceWorkerRegistrar } from './startup/ServiceWorkerRegistrar'
 import { SessionExpiryHandler } from './startup/SessionExpiryHandler'
-import { UpdateHosts } from './startup/UpdateHosts'
 import { useTimeZoneSync } from './startup/useTimeZoneSync'
 import { MarkdownThemeApplier, ThemeHost } from './ThemeHost'
 
 const FocusKeeper = part(() => import('@/shell/frame/FocusKeeper'), 'FocusKeeper')
 const AppToaster = part(() => import('./AppToaster'), 'AppToaster')
+const AppearanceSyncHost = part(() => import('@/appearance/AppearanceSyncHost'), 'AppearanceSyncHost')
 
 /** Everything that stands around the pages. The order is the order in which it starts. */
 export function Providers({ children }: { children: ReactNode }) {
@@ -45,8 +45,7 @@ export function Providers({ children }: { children: ReactNode }) {
         <ConnectorAuthLinkHandler />
         <ShareInboxImporter />
         <LaunchScreenController />
-        <UpdateHosts />
-        <PushBootstrap />
+        <PhoneHosts />
         <ServiceWorkerRegistrar />
         <ResumeFocusRestorer />
         <PlatformAttribute />
@@ -65,6 +64,7 @@ export function Providers({ children }: { children: ReactNode }) {
         <AfterFirstPage>
           <Suspense>
             <FocusKeeper />
+            <AppearanceSyncHost />
           </Suspense>
           <FloatingPills />
           <FeatureHosts />

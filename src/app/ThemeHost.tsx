@@ -1,5 +1,4 @@
 import { useEffect, type ReactNode } from 'react'
-import { AppearanceSyncHost } from '@/appearance/AppearanceSyncHost'
 import { useAuth } from '@/auth/useAuth'
 import { isNativeApp } from '@/core/platform/platform'
 import { applyThemeToDocument } from '@/shell/theme/applyThemeToDocument'
@@ -25,7 +24,6 @@ export function ThemeHost({ children }: { children: ReactNode }) {
   return (
     <>
       <CustomThemeHost userId={user?.id} isLoading={isLoading} />
-      <AppearanceSyncHost />
       {children}
     </>
   )

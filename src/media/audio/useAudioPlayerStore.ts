@@ -5,6 +5,7 @@ import { getCachedMediaUrl, revokeMediaUrls, warmMediaCache } from '@/localdata/
 import { AudioDeck } from './AudioDeck'
 import { onAudioRouteChange, rerouteAudioElement } from './audioRoute'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from './backgroundPlayback'
+import { registerPlayer } from './recordingPause'
 
 export interface AudioTrack {
   /** Two entries with one id are one track. */
@@ -345,3 +346,5 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     setFloatingSuppressed: (floatingSuppressed) => set({ floatingSuppressed }),
   }
 })
+
+registerPlayer(useAudioPlayerStore.getState)

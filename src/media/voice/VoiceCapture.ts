@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
-import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
+import { resumePlayer, suspendPlayer } from '../audio/recordingPause'
 import { computeLevelBars, IDLE_LEVELS } from './computeLevelBars'
 import {
   findBuiltInMicrophone,
@@ -56,7 +56,7 @@ async function tellSession(call: 'configureForRecording' | 'configureForPlayback
 /** What else plays goes on once the microphone is closed. */
 async function restoreAudio(): Promise<void> {
   await tellSession('configureForPlayback')
-  useAudioPlayerStore.getState().resumeFromRecording()
+  resumePlayer()
 }
 
 interface Meter {
@@ -99,8 +99,7 @@ export class VoiceCapture {
     const start = (this.starting = new AbortController())
     const { signal } = start
     const startedAt = performance.now()
-    const player = useAudioPlayerStore.getState()
-    player.suspendForRecording()
+    suspendPlayer()
     try {
       if (!('mediaDevices' in navigator) || typeof MediaRecorder === 'undefined') {
         toast.error('您的浏览器不支持录音功能', { id: 'mic-not-supported' })

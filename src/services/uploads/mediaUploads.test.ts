@@ -5,7 +5,8 @@ import { compressVideo } from '@/core/upload/media/compressVideo'
 import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { probeVideoFile } from '@/core/upload/media/probeVideo'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
-import { createMediaUploads, type MediaUploadState } from './mediaUploads'
+import { createMediaUploads } from './mediaUploads'
+import type { MediaUploadState } from './uploadState'
 
 // What only a browser can do with pictures and films.
 vi.mock('@/core/upload/media/compressImage')

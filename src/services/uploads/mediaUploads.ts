@@ -12,17 +12,8 @@ import { MULTIPART_THRESHOLD_BYTES, type UploadRecord } from '@/core/upload/uplo
 import { uploadWithFallbacks } from '@/core/upload/uploadWithFallbacks'
 import { prepareVideoForUpload } from './prepareVideoForUpload'
 import { shrinkPhoto } from './shrinkPhoto'
+import { IDLE, type MediaUploadState } from './uploadState'
 
-/** How far an upload is, as its screen shows it. */
-export interface MediaUploadState {
-  isUploading: boolean
-  /** 0 to 100, of the running step. */
-  progress: number
-  error: string | null
-  isCompressing: boolean
-}
-
-export const IDLE: MediaUploadState = { isUploading: false, progress: 0, error: null, isCompressing: false }
 const COMPRESSING = { ...IDLE, isCompressing: true }
 const UPLOADING = { ...IDLE, isUploading: true }
 const DONE = { ...IDLE, progress: 100 }

@@ -1,9 +1,24 @@
 import { useState } from 'react'
-import { createMediaUploads, IDLE, type MediaUploads, type MediaUploadState } from './mediaUploads'
+import type { MediaUploads } from './mediaUploads'
+import { IDLE, type MediaUploadState } from './uploadState'
 
 /** A screen's uploads, and how far the running one is. */
 export function useMediaUpload(): MediaUploadState & MediaUploads {
   const [state, setState] = useState(IDLE)
-  const [uploads] = useState(() => createMediaUploads(setState))
+  const [uploads] = useState(() => lateUploads(setState))
   return { ...state, ...uploads }
+}
+
+/** All that prepares and sends files comes when the first one does: no composer waits for it. */
+function lateUploads(show: (state: MediaUploadState) => void): MediaUploads {
+  const load = async () => (await import('./mediaUploads')).createMediaUploads(show)
+  return {
+    uploadImage: async (...given) => (await load()).uploadImage(...given),
+    uploadLivePhoto: async (...given) => (await load()).uploadLivePhoto(...given),
+    uploadLivePhotoOrImage: async (...given) => (await load()).uploadLivePhotoOrImage(...given),
+    uploadAudio: async (...given) => (await load()).uploadAudio(...given),
+    uploadVoiceRecording: async (...given) => (await load()).uploadVoiceRecording(...given),
+    uploadFile: async (...given) => (await load()).uploadFile(...given),
+    uploadVideo: async (...given) => (await load()).uploadVideo(...given),
+  }
 }

@@ -4,10 +4,15 @@ import { trimTrailingWhitespace } from '../persistUserText'
 import type { ChatSendOptions } from '../useChatController'
 import { chooseRoad } from './chooseRoad'
 import { questionAttachments } from './questionAttachments'
-import { sendAttachmentBatch } from './sendAttachmentBatch'
 import { sendComposedTurn } from './sendComposedTurn'
 import { sendVideoMessage } from './sendVideoMessage'
 import type { TurnChat } from './TurnChat'
+
+type SendAttachmentBatch = typeof import('./sendAttachmentBatch').sendAttachmentBatch
+
+/** Comes with the messages: nobody waits for it to write. */
+const sendBatch = async (...given: Parameters<SendAttachmentBatch>): ReturnType<SendAttachmentBatch> =>
+  (await import('./sendAttachmentBatch')).sendAttachmentBatch(...given)
 
 /** Sends what the composer hands over to the assistant, each kind of message on its own road. */
 export async function sendComposedMessage(
@@ -22,7 +27,7 @@ export async function sendComposedMessage(
   message.onShown?.()
   return road === 'video'
     ? sendVideoMessage(chat, message.files![0]!, message.text)
-    : sendAttachmentBatch(chat, message, sessionId)
+    : sendBatch(chat, message, sessionId)
 }
 
 /** How the assistant is to answer, where somebody has chosen that. */
@@ -54,7 +59,7 @@ export async function sendAttachmentsAhead(chat: TurnChat, message: ComposedMess
   message.onShown?.()
   const hasFiles = attachmentIds({ images, files, directories, references: [] }).length > 0
   const undelivered = hasFiles
-    ? await sendAttachmentBatch({ ...chat, sendMessage }, { images, files, directories, text: '' }, sessionId)
+    ? await sendBatch({ ...chat, sendMessage }, { images, files, directories, text: '' }, sessionId)
     : {}
   const { imageFileIds, fileIds, videoFileId } = sent
   const videoFileIds = videoFileId ? [videoFileId] : []
