@@ -1,9 +1,7 @@
-import { ChevronRight } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { Link } from 'wouter'
 import { useSearch } from 'wouter/use-browser-location'
 import { useAuth } from '@/auth/useAuth'
-import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS, USER_BUBBLE_CLASS } from '@/chat/cards/content/MessageBubble'
+import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS } from '@/chat/cards/content/MessageBubble'
 import { ComposerDockProvider, useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -15,7 +13,6 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
-import { Surface } from '@/ui/overlays/Surface'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
@@ -25,9 +22,8 @@ import { BABY_DEVELOPMENT_PAGE_ID, GROWTH_ANALYSIS_MODE } from '../spec/specKind
 import type { DesignMode } from './designIdeas'
 import { createDesignSender, refuseStopped } from './designRequest'
 import { generationsOfLine, nextBase } from './editorLine'
-import { GenerationStatusLine } from './GenerationStatusLine'
+import { GenerationEntry } from './GenerationEntry'
 import { WorkspaceChatDock } from './WorkspaceChatDock'
-import { projectConversationUrl, workspacePreviewUrl } from './workspaceUrls'
 
 const TITLES: Record<DesignMode, string> = { growth: '生成成长分析', create: '创建工作台', edit: '和 AI 改工作台' }
 
@@ -101,18 +97,18 @@ function Editor({ account }: { account: string }) {
       header={
         <>
           <MobilePageHeader sticky title={title} onBack={leave} fallbackPath="/custom" />
-          <DesktopPageHeader sticky title={title} subtitle="工作台改造" onBack={leave} />
+          <DesktopPageHeader sticky titleAlign="start" title={title} subtitle="工作台改造" onBack={leave} />
         </>
       }
     >
       {online ? (
         <Conversation>
-          <p className="-mb-2 px-1 text-xs text-muted-foreground">岚汐</p>
+          <p className="-mb-3 px-1 text-xs text-muted-foreground">岚汐</p>
           <p className={cn(BUBBLE_CLASS, ASSISTANT_BUBBLE_CLASS)}>
             {data || shownError ? OPENINGS[mode] : '正在读取对话…'}
           </p>
           {line.map((generation) => (
-            <Entry
+            <GenerationEntry
               key={generation.id}
               generation={generation}
               isLast={generation === line.at(-1)}
@@ -158,67 +154,7 @@ function Editor({ account }: { account: string }) {
 }
 
 const Conversation = ({ children }: { children: ReactNode }) => (
-  <PageContainer maxWidth="desktop" className="grid grid-cols-1 gap-4 pt-4" style={useComposerDockPadding('9rem')}>
+  <PageContainer maxWidth="desktop" className="grid grid-cols-1 gap-5 pt-4" style={useComposerDockPadding('9rem')}>
     {children}
   </PageContainer>
-)
-
-interface EntryProps {
-  generation: WorkspaceGeneration
-  isLast: boolean
-  disabled: boolean
-  onCancel: () => void
-  onRevise: () => void
-}
-
-function Entry({ generation, isLast, disabled, onCancel, onRevise }: EntryProps) {
-  const { prompt, versionId, mode, conversationId, jobId, status } = generation
-  const isActive = isActiveGeneration(generation)
-  return (
-    <>
-      <p className={cn(BUBBLE_CLASS, USER_BUBBLE_CLASS, 'ml-12 justify-self-end wrap-anywhere whitespace-pre-line')}>
-        {prompt}
-      </p>
-      <Surface className="grid gap-3 rounded-card p-card">
-        <GenerationStatusLine generation={generation} />
-        {(conversationId || (jobId && isActive)) && (
-          <p className="flex flex-wrap gap-x-5">
-            {conversationId && <DetailLink href={projectConversationUrl(conversationId)}>查看项目会话</DetailLink>}
-            {jobId && isActive && (
-              <DetailLink href={`/tasks/detail?id=${encodeURIComponent(jobId)}`}>执行详情与待回答问题</DetailLink>
-            )}
-          </p>
-        )}
-        {versionId && (
-          <Button
-            variant={isLast && status === 'ready' ? 'default' : 'secondary'}
-            disabled={disabled}
-            onClick={() => appRouter.push(workspacePreviewUrl(versionId, mode))}
-          >
-            查看预览
-          </Button>
-        )}
-        {isActive && (
-          <Button variant="outline" disabled={disabled} onClick={onCancel}>
-            取消生成
-          </Button>
-        )}
-        {(status === 'failed' || status === 'canceled') && (
-          <Button variant="secondary" disabled={disabled} onClick={onRevise}>
-            重新编辑需求
-          </Button>
-        )}
-      </Surface>
-    </>
-  )
-}
-
-const DetailLink = ({ href, children }: { href: string; children: ReactNode }) => (
-  <Link
-    href={href}
-    className="relative inline-flex items-center gap-1 text-xs text-muted-foreground after:absolute after:inset-x-0 after:-inset-y-3 hover:text-foreground"
-  >
-    {children}
-    <ChevronRight size={14} aria-hidden />
-  </Link>
 )

@@ -38,9 +38,15 @@ export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: Web
       className="max-h-[70dvh]"
       headerActions={
         <>
-          <Button variant="ghost" size="sm" disabled={!page.html} onClick={() => void onDownload()}>
-            <Download size={16} aria-hidden />
-            下载网页
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label="下载网页"
+            title="下载网页"
+            disabled={!page.html}
+            onClick={() => void onDownload().catch(() => undefined)}
+          >
+            <Download size={18} aria-hidden />
           </Button>
           {description && (
             <Button variant="ghost" size="sm" aria-label="复制全部介绍" onClick={() => void copy()}>
@@ -51,8 +57,10 @@ export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: Web
         </>
       }
     >
-      <h3 className="font-semibold">{title}</h3>
-      <p className="mt-0.5 mb-3 text-xs text-muted-foreground tabular-nums">{createdText(page.createdAt)}</p>
+      <div className="mt-1 mb-4 rounded-inner bg-fill px-4 py-3">
+        <h3 className="text-sm font-semibold">{title}</h3>
+        <p className="mt-0.5 text-xs text-muted-foreground tabular-nums">{createdText(page.createdAt)}</p>
+      </div>
       {description ? (
         <MarkdownRenderer content={description} />
       ) : (
