@@ -90,11 +90,15 @@ test('a request is a task: it goes through its states, asks, takes additions, an
   expect(await messages(`task:${id}`)).toHaveLength(3)
   expect((await ask('GET', '/remote-jobs')).data.jobs).toEqual([])
 
+  // What is set on the task's page holds from the next round on.
+  await ask('PATCH', `${path}/permissions`, { egressMode: 'none' })
   await ask('POST', `/project-conversations/${conversationId}/turns`, { prompt: '加一页「灵感」' })
   await wait(0)
   await wait(20)
   const [next] = await generations()
   expect(next).toMatchObject({ status: 'ready', baseVersionId: made.versionId })
+  const jobs = server.records<{ course: { permissions: object } }>('remoteJobs', user.id)
+  expect(jobs.map(({ course }) => course.permissions)).toMatchObject([{ egressMode: 'open' }, { egressMode: 'none' }])
   await call('POST', '/apply', { versionId: next.versionId, expectedVersionId: baseVersionId })
   expect((await generations()).map((each: { status: string }) => each.status)).toEqual(['applied', 'superseded'])
   const charges = server.records<{ scene: string }>('creditEntries', user.id)

@@ -75,8 +75,8 @@ export function workOnTasks(world: World, now: number): void {
 }
 
 function begin(world: World, job: Job, now: number): Job {
-  const { userId, rootId, title, prompt = title, maker = '' } = job
-  const task = rootId ? jobsOf(world).find(userId, rootId) : job
+  const { userId, title, prompt = title, maker = '' } = job
+  const task = threadOf(world, userId, job.id)?.root
   const permissions = task?.permissions ?? permissionsOf(world, userId)
   const isTurn = job.conversationId !== undefined
   // A project's conversation shows neither logins nor pauses.
