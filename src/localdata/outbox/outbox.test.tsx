@@ -1,9 +1,11 @@
 import { ApiError } from '@/core/http/ApiError'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db } from '../db'
 import { useOutboxConflictStore } from './conflicts'
 import { drainOutbox, OUTBOX_RETRY_DELAYS_MS } from './drainOutbox'
 import { createOfflineWriteSender } from './offlineWriteEntities'
 import { enqueueOfflineWrite, listDeadLetters, listPendingOutbox, recoverInterruptedOutboxItems } from './outbox'
+import { startOutboxAutoDrain } from './startOutboxAutoDrain'
 
 beforeEach(async () => {
   localStorage.setItem('userId', 'me')
@@ -50,6 +52,18 @@ test.each([503, 429, 408])('a server that answers %i all day makes nobody lose a
     await makeDue()
   }
   expect(await only()).toMatchObject({ status: 'pending' })
+})
+
+test('what waits for a server in trouble goes out as soon as that is back, not half an hour later', async () => {
+  await write({})
+  const send = vi.fn(() => Promise.reject<unknown>(new ApiError('服务暂不可用', 503, 'Refused')))
+  const stop = startOutboxAutoDrain({ send })
+  await vi.waitFor(async () => expect(await only()).toMatchObject({ status: 'pending', retryCount: 1 }))
+  send.mockResolvedValue('ok')
+  networkStatusMonitor.holdOffline(true)
+  networkStatusMonitor.holdOffline(false)
+  await vi.waitFor(async () => expect(await db.outbox.count()).toBe(0))
+  stop()
 })
 
 test.each([

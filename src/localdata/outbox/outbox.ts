@@ -104,6 +104,11 @@ export async function requeueDeadLetters(userId = currentOutboxUserId()): Promis
   return count
 }
 
+/** Makes everything due that waits for its next try. */
+export async function hurryOutbox(userId = currentOutboxUserId()): Promise<void> {
+  await ofUser(userId, 'pending').modify({ nextAt: Date.now() })
+}
+
 /** The app ended while these were being sent: whether they arrived, only the user can find out. */
 export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
   const recover = () =>

@@ -4,7 +4,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { countPending } from '../countPending'
 import { drainOutbox } from './drainOutbox'
 import type { OutboxSender } from './offlineWriteEntities'
-import { errorMessage, recoverInterruptedOutboxItems } from './outbox'
+import { errorMessage, hurryOutbox, recoverInterruptedOutboxItems } from './outbox'
 
 const INTERVAL_MS = 60_000
 
@@ -13,11 +13,16 @@ export function startOutboxAutoDrain(sender: OutboxSender): () => void {
   let isStopped = false
   let running: Promise<void> | undefined
 
+  /** What failed while the server was away has waits of up to half an hour: none of them means anything now. */
+  let isBack = false
+
   const drain = async () => {
     try {
       await runExclusive('outbox', async () => {
         // Whoever holds the lock is the only one who sends: what still counts as being sent was interrupted.
         await recoverInterruptedOutboxItems()
+        if (isBack) await hurryOutbox()
+        isBack = false
         if (!isStopped) await drainOutbox(sender)
         countPending()
       })
@@ -36,7 +41,8 @@ export function startOutboxAutoDrain(sender: OutboxSender): () => void {
   const unsubscribe = networkStatusMonitor.subscribe(() => {
     const next = networkStatusMonitor.get()
     const hasRecovered = next.consecutiveFailures === 0 && previous.consecutiveFailures > 0
-    if (next.state === 'online' && (previous.state !== 'online' || hasRecovered)) trigger()
+    if (next.state === 'online' && previous.state !== 'online') isBack = true
+    if (next.state === 'online' && (isBack || hasRecovered)) trigger()
     previous = next
   })
   const timer = setInterval(trigger, INTERVAL_MS)

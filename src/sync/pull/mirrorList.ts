@@ -61,8 +61,9 @@ export async function mirrorList<Listed, Row extends SyncFields>(
     }
 
     if (isOver()) return
-    const listed = new Set(ids)
-    const isUnlisted = (row: Row) => row.userId === userId && !listed.has(row.serverId!) && isListed(row)
+    let listed: Set<string> | undefined
+    const isUnlisted = (row: Row) =>
+      row.userId === userId && isListed(row) && !(listed ??= new Set(ids)).has(row.serverId!)
     changes += await repository.removeUnlisted([...others], isUnlisted, askedAt)
     if (wanted.length || found.size !== known.size) await storeKnownVersions(repository.entityType, userId, found)
   } finally {
