@@ -12,6 +12,9 @@ const STEPS = 90
 const textOf = ({ role, type, content = '' }: ChatMessage): string =>
   role === 'assistant' && type === 'text' && content.trim() ? content : ''
 
+/** What the assistant has said last, in words. */
+export const newestReply = (messages: readonly ChatMessage[]): ChatMessage | undefined => messages.filter(textOf).at(-1)
+
 export const openReveal = (messages: readonly ChatMessage[]): Reveal => ({
   seen: new Set(messages.map(({ id }) => id)),
   shown: {},
@@ -50,6 +53,8 @@ export const cutToRevealed = (messages: readonly ChatMessage[], { shown }: Revea
   messages.some(({ id }) => id in shown)
     ? messages.map((message) => {
         const length = shown[message.id]
-        return length === undefined ? message : { ...message, content: cut(message.content ?? '', length) }
+        if (length === undefined) return message
+        // While it grows it isn't folded.
+        return { ...message, content: cut(message.content ?? '', length), isStreaming: true }
       })
     : messages

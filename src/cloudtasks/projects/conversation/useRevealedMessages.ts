@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { markReplyExpanded } from '@/chat/engine/reply/expandedReplies'
 import type { ChatMessage } from '@/chat/engine/types'
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
-import { cutToRevealed, noticeNew, openReveal, revealMore, type Reveal } from './revealReplies'
+import { cutToRevealed, newestReply, noticeNew, openReveal, revealMore, type Reveal } from './revealReplies'
 
 const STEP_MS = 60
 
@@ -28,5 +29,7 @@ export function useRevealedMessages(messages: readonly ChatMessage[], isReady: b
     let frame = requestAnimationFrame(step)
     return () => cancelAnimationFrame(frame)
   }, [isGrowing])
+  // However long, the newest reply stands whole; it has to be known before its row is drawn.
+  markReplyExpanded(newestReply(messages)?.id ?? '')
   return useMemo(() => (current ? cutToRevealed(messages, current) : messages), [messages, current])
 }
