@@ -4,7 +4,7 @@ import type { FileKind } from '@/media/files/fileKinds'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { chatRecordPreview } from './archive/chatRecordPreview'
 import type { OpenedEntry } from './archive/ZipPreview'
-import { PreviewDownloadFallback, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
+import { PreviewDownloadFallback, PreviewFailed, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 
 /** Each renderer comes with the first file of its kind: some weigh more than the app. */
 const renderer = <Name extends string, Props extends object>(
@@ -37,9 +37,9 @@ interface DocumentPreviewProps {
   onDownload?: () => void
 }
 
-/** In place of a document that would hold up the page for minutes. A file of an archive has no download of its own. */
+/** In place of a document that would hold up the page for minutes. A file of an archive is no stored file. */
 function TooMuch({ fileId, ...file }: DocumentPreviewProps) {
-  if (!fileId) return <PreviewNotice text="文件内容过多，请用其他应用打开" />
+  if (!fileId) return <PreviewFailed text="文件内容过多，请用其他应用打开" />
   return <PreviewDownloadFallback {...file} fileId={fileId} text="文件内容过多，请下载后查看" />
 }
 

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { utils, write } from '@e965/xlsx'
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
-import { TextReader, ZipWriter, BlobWriter } from '@zip.js/zip.js'
+import { BlobReader, BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
 import { ApiError } from '@/core/http/ApiError'
 import { AiApi } from '@/services/AiApi'
 import { ZipPreview } from './archive/ZipPreview'
@@ -16,6 +16,8 @@ import { dropPreviews } from './loading/previewCache'
 import { previewLoadErrorText } from './loading/previewLoadErrorText'
 import { loadPreviewContent, useFilePreviewBlob } from './loading/useFilePreviewBlob'
 import { pdfTargetScale } from './pdf/pdfScale'
+import { FilePreviewSheet } from './sheet/FilePreviewSheet'
+import { ZipEntryPreview } from './sheet/ZipEntryPreview'
 import { stepZoomScale } from './zoom/zoomScale'
 
 const fetchContent = vi.spyOn(AiApi, 'getFileContent')
@@ -194,6 +196,40 @@ test('files of an archive open one by one; an encrypted one fails alone', async 
   await waitFor(() => expect(onOpenEntry).toHaveBeenCalledOnce())
   const [{ blob }] = onOpenEntry.mock.calls[0] as [{ blob: Blob }]
   expect(await blob.text()).toBe('你好')
+})
+
+test('Escape leaves an archive in an archive layer by layer', async () => {
+  const pack = async (name: string, content: Blob) => {
+    const zip = new ZipWriter(new BlobWriter())
+    await zip.add(name, new BlobReader(content))
+    return zip.close()
+  }
+  const outer = await pack('里面.zip', await pack('信.txt', new Blob(['海边的风'])))
+  const onClose = vi.fn()
+  render(<FilePreviewSheet open onClose={onClose} fileId="z" filename="外面.zip" loadBlob={async () => outer} />)
+  fireEvent.click(await screen.findByText('里面.zip'))
+  fireEvent.click(await screen.findByText('信.txt'))
+  await screen.findByText('海边的风')
+  for (const title of ['里面.zip', '外面.zip']) {
+    fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+    await screen.findByRole('heading', { name: title })
+    expect(onClose).not.toHaveBeenCalled()
+  }
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+test('a file of an archive that cannot be shown can be downloaded, except from the private space', async () => {
+  const entry = { path: '资料/报告.docx', blob: new Blob(['kaputt']) }
+  const draw = (vaultMode: boolean) => (
+    <ZipEntryPreview entry={entry} vaultMode={vaultMode} landscape={false} onOpenEntry={vi.fn()} />
+  )
+  const link = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  const { rerender } = render(draw(false))
+  fireEvent.click(await screen.findByRole('button', { name: '下载文件' }))
+  await waitFor(() => expect((link.mock.contexts[0] as HTMLAnchorElement).download).toBe('报告.docx'))
+  rerender(draw(true))
+  expect(screen.queryByRole('button', { name: '下载文件' })).toBeNull()
 })
 
 test('pages are drawn as sharp as the screen, within the memory of a phone', () => {

@@ -11,6 +11,7 @@ import {
   cachedFileUri,
   downloadRemoteFileToDevice,
   fetchIntoCache,
+  saveDecryptedFile,
   writeIntoCache,
   type FileAddress,
 } from '../saving/saveToDevice'
@@ -37,6 +38,13 @@ export const downloadFileMessage = (fileId: string, name: string): Promise<void>
       await downloadRemoteFileToDevice(url, sanitizeFileName(name), { headers })
       toast.success('文件已保存到本地')
     } else saveInBrowser(await AiApi.getFileContent(fileId), name)
+  })
+
+/** For a file that was taken out of an archive, and is stored nowhere. */
+export const saveExtractedFile = (content: Blob, name: string): Promise<void> =>
+  attempt('download failed', '下载失败，请重试', async () => {
+    const target = await saveDecryptedFile(content, name)
+    toast.success(target === 'browser' ? '文件已下载' : '文件已保存到本地')
   })
 
 function saveInBrowser(content: Blob, name: string): void {

@@ -49,7 +49,7 @@ export function PreviewDownloadFallback(props: PreviewDownloadFallbackProps) {
   )
 }
 
-/** In place of a file whose renderer failed. One out of an archive has no download of its own. */
+/** In place of a file whose renderer failed. */
 export function PreviewFailed({ text }: { text: string }) {
   const file = use(PreviewedFileContext)
   return file ? <PreviewDownloadFallback {...file} text={text} /> : <PreviewNotice text={text} />

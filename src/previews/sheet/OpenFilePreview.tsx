@@ -40,11 +40,13 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
     landscape.leave()
     setEntries(entries.slice(0, -1))
   }
-  useBackInterceptor(() => {
+  /** Back and Escape close one layer each; false when only the file itself is left. */
+  const closeLayer = () => {
     if (isTurned) landscape.leave()
     else if (entry) closeEntry()
     return isTurned || entry !== undefined
-  })
+  }
+  useBackInterceptor(closeLayer)
 
   const content = useFilePreviewBlob({ ...file, kind: fileKind, zipMaxBytes: zipLimitOf(filename) })
   const share = useFileShare({
@@ -61,7 +63,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
 
   const title = entry?.path ?? filename
   const body = entry ? (
-    <ZipEntryPreview entry={entry} landscape={isTurned} onOpenEntry={openEntry} />
+    <ZipEntryPreview entry={entry} vaultMode={vaultMode} landscape={isTurned} onOpenEntry={openEntry} />
   ) : (
     <FilePreviewBody
       {...{ content, fileId, filename, vaultMode, onDownload }}
@@ -76,6 +78,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
         position="custom"
         showCloseButton={false}
         aria-describedby={undefined}
+        onEscapeKeyDown={(event) => closeLayer() && event.preventDefault()}
         overlayClassName={cn(isDrawer && !isTurned && PC_SHEET_MASK_CLASS)}
         className={cn(
           'flex max-w-none flex-col gap-0 overflow-hidden p-0',

@@ -1,20 +1,37 @@
+import { useMemo } from 'react'
+import { saveExtractedFile } from '@/media/files/fileActions'
 import { fileKindFromName } from '@/media/files/fileKinds'
 import type { OpenedEntry } from '../archive/ZipPreview'
 import { DocumentPreview, isDocumentKind } from '../DocumentPreview'
-import { PreviewNotice } from '../frame/PreviewNotices'
+import { PreviewedFileContext } from '../frame/PreviewedFileContext'
+import { PreviewFailed } from '../frame/PreviewNotices'
 import { PreviewMedia } from '../media/PreviewMedia'
 
 interface ZipEntryPreviewProps {
   entry: OpenedEntry
+  /** The archive lies in the private space, which nothing leaves. */
+  vaultMode: boolean
   landscape: boolean
   onOpenEntry: (entry: OpenedEntry) => void
 }
 
 /** A file taken out of an archive, drawn like any other. */
-export function ZipEntryPreview({ entry: { path, blob }, landscape, onOpenEntry }: ZipEntryPreviewProps) {
+export function ZipEntryPreview({ entry, vaultMode, ...props }: ZipEntryPreviewProps) {
+  const file = useMemo(() => {
+    const filename = entry.path.split(/[\\/]/).pop()!
+    return { fileId: '', filename, vaultMode, onDownload: () => void saveExtractedFile(entry.blob, filename) }
+  }, [entry, vaultMode])
+  return (
+    <PreviewedFileContext value={file}>
+      <Entry key={entry.path} entry={entry} {...props} />
+    </PreviewedFileContext>
+  )
+}
+
+function Entry({ entry: { path, blob }, landscape, onOpenEntry }: Omit<ZipEntryPreviewProps, 'vaultMode'>) {
   const kind = fileKindFromName(path)
   if (kind === 'image' || kind === 'video' || kind === 'audio')
-    return <PreviewMedia key={path} kind={kind} blob={blob} name={path} />
-  if (!isDocumentKind(kind)) return <PreviewNotice text="该文件类型暂不支持在线预览" />
-  return <DocumentPreview key={path} {...{ kind, blob, filename: path, landscape, onOpenEntry }} />
+    return <PreviewMedia kind={kind} blob={blob} name={path} />
+  if (!isDocumentKind(kind)) return <PreviewFailed text="该文件类型暂不支持在线预览" />
+  return <DocumentPreview {...{ kind, blob, filename: path, landscape, onOpenEntry }} />
 }
