@@ -1,6 +1,7 @@
 import { memo, useMemo, useRef } from 'react'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
+import { cn } from '@/ui/cn'
 import { useStretchInReach } from '@/ui/lists/useStretchInReach'
 import type { AlbumDayGroup } from './albumDays'
 import { placeAlbumDays, placesWithin, type PhotoPlace } from './albumRows'
@@ -18,7 +19,7 @@ const HEADING_REM = 1.875
 /** The photos of each day are one block, rounded outside only. Only what is near the view stands in the page. */
 export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
   const list = useRef<HTMLDivElement>(null)
-  const { width, gap, rem, from, to } = useStretchInReach(list)
+  const { width, gap, rem, near, calm } = useStretchInReach(list)
   const { open } = useStableHandlers({ open: onOpen })
   const heading = HEADING_REM * rem
   // Of thousands of photos: not with each step of a scroll.
@@ -29,7 +30,7 @@ export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
   const last = places.at(-1)
   return (
     <div ref={list} className="relative gap-section" style={{ height: last && last.top + last.height }}>
-      {placesWithin(places, heading, { from, to }).map(({ day, top, height, ...block }) => (
+      {placesWithin(places, heading, { near, calm }).map(({ day, top, height, ...block }) => (
         <section
           key={day.photos[0]!.id}
           aria-label={day.label}
@@ -38,7 +39,7 @@ export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
         >
           <h2 className="pb-2 text-sm font-semibold">{day.label}</h2>
           <div
-            className="relative overflow-hidden rounded-card"
+            className={cn('relative overflow-hidden rounded-card', near !== calm && 'bg-fill')}
             style={{ width: block.width, height: height - heading }}
           >
             {block.photos.map((place) => (

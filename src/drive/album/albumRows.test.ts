@@ -22,6 +22,10 @@ test('photos fill rows of two, a single one is no higher than 300 px, and only w
     [5, 0, 308],
   ])
   const begin = places[1]!.top + HEADING
-  const drawn = placesWithin(places, HEADING, { from: begin + 160, to: begin + 300 })
-  expect(drawn.map(({ photos }) => photos.map(({ index }) => index))).toEqual([[3, 4]])
+  const near = { from: begin + 160, to: begin + 300 }
+  const indexes = (calm: typeof near) =>
+    placesWithin(places, HEADING, { near, calm }).map(({ photos }) => photos.map(({ index }) => index))
+  expect(indexes(near)).toEqual([[3, 4]])
+  // While it flies past, a day has its place and no photos.
+  expect(indexes({ from: 0, to: 100 })).toEqual([[]])
 })

@@ -71,11 +71,17 @@ function placePhotos(
   return { photos: places, width, height: top - SPACING }
 }
 
-/** What of the album is drawn: days that reach into the stretch, each with the photos that do. */
-export const placesWithin = (days: readonly DayPlace[], heading: number, { from, to }: Stretch): DayPlace[] =>
+const reachesInto = ({ from, to }: Stretch, top: number, height: number): boolean => top < to && top + height > from
+
+/** What of the album is drawn: the days near the view, and of their photos those that can be seen. */
+export const placesWithin = (
+  days: readonly DayPlace[],
+  heading: number,
+  { near, calm }: { near: Stretch; calm: Stretch },
+): DayPlace[] =>
   days
-    .filter(({ top, height }) => top < to && top + height > from)
-    .map((day) => {
-      const begin = day.top + heading
-      return { ...day, photos: day.photos.filter(({ top, height }) => begin + top < to && begin + top + height > from) }
-    })
+    .filter(({ top, height }) => reachesInto(near, top, height))
+    .map((day) => ({
+      ...day,
+      photos: day.photos.filter(({ top, height }) => reachesInto(calm, day.top + heading + top, height)),
+    }))
