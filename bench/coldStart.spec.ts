@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import { expect, test, type BrowserContext, type Page } from '@playwright/test'
@@ -19,13 +20,25 @@ async function slowDown(context: BrowserContext, page: Page): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
+/** Code that is never called, as most of an app's is at its start: `size` KB once packed. */
+function idleScript(size: number): string {
+  const name = () => `a${randomBytes(4).toString('hex')}`
+  const lines: string[] = []
+  // Each line brings four new names; packed it takes some 24 bytes.
+  for (let at = 0; at < (size * 1_000) / 24; at += 1)
+    lines.push(`function ${name()}(one,other){return one.${name()}>other.${name()}?one:other.${name()}(one)}`)
+  return lines.join('\n')
+}
+
 const FIELD = 'textarea[data-chat-input]'
 
 test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
   test.slow()
   const { url, stop } = await servePage('emptyPage')
+  // With React that is 350 KB.
+  const heavy = await servePage('emptyPage', {}, idleScript(290))
   const phone = { viewport: { width: 390, height: 844 }, baseURL }
-  const times: { empty: number; chat: number; composer: number }[] = []
+  const times: { empty: number; heavy: number; chat: number; composer: number }[] = []
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext(phone)
     const page = await context.newPage()
@@ -47,14 +60,16 @@ test('on a slow phone the chat is readable within twice the time of an empty pag
       )
     }
     const [empty] = await open(url, '[data-ready]')
+    const [weighty] = await open(heavy.url, '[data-ready]')
     const [chat, composer] = await open('/', 'text=你好 >> visible=true', `${FIELD}:enabled`)
-    times.push({ empty: empty!, chat: chat!, composer: composer! })
+    times.push({ empty: empty!, heavy: weighty!, chat: chat!, composer: composer! })
     await context.close()
   }
   stop()
-  const middle = (of: 'empty' | 'chat' | 'composer') => median(times.map((time) => time[of]))
+  heavy.stop()
+  const middle = (of: keyof (typeof times)[number]) => median(times.map((time) => time[of]))
   report('slow phone: the last messages are readable', middle('chat'), 2 * middle('empty'))
-  report('slow phone: the composer takes text', middle('composer'), 2_800)
+  report('slow phone: the composer takes text', middle('composer'), 1.1 * middle('heavy'))
 })
 
 test('the scripts that every visit loads are small', () => {

@@ -12,8 +12,11 @@ interface BuiltFile {
   source?: string | Uint8Array
 }
 
-/** Builds the page of a folder beside this file and serves it until `stop`, with an answer for each of these resources. */
-export async function servePage(name: string, answers: Record<string, unknown> = {}) {
+/**
+ * Builds the page of a folder beside this file and serves it until `stop`, with an answer for each of these resources.
+ * `before` is script that loads with the page's own and runs before it.
+ */
+export async function servePage(name: string, answers: Record<string, unknown> = {}, before = '') {
   const { output } = (await build({
     configFile: false,
     logLevel: 'error',
@@ -28,9 +31,10 @@ export async function servePage(name: string, answers: Record<string, unknown> =
   const page = [
     '<!doctype html><html lang="zh-CN"><link rel="icon" href="data:,">',
     ...styles.map(({ fileName }) => `<link rel="stylesheet" href="/${fileName}">`),
-    `<div id="root"></div><script type="module" src="/${script.fileName}"></script>`,
+    `<div id="root"></div><script type="module" src="/before.js"></script><script type="module" src="/${script.fileName}"></script>`,
   ]
   files.set('/', gzipSync(page.join('')))
+  files.set('/before.js', gzipSync(before))
 
   const types: Record<string, string> = { js: 'text/javascript', css: 'text/css', '/': 'text/html' }
   const server = createServer(({ url = '/' }, answer) => {

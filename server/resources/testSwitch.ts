@@ -5,8 +5,15 @@ import { cloudPcOf, updateSoftware } from '../cloudtasks/cloudPc.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import type { Fault } from '../faults.ts'
 import { peekSmsCode } from '../smsCodes.ts'
+import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { accountOfPhone, signInAnswer } from './auth.ts'
+
+interface SeededRecords {
+  phone: string
+  table: string
+  records: Partial<Stored>[]
+}
 
 export function testSwitchRoutes(world: World) {
   return (
@@ -42,6 +49,14 @@ export function testSwitchRoutes(world: World) {
         if (!task) throw notFound('定时任务')
         scheduledTasksOf(world).update(task, { nextRunAt: new Date().toISOString() })
         return c.json({ message: 'ok' })
+      })
+      // What a person of many years has. Records that are there already get their new fields, and their day.
+      .post('/records', async (c) => {
+        const { phone, table, records = [] } = await readBody<SeededRecords>(c)
+        const { id } = accountOfPhone(world, asText(phone))
+        const rows = world.records.table<object>(asText(table))
+        for (const record of records) rows.insert(id, { ...rows.find(id, record.id ?? ''), ...record })
+        return c.json({ count: records.length }, 201)
       })
       .get('/sms-code', (c) => {
         const code = peekSmsCode(world, c.req.query('phone') ?? '')

@@ -1,0 +1,88 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { report } from './figures'
+import type { PlainPage } from './PlainPage'
+
+interface ScrollingWindow extends Window {
+  /** What scrolls the list. */
+  scroller: Element
+  steps: number[]
+  isCounting: boolean
+}
+declare const window: ScrollingWindow
+
+const SPEED = 5_000
+const DISTANCE = 20_000
+
+/**
+ * Scrolls a long list as with a fast finger, for the second time: its pages have come, and the small pictures are made.
+ * `row` finds what the list is made of.
+ */
+export async function reportScrolling(page: PlainPage, name: string, row: string): Promise<void> {
+  await page.run(async (rows) => {
+    const next = () => new Promise((resolve) => setTimeout(resolve, 100))
+    while (document.querySelectorAll(rows).length < 3) await next()
+    let scroller = document.querySelector(rows)!
+    while (!/auto|scroll/.test(getComputedStyle(scroller).overflowY)) scroller = scroller.parentElement!
+    window.scroller = scroller
+  }, row)
+  await reachDepth(page)
+  await page.slowDown()
+
+  const slowFrames: number[] = []
+  for (let round = 0; round < 3; round += 1) {
+    await page.run(() => {
+      window.scroller.scrollTop = 0
+    })
+    await wait(2_000)
+    await page.run(countFrames)
+    await page.scroll(DISTANCE, SPEED)
+    const frames = await page.run(() => {
+      window.isCounting = false
+      return window.steps
+    })
+    slowFrames.push((100 * frames.filter((ms) => ms > 50).length) / frames.length)
+  }
+  report(`${name}: frames over 50 ms`, Math.min(...slowFrames), 3, 'in 100')
+  report(`${name}: its pictures stand after a flick`, await page.run(waitForPictures), 500)
+}
+
+/** What this machine can do at all: when coloured boxes miss the budget, the figures below say little. */
+export const BOXES = `data:text/html,<body style="margin:0"><div style="height:100vh;overflow-y:auto">${'<p style="height:9em;background:teal"></p>'.repeat(300)}</div>`
+
+/** Pages of the list come as one gets near its end. */
+async function reachDepth(page: PlainPage): Promise<void> {
+  await page.run(async (depth) => {
+    const { scroller } = window
+    let waited = 0
+    while (scroller.scrollTop < depth && waited < 50) {
+      const before = scroller.scrollTop
+      scroller.scrollBy(0, 1_500)
+      await new Promise((resolve) => setTimeout(resolve, 100))
+      waited = scroller.scrollTop > before ? 0 : waited + 1
+    }
+  }, DISTANCE + 2_000)
+}
+
+function countFrames(): void {
+  Object.assign(window, { steps: [], isCounting: true })
+  let last = performance.now()
+  const next = () => {
+    const now = performance.now()
+    window.steps.push(now - last)
+    last = now
+    if (window.isCounting) requestAnimationFrame(next)
+  }
+  requestAnimationFrame(next)
+}
+
+async function waitForPictures(): Promise<number> {
+  const start = performance.now()
+  const view = window.scroller.getBoundingClientRect()
+  const isMissing = (picture: HTMLImageElement) => {
+    const { top, bottom } = picture.getBoundingClientRect()
+    return bottom > view.top && top < view.bottom && !(picture.complete && picture.naturalWidth)
+  }
+  while ([...window.scroller.querySelectorAll('img')].some(isMissing))
+    await new Promise((resolve) => setTimeout(resolve, 10))
+  return performance.now() - start
+}

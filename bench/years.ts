@@ -1,0 +1,71 @@
+import { randomInt } from 'node:crypto'
+import sharp from 'sharp'
+
+/** Somebody who has used the app for years. */
+export interface Person {
+  /** To run in a page before the app does: then it is signed in. */
+  begin: string
+  /** Puts records into one of the server's tables. They may say when they came. */
+  keep: (table: string, records: readonly object[]) => Promise<unknown>
+  /** Uploads photos as a phone takes them; gives back their ids. */
+  takePhotos: (count: number) => Promise<string[]>
+}
+
+const DAY_MS = 86_400_000
+
+/** So many days ago, as the server notes it. */
+export const daysAgo = (days: number): string => new Date(Date.now() - days * DAY_MS).toISOString()
+
+const DIFFERENT_PHOTOS = 12
+
+export async function settleIn(server: string): Promise<Person> {
+  const phone = `136${String(randomInt(1e8)).padStart(8, '0')}`
+  const headers: Record<string, string> = {}
+  const ask = async <T>(path: string, body: object): Promise<T> => {
+    const isForm = body instanceof FormData
+    const answer = await fetch(`${server}/api${path}`, {
+      method: 'POST',
+      headers: { ...headers, ...(!isForm && { 'Content-Type': 'application/json' }) },
+      body: isForm ? body : JSON.stringify(body),
+    })
+    if (!answer.ok) throw new Error(`${path}: ${answer.status} ${await answer.text()}`)
+    return (await answer.json()) as T
+  }
+  const { token } = await ask<{ token: string }>('/_test/sign-in', { phone })
+  headers.Authorization = `Bearer ${token}`
+  await ask('/users/me/onboarding-complete', {})
+  const stored = { token, 'velmorine-onboarding-completed': '{"state":{"isCompleted":true},"version":0}' }
+  return {
+    begin: `Object.assign(localStorage, ${JSON.stringify(stored)})`,
+    keep: (table, records) => ask('/_test/records', { phone, table, records }),
+    async takePhotos(count) {
+      const photos = await Promise.all(Array.from({ length: DIFFERENT_PHOTOS }, takePhoto))
+      const ids: string[] = []
+      for (let at = 0; at < count; at += 1) {
+        const form = new FormData()
+        form.append('file', new File([photos[at % DIFFERENT_PHOTOS]!], `照片${at}.jpg`, { type: 'image/jpeg' }))
+        ids.push((await ask<{ id: string }>('/upload/image', form)).id)
+      }
+      return ids
+    },
+  }
+}
+
+/** As large as a phone's, and as much work to decode: shapes, smaller ones, grain. */
+async function takePhoto(): Promise<Uint8Array<ArrayBuffer>> {
+  const [width, height] = [750, 562]
+  const layer = async (shape: number, sigma: number) => {
+    const noise = { type: 'gaussian' as const, mean: 128, sigma }
+    const size = { width: Math.ceil(width / shape), height: Math.ceil(height / shape) }
+    const dots = await sharp({ create: { ...size, channels: 3, background: '#000', noise } })
+      .png()
+      .toBuffer()
+    return sharp(dots).resize(width, height, { fit: 'fill' }).png().toBuffer()
+  }
+  const [shapes, smaller, grain] = await Promise.all([layer(75, 70), layer(8, 50), layer(2, 22)])
+  const picture = await sharp(shapes)
+    .composite([smaller!, grain!].map((input) => ({ input, blend: 'soft-light' })))
+    .png()
+    .toBuffer()
+  return new Uint8Array(await sharp(picture).resize(3000, 2250, { fit: 'fill' }).jpeg().toBuffer())
+}
