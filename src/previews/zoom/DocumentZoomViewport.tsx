@@ -41,6 +41,10 @@ export function DocumentZoomViewport(props: DocumentZoomViewportProps) {
       <div className={cn('relative flex min-h-0 flex-1 flex-col', className)} onClick={onClick}>
         <div
           ref={setViewport}
+          // Keys scroll only what can have the focus.
+          tabIndex={0}
+          role="group"
+          aria-label="文件内容"
           className="min-h-0 flex-1 touch-pan-x touch-pan-y overflow-auto overscroll-contain [overflow-anchor:none]"
         >
           <div ref={sizer} style={{ padding }} className="box-border min-h-full">

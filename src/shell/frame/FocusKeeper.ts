@@ -6,6 +6,8 @@ const PRESSABLE = 'a[href], button, [tabindex]'
 const FIELD = 'input, textarea, select, [contenteditable="true"]'
 const OVERLAY = '[role$="dialog"], [role="menu"], [role="listbox"]'
 const PAGE = '[data-page]'
+const KEPT_PAGE = '[data-page]:not([data-page="current"])'
+const TITLE = 'h1'
 /** A dialog that closes gives the focus back by itself, a moment after it has gone. */
 const SETTLE_MS = 50
 const GIVE_UP_MS = 5_000
@@ -48,19 +50,19 @@ class LostFocus {
   /** In the page, and in what lies over it: a row may go while a dialog asks about it. */
   private inPage: Place | undefined
   private inOverlay: Place | undefined
-  /** The main pages stay when they are left. */
+  /** The main pages stay as they were left. */
   private readonly lastOfPage = new WeakMap<Element, HTMLElement>()
   private timer: ReturnType<typeof setTimeout> | undefined
   private readonly changes = new MutationObserver((records) => this.noteChanges(records))
 
   constructor() {
     document.addEventListener('focusin', this.noteFocus)
-    document.addEventListener('pointerdown', this.forget, true)
+    document.addEventListener('pointerdown', this.notePress, true)
   }
 
   end(): void {
     document.removeEventListener('focusin', this.noteFocus)
-    document.removeEventListener('pointerdown', this.forget, true)
+    document.removeEventListener('pointerdown', this.notePress, true)
     this.changes.disconnect()
     clearTimeout(this.timer)
   }
@@ -79,13 +81,18 @@ class LostFocus {
       const last = this.lastOfPage.get(page)
       if ((last && !last.matches(FIELD) && take(last)) || takeTitle(page)) return
       if (Date.now() < end) this.seekTitle(end)
+      else document.getElementById('main-content')?.focus({ preventScroll: true })
     }, SETTLE_MS)
   }
 
-  /** A press on the ground takes the focus away on purpose. */
-  private readonly forget = (): void => {
+  private forget(): void {
     this.inPage = this.inOverlay = undefined
     this.changes.disconnect()
+  }
+
+  /** A press on the ground takes the focus away on purpose; one on what has the focus already does not. */
+  private readonly notePress = ({ target }: PointerEvent): void => {
+    if (isLost() || !document.activeElement?.contains(target as Node)) this.forget()
   }
 
   private readonly noteFocus = ({ target }: FocusEvent): void => {
@@ -95,7 +102,7 @@ class LostFocus {
     else {
       this.inPage = { element: target }
       this.inOverlay = undefined
-      const page = target.closest(PAGE)
+      const page = target.closest(KEPT_PAGE)
       if (page) this.lastOfPage.set(page, target)
     }
     this.watch()
@@ -127,11 +134,16 @@ class LostFocus {
 
   private restore(): void {
     if (!isLost()) return
+    // That of a page which was still loading makes room for the next.
+    if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.seekTitle()
     for (const place of [this.inOverlay, this.inPage]) {
       if (!place) continue
-      if (place.element.isConnected ? take(place.element) : place.gap && takeNeighbour(place.gap)) return
+      const { element, gap } = place
+      if (element.isConnected ? take(element) : gap && takeNeighbour(gap)) return
+      // It can be pressed again soon.
+      if (element.isConnected && element.matches('[aria-busy="true"]')) return
     }
-    if (this.inPage?.gap) this.seekTitle()
+    if (this.inPage) this.seekTitle()
   }
 }
 
@@ -164,7 +176,8 @@ function takeWithin(row: Node, index: number): boolean {
 }
 
 function takeTitle(page: Element): boolean {
-  return [...page.querySelectorAll<HTMLElement>('h1')].some((title) => {
+  const titles = [...page.querySelectorAll<HTMLElement>(TITLE), ...page.querySelectorAll<HTMLElement>('h2')]
+  return titles.some((title) => {
     title.tabIndex = -1
     title.style.outline = 'none'
     return take(title)

@@ -110,6 +110,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
         <Button
           variant="ghost"
           size="sm"
+          data-keep-clear
           busy={isGeneratingQuestions}
           onClick={() => void recommend()}
           className="-mr-3 font-normal text-muted-foreground"
