@@ -143,21 +143,23 @@ interface PowerButtonsProps {
 }
 
 const PowerButtons = ({ can, pending, isDisabled, onPress }: PowerButtonsProps) => (
-  <div className="grid grid-cols-2 gap-2 pt-4 pb-2.5 sm:grid-cols-4">
-    {CLOUD_PC_ACTIONS.map(({ action, label, icon: Icon, hint }) => (
-      <Button
-        key={action}
-        variant="secondary"
-        className="px-0"
-        busy={pending === action}
-        disabled={isDisabled || !!pending || !can[action]}
-        title={can[action] ? undefined : hint}
-        onClick={() => onPress(action)}
-      >
-        {pending !== action && <Icon size={16} aria-hidden />}
-        {pending === action ? `${label}中…` : label}
-      </Button>
-    ))}
+  <div className="@container">
+    <div className="grid grid-cols-2 gap-2 pt-4 pb-2.5 @sm:grid-cols-4">
+      {CLOUD_PC_ACTIONS.map(({ action, label, icon: Icon, hint }) => (
+        <Button
+          key={action}
+          variant="secondary"
+          className="px-0"
+          busy={pending === action}
+          disabled={isDisabled || !!pending || !can[action]}
+          title={can[action] ? undefined : hint}
+          onClick={() => onPress(action)}
+        >
+          {pending !== action && <Icon size={16} aria-hidden />}
+          {pending === action ? `${label}中…` : label}
+        </Button>
+      ))}
+    </div>
   </div>
 )
 
