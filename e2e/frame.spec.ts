@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, watchConsole } from './signIn'
 
 test('the stored look is there before any script of the app @phone', async ({ page }) => {
   await page.addInitScript(() => {
@@ -72,4 +72,17 @@ test('without a network a page not opened before keeps its way back, and opens b
   await page.context().setOffline(false)
   await expect(page.getByRole('heading', { name: '导航与标签' }).first()).toBeVisible()
   await expect(page.getByText('这个页面还没有打开过')).toBeHidden()
+})
+
+test('a file beside the page goes on over it when the window has no room for both @desktop', async ({ page }) => {
+  const user = await prepareUser(page)
+  await user.upload('/upload/file', { name: '信.txt', mimeType: 'text/plain', buffer: Buffer.from('江边见') })
+  await page.goto('/drive')
+  await page.getByText('信.txt').click()
+  const pane = page.getByRole('complementary', { name: '详情面板' })
+  await expect(pane.getByText('江边见')).toBeVisible()
+  await page.setViewportSize({ width: 800, height: 900 })
+  await expect(page.getByRole('dialog').getByText('江边见')).toBeVisible()
+  await page.setViewportSize({ width: 1440, height: 900 })
+  await expect(pane.getByText('江边见')).toBeVisible()
 })
