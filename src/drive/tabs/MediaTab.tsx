@@ -197,7 +197,7 @@ export function MediaTab(props: MediaTabProps) {
           hasMore={hasMore}
           isLoading={loadingMore}
           onReached={() => void list.loadMore()}
-          endText={look.isPages ? undefined : '已加载全部'}
+          endText={days.length > 0 && !look.isPages ? '已加载全部' : undefined}
         />
       )}
       {dialogs}
