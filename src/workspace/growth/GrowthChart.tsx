@@ -14,10 +14,6 @@ interface GrowthChartProps {
 const dateText = (time: number): string =>
   new Date(time).toLocaleDateString(undefined, { month: 'numeric', day: 'numeric' })
 
-/** Phones draw the texts larger: they keep clear of the first point, and of each other. */
-const CLEAR = 'max-tablet:-translate-x-1'
-const ABOVE = 'max-tablet:-translate-x-1 max-tablet:-translate-y-2'
-
 export function GrowthChart({ points, unit, style, selected, onSelect }: GrowthChartProps) {
   const { places, grid } = placeGrowth(points)
   const [first, last] = [points[0]!.time, points.at(-1)!.time]
@@ -28,15 +24,16 @@ export function GrowthChart({ points, unit, style, selected, onSelect }: GrowthC
       aria-label={`成长测量曲线，单位 ${unit}`}
       className="mx-auto w-full max-w-xl overflow-visible fill-muted-foreground text-[.875rem] text-primary tabular-nums tablet:text-[.625rem]"
     >
+      {/* The figures keep clear of the first point, and the unit of the highest figure. */}
       {grid.map(({ y, value }) => (
         <g key={y}>
           <line x1="48" x2="386" y1={y} y2={y} className="stroke-border" />
-          <text x="43" y={y + 4} textAnchor="end" className={CLEAR}>
+          <text x="39" y={y + 4} textAnchor="end">
             {growthNumber(value)}
           </text>
         </g>
       ))}
-      <text x="43" y="10" textAnchor="end" className={ABOVE}>
+      <text x="39" y="3" textAnchor="end">
         {unit}
       </text>
       <text x="48" y="174">
