@@ -77,7 +77,7 @@ test('a stopped reply ends and is not kept', async () => {
 test('cards shown beside the text stand in the history as messages', async () => {
   const { get, ask } = await start()
   const events = eventsOf(await (await ask('#card all')).text())
-  const cards = events.filter(({ type }) => /card|created/.test(type))
+  const cards = events.filter(({ type }) => /card|created/.test(type) && type !== 'async_task_created')
   expect(cards.length).toBeGreaterThan(10)
   const { messages } = await get('/chat-history')
   expect(messages.filter(({ type }: { type: string }) => type === 'card')).toHaveLength(cards.length)

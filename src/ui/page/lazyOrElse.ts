@@ -1,4 +1,5 @@
 import { createElement, lazy, useEffect, useState, type ComponentType, type ReactNode } from 'react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -24,15 +25,17 @@ function untilItComes<Props extends object>(load: Load<Props>, instead: Draw<Pro
     const [Shown, setShown] = useState(() => Arrived)
     useEffect(() => {
       if (Shown) return undefined
-      return whenServerReturns(() => {
-        load().then(
+      const ask = () =>
+        void load().then(
           (Part) => {
             Arrived = Part
             setShown(() => Part)
           },
           () => undefined,
         )
-      })
+      // The server may have returned before anybody listened.
+      if (networkStatusMonitor.get().state === 'online') ask()
+      return whenServerReturns(ask)
     }, [Shown])
     return createElement<Props>(Shown ?? instead, props)
   }
