@@ -1,20 +1,20 @@
 import { Film, Pause, Play, Scan, ZoomIn, ZoomOut } from 'lucide-react'
 import { Button } from '@/ui/form/Button'
 import { ClipTimeline } from './ClipTimeline'
-import { formatClipTime, moveEnd, moveStart, shortestView, zoomView } from './clipView'
+import { formatClipTime, shortestView, zoomView } from './clipView'
 import type { ClipTrim } from './useClipTrim'
 
 const NUDGE = 0.1
 const CLOSE = 0.01
 
 export function ClipControlsPanel({ clip, onPickSource }: { clip: ClipTrim; onPickSource: () => void }) {
-  const { trim, time, isPlaying, choose, setView } = clip
+  const { trim, time, isPlaying, moveTo, setView } = clip
   const { duration, range, view } = trim
   const zoom = (factor: number) => setView((now) => zoomView(now, factor, (range.start + range.end) / 2, duration))
   const ends = [
-    { label: '起点', move: (by: number) => choose(moveStart(range, range.start + by)) },
-    { label: '终点', move: (by: number) => choose(moveEnd(range, range.end + by, duration)) },
-  ]
+    { label: '起点', end: 'start' },
+    { label: '终点', end: 'end' },
+  ] as const
   return (
     <section className="grid gap-4 tabular-nums">
       <p className="flex items-baseline justify-between gap-3 text-sm">
@@ -49,13 +49,13 @@ export function ClipControlsPanel({ clip, onPickSource }: { clip: ClipTrim; onPi
       </div>
       <ClipTimeline clip={clip} />
       <div className="grid grid-cols-2 gap-3">
-        {ends.map(({ label, move }) => (
+        {ends.map(({ label, end }) => (
           <div key={label} role="group" aria-label={label} className="flex items-center gap-2">
             <span className="grow text-sm text-muted-foreground">{label}</span>
-            <Button variant="secondary" size="sm" onClick={() => move(-NUDGE)}>
+            <Button variant="secondary" size="sm" onClick={() => moveTo(end, range[end] - NUDGE)}>
               −0.1s
             </Button>
-            <Button variant="secondary" size="sm" onClick={() => move(NUDGE)}>
+            <Button variant="secondary" size="sm" onClick={() => moveTo(end, range[end] + NUDGE)}>
               +0.1s
             </Button>
           </div>

@@ -1,5 +1,5 @@
 import { useRef, type KeyboardEvent, type PointerEvent } from 'react'
-import { clamp, formatClipTime, moveEnd, moveStart, panView, shortestView, type View } from './clipView'
+import { clamp, formatClipTime, panView, shortestView, type View } from './clipView'
 import { useFilmStrip } from './filmStrip'
 import type { ClipTrim } from './useClipTrim'
 
@@ -14,7 +14,7 @@ const NUDGE = 0.1
 
 /** The track: its ends are pulled, a finger beside them moves the view, two fingers zoom it, a tap finds the place. */
 export function ClipTimeline({ clip }: { clip: ClipTrim }) {
-  const { trim, time, seek, pause, setView, choose } = clip
+  const { trim, time, seek, pause, setView, moveTo } = clip
   const { duration, range, view, sourceUrl } = trim
   const frames = useFilmStrip(sourceUrl, duration, view)
   const track = useRef<HTMLDivElement>(null)
@@ -50,8 +50,7 @@ export function ClipTimeline({ clip }: { clip: ClipTrim }) {
       const distance = Math.max(1, Math.abs(first - second))
       const span = clamp((now.view.span * now.distance) / distance, shortestView(duration), duration)
       setView(() => panView({ start: 0, span }, now.time - shareAt((first + second) / 2) * span, duration))
-    } else if (now.kind === 'start') choose(moveStart(range, timeAt(clientX)))
-    else if (now.kind === 'end') choose(moveEnd(range, timeAt(clientX), duration))
+    } else if (now.kind !== 'pan') moveTo(now.kind, timeAt(clientX))
     else {
       const way = clientX - now.x
       now.hasMoved ||= Math.abs(way) > TAP_PX
@@ -80,7 +79,7 @@ export function ClipTimeline({ clip }: { clip: ClipTrim }) {
       const step = { ArrowLeft: -NUDGE, ArrowDown: -NUDGE, ArrowRight: NUDGE, ArrowUp: NUDGE }[event.key]
       if (!step) return
       event.preventDefault()
-      choose(kind === 'start' ? moveStart(range, range.start + step) : moveEnd(range, range.end + step, duration))
+      moveTo(kind, range[kind] + step)
     }
     return (
       <div

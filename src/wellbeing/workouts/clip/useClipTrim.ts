@@ -10,7 +10,7 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { WorkoutApi, type WorkoutClipSource } from '@/services/WorkoutApi'
 import { useBusy } from '@/ui/form/useBusy'
-import { clamp, focusOn, isLongEnough, keepVisible, type Range, type View } from './clipView'
+import { clamp, focusOn, isLongEnough, keepVisible, moveEnd, moveStart, type Range, type View } from './clipView'
 
 interface Trim {
   sourceFileId?: string
@@ -70,12 +70,12 @@ export function useClipTrim(planId: string, stepId: string) {
   }
 
   const setView = (next: (view: View) => View) => setTrim((now) => ({ ...now, view: next(now.view) }))
-  /** Takes the player and the view along to the end that moved. */
-  const choose = (next: Range) => {
-    const moved = next.start === range.start ? next.end : next.start
+  /** Moves one end, and takes the player and the view along to it. */
+  const moveTo = (end: keyof Range, time: number) => {
+    const next = end === 'start' ? moveStart(range, time) : moveEnd(range, time, duration)
     setTouched(true)
-    setTrim((now) => ({ ...now, range: next, view: keepVisible(now.view, moved, duration) }))
-    seek(moved)
+    setTrim((now) => ({ ...now, range: next, view: keepVisible(now.view, next[end], duration) }))
+    seek(next[end])
   }
   const chooseAll = () => {
     setTouched(true)
@@ -161,7 +161,7 @@ export function useClipTrim(planId: string, stepId: string) {
     toggle,
     preview: () => play(range.start),
     setView,
-    choose,
+    moveTo,
     chooseAll,
     pickSource,
     isUploading,

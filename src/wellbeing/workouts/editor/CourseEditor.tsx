@@ -46,20 +46,20 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
   })
 
   const play = async (key: string) => {
-    const index = draft.steps.findIndex((each) => each.key === key)
     const saved = await save()
-    if (saved) appRouter.push(`/workout/play?id=${encodeURIComponent(saved.id)}&step=${index}`)
+    if (saved) appRouter.push(`/workout/play?id=${encodeURIComponent(saved.plan.id)}&step=${saved.placeOf(key)}`)
   }
   /** The clip is cut on a page of its own, for a step that the server knows. */
   const cutClip = async (input: WorkoutStepInput, media: StepMedia) => {
     const next = { ...draft, steps: mergeStepInput(draft.steps, edited.key, input, media) }
-    const index = edited.key === null ? next.steps.length - 1 : next.steps.findIndex(({ key }) => key === edited.key)
+    const key = edited.key ?? next.steps.at(-1)!.key
     setDraft(next)
     setEdited({ key: null, isOpen: false })
     const saved = await save(next)
-    const id = saved?.steps[index]?.id
-    const query = new URLSearchParams({ planId: saved?.id ?? '', stepId: id ?? '', title: input.title })
-    if (id) appRouter.push(`/workout/clip?${query.toString()}`)
+    const stepId = saved?.plan.steps[saved.placeOf(key)]?.id
+    if (!saved || !stepId) return
+    const query = new URLSearchParams({ planId: saved.plan.id, stepId, title: input.title })
+    appRouter.push(`/workout/clip?${query.toString()}`)
   }
 
   const title = savedId ? '编辑课程' : '新建课程'

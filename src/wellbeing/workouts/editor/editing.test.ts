@@ -10,7 +10,7 @@ import {
   takeSaved,
 } from './courseDraft'
 import { cropOf, firstFraming, zoomTo } from './settings/cropFrame'
-import { buildStepInput, formOf } from './step/stepForm'
+import { buildStepInput, formOf, NO_MEDIA } from './step/stepForm'
 
 const step = (fields: Partial<WorkoutStepInput> = {}): WorkoutStepInput => ({
   title: '深蹲',
@@ -39,11 +39,11 @@ const plan = (steps: WorkoutStepInput[], fields: Partial<WorkoutPlan> = {}): Wor
   steps: steps.map((each, at) => ({ ...each, id: each.id ?? `s${at}` })),
   ...fields,
 })
-const NO_MEDIA = { url: null, thumbnailUrl: null }
+const NO_ADDRESSES = { url: null, thumbnailUrl: null }
 
 test('a step that was added here has its id after a save, wherever it was moved meanwhile', () => {
   const opened = draftOf(plan([step({ id: 'a' })]))
-  const sent = { ...opened, steps: mergeStepInput(opened.steps, null, step({ title: '新的' }), NO_MEDIA) }
+  const sent = { ...opened, steps: mergeStepInput(opened.steps, null, step({ title: '新的' }), NO_ADDRESSES) }
   const typed = { ...sent, title: '改了名', steps: [...sent.steps].reverse() }
   const saved = takeSaved(typed, sent, plan([step({ id: 'a' }), step({ id: 'b' })]))
   expect(saved.title).toBe('改了名')
@@ -95,8 +95,13 @@ test.each([
 
 test('what is handed over follows the type', () => {
   const form = { ...formOf(undefined, 20), title: ' 蹲 ', reps: 8, repSeconds: 5 }
-  expect(buildStepInput(form, null)).toMatchObject({ title: '蹲', reps: null, durationSeconds: 30, instruction: null })
-  expect(buildStepInput({ ...form, type: 'reps' }, null)).toMatchObject({ reps: 8, durationSeconds: 5 })
+  expect(buildStepInput(form, NO_MEDIA, null)).toMatchObject({
+    title: '蹲',
+    reps: null,
+    durationSeconds: 30,
+    instruction: null,
+  })
+  expect(buildStepInput({ ...form, type: 'reps' }, NO_MEDIA, null)).toMatchObject({ reps: 8, durationSeconds: 5 })
 })
 
 const VIEW = { width: 320, height: 180 }

@@ -8,8 +8,15 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
 import { draftOf, EMPTY_DRAFT, inputOf, takePictures, takeSaved, type CourseDraft } from './courseDraft'
+import { goOver, mergeCourses, type KnownCourse } from './mergeCourses'
 
 const PICTURE_POLL_MS = 2000
+
+interface SavedCourse {
+  plan: WorkoutPlan
+  /** Where a step stands now: others may have added some before it. */
+  placeOf: (key: string) => number
+}
 
 /** A course while somebody works on it. The server has it after a save, which always sends the whole. */
 export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
@@ -18,6 +25,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
   const [isSaving, setSaving] = useState(false)
   /** A request that is sent again must not make a second course. */
   const [clientId] = useState(generateUuid)
+  const known = useRef<KnownCourse>({ course: draft })
   const isRunning = useRef(false)
   const isShown = useRef(false)
   useEffect(() => {
@@ -35,23 +43,26 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     pollImmediately: false,
     onPoll: async () => {
       const now = await WorkoutApi.getPlan(savedId!)
+      known.current.course = takePictures(known.current.course, now)
       setDraft((current) => takePictures(current, now))
     },
   })
 
   /** The course as the server has it now, unless something is missing or went wrong, which the user is told. */
-  const save = async (sent = draft): Promise<WorkoutPlan | undefined> => {
+  const save = async (mine = draft): Promise<SavedCourse | undefined> => {
     if (isRunning.current) return undefined
-    if (!sent.title.trim()) return refuse('请填写课程名称')
-    if (!sent.steps.length) return refuse('请至少添加一个动作')
+    if (!mine.title.trim()) return refuse('请填写课程名称')
+    if (!mine.steps.length) return refuse('请至少添加一个动作')
     isRunning.current = true
     setSaving(true)
     try {
-      const input = inputOf(sent)
+      const sent = savedId ? goOver(await WorkoutApi.getPlan(savedId), mine, known.current) : mine
+      known.current.unanswered = sent
       const saved = savedId
-        ? await WorkoutApi.updatePlan(savedId, input)
-        : await WorkoutApi.createPlan({ ...input, clientId })
-      setDraft((current) => takeSaved(current, sent, saved))
+        ? await WorkoutApi.updatePlan(savedId, inputOf(sent))
+        : await WorkoutApi.createPlan({ ...inputOf(sent), clientId })
+      known.current = { course: takeSaved(sent, sent, saved) }
+      setDraft((current) => takeSaved(mergeCourses(current, mine, sent), sent, saved))
       toast.success(savedId ? '课程已保存' : '课程已创建')
       if (!savedId) {
         setSavedId(saved.id)
@@ -59,7 +70,8 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
         if (isShown.current) appRouter.replace(`/workout/editor?id=${encodeURIComponent(saved.id)}`)
       }
       // What would follow belongs to a page that was left.
-      return isShown.current ? saved : undefined
+      const placeOf = (key: string) => sent.steps.findIndex((step) => step.key === key)
+      return isShown.current ? { plan: saved, placeOf } : undefined
     } catch (failure) {
       appLogger.error('[Workout] save failed', { error: failureText(failure) })
       return refuse(messageOf(failure, '保存失败'))

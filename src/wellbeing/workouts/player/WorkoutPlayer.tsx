@@ -1,3 +1,4 @@
+import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
@@ -29,6 +30,8 @@ interface WorkoutPlayerProps {
 export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditStep }: WorkoutPlayerProps) {
   const voice = useVoiceGuidance()
   const [isRecording, setRecording] = useState(false)
+  /** Its record is on the way; the run must not go on meanwhile. */
+  const [isLeaving, setLeaving] = useState(false)
   const [reward, setReward] = useState<WorkoutReward>()
   const [open, setOpen] = useState<'guide' | 'exit'>()
   const isTrial = stepIndex !== undefined
@@ -36,7 +39,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const record = async (result: RunResult) => {
     if (isTrial) return
     setRecording(true)
-    setReward(await recordRun(latest, todoId, result))
+    setReward(await recordRun(todoId, result))
     setRecording(false)
   }
   const [run] = useState(() => new WorkoutRun(latest, stepIndex, voice, (result) => void record(result)))
@@ -51,6 +54,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const isUnderWay = status === 'playing' || status === 'paused'
   const exit = () => (isUnderWay ? setOpen('exit') : onExit())
   const quit = async () => {
+    setLeaving(true)
     await record(run.quit())
     onExit()
   }
@@ -81,7 +85,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
           </h1>
         </header>
       )}
-      {status !== 'completed' && (
+      {status !== 'completed' && !isLeaving && (
         <PlayerSideButtons
           run={run}
           state={state}
@@ -108,7 +112,13 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
           {countdown}
         </p>
       )}
-      {isUnderWay && <PlayerControlBar run={run} state={state} step={step} segment={segment} />}
+      {isUnderWay && !isLeaving && <PlayerControlBar run={run} state={state} step={step} segment={segment} />}
+      {isLeaving && (
+        <p role="status" className="m-auto flex items-center gap-3">
+          <LoaderCircle size={20} aria-hidden className="animate-spin" />
+          保存中...
+        </p>
+      )}
       {status === 'completed' && (
         <PlayerDoneScreen
           title={isTrial ? '试放完成' : '训练完成'}

@@ -21,7 +21,7 @@ export function WorkoutPlayerPage() {
     string,
     string,
   ]
-  return <LoadedPlayer key={`${planId} ${step}`} planId={planId} todoId={todoId} step={step} />
+  return <LoadedPlayer key={`${planId} ${todoId} ${step}`} planId={planId} todoId={todoId} step={step} />
 }
 
 const PICTURE_POLL_MS = 2000
@@ -36,12 +36,15 @@ function LoadedPlayer({ planId, todoId, step }: { planId: string; todoId: string
     onPoll: () => refresh({ force: true }),
   })
   const edit = `/workout/editor?id=${encodeURIComponent(planId)}`
+  const stepIndex = /^\d+$/.test(step) && plan?.steps[Number(step)] ? Number(step) : undefined
   if (plan?.steps.length)
     return (
       <WorkoutPlayer
+        // The step that was tried out may have been deleted elsewhere.
+        key={stepIndex}
         plan={plan}
         todoId={todoId || undefined}
-        stepIndex={/^\d+$/.test(step) && plan.steps[Number(step)] ? Number(step) : undefined}
+        stepIndex={stepIndex}
         onExit={leave}
         onEditStep={(index) => appRouter.push(`${edit}&step=${index}`)}
       />

@@ -94,7 +94,7 @@ test('without the voice: 30 seconds, 10 of rest, 30 more, and then it is over', 
   expect(await stands(30)).toBe('rest 9')
   expect(await stands(10)).toBe('work 29')
   await pass(30)
-  expect(results).toEqual([{ seconds: 70, done: [0], hasReachedEnd: true }])
+  expect(results).toMatchObject([{ seconds: 70, done: [0], hasReachedEnd: true }])
   expect(heard.filter((url) => !url.startsWith('blob:'))).toEqual([])
 })
 
@@ -129,7 +129,7 @@ test('a phone that slept finds the set that is due; what went by counts, what li
   expect(run.store.getState()).toMatchObject({ remaining: 10, done: [0], elapsed: 120 })
   vi.setSystemTime(Date.now() + 3600_000)
   await pass(1)
-  expect(results).toEqual([{ seconds: 190, done: [0, 1, 2], hasReachedEnd: true }])
+  expect(results).toMatchObject([{ seconds: 190, done: [0, 1, 2], hasReachedEnd: true }])
 })
 
 test('a countdown that is paused and taken up again is heard once, and silence comes at once', async () => {

@@ -29,6 +29,8 @@ export interface RunState {
 }
 
 export interface RunResult {
+  /** The course as it was followed; it may have changed since. */
+  plan: WorkoutPlan
   seconds: number
   done: readonly number[]
   hasReachedEnd: boolean
@@ -110,7 +112,7 @@ export class WorkoutRun {
   readonly resume = (): void => {
     if (this.state.status !== 'paused') return
     this.go()
-    if (this.segment.kind === 'prep') this.speak()
+    this.speak()
   }
 
   /** The next step, not only its next set. */
@@ -141,7 +143,8 @@ export class WorkoutRun {
       // The preparation now has its own length, and none of it has gone by.
       if (this.segment.kind === 'prep') this.enter(this.state.at)
     }
-    this.holdDevice()
+    // Before the start the phone's player belongs to whatever sounds there.
+    if (this.state.status !== 'ready') this.holdDevice()
   }
 
   readonly toggleMusic = (): void => {
@@ -215,7 +218,8 @@ export class WorkoutRun {
   }
 
   private resultOf(hasReachedEnd: boolean): RunResult {
-    return { seconds: Math.round(this.inRun.seconds), done: this.state.done, hasReachedEnd }
+    const { plan, done } = this.state
+    return { plan, seconds: Math.round(this.inRun.seconds), done, hasReachedEnd }
   }
 
   private readonly tick = (): void => {

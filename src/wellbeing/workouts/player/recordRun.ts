@@ -5,14 +5,13 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
-import { WorkoutApi, type WorkoutPlan, type WorkoutReward } from '@/services/WorkoutApi'
+import { WorkoutApi, type WorkoutReward } from '@/services/WorkoutApi'
 import type { RunResult } from './WorkoutRun'
 
 /** Sends a run to the history; its reward comes back. What lasted no second is none. */
 export async function recordRun(
-  plan: WorkoutPlan,
   todoId: string | undefined,
-  { seconds, done, hasReachedEnd }: RunResult,
+  { plan, seconds, done, hasReachedEnd }: RunResult,
 ): Promise<WorkoutReward | undefined> {
   if (seconds <= 0) return undefined
   try {

@@ -10,7 +10,7 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { Mark } from '@/ui/page/Mark'
 import type { EditorStep, StepMedia } from '../courseDraft'
 import { PICK_BUTTON } from '../settings/pickButton'
-import { buildStepInput, formOf, lengthOf, type StepForm } from './stepForm'
+import { buildStepInput, formOf, lengthOf, NO_MEDIA, type Demonstration, type StepForm } from './stepForm'
 import { StepMediaField } from './StepMediaField'
 import { StepTimingFields, StepTypeFields } from './StepNumberFields'
 
@@ -48,6 +48,9 @@ export function StepFormSheet({ open, onClose, ...form }: StepFormSheetProps) {
 function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { id: string }) {
   const { id, step, defaultRestSeconds, onSubmit, onPreciseClip } = props
   const [form, setForm] = useState(() => formOf(step, defaultRestSeconds))
+  /** Until another is chosen it is the step's: the server may finish its picture while the form is open. */
+  const [ownMedia, setOwnMedia] = useState<Demonstration>()
+  const media = ownMedia ?? step ?? NO_MEDIA
   const change = (changes: Partial<StepForm>) => setForm((current) => ({ ...current, ...changes }))
   const handOver = (take: typeof onSubmit) => {
     if (!form.title.trim()) {
@@ -58,7 +61,8 @@ function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { 
       toast.error('时长至少 1 秒')
       return
     }
-    take(buildStepInput(form, step?.aiDetail ?? null), { url: form.mediaUrl, thumbnailUrl: form.mediaThumbnailUrl })
+    const addresses = { url: media.mediaUrl, thumbnailUrl: media.mediaThumbnailUrl }
+    take(buildStepInput(form, media, step?.aiDetail ?? null), addresses)
   }
   return (
     <form
@@ -82,7 +86,7 @@ function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { 
       </div>
       <StepTypeFields form={form} onChange={change} />
       <StepTimingFields form={form} onChange={change} />
-      <StepMediaField form={form} onChange={change} />
+      <StepMediaField media={media} onChange={setOwnMedia} />
       <button type="button" onClick={() => handOver(onPreciseClip)} className={PICK_BUTTON}>
         <Scissors size={16} aria-hidden />
         精确裁剪演示片段

@@ -8,16 +8,14 @@ import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { Button } from '@/ui/form/Button'
 import { PICK_BUTTON } from '../settings/pickButton'
-import type { StepForm } from './stepForm'
+import { NO_MEDIA, type Demonstration } from './stepForm'
 
 interface StepMediaFieldProps {
-  form: StepForm
-  onChange: (changes: Partial<StepForm>) => void
+  media: Demonstration
+  onChange: (media: Demonstration) => void
 }
 
-const NO_MEDIA = { mediaFileId: null, mediaType: null, mediaUrl: null, mediaThumbnailUrl: null }
-
-export function StepMediaField({ form, onChange }: StepMediaFieldProps) {
+export function StepMediaField({ media, onChange }: StepMediaFieldProps) {
   const { uploadImage, uploadVideo, isUploading, isCompressing, progress } = useMediaUpload()
   const isBusy = isUploading || isCompressing
   const upload = async (type: 'image' | 'video', file: File) => {
@@ -32,13 +30,13 @@ export function StepMediaField({ form, onChange }: StepMediaFieldProps) {
   return (
     <div role="group" aria-label="动作示范（可选）" className="grid gap-2">
       <p className="text-sm leading-none font-medium">动作示范（可选）</p>
-      {form.mediaUrl ? (
+      {media.mediaUrl ? (
         <>
-          {form.mediaType === 'video' ? (
-            <InlineVideoPlayer src={form.mediaUrl} poster={form.mediaThumbnailUrl ?? undefined} initiallyMuted />
+          {media.mediaType === 'video' ? (
+            <InlineVideoPlayer src={media.mediaUrl} poster={media.mediaThumbnailUrl ?? undefined} initiallyMuted />
           ) : (
             <OfflineAwareImage
-              src={form.mediaUrl}
+              src={media.mediaUrl}
               alt="动作示范"
               className="max-h-60 w-full rounded-inner bg-fill object-contain"
             />

@@ -1,4 +1,4 @@
-import type { DemoType, WorkoutStepInput, WorkoutStepType } from '@/services/WorkoutApi'
+import type { WorkoutStepInput, WorkoutStepType } from '@/services/WorkoutApi'
 import type { EditorStep } from '../courseDraft'
 
 /** What is entered for a step. The fields of both types are kept while one switches between them. */
@@ -14,10 +14,15 @@ export interface StepForm {
   restSeconds: number
   instruction: string
   voiceText: string
-  mediaFileId: string | null
-  mediaType: DemoType
-  mediaUrl: string | null
-  mediaThumbnailUrl: string | null
+}
+
+export type Demonstration = Pick<EditorStep, 'mediaFileId' | 'mediaType' | 'mediaUrl' | 'mediaThumbnailUrl'>
+
+export const NO_MEDIA: Demonstration = {
+  mediaFileId: null,
+  mediaType: null,
+  mediaUrl: null,
+  mediaThumbnailUrl: null,
 }
 
 const USUAL_SECONDS = 30
@@ -37,16 +42,12 @@ export function formOf(step: EditorStep | undefined, defaultRestSeconds: number)
     restSeconds: step?.restSeconds ?? defaultRestSeconds,
     instruction: step?.instruction ?? '',
     voiceText: step?.voiceText ?? '',
-    mediaFileId: step?.mediaFileId ?? null,
-    mediaType: step?.mediaType ?? null,
-    mediaUrl: step?.mediaUrl ?? null,
-    mediaThumbnailUrl: step?.mediaThumbnailUrl ?? null,
   }
 }
 
 export const lengthOf = ({ minutes, seconds }: Pick<StepForm, 'minutes' | 'seconds'>): number => minutes * 60 + seconds
 
-export const buildStepInput = (form: StepForm, aiDetail: string | null): WorkoutStepInput => ({
+export const buildStepInput = (form: StepForm, media: Demonstration, aiDetail: string | null): WorkoutStepInput => ({
   title: form.title.trim(),
   type: form.type,
   prepSeconds: form.prepSeconds,
@@ -54,8 +55,8 @@ export const buildStepInput = (form: StepForm, aiDetail: string | null): Workout
   reps: form.type === 'reps' ? form.reps : null,
   sets: form.sets,
   restSeconds: form.restSeconds,
-  mediaFileId: form.mediaFileId,
-  mediaType: form.mediaType,
+  mediaFileId: media.mediaFileId ?? null,
+  mediaType: media.mediaType ?? null,
   instruction: form.instruction.trim() || null,
   aiDetail,
   voiceText: form.voiceText.trim() || null,

@@ -1,0 +1,77 @@
+import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
+import { draftOf, mergeStepInput, type CourseDraft, type EditorStep } from './courseDraft'
+import { goOver, mergeCourses } from './mergeCourses'
+
+const step = (id: string, fields: Partial<WorkoutStep> = {}): WorkoutStep => ({
+  id,
+  title: id,
+  type: 'time',
+  prepSeconds: 3,
+  durationSeconds: 30,
+  reps: null,
+  sets: 1,
+  restSeconds: null,
+  instruction: null,
+  aiDetail: null,
+  voiceText: null,
+  ...fields,
+})
+const plan = (steps: WorkoutStep[], fields: Partial<WorkoutPlan> = {}): WorkoutPlan => ({
+  id: 'p',
+  title: '课程',
+  description: null,
+  category: null,
+  restSeconds: 15,
+  coverFileId: null,
+  rewardItemId: null,
+  musicFileId: null,
+  steps,
+  ...fields,
+})
+const course = draftOf(plan([step('a'), step('b'), step('c')]))
+const [a, b, c] = course.steps as [EditorStep, EditorStep, EditorStep]
+const namesOf = ({ steps }: CourseDraft) => steps.map(({ title }) => title).join('')
+
+test('both devices keep what they have changed, in the course and within one step', () => {
+  const mine = { ...course, title: '我的', steps: [{ ...a, sets: 3 }, b, c] }
+  const theirs = plan([step('a', { durationSeconds: 60 }), step('b'), step('c')], { category: '拉伸' })
+  const merged = goOver(theirs, mine, { course })
+  expect(merged).toMatchObject({ title: '我的', category: '拉伸' })
+  expect(merged.steps[0]).toMatchObject({ sets: 3, durationSeconds: 60 })
+})
+
+test.each([
+  ['one was added there', [a, b, c], [step('a'), step('x'), step('b'), step('c')], 'axbc'],
+  ['one was taken out there', [a, b, c], [step('a'), step('c')], 'ac'],
+  ['one was taken out there and changed here', [a, { ...b, sets: 2 }, c], [step('a'), step('c')], 'abc'],
+  ['one was taken out here', [a, c], [step('a'), step('b'), step('c')], 'ac'],
+  ['sorted there', [a, b, c], [step('c'), step('a'), step('b')], 'cab'],
+  ['sorted here, one added there', [c, b, a], [step('a'), step('b'), step('c'), step('x')], 'cxba'],
+])('%s', (_name, steps, theirs, expected) =>
+  expect(namesOf(goOver(plan(theirs), { ...course, steps }, { course }))).toBe(expected),
+)
+
+test('a new step whose save had no answer is not there twice after the next one', () => {
+  const { id: _id, ...input } = step('new')
+  const unanswered = { ...course, steps: mergeStepInput(course.steps, null, input, { url: null, thumbnailUrl: null }) }
+  const mine = { ...unanswered, steps: unanswered.steps.map((each) => ({ ...each, sets: 2 })) }
+  const theirs = plan([step('a'), step('b'), step('c'), step('n', { title: 'new' })])
+  const merged = goOver(theirs, mine, { course, unanswered })
+  expect(merged.steps.map(({ id, sets }) => `${id}${sets}`)).toEqual(['a2', 'b2', 'c2', 'n2'])
+  // Typed while that save was on its way.
+  const typed = { ...mine, steps: mine.steps.map((each) => ({ ...each, sets: 5 })) }
+  expect(mergeCourses(typed, mine, merged).steps.map(({ id, sets }) => `${id}${sets}`)).toEqual([
+    'a5',
+    'b5',
+    'c5',
+    'n5',
+  ])
+})
+
+test('a demonstration that was replaced there comes whole, also with a step that was changed here', () => {
+  const picture = { mediaFileId: 'p', mediaType: 'image', mediaUrl: '/p', mediaThumbnailUrl: null } as const
+  const clip = { mediaFileId: 'v', mediaType: 'video', mediaUrl: '/v', mediaThumbnailUrl: '/v.jpg' } as const
+  const mine = { ...course, steps: [{ ...a, ...picture }, { ...b, sets: 2 }, c] }
+  const merged = goOver(plan([step('a', clip), step('b', clip), step('c')]), mine, { course })
+  expect(merged.steps).toMatchObject([picture, { ...clip, sets: 2 }, { mediaFileId: undefined }])
+})
