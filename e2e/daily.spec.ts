@@ -1,15 +1,29 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, today, watchConsole } from './signIn'
 
-test('a habit from its card is marked and pays once; a campaign keeps its name', async ({ page }) => {
+test('a habit from its card is marked, clear of the composer, and pays once; a campaign keeps its name', async ({
+  page,
+}) => {
   const complaints = watchConsole(page)
   const user = await prepareUser(page)
   await user.post('/habits', { name: '沿江慢跑' })
+  for (const name of ['读书', '喝水', '冥想', '拉伸', '早睡', '写字', '练琴', '背单词', '散步', '晨跑']) {
+    const { id } = await user.post('/habits', { name })
+    await user.post(`/habits/${id}/check-in`, {})
+  }
   await page.goto('/')
   await page.locator('textarea').first().fill('#card campaign')
   await page.getByTestId('chat-send-button').click()
   await page.getByRole('button', { name: '去打卡' }).click()
-  await expect(page.locator('[id^=habit-]')).toContainText('每日签到')
+  const wanted = page.locator('[id^=habit-]')
+  await expect(wanted).toContainText('每日签到')
+  const composer = page.locator('textarea:visible')
+  await expect
+    .poll(async () => {
+      const [row, box] = [await wanted.boundingBox(), await composer.boundingBox()]
+      return row && box && row.y + row.height <= box.y
+    })
+    .toBe(true)
   await page.getByRole('button', { name: '今日打卡：每日签到' }).dblclick()
   await expect(page.getByText('打卡成功，积分 +100')).toHaveCount(1)
   await page.getByRole('button', { name: '编辑习惯：每日签到' }).click()

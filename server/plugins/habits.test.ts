@@ -1,4 +1,5 @@
 import { creditsOf } from '../credits.ts'
+import { addMessage } from '../messages.ts'
 import { habitsOf } from '../resources/habits.ts'
 import { createTestServer } from '../testServer.ts'
 
@@ -59,6 +60,17 @@ test('a campaign pays once a day, and its habit keeps its name', async () => {
   expect(creditsOf(server.world, user.id).balance()).toBe(before + 100)
   expect((await call('PUT', `/habits/${id}`, { name: '签到' })).status).toBe(400)
   expect((await call('PUT', `/habits/${id}`, { icon: '💪' })).data).toMatchObject({ name: '每日签到', icon: '💪' })
+})
+
+test('the card in the chat knows the new name, and that its habit was deleted', async () => {
+  const { server, user, call } = await start()
+  const { id } = (await call('POST', '/habits', { name: '晨跑' })).data
+  addMessage(server.world, user.id, { role: 'assistant', content: '', card: { type: 'habit', id, name: '晨跑' } })
+  const card = () => server.records<{ card?: object }>('messages', user.id).at(-1)?.card
+  await call('PUT', `/habits/${id}`, { name: '夜跑' })
+  expect(card()).toMatchObject({ type: 'habit', name: '夜跑' })
+  await call('DELETE', `/habits/${id}`)
+  expect(card()).toMatchObject({ deleted: true })
 })
 
 test('what is still to do is said once at its time', async () => {

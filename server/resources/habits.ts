@@ -1,6 +1,7 @@
 /** Habits and the days on which they were kept, by the user's own calendar. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
+import { changeKeptCards } from '../assistant/keptCards.ts'
 import { creditsOf } from '../credits.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -125,7 +126,16 @@ export function habitRoutes(world: World) {
       const { userId } = c.var
       const habit = findOwn(habits, userId, c.req.param('id'), '习惯')
       const changes = editable(userId, await readBody<HabitFields>(c), habit)
-      return c.json(habitBook(world, userId).describe(habits.update(habit, changes)))
+      const changed = habits.update(habit, changes)
+      const { name, icon, frequencyType, weeklyTarget } = changed
+      changeKeptCards(world, userId, habit.id, { name, icon, frequencyType, weeklyTarget })
+      return c.json(habitBook(world, userId).describe(changed))
+    })
+    .delete('/:id', (c) => {
+      const habit = findOwn(habits, c.var.userId, c.req.param('id'), '习惯')
+      habits.remove(habit)
+      changeKeptCards(world, c.var.userId, habit.id, { deleted: true })
+      return c.json({ message: 'ok' })
     })
     .route(
       '/',

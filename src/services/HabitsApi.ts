@@ -1,3 +1,4 @@
+import { unlessGone } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
@@ -64,7 +65,7 @@ export const HabitsApi = {
   update: async (id: string, changes: Partial<HabitInput>) =>
     unwrapData(await change(typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }))),
   remove: async (id: string) =>
-    unwrapData(await change(typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) }))),
+    change(typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) })).then(unwrapData, unlessGone),
 
   checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
     unwrapData(

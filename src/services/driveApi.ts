@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
 import { withWaitingEdits } from './driveWebPageEdits'
@@ -251,14 +251,8 @@ function mixed(
 const folderAt = (id: string): string => `/drive/folders/${pathSegment(id)}`
 const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 
-/** Photos stand in the album too. Of a write that failed the answer alone may be lost: the lists ask all the same. */
-async function changed<T>(write: Promise<T>): Promise<T> {
-  try {
-    return await write
-  } finally {
-    recordsChanged('drive', 'album')
-  }
-}
+/** Photos stand in the album too. */
+const changed = <T>(write: Promise<T>): Promise<T> => changing(write, 'drive', 'album')
 
 /** Files, folders and web pages of the user's drive. Lists open offline when they were seen before; writes need the server. */
 export const driveApi = {

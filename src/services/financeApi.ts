@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { isFromDevice, madeOf, withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
@@ -96,10 +97,10 @@ export const financeApi = {
     keeping('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
   /** Sent again with the same `clientId`, a record is made only once. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
-    change(apiClient.post('/finance/records', record)),
+    change(apiClient.post<FinanceRecord>('/finance/records', record)),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
     change(apiClient.put(`/finance/records/${pathSegment(id)}`, record)),
-  deleteRecord: async (id: string) => change(apiClient.delete(`/finance/records/${pathSegment(id)}`)),
+  deleteRecord: async (id: string) => change(apiClient.delete(`/finance/records/${pathSegment(id)}`)).catch(unlessGone),
   getCategories: (type: FinanceType) =>
     keeping('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
   getStatistics: (query: StatisticsQuery) =>

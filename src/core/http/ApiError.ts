@@ -17,6 +17,11 @@ export class ApiError extends Error {
 /** The server knows no such thing, or no longer. */
 export const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
 
+/** For the end of a deletion: what was deleted elsewhere, or here and only the answer was lost, is as it should be. */
+export function unlessGone(failure: unknown): void {
+  if (!isNotFound(failure)) throw failure
+}
+
 /** Surely nothing was done. After any other failure the request may have been carried out, and only its answer lost. */
 export const isRefusal = (failure: unknown): boolean =>
   failure instanceof ApiError &&

@@ -1,6 +1,6 @@
 import { fallbackRouteFor } from '../pages/fallbackRoutes'
 import { normalizeRoutePath } from '../pages/routePath'
-import type { AppRouter } from './appRouter'
+import { appRouter, type AppRouter } from './appRouter'
 import { runBackInterceptors } from './BackInterceptorStack'
 import { isImageViewerOpen, useImageViewerStore } from './imageViewerStore'
 import { useSidebarStore } from './sidebarStore'
@@ -26,6 +26,14 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
   // Pages of one frame name the same parent; for the parent itself that would lead nowhere.
   const target = wished === current ? normalizeRoutePath(fallbackRouteFor(current)) : wished
   if (target !== current) router.replace(target)
+}
+
+/** For the end of a form: shows that page, without a second entry for it when the user came from there. */
+export function leaveFor(path: string): void {
+  const navigation = browserNavigation()
+  const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - 1]
+  if (before?.url === new URL(path, window.location.href).href) stepBack(appRouter)
+  else appRouter.replace(path)
 }
 
 /** The browser's own answer where it has one: the history's length also counts pages that lie ahead. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { isNotFound } from '@/core/http/ApiError'
+import { unlessGone } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
@@ -41,11 +41,6 @@ export function useDriveDelete<Item>({
     return left
   }
   return { targets, requestDelete: setTargets, cancelDelete: () => setTargets([]), confirmDelete }
-}
-
-/** Deleted elsewhere, or here and only the answer was lost. */
-function unlessGone(failure: unknown): void {
-  if (!isNotFound(failure)) throw failure
 }
 
 function tell(gone: number, left: number, isForGood: boolean): void {

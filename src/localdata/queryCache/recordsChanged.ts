@@ -1,3 +1,4 @@
+import { isRefusal } from '@/core/http/ApiError'
 import { letCopiesAge, notifyRecordsChanged } from './localFirst'
 
 /** So long it waits for more: ten todos written in one go are one change. */
@@ -21,11 +22,19 @@ export function recordsChanged(...namespaces: string[]): void {
   timer ??= setTimeout(tell, WINDOW_MS)
 }
 
-/** Gives back a write, and says what it has changed once it is done. */
+/**
+ * Gives back a write, and says what it has changed once it is done. Of one that failed the answer alone may be lost: the
+ * lists ask all the same.
+ */
 export async function changing<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
-  const answer = await write
-  recordsChanged(...namespaces)
-  return answer
+  try {
+    const answer = await write
+    recordsChanged(...namespaces)
+    return answer
+  } catch (failure) {
+    if (!isRefusal(failure)) recordsChanged(...namespaces)
+    throw failure
+  }
 }
 
 function tell(): void {

@@ -49,6 +49,8 @@ interface AudioPlayerState {
   playerRoute: string | null
   /** No small player while paused: the page that played it was left on purpose. */
   floatingSuppressed: boolean
+  /** Someone speaks, in a call or into a recording: whatever else plays is silent for so long. */
+  isMicrophoneOpen: boolean
 }
 
 interface AudioPlayerStore extends AudioPlayerState {
@@ -254,6 +256,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     playMode: 'sequence',
     playbackRate: 1,
     playerRoute: null,
+    isMicrophoneOpen: false,
 
     unlock: () => deck.unlock(),
     loadSource: (track, playlist, index, autoPlay) => {
@@ -320,6 +323,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       appLogger.info('[AudioPlayerStore] 播放倍速', { speed })
     },
     suspendForRecording: () => {
+      set({ isMicrophoneOpen: true })
       if (isSuspended) return
       isSuspended = true
       wasPlaying = get().isPlaying
@@ -328,6 +332,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       settle({ isPlaying: false })
     },
     resumeFromRecording: () => {
+      set({ isMicrophoneOpen: false })
       if (!isSuspended) return
       isSuspended = false
       const { current, isPlaying } = get()

@@ -56,7 +56,7 @@ test.each<[typed: string, amount: number | undefined]>([
   expect(typeof read === 'string' ? undefined : read.amount).toBe(amount)
 })
 
-test('a failed save keeps every field, and the next one makes one bill of it', async () => {
+test('a failed save keeps every field, and the next one makes one bill of what they say by then', async () => {
   window.history.replaceState(null, '', '/p/finance/create?from=memory')
   render(
     <>
@@ -74,11 +74,12 @@ test('a failed save keeps every field, and the next one makes one bill of it', a
   expect(await screen.findByText('保存失败，内容已保留，请重试')).toBeTruthy()
   expect(amount.value).toBe('48.5')
   await waitFor(() => expect(save).toHaveProperty('disabled', false))
+  fireEvent.change(amount, { target: { value: '58.5' } })
   fireEvent.click(save)
   fireEvent.click(save)
   expect(await screen.findByText('已记下这一笔')).toBeTruthy()
   expect(window.location.search).toBe('?seg=finance')
-  expect(server.records('financeRecords', userId)).toHaveLength(1)
+  expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 58.5 }])
 })
 
 test('250 bills come in three requests, and only thirty rows are drawn', async () => {

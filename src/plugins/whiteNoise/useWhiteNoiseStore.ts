@@ -7,6 +7,7 @@ import { WHITE_NOISE_SOUND_LIST, type WhiteNoiseSound } from './sounds/catalogue
 import type { WhiteNoiseMix, WhiteNoisePreset } from './sounds/mixes'
 
 export const WHITE_NOISE_ROUTE = '/p/white-noise'
+const STORAGE_KEY = 'velmorine-white-noise'
 
 interface SoundState {
   isSelected: boolean
@@ -121,7 +122,7 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
       }
     },
     {
-      name: 'velmorine-white-noise',
+      name: STORAGE_KEY,
       version: 1,
       storage: userStorage,
       partialize: ({ sounds, globalVolume, presets, enabled }): Kept => ({ sounds, globalVolume, presets, enabled }),
@@ -131,6 +132,8 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
       },
       merge: (stored, current) => {
         const { sounds, globalVolume, presets, enabled } = (stored ?? {}) as Partial<Kept>
+        // Another window has saved something: what plays here goes on as it is.
+        if (current.sessionActive) return { ...current, presets: presets ?? current.presets }
         return {
           ...current,
           // A sound that is new in this release is as it is for everybody.
@@ -144,3 +147,8 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
   ),
 )
 endsWithSession(useWhiteNoiseStore)
+
+// With an older state, the next write from this window would undo a mix that was saved in another.
+window.addEventListener('storage', ({ key, newValue }) => {
+  if (key === STORAGE_KEY && newValue) void useWhiteNoiseStore.persist.rehydrate()
+})

@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
 import { mixName, mixText, playingText, soundsOf } from './sounds/mixes'
@@ -136,12 +137,27 @@ test('one own mix is saved, changed and deleted, and is gone with the session', 
   expect([store().presets, flags(), localStorage.getItem('velmorine-white-noise')]).toEqual([[], [false, false], null])
 })
 
+test('a mix saved in another window is there in this one too, and what plays here goes on', async () => {
+  store().play()
+  const key = 'velmorine-white-noise'
+  const elsewhere = { sounds: {}, presets: [{ id: 'a', name: '海浪', sounds: { waves: 0.5 } }] }
+  const newValue = JSON.stringify({ state: elsewhere, version: 1 })
+  localStorage.setItem(key, newValue)
+  fireEvent(window, new StorageEvent('storage', { key, newValue }))
+  store().setGlobalVolume(0.7)
+  expect([selected(), flags()]).toEqual([
+    ['light-rain', 'thunder'],
+    [true, true],
+  ])
+  expect(JSON.parse(localStorage.getItem(key)!).state.presets).toEqual(elsewhere.presets)
+})
+
 const Engine = () => {
   useWhiteNoiseEngine()
   return null
 }
 
-test('only chosen sounds are fetched, each once; volumes are heard at once; a refusal shows as paused', async () => {
+test('only chosen sounds are fetched, each once; volumes are heard at once; nothing while one speaks; a refusal shows as paused', async () => {
   const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
   render(<Engine />)
   expect(fetched).toEqual([])
@@ -158,6 +174,11 @@ test('only chosen sounds are fetched, each once; volumes are heard at once; a re
     ['light-rain', 'thunder'],
     ['light-rain', 'thunder'],
   ])
+  useAudioPlayerStore.getState().suspendForRecording()
+  expect([isElementPaused, flags()]).toEqual([true, [true, true]])
+  useAudioPlayerStore.getState().resumeFromRecording()
+  await settled()
+  expect(isElementPaused).toBe(false)
   store().togglePlay()
   expect(isElementPaused).toBe(true)
   refuses = true

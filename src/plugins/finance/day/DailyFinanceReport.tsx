@@ -3,7 +3,6 @@ import { useEffect, useState } from 'react'
 import { Link } from 'wouter'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
 import { readAllRecords, type FinanceRecord } from '@/services/financeApi'
 import { Button } from '@/ui/form/Button'
@@ -46,7 +45,6 @@ function DayReport() {
   const [isSeen, setSeen] = useState(visible)
   if (visible && !isSeen) setSeen(true)
   const query = useFinanceQuery('day', { day }, () => readDay(day), isSeen)
-  useRefreshOnFocus({ active: isSeen, onRefresh: query.refresh })
   return (
     <>
       <div className="flex items-center gap-2 pt-2 pb-4">

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
-import { appRouter } from '@/core/navigation/appRouter'
+import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
-import { generateUuid } from '@/core/storage/generateUuid'
-import { financeApi, type FinanceRecord } from '@/services/financeApi'
+import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
+import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
@@ -48,7 +48,9 @@ function Entry({ query }: { query: URLSearchParams }) {
 }
 
 function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnPath: string }) {
-  const [clientId] = useState(generateUuid)
+  const [create] = useState(() =>
+    makeOnce<FinanceRecordInput>({ create: financeApi.createRecord, update: financeApi.updateRecord }),
+  )
   const [form, setForm] = useState(() => entryForm(record))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form
@@ -60,7 +62,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     if (typeof input === 'string') return void toast.error(input)
     const write = async () => {
       try {
-        await (record ? financeApi.updateRecord(record.id, input) : financeApi.createRecord({ ...input, clientId }))
+        await (record ? financeApi.updateRecord(record.id, input) : create(input))
       } catch (failure) {
         toast.error('保存失败，内容已保留，请重试')
         throw failure
@@ -68,7 +70,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     }
     if (!(await run(write))) return
     toast.success(record ? '账单已更新' : '已记下这一笔')
-    appRouter.replace(record ? `/p/finance/detail?id=${encodeURIComponent(record.id)}` : returnPath)
+    leaveFor(record ? `/p/finance/detail?id=${encodeURIComponent(record.id)}` : returnPath)
   }
   return (
     <Surface

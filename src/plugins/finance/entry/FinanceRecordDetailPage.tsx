@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
+import { leaveFor } from '@/core/navigation/back'
 import { formatFullDateLabel } from '@/core/text/dateTexts'
 import { financeApi, type FinanceRecord } from '@/services/financeApi'
 import { cn } from '@/ui/cn'
@@ -43,7 +44,7 @@ function RecordDetail({ record }: { record: FinanceRecord }) {
   const remove = async () => {
     if (!(await run(() => financeApi.deleteRecord(id), '删除失败，请重试'))) return
     toast.success('账单已删除')
-    appRouter.replace('/p/finance')
+    leaveFor('/p/finance')
   }
   const facts = [
     ['分类', [category, subCategory].filter(Boolean).join(' / ')],

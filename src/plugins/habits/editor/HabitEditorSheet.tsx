@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { HabitsApi, type Habit, type HabitInput } from '@/services/HabitsApi'
+import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -16,7 +16,7 @@ interface HabitEditorSheetProps {
 }
 
 export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
-  const [clientId] = useState(generateUuid)
+  const [create] = useState(() => makeOnce<HabitInput>(HabitsApi))
   const [form, setForm] = useState(() => habitForm(habit))
   const [isDeleteOpen, setDeleteOpen] = useState(false)
   const saving = useBusy()
@@ -25,8 +25,7 @@ export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
 
   const save = async () => {
     const body = habitBody(form, isFixed)
-    const write = () =>
-      habit ? HabitsApi.update(habit.id, body) : HabitsApi.create({ ...(body as HabitInput), clientId })
+    const write = () => (habit ? HabitsApi.update(habit.id, body) : create(body as HabitInput))
     if (!(await saving.run(write, '保存失败'))) return
     toast.success(habit ? '习惯已更新' : '习惯已创建')
     onClose()

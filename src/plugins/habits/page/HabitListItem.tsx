@@ -26,7 +26,8 @@ export function HabitListItem({ habit, isWanted, isTicking, isLocked, onToggle, 
       ref={row}
       id={isWanted ? `habit-${id}` : undefined}
       className={cn(
-        'relative flex items-center pr-4 before:absolute before:top-0 before:right-0 before:left-16 before:h-px before:bg-border first:before:hidden',
+        // Below the last row in view the composer and the tabs lie over the page.
+        'relative flex scroll-mb-40 items-center pr-4 before:absolute before:top-0 before:right-0 before:left-16 before:h-px before:bg-border first:before:hidden',
         isWanted && 'rounded-card before:hidden shadow-[inset_0_0_0_1px_var(--primary)]',
       )}
     >

@@ -42,7 +42,10 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
       }
     } catch (failure) {
       appLogger.error('[Habits] toggle failed', { error: failureText(failure) })
-      toast.error(messageOf(failure, '操作失败'))
+      const message = messageOf(failure, '操作失败')
+      // Set on another device, or by this very press, which the browser has repeated over a broken link.
+      if (message.includes('已打卡')) toast.success(message)
+      else toast.error(message)
       // The answer may have been lost on its way, and the tick be set.
       reload()
     }

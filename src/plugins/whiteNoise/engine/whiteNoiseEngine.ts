@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { onAudioRouteChange, rerouteAudioElement } from '@/media/audio/audioRoute'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { playingText } from '../sounds/mixes'
 import { selectedSounds, useWhiteNoiseStore, WHITE_NOISE_ROUTE } from '../useWhiteNoiseStore'
 import { SoundMixer } from './SoundMixer'
@@ -20,7 +21,8 @@ function startWhiteNoiseEngine(): void {
   const sync = () => {
     const { isPlaying, sessionActive, sounds, globalVolume } = store.getState()
     const selected = selectedSounds(sounds)
-    if (isPlaying) mixer.play(new Map(selected.map((sound) => [sound, sounds[sound.id]!.volume * globalVolume])))
+    const isHeard = isPlaying && !useAudioPlayerStore.getState().isMicrophoneOpen
+    if (isHeard) mixer.play(new Map(selected.map((sound) => [sound, sounds[sound.id]!.volume * globalVolume])))
     else mixer.pause(new Set(sessionActive ? selected.map(({ id }) => id) : []))
 
     const isLive = isPlaying || sessionActive
@@ -38,6 +40,7 @@ function startWhiteNoiseEngine(): void {
     told = news
   }
   store.subscribe(sync)
+  useAudioPlayerStore.subscribe((now, before) => now.isMicrophoneOpen !== before.isMicrophoneOpen && sync())
   onMediaCommand((command) => {
     const { sessionActive, isPlaying, togglePlay } = store.getState()
     if (sessionActive && command === (isPlaying ? 'pause' : 'play')) togglePlay()
