@@ -1,6 +1,7 @@
 /** Everything the app asks of its server, under /api. */
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
+import { answerOnce } from './answerOnce.ts'
 import { Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
 import { FEATURES } from './features.ts'
@@ -66,6 +67,7 @@ export function createApi(world: World) {
   for (const { openRoutes } of FEATURES) if (openRoutes) api.route('/', openRoutes(world))
 
   api.use(requireUser(world))
+  api.use(answerOnce())
   for (const { routes } of FEATURES) if (routes) api.route('/', routes(world))
   api.route('/users/me', userRoutes(world))
   api.route('/diaries', diaryRoutes(world))

@@ -90,3 +90,20 @@ test('a task that was taken is a todo, is completed by its focus, and pays once'
   expect((await post(`/system/rewards/${reward.id}/redeem`)).error.message).toBe('这个奖励已经兑换过了')
   expect((await get('/system/profile')).starCoins).toBe(10)
 })
+
+test('a payment that the browser sends again, because the answer was lost, is made once', async () => {
+  const { server, user, get, post } = await createUser()
+  growthOf(server.world, user.id).earnCoins(100)
+  const { id } = await post('/system/rewards', { title: '喝一杯奶茶', cost: 30, repeatable: true })
+  const { token } = await server.signIn()
+  const pay = (trace: string) =>
+    server.fetch(`http://x/api/system/rewards/${id}/redeem`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${token}`, 'X-Trace-Id': trace },
+    })
+  server.fail({ path: '/system/rewards', drop: true, applied: true, times: 1 })
+  await expect(pay('one')).rejects.toThrow(TypeError)
+  expect(await (await pay('one')).json()).toMatchObject({ redeemedCount: 1 })
+  await Promise.all([pay('two'), pay('two')])
+  expect((await get('/system/profile')).starCoins).toBe(40)
+})

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { Suspense } from 'react'
 import { Toaster, toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
@@ -31,7 +32,9 @@ test('gains are told, a promotion left for later comes back at the next start, a
   const start = () =>
     render(
       <AuthContext value={auth}>
-        <GrowthAwardHost />
+        <Suspense>
+          <GrowthAwardHost />
+        </Suspense>
         <Toaster />
       </AuthContext>,
     )

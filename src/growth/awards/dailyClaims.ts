@@ -1,3 +1,4 @@
+import { ApiError } from '@/core/http/ApiError'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import type { GrowthReward } from '@/services/dispatchGrowthAward'
 import { SystemApi } from '@/services/SystemApi'
@@ -27,7 +28,10 @@ export function sendDailyClaims(userId: string, path: string, show: (award: Grow
     const key = `${userId}:${toLocalDateKey()}:${name}`
     if (sent.has(key)) return
     sent.add(key)
-    send().then(show, () => undefined)
+    send().then(show, (failure: unknown) => {
+      // Without a link nothing was sent: the next page asks again.
+      if (failure instanceof ApiError && failure.code === 'OFFLINE') sent.delete(key)
+    })
   }
   claim('daily_login', SystemApi.claimDailyLogin)
   const use = DAILY_USES.find(([prefix]) => path === prefix || path.startsWith(`${prefix}/`))?.[1]

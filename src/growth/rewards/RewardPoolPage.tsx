@@ -12,7 +12,7 @@ import { useSystemProfile } from '../template/useSystemProfile'
 import { RedeemConfirmDialog } from './RedeemConfirmDialog'
 import { RewardItemDialog } from './RewardItemDialog'
 import { AchievedRewardList, ActiveRewardList, RedemptionRecords } from './rewardLists'
-import { isActive, useRewardPool } from './useRewardPool'
+import { isActive, redeemReward, useRewardPool } from './useRewardPool'
 
 const SUGGESTIONS: readonly RewardItemInput[] = [
   { icon: '🧋', title: '喝一杯奶茶', cost: 100, repeatable: true },
@@ -56,10 +56,10 @@ export function RewardPoolPage() {
     }
     if (await run(work, '删除失败，请稍后重试')) setEdited(undefined)
   }
-  const redeem = async ({ id, title }: RewardItem) => {
+  const redeem = async (item: RewardItem) => {
     const work = async () => {
-      await write(SystemApi.redeemReward(id))
-      toast.success(`兑换成功，去享受「${title}」吧`)
+      await write(redeemReward(item))
+      toast.success(`兑换成功，去享受「${item.title}」吧`)
     }
     if (await run(work, '兑换失败，请稍后重试')) setRedeemed(undefined)
   }

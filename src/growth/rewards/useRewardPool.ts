@@ -1,3 +1,4 @@
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SystemApi, type RewardItem } from '@/services/SystemApi'
@@ -15,6 +16,16 @@ export function useRewardPool() {
     await work.finally(() => recordsChanged('system'))
   }
   return { ...pool, write }
+}
+
+/** Where the answer was lost on the way, the list tells whether it has worked: a second try would be paid again. */
+export async function redeemReward({ id, redeemedCount }: RewardItem): Promise<void> {
+  try {
+    await SystemApi.redeemReward(id)
+  } catch (failure) {
+    const items = shouldUseLocalFallback(failure) ? await SystemApi.listRewardPool().catch(() => []) : []
+    if (!items.some((item) => item.id === id && item.redeemedCount > redeemedCount)) throw failure
+  }
 }
 
 export const isActive = ({ status }: RewardItem): boolean => status === 'active'

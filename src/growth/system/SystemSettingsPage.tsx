@@ -92,7 +92,7 @@ function TemplateCard({ template, isCurrent, disabled, onChoose }: TemplateCardP
         {isCurrent && <Check className="size-5" aria-hidden />}
       </span>
       <span>{template.tagline}</span>
-      <span className="text-xs text-muted-foreground">
+      <span className="text-xs wrap-anywhere break-keep text-muted-foreground">
         境界线：{template.levels.map(({ title }) => title).join(' → ')}
       </span>
     </Surface>

@@ -8,6 +8,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { playRewardChime } from '../template/chimes'
 import type { GrowthTemplate } from '../template/growthTemplates'
 import { growthTheme } from '../template/growthTheme'
+import { useLevelUpGiftStore } from '../template/useLevelUpGiftStore'
 import { TaskGradeBadge } from './TaskGradeBadge'
 import { formatTaskDeadline, getTaskGrade, toMinutes } from './taskTexts'
 
@@ -32,7 +33,11 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
   const { tasks, template, busy, onDecide, onClose, onDismissToday } = props
   const [current, setCurrent] = useState(0)
   const [answered, setAnswered] = useState<readonly string[]>([])
-  useEffect(playRewardChime, [current])
+  // A promotion comes first, whichever of the two was heard of first.
+  const isOpen = useLevelUpGiftStore((store) => !store.pendingGift)
+  useEffect(() => {
+    if (isOpen) playRewardChime()
+  }, [current, isOpen])
   const swipe = useSwipe((step) => setCurrent((at) => Math.min(Math.max(at + step, 0), tasks.length - 1)))
 
   const decide = (task: SystemTask, isAccepted: boolean) => {
@@ -46,7 +51,7 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
     else onClose()
   }
   return (
-    <Dialog open onOpenChange={onClose}>
+    <Dialog open={isOpen} onOpenChange={onClose}>
       <DialogContent
         {...growthTheme(template, { background: 'none', border: 0, boxShadow: 'none', backdropFilter: 'none' })}
         data-palette-preview="purple"
@@ -162,7 +167,9 @@ function RecommendedTaskCard({ task, template, place, busy, onDecide }: Recommen
         )}
       </ul>
       {expiresAt && (
-        <p className="text-xs text-muted-foreground">限时任务 · {formatTaskDeadline(expiresAt)}，超时奖励作废</p>
+        <p className="text-xs text-balance wrap-anywhere break-keep text-muted-foreground">
+          限时任务 · {formatTaskDeadline(expiresAt)}，超时奖励作废
+        </p>
       )}
       <p className="text-xs text-muted-foreground">完成后可在多份奖励中任选其一</p>
       <div className="grid w-full grid-cols-2 gap-2.5 pt-1">

@@ -1,0 +1,23 @@
+import { apiClient } from '@/core/http/apiClient'
+import { appLogger } from '@/core/log/appLogger'
+import { SystemApi } from '@/services/SystemApi'
+import { growthOf } from '../../../server/growth/growthOf'
+import { createTestServer } from '../../../server/testServer'
+import { redeemReward } from './useRewardPool'
+
+test('a reward whose answer was lost counts as redeemed, one that never arrived does not', async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  const { token, user } = await server.signIn()
+  apiClient.setToken(token)
+  growthOf(server.world, user.id).earnCoins(100)
+  const reward = await SystemApi.createRewardItem({ icon: '🧋', title: '喝一杯奶茶', cost: 30, repeatable: true })
+
+  const late = { path: '/system/rewards', method: 'POST', status: 504, times: 1 }
+  server.fail(late)
+  await expect(redeemReward(reward)).rejects.toThrow()
+  server.fail({ ...late, applied: true })
+  await redeemReward(reward)
+  expect((await SystemApi.getProfile()).starCoins).toBe(70)
+})
