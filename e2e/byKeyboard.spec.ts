@@ -15,34 +15,99 @@ async function tabTo(page: Page, target: Locator, key = 'Tab') {
   await expect(target).toBeFocused()
 }
 
-test('one signs in and writes a diary without a mouse @desktop', async ({ page }) => {
+test('a day without a mouse never loses the focus @desktop', async ({ page }) => {
+  test.slow() // a whole day
   const phone = newPhone()
+  /** The next key always has somewhere to go. */
+  const press = async (...keys: string[]) => {
+    for (const key of keys) {
+      await page.keyboard.press(key)
+      await expect(focused(page)).toBeVisible()
+    }
+  }
+  const goTo = async (name: string) => {
+    await press('Control+k')
+    await expect(page.getByLabel('搜索命令')).toBeFocused()
+    await page.keyboard.type(name)
+    await expect(page.getByRole('option').first()).toContainText(name)
+    await press('Enter')
+    await expect(page.getByRole('option')).toHaveCount(0)
+    await expect(focused(page)).toBeVisible()
+  }
+
   await page.goto('/')
   await tabTo(page, page.getByPlaceholder('输入手机号'))
   await page.keyboard.type(phone)
   await tabTo(page, page.getByRole('button', { name: '获取验证码' }))
-  await page.keyboard.press('Enter')
+  await press('Enter')
   await expect(page.getByLabel('第 1 位')).toBeFocused()
   await expect(page.getByRole('button', { name: '获取验证码' })).toBeHidden()
   const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
   await page.keyboard.type(code)
-  await page.keyboard.press('Enter')
+  await press('Enter')
   await tabTo(page, page.getByRole('button', { name: '同意并继续' }))
-  await page.keyboard.press('Enter')
+  await press('Enter')
   await expect(page.getByRole('heading', { name: /管家陪你一起/ })).toBeFocused()
   await tabTo(page, page.getByRole('button', { name: '先逛逛' }), 'Shift+Tab')
-  await page.keyboard.press('Enter')
-  await expect(page.locator('[data-page="home"] textarea[data-chat-input]')).toBeFocused()
+  await press('Enter')
 
-  await page.goto('/diaries')
-  await tabTo(page, page.getByRole('button', { name: '创建日记' }))
-  await page.keyboard.press('Enter')
+  const field = page.locator('[data-page="home"] textarea[data-chat-input]')
+  await expect(field).toBeFocused()
+  await page.keyboard.type('#long')
+  await press('Enter')
+  const stop = page.getByRole('button', { name: '停止回复' })
+  await tabTo(page, stop)
+  // A press that follows the sending at once belongs to it.
+  await page.waitForTimeout(400)
+  await press('Enter')
+  await expect(stop).toBeHidden()
+  await expect(field).toBeFocused()
+
+  const messages = page.locator('[data-message-stop]')
+  await tabTo(page, messages.last(), 'Shift+Tab')
+  await press('ArrowUp')
+  await expect(messages.nth(-2)).toBeFocused()
+  await press('ArrowDown', 'Enter')
+  const actions = page.getByRole('toolbar', { name: '消息操作' })
+  await expect(actions.getByRole('button').first()).toBeFocused()
+  await press('Escape')
+  await expect(messages.last()).toBeFocused()
+  await press('Enter')
+  await tabTo(page, actions.getByRole('button', { name: '引用' }), 'ArrowRight')
+  await press('Enter')
+  await expect(field).toBeFocused()
+  await page.keyboard.type('这句再说说')
+  await press('Enter')
+  await expect(messages.filter({ hasText: '这句再说说' })).toBeVisible()
+
+  await goTo('写一篇日记')
   await tabTo(page, page.getByRole('textbox', { name: '日记正文' }))
   await page.keyboard.type('江面起了雾')
   await tabTo(page, page.getByRole('button', { name: '完成' }), 'Shift+Tab')
-  await page.keyboard.press('Enter')
-  await expect(page.getByText('江面起了雾')).toBeVisible()
-  await expect(focused(page)).toBeVisible()
+  await press('Enter')
+  await expect(page.getByRole('textbox', { name: '日记正文' })).toBeHidden()
+
+  const user = await prepareUser(page, phone)
+  for (const title of ['甲', '乙']) await user.post('/todos', { title, date: today() })
+  await goTo('待办')
+  await tabTo(page, page.getByRole('button', { name: '拖拽排序：甲' }))
+  await press('Space', 'ArrowDown', 'Space')
+  await expect(page.getByRole('listitem').filter({ hasText: /^[甲乙]$/ })).toHaveText(['乙', '甲'])
+  const box = page.getByRole('checkbox', { name: '标记完成：甲' })
+  await expect(box).toHaveCount(1) // the row that flies to its place is a copy
+  await tabTo(page, box)
+  await press('Space')
+  await expect(page.getByRole('checkbox', { name: '取消完成：甲' })).toBeFocused()
+
+  await goTo('专注')
+  await tabTo(page, page.getByRole('button', { name: '开始', exact: true }))
+  for (const label of ['开始', '暂停', '继续']) {
+    await expect(focused(page)).toHaveText(label)
+    await press('Enter')
+  }
+  await tabTo(page, page.getByRole('button', { name: '结束', exact: true }))
+  await press('Enter')
+  await expect(focused(page)).toHaveText('开始')
 })
 
 test('what is deleted leaves the focus to its neighbour, and what is moved keeps it @desktop', async ({ page }) => {

@@ -21,7 +21,12 @@ export function CallCard({ card, inChat = false }: ChatCardProps) {
   const start = formatCallStartTime(createdAt, durationSec)
   return (
     <>
-      <MessageCardShell inChat={inChat} className={CARD_STACK} onClick={() => setOpen(true)} openLabel="打开通话内容">
+      <MessageCardShell
+        inChat={inChat}
+        className={CARD_STACK}
+        onClick={() => setOpen(true)}
+        openLabel={!transcript?.length && '打开通话内容'}
+      >
         <CardHead
           icon={<IconTile icon={Phone} />}
           title={`与${DEFAULT_ASSISTANT_NAME}通话`}

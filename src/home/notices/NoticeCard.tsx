@@ -34,7 +34,7 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
         <CardHead
           icon={<Icon size={20} aria-hidden />}
           title={<span title={task?.title}>{task?.title ? `定时任务 · ${task.title}` : label}</span>}
-          end={<span className="shrink-0 text-xs text-muted-foreground">系统通知</span>}
+          end={label !== GENERAL && <span className="shrink-0 text-xs text-muted-foreground">{GENERAL}</span>}
         />
         {digest ? (
           <NoticeDigest digest={digest} />
@@ -58,6 +58,8 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
   )
 }
 
+/** What a notice without a kind of its own is called already. */
+const GENERAL = '系统通知'
 const SCHEDULED = actionSegmentHref('tasks', 'scheduled')
 
 function NoticeDigest({ digest }: { digest: ChatCardData }) {

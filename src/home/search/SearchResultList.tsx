@@ -28,35 +28,35 @@ export function SearchResultList({ results, keyword, pagination, onOpen, onLoadM
     const hits = results.filter(({ type }) => type === key)
     if (!hits.length) return null
     const { hasMore = false, loading = false } = pagination[key] ?? {}
-    const heading = (
-      <span className="flex min-h-6 items-center justify-between tabular-nums">
-        {label} {hits.length}
-        {hasMore && (
-          <Button
-            variant="ghost"
-            size="xs"
-            className="-my-1 font-normal"
-            busy={loading}
-            onClick={() => onLoadMore(key)}
-          >
-            加载更多
-          </Button>
-        )}
-      </span>
-    )
-    if (key === 'photo')
-      return (
-        <section key={key}>
-          <h2 className="px-1 pb-2 text-xs text-muted-foreground">{heading}</h2>
-          <Photos hits={hits} onOpen={onOpen} />
-        </section>
-      )
     return (
-      <ListGroup key={key} heading={heading}>
-        {hits.map((hit) => (
-          <Hit key={hit.id} hit={hit} keyword={keyword} voices={voices.listProps} onOpen={() => onOpen(hit)} />
-        ))}
-      </ListGroup>
+      <section key={key}>
+        <div className="flex min-h-6 items-center justify-between px-1 pb-2 text-xs text-muted-foreground tabular-nums">
+          <h2>
+            {label} {hits.length}
+          </h2>
+          {hasMore && (
+            <Button
+              variant="ghost"
+              size="xs"
+              className="-my-1 font-normal"
+              aria-label={`加载更多${label}`}
+              busy={loading}
+              onClick={() => onLoadMore(key)}
+            >
+              加载更多
+            </Button>
+          )}
+        </div>
+        {key === 'photo' ? (
+          <Photos hits={hits} onOpen={onOpen} />
+        ) : (
+          <ListGroup>
+            {hits.map((hit) => (
+              <Hit key={hit.id} hit={hit} keyword={keyword} voices={voices.listProps} onOpen={() => onOpen(hit)} />
+            ))}
+          </ListGroup>
+        )}
+      </section>
     )
   })
 }

@@ -39,7 +39,11 @@ export function SidebarNav({ commandPaletteEnabled }: { commandPaletteEnabled: b
     >
       <p className="px-2 pb-3.5 font-serif text-xl font-semibold tracking-[.12em]">岚汐记</p>
       <SearchButton opensPalette={commandPaletteEnabled} />
-      <nav aria-label="主导航" className="min-h-0 flex-1 [scrollbar-width:none] overflow-y-auto">
+      {/* A focus ring around a row would be cut at both sides. */}
+      <nav
+        aria-label="主导航"
+        className="min-h-0 flex-1 [scrollbar-width:none] overflow-y-auto [&_:focus-visible]:-outline-offset-2"
+      >
         <SidebarNavGroups location={location} />
       </nav>
       <SidebarFooter isProfileCurrent={resolveNavTarget(pathname, search)?.kind === 'me'} />

@@ -53,7 +53,6 @@ export function TodayPlanPanel({ today }: { today: string }) {
               <button
                 type="button"
                 aria-expanded={!isCollapsed}
-                aria-label={isCollapsed ? '今日计划，展开' : '今日计划，折叠'}
                 onClick={toggle}
                 className="relative mb-1 flex w-full items-center justify-between font-semibold after:absolute after:inset-x-0 after:-inset-y-2.5"
               >

@@ -17,7 +17,8 @@ export const Metric = ({ props: { label, value, unit, hint } }: UiElement<'Metri
 export function Progress({ props: { label = '', value = 0, caption } }: UiElement<'Progress'>) {
   return (
     <div className="flex min-w-0 flex-col gap-1.5 text-sm">
-      <p className="flex justify-between gap-3">
+      {/* The bar says it too. */}
+      <p aria-hidden={!!label} className="flex justify-between gap-3">
         <span className="truncate">{label}</span>
         <span className="shrink-0 text-muted-foreground tabular-nums">{Math.round(value)}%</span>
       </p>
