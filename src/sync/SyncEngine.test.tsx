@@ -410,6 +410,14 @@ test('a pull that fails takes nothing of the device for the server’s', async (
   expect(useSyncStatusStore.getState().syncState).toBe('error')
 })
 
+test('a pull that a server in trouble did not answer is done again by itself', async () => {
+  await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
+  server.fail({ path: '/todos', method: 'GET', times: 1, status: 503 })
+  await new SyncEngineService({ nextPassMs: 10 }).pullFromServer(userId())
+  expect(useSyncStatusStore.getState().syncState).toBe('error')
+  await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
+})
+
 test('what is queued while the link holds goes with the next look through the queue, unless the server is down', async () => {
   const monitor = vi.spyOn(networkStatusMonitor, 'get')
   monitor.mockReturnValue({ ...networkStatusMonitor.get(), state: 'degraded' })

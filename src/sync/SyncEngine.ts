@@ -58,6 +58,9 @@ export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 /** While something waits, the queue is looked through again. */
 const NEXT_PASS_MS = 60_000
 
+/** A pull may be megabytes: whoever cannot have them asks less and less often, each hour in the end. */
+const MOST_DOUBLINGS = 6
+
 const LISTED_TYPES = ['diary', 'goal', 'tag', 'dailyNote', 'dailyDiary', 'keyResult', 'todo', 'noteMessage']
 
 interface EngineTimes {
@@ -97,6 +100,7 @@ export class SyncEngineService {
   private initialized = false
   private pass: Promise<void> | undefined
   private nextPass: ReturnType<typeof setTimeout> | undefined
+  private nextPull: ReturnType<typeof setTimeout> | undefined
   /** What this pass has sent. Screens that were loaded before have older ids and times. */
   private readonly sent = new Set<string>()
   private readonly wait: (ms: number) => Promise<unknown>
@@ -253,8 +257,15 @@ export class SyncEngineService {
     else await this.wait(delay)
   }
 
-  pullFromServer = async (userId: string): Promise<void> => {
-    if (!networkService.getStatus()) return
+  pullFromServer = async (userId: string, tries = 0): Promise<void> => {
+    clearTimeout(this.nextPull)
+    // Else the device would know nothing of what was written elsewhere until the next start, days later perhaps.
+    const tryAgain = () => {
+      const isStillSignedIn = () => getCurrentUserId() === userId
+      const delay = this.nextPassMs * 2 ** Math.min(tries, MOST_DOUBLINGS)
+      this.nextPull = setTimeout(() => isStillSignedIn() && void this.pullFromServer(userId, tries + 1), delay)
+    }
+    if (!networkService.getStatus()) return tryAgain()
     const status = useSyncStatusStore.getState()
     status.setSyncState('syncing')
     try {
@@ -263,6 +274,7 @@ export class SyncEngineService {
       status.setSyncState('idle')
     } catch (failure) {
       status.setError((failure as Error).message || 'Pull failed')
+      if (IN_TROUBLE.includes(classifyError(failure, getStoredToken()))) tryAgain()
     }
   }
 
