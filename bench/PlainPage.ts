@@ -58,6 +58,7 @@ export class PlainPage {
     const phone = { width: 390, height: 844, deviceScaleFactor: 1, mobile: true }
     await this.send('Emulation.setDeviceMetricsOverride', phone)
     await this.send('Page.enable')
+    await this.send('Performance.enable', { timeDomain: 'threadTicks' })
     await this.send('Page.addScriptToEvaluateOnNewDocument', { source: begin })
     await this.send('Page.navigate', { url })
   }
@@ -81,6 +82,12 @@ export class PlainPage {
     const { result, exceptionDetails } = answer as { result: { value: Awaited<Result> }; exceptionDetails?: object }
     if (exceptionDetails) throw new Error(JSON.stringify(exceptionDetails))
     return result.value
+  }
+
+  /** For how many ms the page has kept its processor busy so far, whoever else uses this machine. */
+  async workedFor(): Promise<number> {
+    const { metrics } = (await this.send('Performance.getMetrics')) as { metrics: { name: string; value: number }[] }
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
   }
 
   private async send(method: string, params: object = {}): Promise<Record<string, unknown>> {

@@ -1,14 +1,16 @@
 import { expect, test } from '@playwright/test'
 import { median, report } from './figures'
-import type { RecordsWindow } from './records/main'
+import { PlainPage } from './PlainPage'
 import { servePage } from './servePage'
 
 const COUNT = 10_000
 const dayOf = (index: number) => new Date(Date.UTC(2000, 0, 1) + index * 86_400_000).toISOString()
+const idOf = (kind: number, index: number) => `0f8fad5b-d9cb-469f-a16${kind}-${String(index).padStart(12, '0')}`
 
 const diary = (index: number) => ({
-  id: `diary-${index}`,
-  content: `第 ${index} 天，去海边走了走，风很大。`.repeat(5),
+  id: idOf(0, index),
+  clientId: idOf(1, index),
+  content: `第 ${index} 天，去海边走了走，风很大。`.repeat(25),
   tags: ['海边'],
   images: [],
   date: dayOf(index),
@@ -16,7 +18,8 @@ const diary = (index: number) => ({
   updatedAt: dayOf(index),
 })
 const todo = (index: number) => ({
-  id: `todo-${index}`,
+  id: idOf(2, index),
+  clientId: idOf(3, index),
   title: `第 ${index} 件事`,
   completed: index % 2 === 0,
   date: dayOf(index).slice(0, 10),
@@ -25,19 +28,35 @@ const todo = (index: number) => ({
 })
 const many = <Row>(row: (index: number) => Row) => Array.from({ length: COUNT }, (_, index) => row(index))
 
-test('20,000 records arrive without a standstill, and a page of them is read at once', async ({ page }) => {
-  test.slow()
+test('a start compares 20,000 records without a standstill, and a page of them is read at once', async ({
+  browser,
+}) => {
+  test.setTimeout(600_000)
   const answers: Record<string, unknown> = {
     diaries: { data: many(diary), total: COUNT, page: 1, limit: COUNT, hasMore: false },
     todos: many(todo),
   }
   const { url, stop } = await servePage('records', answers)
-  await page.goto(url)
-  const longest = await page.evaluate(() => (window as unknown as RecordsWindow).records.pull())
-  const read = () => page.evaluate(() => (window as unknown as RecordsWindow).records.readLatest())
-  const reads = [await read(), await read(), await read(), await read(), await read()]
+  await PlainPage.visit(url, '', async (page) => {
+    const isReady = () => page.run(() => document.readyState === 'complete' && 'records' in window)
+    await expect.poll(isReady).toBe(true)
+    await page.slowDown()
+    report('longest wait while 20,000 records arrive', await page.run(() => window.records.pull()), 100)
+
+    await page.run(() => {
+      Reflect.deleteProperty(window, 'records')
+      location.reload()
+    })
+    await expect.poll(isReady).toBe(true)
+    const before = await page.workedFor()
+    report('longest wait at the next start', await page.run(() => window.records.pull()), 50)
+    report('work of the page at the next start', (await page.workedFor()) - before, 1_500)
+
+    await page.slowDown(1)
+    const read = () => page.run(() => window.records.readLatest())
+    const reads = [await read(), await read(), await read(), await read(), await read()]
+    expect(reads[0]!.total).toBe(COUNT)
+    report('the latest twenty of 10,000 diaries', median(reads.map(({ ms }) => ms)), 5)
+  })
   stop()
-  expect(reads[0]!.total).toBe(COUNT)
-  report('longest task while 20,000 records arrive', longest, 50)
-  report('the latest twenty of 10,000 diaries', median(reads.map(({ ms }) => ms)), 5)
 })

@@ -7,7 +7,7 @@ keyValueStore.write('userId', USER)
 
 /** What this page offers to whoever measures. */
 const records = {
-  /** The longest time in ms for which the page stood still while everything of the server arrived. */
+  /** The longest time in ms for which a tap would have waited while everything of the server was compared. */
   async pull(): Promise<number> {
     let longest = 0
     const watch = new PerformanceObserver((list) => {
@@ -27,5 +27,9 @@ const records = {
   },
 }
 
-export type RecordsWindow = Window & { records: typeof records }
-Object.assign(window, { records })
+declare global {
+  interface Window {
+    records: typeof records
+  }
+}
+window.records = records
