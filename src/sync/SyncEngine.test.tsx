@@ -418,6 +418,14 @@ test('a pull that a server in trouble did not answer is done again by itself', a
   await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
 })
 
+test('a pull without a link is done once there is one', async () => {
+  await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
+  networkStatusMonitor.holdOffline(true)
+  await engine.pullFromServer(userId())
+  networkStatusMonitor.holdOffline(false)
+  await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
+})
+
 test('what is queued while the link holds goes with the next look through the queue, unless the server is down', async () => {
   const monitor = vi.spyOn(networkStatusMonitor, 'get')
   monitor.mockReturnValue({ ...networkStatusMonitor.get(), state: 'degraded' })

@@ -5,6 +5,7 @@ import { classifyError, type ErrorClass } from '@/core/http/classifyError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { isOfCurrentUser, updatePendingCount } from '@/localdata/countPending'
@@ -100,7 +101,7 @@ export class SyncEngineService {
   private initialized = false
   private pass: Promise<void> | undefined
   private nextPass: ReturnType<typeof setTimeout> | undefined
-  private nextPull: ReturnType<typeof setTimeout> | undefined
+  private forgetNextPull: () => void = () => undefined
   /** What this pass has sent. Screens that were loaded before have older ids and times. */
   private readonly sent = new Set<string>()
   private readonly wait: (ms: number) => Promise<unknown>
@@ -258,13 +259,8 @@ export class SyncEngineService {
   }
 
   pullFromServer = async (userId: string, tries = 0): Promise<void> => {
-    clearTimeout(this.nextPull)
-    // Else the device would know nothing of what was written elsewhere until the next start, days later perhaps.
-    const tryAgain = () => {
-      const isStillSignedIn = () => getCurrentUserId() === userId
-      const delay = this.nextPassMs * 2 ** Math.min(tries, MOST_DOUBLINGS)
-      this.nextPull = setTimeout(() => isStillSignedIn() && void this.pullFromServer(userId, tries + 1), delay)
-    }
+    this.forgetNextPull()
+    const tryAgain = () => this.scheduleNextPull(userId, tries)
     if (!networkService.getStatus()) return tryAgain()
     const status = useSyncStatusStore.getState()
     status.setSyncState('syncing')
@@ -275,6 +271,21 @@ export class SyncEngineService {
     } catch (failure) {
       status.setError((failure as Error).message || 'Pull failed')
       if (IN_TROUBLE.includes(classifyError(failure, getStoredToken()))) tryAgain()
+    }
+  }
+
+  /** Else the device would know nothing of what was written elsewhere until the next start, days later perhaps. */
+  private scheduleNextPull(userId: string, tries: number): void {
+    this.forgetNextPull()
+    const pull = () => {
+      this.forgetNextPull()
+      if (getCurrentUserId() === userId) void this.pullFromServer(userId, tries + 1)
+    }
+    const timer = setTimeout(pull, this.nextPassMs * 2 ** Math.min(tries, MOST_DOUBLINGS))
+    const stopListening = whenServerReturns(pull)
+    this.forgetNextPull = () => {
+      clearTimeout(timer)
+      stopListening()
     }
   }
 
