@@ -28,9 +28,7 @@ const todo = (index: number) => ({
 })
 const many = <Row>(row: (index: number) => Row) => Array.from({ length: COUNT }, (_, index) => row(index))
 
-test('a start compares 20,000 records without a standstill, and a page of them is read at once', async ({
-  browser,
-}) => {
+test('a start compares 20,000 records without a standstill, and a page of them is read at once', async () => {
   test.setTimeout(600_000)
   const answers: Record<string, unknown> = {
     diaries: { data: many(diary), total: COUNT, page: 1, limit: COUNT, hasMore: false },

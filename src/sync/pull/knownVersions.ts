@@ -15,7 +15,8 @@ interface KnownVersion {
 /** Lists of ids and times are read ten times as fast as a map; of very long ones a tap would feel it. */
 interface Piece {
   ids: string[]
-  rowIds: string[]
+  /** Nothing where it is the server's: most are, and each further text takes its time. */
+  rowIds: (string | null)[]
   times: number[]
 }
 
@@ -31,7 +32,7 @@ export async function readKnownVersions(entityType: string, userId: string): Pro
     const row = await db.syncMetadata.get(keyOf(entityType, userId, piece))
     if (!row) return known
     const { ids, rowIds, times } = row.value as Piece
-    for (const [at, id] of ids.entries()) known.set(id, { rowId: rowIds[at]!, time: times[at]! })
+    for (const [at, id] of ids.entries()) known.set(id, { rowId: rowIds[at] ?? id, time: times[at]! })
   }
 }
 
@@ -43,7 +44,7 @@ export function storeKnownVersions(entityType: string, userId: string, known: Kn
       const some = versions.slice(at, at + AT_ONCE)
       const value: Piece = {
         ids: some.map(([id]) => id),
-        rowIds: some.map(([, { rowId }]) => rowId),
+        rowIds: some.map(([id, { rowId }]) => (rowId === id ? null : rowId)),
         times: some.map(([, { time }]) => time),
       }
       await db.syncMetadata.put({ key: keyOf(entityType, userId, at / AT_ONCE), value, updatedAt: new Date() })
