@@ -14,13 +14,15 @@ onSessionEnd('traces', () => noted.clear())
 
 const storeKey = (): string => `records-changed:${getDataOwner()}`
 
-function readStored(): Times {
+function parseTimes(text: string | null): Times {
   try {
-    return (JSON.parse(userStore.read(storeKey()) ?? '{}') as Times | null) ?? {}
+    return (JSON.parse(text ?? '{}') as Times | null) ?? {}
   } catch {
     return {}
   }
 }
+
+const readStored = (): Times => parseTimes(userStore.read(storeKey()))
 
 export function noteChange(namespace: string): void {
   const change = { [namespace]: Date.now() }
@@ -32,4 +34,13 @@ export function hasChangedSince(namespace: string, savedAt: number): boolean {
   const times = [noted.get(storeKey())?.[namespace], readStored()[namespace]]
   // A time to come is from a clock that was wrong since.
   return times.some((time) => time !== undefined && time >= savedAt && time <= Date.now())
+}
+
+/** The namespaces of which another tab has just noted a change. */
+export function changedElsewhere({ key, oldValue, newValue }: StorageEvent): string[] {
+  if (key !== storeKey()) return []
+  const before = parseTimes(oldValue)
+  return Object.entries(parseTimes(newValue)).flatMap(([namespace, time]) =>
+    time === before[namespace] ? [] : [namespace],
+  )
 }

@@ -151,7 +151,7 @@ export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, 
 }
 
 /** Answers on their way are older than the change: nobody joins them any more, and they are not kept. */
-function dropRunning(namespace: string): void {
+export function dropRunning(namespace: string): void {
   for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
 }
 

@@ -42,6 +42,21 @@ test('a copy that nobody looked at is shown later, and asked for again although 
   await shownAs(2)(result)
 })
 
+test('what another tab has changed is asked for here, by a hidden tab once it is seen again', async () => {
+  const result = show()
+  await shownAs(1)(result)
+  atServer = 2
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  const [key, oldValue] = ['records-changed:ann', localStorage.getItem('records-changed:ann')]
+  const newValue = JSON.stringify({ todos: Date.now() + 1 })
+  window.dispatchEvent(new StorageEvent('storage', { key, oldValue, newValue }))
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  expect(ask).toHaveBeenCalledTimes(1)
+  hidden.mockRestore()
+  document.dispatchEvent(new Event('visibilitychange'))
+  await shownAs(2)(result)
+})
+
 test('an answer that was asked for before the change is not kept', async () => {
   let answer: (value: number) => void = () => undefined
   const late = fetchAndCache({ ...query, fetcher: () => new Promise<number>((resolve) => (answer = resolve)) })

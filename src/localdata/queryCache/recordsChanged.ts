@@ -1,5 +1,6 @@
 import { isRefusal } from '@/core/http/ApiError'
-import { letCopiesAge, notifyRecordsChanged } from './localFirst'
+import { changedElsewhere } from './changeTimes'
+import { dropRunning, letCopiesAge, notifyRecordsChanged } from './localFirst'
 
 /** So long it waits for more: ten todos written in one go are one change. */
 const WINDOW_MS = 100
@@ -15,11 +16,8 @@ let timer: ReturnType<typeof setTimeout> | undefined
  * and open queries and lists ask again. A read never says it, or it would ask in circles.
  */
 export function recordsChanged(...namespaces: string[]): void {
-  for (const namespace of namespaces) {
-    letCopiesAge(namespace)
-    waiting.add(namespace)
-  }
-  timer ??= setTimeout(tell, WINDOW_MS)
+  namespaces.forEach(letCopiesAge)
+  tellSoon(namespaces)
 }
 
 /**
@@ -35,6 +33,29 @@ export async function changing<T>(write: Promise<T>, ...namespaces: string[]): P
     if (!isRefusal(failure)) recordsChanged(...namespaces)
     throw failure
   }
+}
+
+/** What other tabs have changed. One that nobody sees asks for it when it is shown again. */
+const elsewhere = new Set<string>()
+
+function followOtherTabs(): void {
+  if (document.hidden || !elsewhere.size) return
+  elsewhere.forEach(dropRunning)
+  tellSoon(elsewhere)
+  elsewhere.clear()
+}
+
+if (typeof window !== 'undefined') {
+  window.addEventListener('storage', (event) => {
+    for (const namespace of changedElsewhere(event)) elsewhere.add(namespace)
+    followOtherTabs()
+  })
+  document.addEventListener('visibilitychange', followOtherTabs)
+}
+
+function tellSoon(namespaces: Iterable<string>): void {
+  for (const namespace of namespaces) waiting.add(namespace)
+  timer ??= setTimeout(tell, WINDOW_MS)
 }
 
 function tell(): void {
