@@ -17,13 +17,17 @@ interface Inside {
   processor: {
     getSlideDimensions: () => { cx: number; cy: number }
     /** The one that draws. */
-    processor?: { drawingDocument?: TextDrawing }
+    processor?: { drawingDocument?: Drawing }
   }
 }
 
-interface TextDrawing {
+interface Drawing {
   calculateStandardLineHeight: (paragraph: ParagraphLook, lines?: readonly TextLine[] | null) => number
   getTextScaleFactor: () => number
+  drawChart: (...of: unknown[]) => Promise<void>
+  /** How much smaller than itself the slide is drawn, among others. */
+  coordinateSystem: unknown
+  graphics: { coordinateSystem: unknown }
 }
 
 interface ParagraphLook {
@@ -57,7 +61,7 @@ const LINE = 1.2
  * The renderer takes the distance of lines from the size that a paragraph inherits, so that two lines of larger type
  * lie over each other. Here it follows the largest letters that are written.
  */
-function spaceLinesByTheirType(drawing: TextDrawing | undefined): void {
+function spaceLinesByTheirType(drawing: Drawing | undefined): void {
   const fixed = drawing?.calculateStandardLineHeight
   if (!fixed) return
   drawing.calculateStandardLineHeight = (paragraph, lines) => {
@@ -68,12 +72,29 @@ function spaceLinesByTheirType(drawing: TextDrawing | undefined): void {
   }
 }
 
+/** The words in a chart would else be as large on a phone as on the slide itself. */
+function scaleCharts(drawing: Drawing | undefined): void {
+  const draw = drawing?.drawChart
+  if (!draw) return
+  drawing.drawChart = (...of) => {
+    drawing.graphics.coordinateSystem = drawing.coordinateSystem
+    return draw.apply(drawing, of)
+  }
+}
+
 export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await checkOfficeFile(blob)
   const { PPTXViewer } = await import('pptxviewjs')
-  const viewer = new PPTXViewer({ canvas: document.createElement('canvas'), slideSizeMode: 'fit' })
+  const viewer = new PPTXViewer({
+    canvas: document.createElement('canvas'),
+    slideSizeMode: 'fit',
+    // Of its own accord it draws the first slide again, and a chart of the next one lands on that.
+    autoChartRerenderDelayMs: 0,
+  })
   await viewer.loadFile(await blob.arrayBuffer())
-  spaceLinesByTheirType(inside(viewer).processor?.drawingDocument)
+  const drawing = inside(viewer).processor?.drawingDocument
+  spaceLinesByTheirType(drawing)
+  scaleCharts(drawing)
   return { viewer, count: viewer.getSlideCount() || 0, shape: shapeOf(viewer) }
 }
 

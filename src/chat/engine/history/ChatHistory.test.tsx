@@ -139,6 +139,19 @@ test('a turn sent while the page was on its way stays', async () => {
   expect(textsOf(history)).toEqual(['早', '在吗'])
 })
 
+test('the beginning of a turn that is longer than the page stays before its end', async () => {
+  const history = new ChatHistory({ sessionId: 'chat' })
+  const words = Array.from({ length: 23 }, (_, at) => `第 ${at} 句`)
+  for (const content of words) await say(content)
+  const opening = history.open()
+  const createdAt = new Date().toISOString()
+  history.setMessages(() =>
+    words.map((content, at) => ({ id: `user-temp-${at}`, role: 'user', type: 'text', content, createdAt })),
+  )
+  await opening
+  expect(textsOf(history)).toEqual(words)
+})
+
 const failed = (id: string, fields: Partial<ChatMessage> = {}): ChatMessage => ({
   id,
   role: 'user',

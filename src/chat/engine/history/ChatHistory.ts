@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
-import { isClientOnlyMessageId, isGreetingId } from '../messages/messageIds'
+import { isClientOnlyMessageId, isGreetingId, rowKeyOf } from '../messages/messageIds'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { noteChoices } from '../messages/uiBlockStore'
 import { failReply } from '../reply/replyText'
@@ -311,9 +311,11 @@ export class ChatHistory {
       return isStaying
     })
     const merged = mergeChatMessages(kept, page)
-    // It stands behind the page, however wrong the device's clock is.
-    const isNewer = ({ id }: ChatMessage) => !inPage.has(id) && !this.copied.has(id)
-    const messages = [...merged.filter((message) => !isNewer(message)), ...merged.filter(isNewer)]
+    const standing = new Set(kept.map(rowKeyOf))
+    const lastKnown = merged.map((each) => inPage.has(each.id) && standing.has(rowKeyOf(each))).lastIndexOf(true)
+    // It stands behind the page, however wrong the device's clock is. What began a long turn is older than a short page.
+    const newer = new Set(merged.filter(({ id }, at) => at > lastKnown && !inPage.has(id) && !this.copied.has(id)))
+    const messages = [...merged.filter((message) => !newer.has(message)), ...newer]
     this.store.setState({ messages, cursor, hasMore, isInitializing: false })
     this.since = sinceCursor(page)
   }

@@ -40,6 +40,8 @@ interface CardEvent {
   /** Keeps a card that the text refers to. */
   keep?: (payload: Payload) => void
   prepare?: (payload: Payload) => ChatCardData
+  /** The records that the assistant has just written: open lists ask for them again. */
+  changes?: string
 }
 
 function withoutInline(payload: Payload): ChatCardData {
@@ -57,17 +59,15 @@ const keyed = (prefix: string, name: string, field = 'id'): CardEvent => ({
 })
 
 const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
-  diary_created: { prepare: diaryCard },
+  diary_created: { prepare: diaryCard, changes: 'diaries' },
   goal_created: {
     keep: putChatCard,
-    prepare: (payload) => {
-      if (payload.id) recordsChanged('goals')
-      return payload
-    },
+    changes: 'goals',
   },
   todo_created: {
     required: [({ todos }) => Array.isArray(todos), '待办快照'],
     key: todoCardSignature,
+    changes: 'todos',
     keep: (payload) => putChatCardWithKey('todo', todoCardAnchorKey(payload), withoutInline(payload)),
   },
   team_resolution_card: keyed('team', '讨论ID', 'discussionId'),
@@ -82,10 +82,7 @@ const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
   habit_created: {
     ...keyed('habit', '习惯ID'),
     keep: keepAs('habit'),
-    prepare: (payload) => {
-      recordsChanged('habits')
-      return payload
-    },
+    changes: 'habits',
   },
   audio_created: keyed('audio', '音频ID'),
   music_created: {
@@ -127,11 +124,12 @@ export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardCo
   const event = Object.prototype.hasOwnProperty.call(CHAT_CARD_EVENTS, type) ? CHAT_CARD_EVENTS[type]! : undefined
   if (!event) return false
   const payload = (data ?? {}) as Payload
-  const { required, key, keep, prepare } = event
+  const { required, key, keep, prepare, changes } = event
   if (required && !required[0](payload)) {
     warnMissing(type, required[1])
     return true
   }
+  if (changes) recordsChanged(changes)
   const card = prepare?.(payload) ?? payload
   if (payload.inline && keep) {
     keep(payload)

@@ -2,8 +2,10 @@ import { useLayoutEffect, type RefObject } from 'react'
 import { userTabStore } from '@/core/session/userStore'
 
 const KEY = 'chat-row-heights'
-/** A row that has been in view for so long shows everything that it has, also on a slow device. */
+/** A row in view is looked at so often, until what it shows is as high as it was. */
 const SETTLED_MS = 10_000
+/** Then something has gone from it for good. */
+const LOOKS = 6
 
 /** Messages, and the day among them. */
 const ROWS = '[data-message-id], [data-kept-row]'
@@ -54,10 +56,24 @@ export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
   }, [list])
 }
 
+/** Without what holds it, the row would be lower: something of it has not come yet. */
+function isShort(row: HTMLElement): boolean {
+  const { minHeight } = row.style
+  row.style.minHeight = ''
+  const own = row.offsetHeight
+  row.style.minHeight = minHeight
+  return own < parseFloat(minHeight) - 1
+}
+
 function holdHeights(list: HTMLElement, heights: Heights['rows']) {
   const { clientWidth } = list
   const met = new WeakSet<Element>()
   const held = new Map<HTMLElement, ReturnType<typeof setTimeout> | undefined>()
+  /** Pictures, diagrams and built interface come only when the reader is near, on a slow device late. */
+  const releaseLater = (row: HTMLElement, looks = LOOKS): void => {
+    const settle = () => (looks > 1 && isShort(row) ? releaseLater(row, looks - 1) : release(row))
+    held.set(row, setTimeout(settle, SETTLED_MS))
+  }
   const release = (row: HTMLElement) => {
     clearTimeout(held.get(row))
     held.delete(row)
@@ -70,7 +86,8 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
       const row = target as HTMLElement
       if (!held.has(row)) continue
       clearTimeout(held.get(row))
-      held.set(row, isIntersecting ? setTimeout(() => release(row), SETTLED_MS) : undefined)
+      if (isIntersecting) releaseLater(row)
+      else held.set(row, undefined)
     }
   })
   const holdNewRows = () => {
