@@ -1,5 +1,5 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react'
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
@@ -64,46 +64,65 @@ function Ledger() {
     fetcher: () => CreditsApi.getTransactions(wanted, PAGE_SIZE),
   })
   const { data, isInitialLoading } = ledger
+  // The page before stands until the next one has come, and its way back also when none comes.
+  const [last, setLast] = useState(data)
+  if (data && data !== last) setLast(data)
+  const rows = data ?? (isInitialLoading ? last : undefined)
   const page = data?.page ?? wanted
-  const pageCount = Math.max(1, Math.ceil((data?.total ?? 0) / PAGE_SIZE))
+  const pageCount = Math.max(1, Math.ceil((last?.total ?? 0) / PAGE_SIZE))
+
+  const top = useRef<HTMLElement>(null)
+  const isTurning = useRef(false)
+  const turnTo = (next: number) => {
+    isTurning.current = true
+    setWanted(next)
+  }
+  useLayoutEffect(() => {
+    if (!data || !isTurning.current) return
+    isTurning.current = false
+    top.current?.scrollIntoView()
+  }, [data])
   return (
-    <section aria-label="使用明细" className="min-w-0">
+    <section ref={top} aria-label="使用明细" aria-busy={isInitialLoading} className="min-w-0 scroll-mt-16">
       {!isOnline && data && <CachedContentNotice className="pb-3" />}
       <header className="flex items-baseline justify-between pb-3">
         <h2 className="text-sm font-semibold">使用明细</h2>
-        {data && <span className="text-xs text-muted-foreground tabular-nums">共 {data.total} 条</span>}
+        {last && <span className="text-xs text-muted-foreground tabular-nums">共 {last.total} 条</span>}
       </header>
-      {isInitialLoading && (
+      {isInitialLoading && !rows && (
         <div className="grid justify-items-center py-16">
           <Spinner />
         </div>
       )}
-      {!data && !isInitialLoading && (
+      {!rows && !isInitialLoading && (
         <OfflineEmptyState
           title={isOnline ? '积分记录加载失败' : '暂无离线内容'}
           description={isOnline ? '网络不稳定，请稍后重试' : '联网后打开过此页，断网也能查看积分明细'}
           onRetry={isOnline ? () => void ledger.refresh({ force: true }) : undefined}
         />
       )}
-      {data?.items.length === 0 && (
+      {rows?.items.length === 0 && (
         <EmptyState icon={VelmorineProject} title="暂无积分记录" hint="使用 AI 功能或签到后，这里会显示明细" />
       )}
-      {!!data?.items.length && (
+      {!!rows?.items.length && (
+        <Surface as="ul" className="divide-y rounded-card">
+          {rows.items.map((entry) => (
+            <CreditTransactionRow key={entry.id} entry={entry} />
+          ))}
+        </Surface>
+      )}
+      {!!last?.items.length && (
         <>
-          <Surface as="ul" className="divide-y rounded-card">
-            {data.items.map((entry) => (
-              <CreditTransactionRow key={entry.id} entry={entry} />
-            ))}
-          </Surface>
           <nav aria-label="翻页" className="mt-4 flex items-center justify-between text-sm text-muted-foreground">
-            <PageButton disabled={!isOnline || page <= 1} onClick={() => setWanted(page - 1)}>
+            <PageButton disabled={!isOnline || page <= 1} onClick={() => turnTo(page - 1)}>
               <ArrowLeft className="size-4" aria-hidden />
               上一页
             </PageButton>
-            <span className="tabular-nums">
+            <span className="flex items-center gap-2 tabular-nums">
               {page} / {pageCount}
+              {isInitialLoading && <Spinner />}
             </span>
-            <PageButton disabled={!isOnline || page >= pageCount} onClick={() => setWanted(page + 1)}>
+            <PageButton disabled={!isOnline || page >= pageCount} onClick={() => turnTo(page + 1)}>
               下一页
               <ArrowRight className="size-4" aria-hidden />
             </PageButton>

@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -31,8 +31,16 @@ test('41 entries make three pages, and one seen before is there without a link',
   expect((await screen.findByTestId('credit-batch-row')).textContent).toMatch(/新人赠送.*已用完.*已用 500 \/ 500/)
   fireEvent.click(next())
   await screen.findByText('2 / 3')
+  await waitFor(() => expect(screen.getByRole('region').getAttribute('aria-busy')).toBe('false'))
+  // Where a page does not come the way back stays.
+  const stop = server.fail({ path: '/subscriptions/credits/transactions', status: 500 })
   fireEvent.click(next())
-  await screen.findByText('3 / 3')
+  await screen.findByText('积分记录加载失败')
+  stop()
+  fireEvent.click(screen.getByRole('button', { name: '上一页' }))
+  await screen.findByText('2 / 3')
+  fireEvent.click(next())
+  await screen.findByText('奖励')
   expect([next().disabled, screen.getByText('奖励').textContent]).toEqual([true, '奖励'])
   unmount()
 
