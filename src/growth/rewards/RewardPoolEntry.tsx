@@ -26,7 +26,7 @@ export function RewardPoolEntry({ balance, template }: { balance: number; templa
             </span>
           )}
         </span>
-        <span className="block text-xs text-muted-foreground">{text}</span>
+        <span className="block text-xs text-balance wrap-anywhere break-keep text-muted-foreground">{text}</span>
       </span>
       <span className="shrink-0 text-muted-foreground">
         {balance} {template.currencyName}

@@ -63,7 +63,9 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
       >
         <div className="px-6 text-center">
           <DialogTitle className="text-(--accent-text)">【系统发布】</DialogTitle>
-          <p className="mt-1 text-sm text-balance">{OPENING_LINES[template.id] ?? OPENING_LINE}</p>
+          <p className="mt-1 text-sm text-balance wrap-anywhere break-keep">
+            {OPENING_LINES[template.id] ?? OPENING_LINE}
+          </p>
         </div>
         <div {...swipe} className="w-full touch-pan-y overflow-hidden">
           <div
