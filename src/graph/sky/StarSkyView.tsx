@@ -66,7 +66,7 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
       aria-label="2D 星空"
       data-no-segment-keys
       onKeyDown={takeKey}
-      className="star-sky @container min-h-0 grow outline-none"
+      className="star-sky min-h-0 grow outline-none"
     >
       <div className="star-sky-parts">
         <div className="star-sky-stage">

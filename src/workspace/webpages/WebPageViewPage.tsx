@@ -46,6 +46,11 @@ export function WebPageViewPage() {
   const title = page?.title || UNTITLED
   const goBack = () => navigateBack(appRouter)
 
+  // The command palette and the assistant lead here without naming a page.
+  const isNameless = !token && isAuthenticated
+  useEffect(() => {
+    if (isNameless) appRouter.replace('/pages/list')
+  }, [isNameless])
   usePortraitAtFirst()
   useScreenOrientationLock(isLandscape ? 'landscape' : undefined)
   useLeave(isImmersive, () => setImmersive(false))
