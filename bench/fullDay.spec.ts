@@ -11,7 +11,10 @@ declare const window: DayWindow
 test('a day of 500 todos shows its first rows at once, and no tap waits for the others', async ({ baseURL }) => {
   test.slow()
   const person = await settleIn(baseURL!)
-  const date = new Date().toLocaleDateString('sv')
+  // Another day of this week, which stands in the strip above today's todos.
+  const day = new Date()
+  day.setDate(day.getDate() + (day.getDay() === 1 ? 1 : -1))
+  const date = day.toLocaleDateString('sv')
   await person.keep(
     'todos',
     Array.from({ length: 500 }, (_, at) => ({
@@ -20,9 +23,12 @@ test('a day of 500 todos shows its first rows at once, and no tap waits for the 
       completed: false,
     })),
   )
-  await PlainPage.visit(`${baseURL}/settings`, person.begin, async (page) => {
-    // The app has started, and has brought the todos and its pages onto the device.
-    await page.run(() => new Promise((resolve) => setTimeout(resolve, 20_000)))
+  await PlainPage.visit(`${baseURL}/goals?seg=todos`, person.begin, async (page) => {
+    await page.run(async () => {
+      while (!document.querySelector('[aria-label*="500 个待办"]')) await new Promise(requestAnimationFrame)
+      // What the app still does after its start is not the day's doing.
+      await new Promise((resolve) => setTimeout(resolve, 10_000))
+    })
     await page.slowDown()
     const shownAfter = await page.run(async () => {
       window.longestTask = 0
@@ -30,8 +36,7 @@ test('a day of 500 todos shows its first rows at once, and no tap waits for the 
         for (const { duration } of tasks.getEntries()) window.longestTask = Math.max(window.longestTask, duration)
       }).observe({ entryTypes: ['longtask'] })
       const start = performance.now()
-      // As a link of the app does it.
-      history.pushState(null, '', '/goals?seg=todos')
+      document.querySelector<HTMLElement>('[aria-label*="500 个待办"]')!.click()
       while (!document.body.textContent?.includes('件事')) await new Promise(requestAnimationFrame)
       return performance.now() - start
     })
