@@ -17,7 +17,7 @@ export default defineConfig({
     preloadFirstPage(),
     versionFile(),
     styleTwins(),
-    sizeBudget({ first: 190, composer: 330 }),
+    sizeBudget({ first: 190, composer: 290 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {

@@ -11,6 +11,8 @@ interface Graph {
 const FILES: Record<string, string[]> = {
   kit: ['core/text/messageOf.ts', 'ui/form/afterComposing.ts'],
   home: ['home/HomePage.tsx'],
+  // The device's records. The composer takes text without them.
+  records: ['localdata/queryCache/useLocalFirstQuery.ts', 'chat/engine/voiceMessages/voiceDatabase.ts'],
   sheets: ['ui/overlays/BottomSheet.tsx'],
   login: ['auth/login/LoginPage.tsx'],
   // What stands around the pages once the first one is there.
@@ -35,7 +37,7 @@ const FILES: Record<string, string[]> = {
     'ui/sheets/ActionMenuSheet.tsx',
   ],
   // Its cards: they stand above the conversation.
-  day: ['home/day/DayCards.tsx'],
+  day: ['home/day/DayCards.tsx', 'home/day/StreakDays.tsx'],
 }
 
 /** All icons come out of one module, which doesn't tell who needs which: the names in the imports do. */

@@ -7,9 +7,9 @@ import { getDataOwner } from '@/localdata/currentUser'
 import { db, type OutboxItem } from '@/localdata/db'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import {
   fetchAndCache,
-  notifyLocalFirstInvalidation,
   readLocalFirst,
   writeLocalFirstAndNotify,
   type LocalFirstQuery,

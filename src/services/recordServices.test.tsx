@@ -7,6 +7,7 @@ import { createTestServer } from '../../server/testServer'
 import { DiariesApi, STAR_INSIGHT_TAG } from './DiariesApi'
 import { GROWTH_AWARD_EVENT } from './dispatchGrowthAward'
 import { GoalsApi } from './GoalsApi'
+import { JottingsApi } from './JottingsApi'
 import { MessageApi } from './MessageApi'
 import { TodosApi, type Todo } from './TodosApi'
 
@@ -44,7 +45,6 @@ const queue = () => db.syncQueue.toArray()
 const atServer = (table: string) => server.records(table, userId)
 const diary = (content: string, date = '2024-05-01T12:00:00.000Z') => ({ content, date })
 const todo = (title: string) => ({ title, date: '2024-05-01' })
-const jotting = (content: string) => ({ content, source: 'daily_note' })
 
 describe('the server away', () => {
   test.each([
@@ -66,7 +66,7 @@ describe('the server away', () => {
       () => DiariesApi.search('海'),
       () => GoalsApi.getAll(),
       () => TodosApi.getAllByDate('2024-05-01'),
-      () => MessageApi.getRecent(),
+      () => JottingsApi.getRecent(),
     ])
       await expect(read()).rejects.toThrow('网络不可用，且无本地缓存')
     expect(requests).not.toHaveBeenCalled()
@@ -88,7 +88,9 @@ describe('the server away', () => {
   test('a push is never answered by a local write', async () => {
     server.fail({ path: '/', status: 503 })
     await expect(GoalsApi.create({ title: '跑步' }, { serverOnly: true })).rejects.toMatchObject({ status: 503 })
-    await expect(MessageApi.createText(jotting('想法'), { queueOffline: false })).rejects.toMatchObject({ status: 503 })
+    await expect(JottingsApi.createText({ content: '想法' }, { queueOffline: false })).rejects.toMatchObject({
+      status: 503,
+    })
     expect([await db.goals.count(), await db.noteMessages.count(), await queue()]).toEqual([0, 0, []])
   })
 
@@ -117,7 +119,7 @@ describe('what the server has saved', () => {
       localStorage.setItem('userId', 'someone else')
       return response
     })
-    await Promise.all([DiariesApi.create(diary('我的')), MessageApi.createText(jotting('我的'))])
+    await Promise.all([DiariesApi.create(diary('我的')), JottingsApi.createText({ content: '我的' })])
     expect([await db.diaries.count(), await db.noteMessages.count()]).toEqual([0, 0])
 
     localStorage.setItem('userId', userId)
@@ -221,7 +223,7 @@ test('a list of the server shows what still waits here as it was written, also u
   setLink(false)
   await TodosApi.update(null, id, { completed: true })
   const { id: newId } = await TodosApi.createStandalone(todo('买跑鞋'))
-  await MessageApi.createText(jotting('想法'))
+  await JottingsApi.createText({ content: '想法' })
   await DiariesApi.create(diary('海边'))
   setLink(true)
   expect(await TodosApi.getAllByDate('2024-05-01')).toMatchObject([
@@ -233,7 +235,7 @@ test('a list of the server shows what still waits here as it was written, also u
   await TodosApi.update(null, newId, { date: '2024-05-02' })
   expect(await TodosApi.getAllByDate('2024-05-01')).toMatchObject([{ title: '游泳' }])
   expect(await TodosApi.getAllByDate('2024-05-02')).toHaveLength(2)
-  expect(await MessageApi.getRecent()).toMatchObject({ total: 1, messages: [{ content: '想法' }] })
+  expect(await JottingsApi.getRecent()).toMatchObject({ total: 1, messages: [{ content: '想法' }] })
   expect(await DiariesApi.getPage(1, 10)).toMatchObject({ total: 1, data: [{ content: '海边' }] })
 })
 
@@ -291,43 +293,43 @@ describe('records that only this device knows', () => {
 describe('jottings', () => {
   test('a link made offline finds the jotting after its push', async () => {
     setLink(false)
-    const { id } = await MessageApi.createText(jotting('想法'))
+    const { id } = await JottingsApi.createText({ content: '想法' })
     setLink(true)
-    await MessageApi.updateContent(id, '好想法')
+    await JottingsApi.updateContent(id, '好想法')
     expect(await queue()).toMatchObject([{ action: 'create', payload: { content: '好想法' } }])
 
-    const pushed = await MessageApi.createText(jotting('好想法'), { queueOffline: false })
+    const pushed = await JottingsApi.createText({ content: '好想法' }, { queueOffline: false })
     const { noteMessageRepository } = await import('@/localdata/repositories/noteMessageRepository')
     await noteMessageRepository.remapLocalId(id, pushed.id)
-    expect(await MessageApi.getNotesLinkTarget(id)).toMatchObject({ id: pushed.id, content: '好想法' })
-    await MessageApi.delete(id)
+    expect(await JottingsApi.getNotesLinkTarget(id)).toMatchObject({ id: pushed.id, content: '好想法' })
+    await JottingsApi.delete(id)
     expect([atServer('messages'), await db.noteMessages.count()]).toEqual([[], 0])
   })
 
   test('one written while the list was on its way stays', async () => {
-    await MessageApi.createText(jotting('旧'))
+    await JottingsApi.createText({ content: '旧' })
     let written = Promise.resolve({ id: '' })
     requests.mockImplementationOnce(async (...request) => {
       const response = await answer(...request)
-      written = MessageApi.createText(jotting('新'))
+      written = JottingsApi.createText({ content: '新' })
       await written
       return response
     })
-    expect(await MessageApi.getRecent()).toMatchObject({ removedIds: [] })
+    expect(await JottingsApi.getRecent()).toMatchObject({ removedIds: [] })
     expect(await db.noteMessages.get((await written).id)).toMatchObject({ content: '新' })
   })
 
   test('one deleted elsewhere is removed by the next page, and named', async () => {
-    const gone = await MessageApi.createText(jotting('旧'))
-    const kept = await MessageApi.createText(jotting('新'))
+    const gone = await JottingsApi.createText({ content: '旧' })
+    const kept = await JottingsApi.createText({ content: '新' })
     await server.fetch(`/api/messages/${gone.id}`, {
       method: 'DELETE',
       headers: { Authorization: `Bearer ${apiClient.getToken()}` },
     })
-    expect(await MessageApi.getRecent(50, 50)).toMatchObject({ removedIds: [] })
-    expect(await MessageApi.getRecent(50, 0)).toMatchObject({ removedIds: [gone.id], messages: [{ id: kept.id }] })
+    expect(await JottingsApi.getRecent(50, 50)).toMatchObject({ removedIds: [] })
+    expect(await JottingsApi.getRecent(50, 0)).toMatchObject({ removedIds: [gone.id], messages: [{ id: kept.id }] })
     setLink(false)
-    expect(await MessageApi.getRecent()).toMatchObject({ total: 1, messages: [{ id: kept.id }] })
+    expect(await JottingsApi.getRecent()).toMatchObject({ total: 1, messages: [{ id: kept.id }] })
   })
 })
 
@@ -339,7 +341,7 @@ test.each(['', '.', '..', 'trash/empty'])('the id "%s" opens no other path', asy
     () => GoalsApi.update(id, { title: '' }),
     () => GoalsApi.removeResident('g', id),
     () => TodosApi.delete(null, id),
-    () => MessageApi.delete(id),
+    () => JottingsApi.delete(id),
     () => MessageApi.updateVoiceText(id, ''),
   ]
   for (const call of calls) await expect(call()).rejects.toMatchObject({ status: id.length > 2 ? 404 : 400 })

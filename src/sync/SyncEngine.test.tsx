@@ -6,7 +6,7 @@ import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
-import { MessageApi } from '@/services/MessageApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { createTestServer } from '../../server/testServer'
 import { SyncEngineService } from './SyncEngine'
 
@@ -231,7 +231,7 @@ test('what was deleted elsewhere before its first answer came is gone here too',
 })
 
 test('a jotting written during a pull stays', async () => {
-  beforeAnswer('/messages?', () => MessageApi.createText({ content: '新', source: 'daily_note' }))
+  beforeAnswer('/messages?', () => JottingsApi.createText({ content: '新' }))
   await engine.pullFromServer(userId())
   expect(await db.noteMessages.toArray()).toMatchObject([{ content: '新' }])
 })
@@ -342,7 +342,7 @@ test('a workout planned without a link stays a workout', async () => {
 })
 
 test('jottings older than those that the server lists stay, also while one of these waits for its deletion', async () => {
-  const write = (at: number) => MessageApi.createText({ content: String(at), source: 'daily_note' })
+  const write = (at: number) => JottingsApi.createText({ content: String(at) })
   const notes = []
   for (let at = 0; at <= 200; at += 1) notes.push(await write(at))
   await noteMessageRepository.delete(notes[200]!.id)
@@ -351,7 +351,7 @@ test('jottings older than those that the server lists stay, also while one of th
 })
 
 test("an edited jotting keeps its words until they are sent; once given up, it is the server's again", async () => {
-  const jotting = await MessageApi.createText({ content: '旧', source: 'daily_note' })
+  const jotting = await JottingsApi.createText({ content: '旧' })
   await noteMessageRepository.updateContentLocal(jotting.id, '新')
   const read = async () => (await noteMessageRepository.getById(jotting.id))?.content
   await engine.pullFromServer(userId())

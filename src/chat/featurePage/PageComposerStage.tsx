@@ -13,7 +13,7 @@ import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/ch
 import { InspirationButton } from '@/chat/screen/promptSheet/InspirationButton'
 import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
-import { useSelectedSkills } from '@/chat/skills/useSkillPacks'
+import { useSelectedSkills } from '@/chat/skills/useSelectedSkills'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'

@@ -7,7 +7,7 @@ import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileReco
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
-import { useSelectedSkills, type SelectedSkill } from '@/chat/skills/useSkillPacks'
+import { useSelectedSkills, type SelectedSkill } from '@/chat/skills/useSelectedSkills'
 import { isDefaultChatSession } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import { EditingBanner } from './banners'

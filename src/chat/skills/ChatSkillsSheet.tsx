@@ -1,5 +1,6 @@
 import { SkillsPickerSheet } from './SkillsPickerSheet'
-import { useSkillCatalogue, type useSelectedSkills } from './useSkillPacks'
+import type { useSelectedSkills } from './useSelectedSkills'
+import { useSkillCatalogue } from './useSkillCatalogue'
 
 interface ChatSkillsSheetProps {
   skills: ReturnType<typeof useSelectedSkills>

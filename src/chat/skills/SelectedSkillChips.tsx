@@ -1,7 +1,7 @@
 import { Sparkles, X } from 'lucide-react'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
-import type { SelectedSkill } from './useSkillPacks'
+import type { SelectedSkill } from './useSelectedSkills'
 
 interface SelectedSkillChipsProps {
   skills: readonly SelectedSkill[]

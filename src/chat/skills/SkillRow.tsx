@@ -1,6 +1,6 @@
 import { Check, LoaderCircle } from 'lucide-react'
 import { cn } from '@/ui/cn'
-import type { SkillPickerItem } from './useSkillPacks'
+import type { SkillPickerItem } from './useSkillCatalogue'
 
 interface SkillRowProps {
   item: SkillPickerItem

@@ -4,7 +4,7 @@ import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { SkillRow } from './SkillRow'
-import type { SkillPickerItem } from './useSkillPacks'
+import type { SkillPickerItem } from './useSkillCatalogue'
 
 interface SkillsPickerSheetProps {
   open: boolean

@@ -1,6 +1,6 @@
 import { OFFICIAL_SKILLS } from '../../../server/resources/officialSkills'
 import { rankSkills } from './rankSkills'
-import type { SkillPickerItem } from './useSkillPacks'
+import type { SkillPickerItem } from './useSkillCatalogue'
 
 const official = OFFICIAL_SKILLS.map((skill): SkillPickerItem => ({ ...skill, source: 'official' }))
 const own = (slug: string, fields: Partial<SkillPickerItem> = {}): SkillPickerItem => ({

@@ -6,7 +6,7 @@ import {
   SCENE_SKILL_HINTS,
   SKILL_KEYWORD_ROUTES,
 } from './skillHints'
-import type { SkillPickerItem } from './useSkillPacks'
+import type { SkillPickerItem } from './useSkillCatalogue'
 
 export interface SkillRecommendContext {
   /** What stands in the composer. */

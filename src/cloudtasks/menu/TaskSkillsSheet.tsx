@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { SkillsPickerSheet } from '@/chat/skills/SkillsPickerSheet'
-import type { SkillPickerItem } from '@/chat/skills/useSkillPacks'
+import type { SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'

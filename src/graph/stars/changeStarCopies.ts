@@ -1,4 +1,4 @@
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { GraphEdge, GraphNode, GraphNodeDetail, GraphRelation } from '@/services/GraphApi'

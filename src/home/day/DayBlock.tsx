@@ -1,13 +1,10 @@
-import { Flame } from 'lucide-react'
 import { Suspense } from 'react'
 import { useAuth } from '@/auth/useAuth'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
-import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { UsersApi } from '@/services/UsersApi'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
 const DayCards = lazyOrElse(async () => (await import('./DayCards')).DayCards)
+const StreakDays = lazyOrElse(async () => (await import('./StreakDays')).StreakDays)
 
 /** Stands in the conversation where today begins. `data-chat-scroll-anchor` is where the day's first opening starts. */
 export const DayBlock = ({ today }: { today: string }) => (
@@ -26,13 +23,6 @@ export const DayBlock = ({ today }: { today: string }) => (
 
 function TodayDivider({ today }: { today: string }) {
   const name = useAuth().user?.username
-  const { data, refresh } = useLocalFirstQuery({
-    key: ['home', 'stats'],
-    schema: 1,
-    fetcher: () => UsersApi.getStats(),
-  })
-  useRefreshOnFocus({ active: true, onRefresh: () => refresh({ force: true }) })
-  const streak = data?.streakDays ?? 0
   return (
     <div className="flex items-center gap-4 text-xs text-muted-foreground before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border">
       <p className="flex min-w-0 items-center gap-2">
@@ -43,15 +33,9 @@ function TodayDivider({ today }: { today: string }) {
           {new Date(`${today}T00:00:00`).toLocaleDateString('zh-CN', { weekday: 'long' })}
         </span>
         {name && <span className="truncate">{name}</span>}
-        {streak > 0 && (
-          <span
-            aria-label={`已连续记录 ${streak} 天`}
-            className="flex shrink-0 items-center gap-0.5 text-warning tabular-nums"
-          >
-            <Flame size={14} aria-hidden />
-            {streak}
-          </span>
-        )}
+        <Suspense>
+          <StreakDays />
+        </Suspense>
       </p>
     </div>
   )

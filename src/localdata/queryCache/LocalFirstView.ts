@@ -2,13 +2,13 @@ import { isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { hasChangedSince } from './changeTimes'
+import { subscribeLocalFirstInvalidation } from './letCopiesAge'
 import {
   fetchAndCache,
   isStaleResult,
   readLocalFirst,
   readOfflineFallback,
   shouldRevalidate,
-  subscribeLocalFirstInvalidation,
   type LocalFirstQuery,
   type LocalFirstReadResult,
 } from './localFirst'

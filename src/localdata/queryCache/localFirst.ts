@@ -2,7 +2,8 @@ import { failureBehind, isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
-import { hasChangedSince, noteChange } from './changeTimes'
+import { hasChangedSince } from './changeTimes'
+import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type RunningFetch } from './letCopiesAge'
 import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache, type WriteOptions } from './queryCacheStore'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
@@ -81,16 +82,6 @@ export function shouldRevalidate<T>(
   return force || data === undefined || isStale || Boolean(policy?.revalidateWhenEmpty && isEmptyList)
 }
 
-interface RunningFetch {
-  startedAt: number
-  result: Promise<unknown>
-}
-
-/** By user and key: two users of one device never share an answer. */
-const running = new Map<string, RunningFetch>()
-
-const runningId = (key: string): string => `${getDataOwner()}\n${key}`
-
 /**
  * Asks the server and keeps the answer. Those who ask the same within a minute share one request. What the device says
  * in its place is an answer only while there is none of the server, or where it says as much.
@@ -120,44 +111,12 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
   return result
 }
 
-/** `haveRecordsChanged`: the copies have aged, and the server or the device is to be asked again. */
-type InvalidationListener = (namespace: string, haveRecordsChanged: boolean) => void
-const listeners = new Set<InvalidationListener>()
-
-export function subscribeLocalFirstInvalidation(listener: InvalidationListener): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
-
-export const notifyLocalFirstInvalidation = (namespace: string): void => notify(namespace, false)
-export const notifyRecordsChanged = (namespace: string): void => notify(namespace, true)
-
-function notify(namespace: string, haveRecordsChanged: boolean): void {
-  for (const listener of listeners) {
-    try {
-      listener(namespace, haveRecordsChanged)
-    } catch (error) {
-      appLogger.warn('[LocalFirst] 失效监听回调异常（忽略）', { error: String(error) })
-    }
-  }
-}
-
 /** After an edit on this device: every screen of the namespace shows the new payload. */
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
   // An answer on its way is older than the edit: nobody joins it any more, and it is not kept.
   running.delete(runningId(stableQueryKey(key)))
   await writeQueryCache(key, payload, options)
   notifyLocalFirstInvalidation(key[0])
-}
-
-/** Answers on their way are older than the change: nobody joins them any more, and they are not kept. */
-export function dropRunning(namespace: string): void {
-  for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
-}
-
-export function letCopiesAge(namespace: string): void {
-  dropRunning(namespace)
-  noteChange(namespace)
 }
 
 /**

@@ -1,6 +1,6 @@
 import { isRefusal } from '@/core/http/ApiError'
 import { changedElsewhere } from './changeTimes'
-import { dropRunning, letCopiesAge, notifyRecordsChanged } from './localFirst'
+import { dropRunning, letCopiesAge, notifyRecordsChanged } from './letCopiesAge'
 
 /** So long it waits for more: ten todos written in one go are one change. */
 const WINDOW_MS = 100

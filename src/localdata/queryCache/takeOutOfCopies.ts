@@ -1,4 +1,4 @@
-import { notifyLocalFirstInvalidation } from './localFirst'
+import { notifyLocalFirstInvalidation } from './letCopiesAge'
 import { changeQueryCacheNamespace } from './queryCacheStore'
 
 /** What may name a thing in a list. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import type { SkillPickerItem } from '@/chat/skills/useSkillPacks'
+import type { SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
 import { UserSkillsApi, type UserSkill } from '@/services/UserSkillsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineSkill } from '@/ui/icons/brandIcons'

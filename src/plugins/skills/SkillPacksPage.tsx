@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
-import { fetchSkills, type SkillPickerItem } from '@/chat/skills/useSkillPacks'
+import { fetchSkills, type SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
 import type { UserSkill } from '@/services/UserSkillsApi'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { Button } from '@/ui/form/Button'

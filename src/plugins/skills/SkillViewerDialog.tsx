@@ -1,4 +1,4 @@
-import type { SkillPickerItem } from '@/chat/skills/useSkillPacks'
+import type { SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { Mark } from '@/ui/page/Mark'

@@ -203,7 +203,7 @@ async function loadApp(device: SimulatedDevice) {
   const { DiariesApi } = await import('@/services/DiariesApi')
   const { GoalsApi } = await import('@/services/GoalsApi')
   const { TodosApi } = await import('@/services/TodosApi')
-  const { MessageApi } = await import('@/services/MessageApi')
+  const { JottingsApi } = await import('@/services/JottingsApi')
   for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(appLogger, level).mockReturnValue(undefined)
   await networkService.initialize()
   // Waiting between two tries proves nothing here.
@@ -215,7 +215,7 @@ async function loadApp(device: SimulatedDevice) {
     DiariesApi,
     GoalsApi,
     TodosApi,
-    MessageApi,
+    JottingsApi,
     diaryRepository,
     goalRepository,
     todoRepository,

@@ -59,9 +59,9 @@ export const RECORD_KINDS = {
     compared: ['content', 'goalId', 'type'],
     list: async (app, userId) =>
       (await app.noteMessageRepository.getRecentMessages(userId, { limit: 1000, offset: 0 })).messages,
-    create: (app, content, goalId) => app.MessageApi.createText({ content, source: 'daily_note', goalId }),
-    edit: (app, id, { content }) => app.MessageApi.updateContent(id, content!),
-    remove: (app, id) => app.MessageApi.delete(id),
+    create: (app, content, goalId) => app.JottingsApi.createText({ content, goalId }),
+    edit: (app, id, { content }) => app.JottingsApi.updateContent(id, content!),
+    remove: (app, id) => app.JottingsApi.delete(id),
   },
   // Their name is what makes them one over all devices.
   tag: {

@@ -1,23 +1,23 @@
 import type { LocalNoteMessage, SyncQueueItem } from '@/localdata/db'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
-import { MessageApi } from '@/services/MessageApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { acceptAnswer, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId, withGoal } from './resolveSyncedGoalId'
 
 export async function pushNote(item: SyncQueueItem): Promise<void> {
   if (item.action === 'delete')
-    return pushDeletion(noteMessageRepository, item, (serverId) => MessageApi.delete(serverId))
+    return pushDeletion(noteMessageRepository, item, (serverId) => JottingsApi.delete(serverId))
   const row = item.payload as unknown as LocalNoteMessage
   const content = row.content ?? ''
   if (item.action === 'update') {
     const serverId = await requireServerId(noteMessageRepository, item, '随记尚未同步，推送延后')
-    const note = await MessageApi.updateContent(serverId, content, undefined, SERVER_ONLY)
+    const note = await JottingsApi.updateContent(serverId, content, SERVER_ONLY)
     return acceptAnswer(noteMessageRepository, item, note, toLocalNoteMessage)
   }
   const clientId = row.clientId ?? item.entityId
-  const body = { content, source: 'daily_note', clientId, timestamp: row.timestamp.toISOString() }
+  const body = { content, clientId, timestamp: row.timestamp.toISOString() }
   const note = await withGoal(await resolveSyncedGoalId(row.goalId), (goalId) =>
-    MessageApi.createText({ ...body, ...(goalId && { goalId }) }, { queueOffline: false }),
+    JottingsApi.createText({ ...body, ...(goalId && { goalId }) }, { queueOffline: false }),
   )
   return acceptAnswer(noteMessageRepository, item, note, toLocalNoteMessage)
 }

@@ -1,6 +1,6 @@
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 
 /** An object that has one of these for a file is about that file. */

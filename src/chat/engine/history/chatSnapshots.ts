@@ -1,5 +1,5 @@
 import type { Table } from 'dexie'
-import { db, type ChatSnapshot } from '@/localdata/db'
+import type { ChatSnapshot } from '@/localdata/db'
 import { currentChatUserId } from './currentChatUserId'
 import { collectEmbeddedParts, restoreEmbeddedParts, type EmbeddedParts } from './embeddedParts'
 
@@ -8,10 +8,15 @@ interface StoredSnapshot extends ChatSnapshot {
   embedded?: EmbeddedParts
 }
 
-const snapshots = db.chatSnapshots as Table<StoredSnapshot, string>
+/** Its code comes after the composer, which takes text without it. */
+async function openSnapshots() {
+  const { db } = await import('@/localdata/db')
+  return { db, snapshots: db.chatSnapshots as Table<StoredSnapshot, string> }
+}
 
 /** The device's own copy of a conversation, for the time before the server answers and without a link. */
 export async function readChatSnapshot(key: string, userId: string): Promise<ChatSnapshot | undefined> {
+  const { snapshots } = await openSnapshots()
   const row = await snapshots.get(key)
   if (row?.userId !== userId) return undefined
   // Whoever has signed in meanwhile must not find another's cards.
@@ -19,18 +24,27 @@ export async function readChatSnapshot(key: string, userId: string): Promise<Cha
   return row
 }
 
+const withEmbedded = (row: ChatSnapshot): StoredSnapshot => ({ ...row, embedded: collectEmbeddedParts(row.messages) })
+
 export async function writeChatSnapshot(row: ChatSnapshot): Promise<void> {
-  await snapshots.put({ ...row, embedded: collectEmbeddedParts(row.messages) })
+  const whole = withEmbedded(row)
+  const { snapshots } = await openSnapshots()
+  await snapshots.put(whole)
 }
 
 /**
  * For a conversation that the device has no copy of. From then on the chat keeps its copy itself: there are words in it
  * that the server doesn't have.
  */
-export const writeFirstChatSnapshot = (row: ChatSnapshot): Promise<void> =>
-  db.transaction('rw', snapshots, async () => {
+export async function writeFirstChatSnapshot(row: ChatSnapshot): Promise<void> {
+  const { db, snapshots } = await openSnapshots()
+  await db.transaction('rw', snapshots, async () => {
     const known = await snapshots.get(row.key)
-    if (known?.userId !== row.userId) await writeChatSnapshot(row)
+    if (known?.userId !== row.userId) await snapshots.put(withEmbedded(row))
   })
+}
 
-export const deleteChatSnapshot = (key: string): Promise<void> => snapshots.delete(key)
+export async function deleteChatSnapshot(key: string): Promise<void> {
+  const { snapshots } = await openSnapshots()
+  await snapshots.delete(key)
+}

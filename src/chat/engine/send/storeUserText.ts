@@ -13,13 +13,10 @@ interface UserText {
 /** Has the server keep the user's words as a message of their own. Without a link they don't wait: this fails. */
 export const storeUserText = async ({ references = [], ...text }: UserText): Promise<ChatMessage> =>
   (await storeOnce((clientId) =>
-    MessageApi.createText(
-      {
-        ...text,
-        source: 'chat',
-        clientId,
-        ...(references.length && { references: toReferencePayload(references) }),
-      },
-      { queueOffline: false },
-    ),
+    MessageApi.createText({
+      ...text,
+      source: 'chat',
+      clientId,
+      ...(references.length && { references: toReferencePayload(references) }),
+    }),
   )) as unknown as ChatMessage

@@ -1,5 +1,4 @@
 import { generateUuid } from '@/core/storage/generateUuid'
-import { fileStorageService } from '@/localdata/files/fileStorageService'
 import type { ChatVoiceOutboxEntry } from './voiceOutbox'
 
 type EarlierEntry = Pick<ChatVoiceOutboxEntry, 'localMessageId' | 'duration' | 'sessionId' | 'createdAt'> & {
@@ -14,6 +13,7 @@ export async function takeOverEarlierVoices(
   const key = `chat-voice-outbox:${userId}`
   const stored = localStorage.getItem(key)
   if (!stored) return
+  const { fileStorageService } = await import('@/localdata/files/fileStorageService')
   const earlier = parse(stored)
   const found = await Promise.all(
     earlier.map(async ({ fileCacheId, ...entry }) => {

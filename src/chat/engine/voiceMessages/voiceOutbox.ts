@@ -1,4 +1,3 @@
-import Dexie, { type Table } from 'dexie'
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -30,21 +29,8 @@ export type OutboxVoice = ChatVoiceOutboxEntry & VoiceRecordingResult
 
 export const VOICE_OFFLINE_QUEUED_TEXT = '已离线，联网后自动发送'
 
-/** Each entry holds its sound: one is never there without the other, whenever the browser is killed. */
-class VoiceDatabase extends Dexie {
-  declare voices: Table<ChatVoiceOutboxEntry, string>
-  /** Those that are being sent at once. Whatever a window leaves here when it ends joins the queue. */
-  declare underWay: Table<ChatVoiceOutboxEntry, string>
-
-  constructor() {
-    super('VelmorineVoices', { chromeTransactionDurability: 'strict' })
-    this.version(1).stores({ voices: 'localMessageId, userId' })
-    this.version(2).stores({ underWay: 'localMessageId, userId' })
-  }
-}
-
-const database = new VoiceDatabase()
-const { voices, underWay } = database
+/** Its code comes after the composer, which takes text without it. */
+const openDatabase = async () => (await import('./voiceDatabase')).voiceDatabase
 
 /** Where each waiting recording can be heard in this window, until it has arrived. */
 const urls = new Map<string, string>()
@@ -55,12 +41,15 @@ function releaseUrl(localMessageId: string): void {
 }
 
 /** How many of a user have not arrived, in whichever conversation. */
-export const countOutboxVoices = async (userId: string): Promise<number> =>
-  (await voices.where({ userId }).count()) + (await underWay.where({ userId }).count())
+export async function countOutboxVoices(userId: string): Promise<number> {
+  const { voices, underWay } = await openDatabase()
+  return (await voices.where({ userId }).count()) + (await underWay.where({ userId }).count())
+}
 
 /** At a sign-out. */
 export async function forgetOutboxVoices(userId: string): Promise<void> {
   for (const id of urls.keys()) releaseUrl(id)
+  const { voices, underWay } = await openDatabase()
   await voices.where({ userId }).delete()
   await underWay.where({ userId }).delete()
 }
@@ -82,12 +71,15 @@ export async function keepWhileSending(
   // Other windows see by the lock that somebody still sends it.
   void navigator.locks?.request(lockOf(localMessageId), () => ended)
   try {
+    const { underWay } = await openDatabase()
     await underWay.put({ localMessageId, userId, clientId, blob, duration, ...place, createdAt })
   } catch (failure) {
     appLogger.warn('[ChatVoiceOutbox] 语音未能留底，直接发送', { error: String(failure) })
   }
   return async () => {
-    await underWay.delete(localMessageId).catch(() => undefined)
+    await openDatabase()
+      .then(({ underWay }) => underWay.delete(localMessageId))
+      .catch(() => undefined)
     sendingHere.get(localMessageId)?.()
     sendingHere.delete(localMessageId)
   }
@@ -95,6 +87,8 @@ export async function keepWhileSending(
 
 /** A window was closed while it sent: the server takes the same recording only once. */
 async function takeOverAbandonedVoices(userId: string): Promise<void> {
+  const database = await openDatabase()
+  const { voices, underWay } = database
   const kept = await underWay.where({ userId }).toArray()
   if (!kept.length) return
   const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
@@ -116,7 +110,7 @@ export async function enqueueOfflineVoice(
   const localMessageId = `voice-offline-${createdAt}`
   const entry = { localMessageId, userId, clientId, blob, duration, ...place, createdAt }
   try {
-    await voices.put(entry)
+    await (await openDatabase()).voices.put(entry)
   } catch (failure) {
     appLogger.error('[ChatVoiceOutbox] 离线语音入队失败', { error: String(failure) })
     return null
@@ -128,7 +122,7 @@ export async function enqueueOfflineVoice(
 
 /** False once it has arrived, from whichever tab, or was deleted, or its user has left. */
 export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
-  (await voices.get(id))?.userId === getCurrentUserId()
+  (await (await openDatabase()).voices.get(id))?.userId === getCurrentUserId()
 
 /** The same as far as this window knows, for whoever cannot wait. */
 export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
@@ -140,6 +134,7 @@ export async function listOutboxVoices(sessionKey: string): Promise<OutboxVoice[
   // One that is added while the list is read is not missing from it.
   const known = [...urls.keys()]
   try {
+    const { voices } = await openDatabase()
     await takeOverEarlierVoices(userId, (earlier) => voices.bulkPut(earlier))
     await takeOverAbandonedVoices(userId)
     const waiting = await voices.where({ userId }).sortBy('createdAt')
@@ -162,7 +157,7 @@ function urlOf({ localMessageId, blob }: ChatVoiceOutboxEntry): string {
 
 export async function removeOutboxVoice(localMessageId: string): Promise<void> {
   releaseUrl(localMessageId)
-  await voices.delete(localMessageId)
+  await (await openDatabase()).voices.delete(localMessageId)
 }
 
 export const outboxVoiceMessage = (entry: OutboxVoice): ChatMessage => ({

@@ -3,7 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData, db } from '@/localdata/db'
-import { MessageApi } from '@/services/MessageApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { createTestServer } from '../../../../server/testServer'
 import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
@@ -36,7 +36,7 @@ const host = (list = manager) => ({ list, draftKey: 'page:/notes/', reportSaved:
 const shown = () => manager.store.getState().messages
 const contents = () => shown().map(({ content }) => content)
 const atServer = () => server.records('messages', userId).map(({ content }) => content)
-const jot = (content: string) => MessageApi.createText({ content, source: 'daily_note' }, { queueOffline: false })
+const jot = (content: string) => JottingsApi.createText({ content }, { queueOffline: false })
 
 test('a sentence stands in the list before its request leaves, and once when all copies have come', async () => {
   await manager.open()
@@ -87,7 +87,7 @@ test('refused words wait where they were written', async () => {
 
 test('earlier ones stay in view while a new one waits for the link', async () => {
   const timestamp = '2026-03-12T08:12:50.000Z'
-  await MessageApi.createText({ content: '早上', source: 'daily_note', timestamp }, { queueOffline: false })
+  await JottingsApi.createText({ content: '早上', timestamp }, { queueOffline: false })
   await manager.open()
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await sendText(host(), '晚上')
@@ -108,7 +108,7 @@ test('what another device writes or corrects appears once, in its place', async 
   const first = await jot('一')
   await jot('二')
   await manager.open()
-  await MessageApi.updateContent(first.id, '一，改过', undefined, { serverOnly: true })
+  await JottingsApi.updateContent(first.id, '一，改过', { serverOnly: true })
   await jot('三')
   await manager.syncNotes()
   await manager.syncNotes()

@@ -3,7 +3,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { chatMessageHref } from '@/core/navigation/chatLinks'
-import { MessageApi } from '@/services/MessageApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { toJottings } from './list/jotting'
 import type { NotesManager } from './list/NotesManager'
 import { withoutQuery } from './noteLinks'
@@ -17,7 +17,7 @@ export function useLinkedNote(manager: NotesManager) {
     onShown: () => withoutQuery('messageId'),
     /** Brings one from long ago into the list. A message of the chat opens there. */
     find: async (id: string): Promise<boolean> => {
-      const message = await MessageApi.getNotesLinkTarget(id)
+      const message = await JottingsApi.getNotesLinkTarget(id)
       if (!message) return false
       const [jotting] = toJottings([message])
       if (jotting) manager.showFound(jotting)

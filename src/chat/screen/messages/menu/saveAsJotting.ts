@@ -6,7 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isLocalId } from '@/core/storage/localIds'
-import { MessageApi } from '@/services/MessageApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 
 const JOTTING = 'daily_note'
@@ -29,7 +29,7 @@ export async function saveAsJotting(message: ChatMessage): Promise<void> {
   saving.add(id)
   const { ownerId, markFirstNoteSaved } = useOnboardingStore.getState()
   try {
-    const jotting = await MessageApi.createText({ content: jottingWords(message), source: JOTTING })
+    const jotting = await JottingsApi.createText({ content: jottingWords(message) })
     if (ownerId) markFirstNoteSaved(ownerId)
     toast.success(isLocalId(jotting.id) ? '随记已保存到本机，联网后同步' : '已保存到随记', {
       duration: 6_000,

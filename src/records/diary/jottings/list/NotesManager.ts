@@ -6,7 +6,8 @@ import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
-import { MessageApi, type RecentNotes } from '@/services/MessageApi'
+import { JottingsApi, type RecentNotes } from '@/services/JottingsApi'
+import { MessageApi } from '@/services/MessageApi'
 import { JOTTING_SOURCE, jottingTime, toJottings, type Jotting } from './jotting'
 import { isSameJotting, mergeJottings, takeOver } from './mergeJottings'
 
@@ -60,7 +61,7 @@ export class NotesManager {
   /** Shows this device's copies at once, and what the server knows as soon as that is there. */
   private fetchInitialNotes = async (): Promise<void> => {
     this.since = overlapStart()
-    const copies = await MessageApi.getCachedRecent(PAGE_SIZE, 0, this.goalId).catch((failure: unknown) => {
+    const copies = await JottingsApi.getCachedRecent(PAGE_SIZE, 0, this.goalId).catch((failure: unknown) => {
       appLogger.warn('[Notes] Read cached notes failed, fallback to server', { error: failureText(failure) })
       return null
     })
@@ -77,7 +78,7 @@ export class NotesManager {
   /** Brings the newest page into the list. */
   private refreshNotes = async (): Promise<void> => {
     try {
-      const page = await MessageApi.getRecent(PAGE_SIZE, 0, this.goalId)
+      const page = await JottingsApi.getRecent(PAGE_SIZE, 0, this.goalId)
       await this.followNewIds()
       if (!this.isStillMine()) return
       const newest = toJottings(page.messages).reverse()
@@ -116,7 +117,7 @@ export class NotesManager {
     if (isLoadingMore || !hasMore) return
     this.store.setState({ isLoadingMore: true })
     try {
-      const page = await MessageApi.getRecent(PAGE_SIZE, this.readCount, this.goalId)
+      const page = await JottingsApi.getRecent(PAGE_SIZE, this.readCount, this.goalId)
       if (!this.isStillMine()) return
       this.readCount += countOnServer(page)
       this.store.setState(({ messages }) => ({
@@ -212,14 +213,14 @@ export class NotesManager {
 
   handleDeleteMessage = async (id: string): Promise<void> => {
     if (!isClientOnlyMessageId(id)) {
-      await MessageApi.delete(id)
+      await JottingsApi.delete(id)
       this.readCount = Math.max(0, this.readCount - 1)
     }
     this.removeMessage(id)
   }
 
   handleEditMessage = async (id: string, content: string): Promise<void> => {
-    await MessageApi.updateContent(id, content)
+    await JottingsApi.updateContent(id, content)
     this.updateMessage(id, { content })
   }
 

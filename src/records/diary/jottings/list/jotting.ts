@@ -1,6 +1,6 @@
 import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { messageTimestampToDate } from '@/core/text/dateTexts'
-import type { NoteMessage } from '@/services/MessageApi'
+import type { NoteMessage } from '@/services/JottingsApi'
 
 /** The source of every jotting in the server's store of messages. */
 export const JOTTING_SOURCE = 'daily_note'

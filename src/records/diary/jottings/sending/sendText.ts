@@ -3,9 +3,9 @@ import { requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { MessageApi } from '@/services/MessageApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
-import { JOTTING_SOURCE, type Jotting, type JottingPlace } from '../list/jotting'
+import type { Jotting, JottingPlace } from '../list/jotting'
 import { forgetSentDraft } from './forgetSentDraft'
 import type { JottingHost } from './JottingHost'
 import { dropUnsentText, keepUnsentText, readUnsentTexts, type UnsentText } from './unsentTexts'
@@ -66,4 +66,4 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
 const create = ({ date, goalId, content, clientId, writtenAt }: UnsentText): Promise<{ id: string }> =>
   date
     ? NotesApi.createNote({ content, date, goalId, clientId })
-    : MessageApi.createText({ content, source: JOTTING_SOURCE, goalId, clientId, timestamp: writtenAt })
+    : JottingsApi.createText({ content, goalId, clientId, timestamp: writtenAt })

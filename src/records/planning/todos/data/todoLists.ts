@@ -1,8 +1,5 @@
-import {
-  notifyLocalFirstInvalidation,
-  writeLocalFirstAndNotify,
-  type LocalFirstQuery,
-} from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TodosApi, type Todo } from '@/services/TodosApi'

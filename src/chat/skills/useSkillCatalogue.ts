@@ -1,35 +1,9 @@
-import { useState } from 'react'
 import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { UserSkillsApi, type SkillPack } from '@/services/UserSkillsApi'
 
 export interface SkillPickerItem extends SkillPack {
   source: 'user' | 'official'
-}
-
-export type SelectedSkill = Pick<SkillPack, 'slug' | 'name'>
-
-/** The skills chosen in one chat. They stay chosen from turn to turn. */
-export function useSelectedSkills() {
-  const [selected, setSelected] = useState<readonly SelectedSkill[]>([])
-  const remove = (slug: string) => setSelected((skills) => skills.filter((skill) => skill.slug !== slug))
-  return {
-    selected,
-    slugs: selected.map(({ slug }) => slug),
-    remove,
-    clear: () => setSelected([]),
-    add: (added: readonly SelectedSkill[]) =>
-      setSelected((skills) => [
-        ...skills,
-        ...added
-          .filter(({ slug }) => !skills.some((skill) => skill.slug === slug))
-          .map(({ slug, name }) => ({ slug, name })),
-      ]),
-    toggle: ({ slug, name }: SelectedSkill) =>
-      selected.some((skill) => skill.slug === slug)
-        ? remove(slug)
-        : setSelected((skills) => [...skills, { slug, name }]),
-  }
 }
 
 /** All skills, the user's own first. */
