@@ -91,7 +91,7 @@ test('one starts a group, and a friend accepts the invitation @phone', async ({ 
   const phone = newPhone()
   const other = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
   await signIn(other, '/groups', phone)
-  await expect(other.getByText('还没有群组')).toBeVisible()
+  await expect(other.getByRole('heading', { name: '还没有群组' })).toBeVisible()
 
   await signIn(page, '/groups')
   await page.getByRole('button', { name: '新建 / 加入群组' }).click()
