@@ -1,13 +1,10 @@
-import { Suspense } from 'react'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/pages/fullScreenRoutes'
 import { shouldUsePcShell } from '@/core/platform/layoutMode'
 import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
-
-const CommandPaletteHost = lazyOrElse(async () => (await import('./CommandPaletteHost')).CommandPaletteHost)
+import { CommandPaletteHost } from './CommandPaletteHost'
 
 /** The palette belongs to the desktop shell. */
 export function CommandPaletteGate() {
@@ -17,11 +14,5 @@ export function CommandPaletteGate() {
   const { mode } = useLayoutMode()
   const isEnabled =
     flag.ready && shouldUsePcShell(flag.enabled, mode) && !isLoading && isAuthenticated && !isFullScreenRoute(path)
-  return (
-    isEnabled && (
-      <Suspense>
-        <CommandPaletteHost path={path} />
-      </Suspense>
-    )
-  )
+  return isEnabled && <CommandPaletteHost path={path} />
 }
