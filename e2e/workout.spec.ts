@@ -19,9 +19,11 @@ async function addStep(page: Page, title: string): Promise<void> {
   await expect(sheet).toBeHidden()
 }
 
-test('a course is made by hand and put in order; what was just saved is what plays', async ({ page }) => {
+test('a course is made by hand and put in order; what was just saved is what plays', async ({ page, isMobile }) => {
   const complaints = watchConsole(page)
-  await signIn(page, '/workout/editor')
+  await signIn(page, '/workout')
+  if (isMobile) await page.getByRole('button', { name: '更多操作' }).click()
+  await page.getByRole(isMobile ? 'menuitem' : 'button', { name: '新建课程' }).click()
   await page.getByLabel('课程名称').fill('跑后拉伸')
   await page.getByRole('button', { name: '保存', exact: true }).click()
   await expect(page.getByText('请至少添加一个动作')).toBeVisible()

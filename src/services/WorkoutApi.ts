@@ -159,12 +159,12 @@ export interface TrashedWorkout {
 const plan = (id: string): string => `/workout/plans/${pathSegment(id)}`
 const step = (planId: string, id: string): string => `${plan(planId)}/steps/${pathSegment(id)}`
 
-/** A course as the player shows it. */
+/** A course as the player shows it. It may have been changed at the computer a minute ago. */
 export const coursePlanQuery = (planId: string) => ({
   key: ['workout', 'plan', { planId }] as const,
   schema: 1,
   fetcher: () => WorkoutApi.getPlan(planId),
-  policy: { ttlMs: 10 * 60_000 },
+  policy: { ttlMs: 0 },
 })
 
 /** What was just saved is what plays next, also without a link. */

@@ -3,9 +3,9 @@ import { CARD_STACK, CardActions, CardButton } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { appRouter } from '@/core/navigation/appRouter'
-import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { Mark } from '@/ui/page/Mark'
+import { CourseCover } from './CourseCover'
 import { formatPlannedTime } from './formatPlannedTime'
 
 interface WorkoutPlan {
@@ -26,13 +26,7 @@ export function WorkoutCard({ card, inChat }: ChatCardProps) {
   return (
     <MessageCardShell inChat={inChat} className={CARD_STACK}>
       <div className="flex items-center gap-3">
-        <span className="grid size-14 shrink-0 place-items-center overflow-hidden rounded-inner bg-fill">
-          {coverUrl ? (
-            <OfflineAwareImage src={coverUrl} alt="" className="size-full object-cover" />
-          ) : (
-            <VelmorineWorkout size={24} aria-hidden />
-          )}
-        </span>
+        <CourseCover url={coverUrl} className="size-14" />
         <div className="min-w-0 flex-1">
           <h3 className="flex items-center gap-1.5 font-semibold">
             <span className="truncate">{title}</span>

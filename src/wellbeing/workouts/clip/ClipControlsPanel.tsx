@@ -61,7 +61,7 @@ export function ClipControlsPanel({ clip, onPickSource }: { clip: ClipTrim; onPi
           </div>
         ))}
       </div>
-      <p className="text-xs text-pretty text-muted-foreground">
+      <p className="text-xs text-balance wrap-anywhere break-keep text-muted-foreground">
         当前 {formatClipTime(time)} / 源视频 {formatClipTime(duration)} · 拖动轨道平移视图 · 双指缩放 · 轻点定位
       </p>
       <div className="grid grid-cols-3 gap-3">

@@ -88,7 +88,7 @@ export function useClipTrim(planId: string, stepId: string) {
       const length = player.current!.duration
       const known = Number.isFinite(length) && length > 0 ? length : duration
       setTrim((now) => {
-        const chosen = { start: now.range.start, end: now.range.end || known }
+        const chosen = { start: now.range.start, end: Math.min(now.range.end || known, known) }
         const view = now.duration ? now.view : focusOn(chosen, known)
         return { ...now, duration: known, range: chosen, view }
       })

@@ -51,11 +51,11 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
   }
   /** The clip is cut on a page of its own, for a step that the server knows. */
   const cutClip = async (input: WorkoutStepInput, media: StepMedia) => {
-    const next = { ...draft, steps: mergeStepInput(draft.steps, edited.key, input, media) }
-    const key = edited.key ?? next.steps.at(-1)!.key
-    setDraft(next)
+    const steps = mergeStepInput(draft.steps, edited.key, input, media)
+    const key = edited.key ?? steps.at(-1)!.key
+    change({ steps })
     setEdited({ key: null, isOpen: false })
-    const saved = await save(next)
+    const saved = await save()
     const stepId = saved?.plan.steps[saved.placeOf(key)]?.id
     if (!saved || !stepId) return
     const query = new URLSearchParams({ planId: saved.plan.id, stepId, title: input.title })

@@ -9,7 +9,7 @@ import {
   takePictures,
   takeSaved,
 } from './courseDraft'
-import { cropOf, firstFraming, zoomTo } from './settings/cropFrame'
+import { cropOf, firstFraming, windowOf, zoomTo } from './settings/cropFrame'
 import { buildStepInput, formOf, NO_MEDIA } from './step/stepForm'
 
 const step = (fields: Partial<WorkoutStepInput> = {}): WorkoutStepInput => ({
@@ -104,7 +104,8 @@ test('what is handed over follows the type', () => {
   expect(buildStepInput({ ...form, type: 'reps' }, NO_MEDIA, null)).toMatchObject({ reps: 8, durationSeconds: 5 })
 })
 
-const VIEW = { width: 320, height: 180 }
+// 174.94 px high, of which the screen shows 175.
+const VIEW = windowOf(311)
 test.each([
   [{ width: 4000, height: 3000 }, 1, [1280, 720]],
   [{ width: 800, height: 600 }, 1, [800, 450]],
@@ -112,7 +113,7 @@ test.each([
 ])('a cover out of %j, zoomed %i times', (image, zoom, size) => {
   const first = firstFraming(image, VIEW)
   const { outWidth, outHeight, ...crop } = cropOf(
-    zoomTo(first, first.scale * zoom, { x: 160, y: 90 }, image, VIEW),
+    zoomTo(first, first.scale * zoom, { x: VIEW.width / 2, y: VIEW.height / 2 }, image, VIEW),
     image,
     VIEW,
   )

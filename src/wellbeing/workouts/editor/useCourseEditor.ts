@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -18,15 +20,27 @@ interface SavedCourse {
   placeOf: (key: string) => number
 }
 
+interface CourseEditorState {
+  draft: CourseDraft
+  /** The course's id at the server, once it has one. */
+  savedId?: string
+  isSaving: boolean
+}
+
 /** A course while somebody works on it. The server has it after a save, which always sends the whole. */
 export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
-  const [draft, setDraft] = useState<CourseDraft>(() => (plan ? draftOf(plan) : EMPTY_DRAFT))
-  const [savedId, setSavedId] = useState(plan?.id)
-  const [isSaving, setSaving] = useState(false)
+  const [store] = useState(() =>
+    createStore<CourseEditorState>(() => ({
+      draft: plan ? draftOf(plan) : EMPTY_DRAFT,
+      savedId: plan?.id,
+      isSaving: false,
+    })),
+  )
+  const { draft, savedId, isSaving } = useStore(store)
   /** A request that is sent again must not make a second course. */
   const [clientId] = useState(generateUuid)
   const known = useRef<KnownCourse>({ course: draft })
-  const isRunning = useRef(false)
+  const last = useRef<Promise<unknown>>(undefined)
   const isShown = useRef(false)
   useEffect(() => {
     isShown.current = true
@@ -35,6 +49,8 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     }
   }, [])
 
+  const setDraft = (next: (current: CourseDraft) => CourseDraft) =>
+    store.setState((current) => ({ draft: next(current.draft) }))
   const change = (changes: Partial<CourseDraft>) => setDraft((current) => ({ ...current, ...changes }))
 
   usePolling({
@@ -48,24 +64,22 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     },
   })
 
-  /** The course as the server has it now, unless something is missing or went wrong, which the user is told. */
-  const save = async (mine = draft): Promise<SavedCourse | undefined> => {
-    if (isRunning.current) return undefined
+  const send = async (): Promise<SavedCourse | undefined> => {
+    const { draft: mine, savedId: id } = store.getState()
     if (!mine.title.trim()) return refuse('请填写课程名称')
     if (!mine.steps.length) return refuse('请至少添加一个动作')
-    isRunning.current = true
-    setSaving(true)
+    store.setState({ isSaving: true })
     try {
-      const sent = savedId ? goOver(await WorkoutApi.getPlan(savedId), mine, known.current) : mine
+      const sent = id ? goOver(await WorkoutApi.getPlan(id), mine, known.current) : mine
       known.current.unanswered = sent
-      const saved = savedId
-        ? await WorkoutApi.updatePlan(savedId, inputOf(sent))
+      const saved = id
+        ? await WorkoutApi.updatePlan(id, inputOf(sent))
         : await WorkoutApi.createPlan({ ...inputOf(sent), clientId })
       known.current = { course: takeSaved(sent, sent, saved) }
       setDraft((current) => takeSaved(mergeCourses(current, mine, sent), sent, saved))
-      toast.success(savedId ? '课程已保存' : '课程已创建')
-      if (!savedId) {
-        setSavedId(saved.id)
+      toast.success(id ? '课程已保存' : '课程已创建')
+      if (!id) {
+        store.setState({ savedId: saved.id })
         onCreated?.(saved.id)
         if (isShown.current) appRouter.replace(`/workout/editor?id=${encodeURIComponent(saved.id)}`)
       }
@@ -76,9 +90,17 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       appLogger.error('[Workout] save failed', { error: failureText(failure) })
       return refuse(messageOf(failure, '保存失败'))
     } finally {
-      isRunning.current = false
-      setSaving(false)
+      store.setState({ isSaving: false })
     }
+  }
+  /**
+   * The course as the server has it now, unless something is missing or went wrong, which the user is told. A save that
+   * is asked for while another runs comes after it: what follows it would else not happen.
+   */
+  const save = (): Promise<SavedCourse | undefined> => {
+    const saved = Promise.resolve(last.current).then(send)
+    last.current = saved
+    return saved
   }
   return { draft, change, setDraft, savedId, isSaving, save }
 }

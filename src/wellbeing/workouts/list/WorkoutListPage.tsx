@@ -12,7 +12,7 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigge
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -62,10 +62,8 @@ export function WorkoutListPage() {
   ]
   const menu = (
     <DropdownMenu>
-      <DropdownMenuTrigger asChild>
-        <HeaderIconButton ariaLabel="更多操作">
-          <Ellipsis />
-        </HeaderIconButton>
+      <DropdownMenuTrigger aria-label="更多操作" className={HEADER_ICON_BUTTON_CLASS}>
+        <Ellipsis />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
         {actions.map(({ label, Icon, act }) => (

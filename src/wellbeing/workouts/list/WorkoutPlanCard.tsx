@@ -1,9 +1,7 @@
 import { CalendarPlus, Ellipsis, LoaderCircle, Pencil, Play, Share2, Trash2 } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import type { WorkoutPlan } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
-import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -12,6 +10,7 @@ import {
   DropdownMenuTrigger,
 } from '@/ui/menus/DropdownMenu'
 import { Surface } from '@/ui/overlays/Surface'
+import { CourseCover } from '../CourseCover'
 import { KindTag } from '../KindTag'
 import { roughMinutes } from '../roughMinutes'
 import { isMakingClips } from './useWorkoutList'
@@ -31,13 +30,7 @@ export function WorkoutPlanCard({ plan, isAdding, onAddToTodos, onShare, onDelet
   return (
     <Surface className="grid content-start gap-3 rounded-card p-3">
       <div className="flex items-center gap-3">
-        <span className="grid size-16 shrink-0 place-items-center overflow-hidden rounded-inner bg-fill text-muted-foreground">
-          {coverUrl ? (
-            <OfflineAwareImage src={coverUrl} alt="" className="size-full object-cover" />
-          ) : (
-            <VelmorineWorkout size={36} aria-hidden />
-          )}
-        </span>
+        <CourseCover url={coverUrl} className="size-16" />
         <div className="min-w-0 grow">
           <h2 className="flex items-baseline gap-2 text-base">
             <span className="truncate font-semibold">{title}</span>

@@ -21,7 +21,8 @@ export function useWorkoutList() {
       const [plans, sessions] = await Promise.all([WorkoutApi.listPlans(), WorkoutApi.getSessions()])
       return { plans, sessions }
     },
-    policy: { ttlMs: 5 * 60_000 },
+    // A course that was just made at the computer is looked for on the phone.
+    policy: { ttlMs: 0 },
   })
   usePolling({
     enabled: !!query.data?.plans.some(isMakingClips),

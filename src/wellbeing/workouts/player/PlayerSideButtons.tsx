@@ -59,11 +59,12 @@ const SideButton = ({ icon: Icon, label, name, isOn, onClick }: SideButtonProps)
     aria-label={name}
     aria-pressed={isOn}
     onClick={onClick}
-    className="group grid min-w-14 justify-items-center gap-1 text-2xs [text-shadow:0_0_3px_rgb(0_0_0/.75),0_1px_2px_rgb(0_0_0/.8)]"
+    className="group grid min-w-14 justify-items-center gap-1 text-2xs"
   >
     <span className="grid size-10 place-items-center rounded-full bg-muted/80 group-hover:bg-muted">
       <Icon size={20} aria-hidden />
     </span>
-    {label}
+    {/* Many demonstrations are filmed before a white wall. */}
+    <span className="rounded-full bg-black/60 px-1.5">{label}</span>
   </button>
 )

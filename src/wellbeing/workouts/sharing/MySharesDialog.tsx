@@ -2,7 +2,6 @@ import { Check, Copy } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { WorkoutApi, type WorkoutShareEntry } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -10,6 +9,7 @@ import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { CourseCover } from '../CourseCover'
 import { KindTag } from '../KindTag'
 import { useCopiedMark } from './useCopiedMark'
 
@@ -82,13 +82,7 @@ interface MyShareRowProps {
 const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdraw }: MyShareRowProps) => (
   <li className="grid gap-3 border-t border-border py-3 first:border-0">
     <div className="flex items-center gap-3">
-      <span className="grid size-12 shrink-0 place-items-center overflow-hidden rounded-inner bg-fill">
-        {share.coverUrl ? (
-          <OfflineAwareImage src={share.coverUrl} alt="" className="size-full object-cover" />
-        ) : (
-          <VelmorineWorkout size={24} aria-hidden />
-        )}
-      </span>
+      <CourseCover url={share.coverUrl} className="size-12" />
       <div className="min-w-0">
         <h3 className="flex items-center gap-2">
           <span className="truncate font-semibold">{share.title}</span>

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState, type PointerEvent } from 'react'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
-import { clampOffset, cropOf, firstFraming, zoomTo, type Framing, type Point, type Size } from './cropFrame'
+import { clampOffset, cropOf, firstFraming, windowOf, zoomTo, type Framing, type Point, type Size } from './cropFrame'
 
 interface ImageCropDialogProps {
   /** Open while there is one. */
@@ -48,10 +48,7 @@ function CropForm({ file, onClose, onConfirm }: ImageCropDialogProps & { file: F
   useEffect(() => {
     const box = viewport.current!
     const measure = () =>
-      setView((known) => {
-        const { clientWidth: width, clientHeight: height } = box
-        return (known?.width === width && known.height === height) || !width ? known : { width, height }
-      })
+      setView((known) => (box.clientWidth && box.clientWidth !== known?.width ? windowOf(box.clientWidth) : known))
     measure()
     const sizes = new ResizeObserver(measure)
     sizes.observe(box)

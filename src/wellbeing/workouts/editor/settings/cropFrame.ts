@@ -13,6 +13,9 @@ export interface Framing {
   offset: Point
 }
 
+/** 16 to 9. Measured in whole pixels the height would be a little off, and every cover with it. */
+export const windowOf = (width: number): Size => ({ width, height: (width * 9) / 16 })
+
 const MOST_ZOOM = 4
 const WIDEST = 1280
 

@@ -16,6 +16,20 @@ const TYPES = [
   { value: 'reps', label: '按次数' },
 ] as const
 
+const NUMBERS = {
+  minutes: { label: '分钟', max: 60, suffix: '分' },
+  seconds: { label: '秒', max: 59, suffix: '秒' },
+  reps: { label: '目标个数', min: 1, max: 200, suffix: '个' },
+  repSeconds: { label: '每拍秒数', min: 1, max: 60, suffix: '秒 / 次' },
+  sets: { label: '组数', min: 1, max: 20, suffix: '组' },
+  prepSeconds: { label: '准备倒数', max: 30, suffix: '秒' },
+  restSeconds: { label: '组间/后休息', max: 300, suffix: '秒' },
+}
+
+const StepNumber = ({ name, form, onChange }: NumberFieldsProps & { name: keyof typeof NUMBERS }) => (
+  <ClampedNumberField {...NUMBERS[name]} value={form[name]} onChange={(value) => onChange({ [name]: value })} />
+)
+
 /** By time or by count, and how long or how often. */
 export const StepTypeFields = ({ form, onChange }: NumberFieldsProps) => (
   <>
@@ -30,20 +44,8 @@ export const StepTypeFields = ({ form, onChange }: NumberFieldsProps) => (
     {form.type === 'time' ? (
       <Group label="动作时长">
         <div className="flex gap-4">
-          <ClampedNumberField
-            label="分钟"
-            value={form.minutes}
-            max={60}
-            suffix="分"
-            onChange={(minutes) => onChange({ minutes })}
-          />
-          <ClampedNumberField
-            label="秒"
-            value={form.seconds}
-            max={59}
-            suffix="秒"
-            onChange={(seconds) => onChange({ seconds })}
-          />
+          <StepNumber name="minutes" form={form} onChange={onChange} />
+          <StepNumber name="seconds" form={form} onChange={onChange} />
         </div>
         <div className="flex flex-wrap gap-2">
           {DURATION_PRESET_SECONDS.map((preset) => (
@@ -60,23 +62,9 @@ export const StepTypeFields = ({ form, onChange }: NumberFieldsProps) => (
     ) : (
       <Group label="目标个数 / 每拍秒数">
         <div className="flex flex-wrap items-center gap-3">
-          <ClampedNumberField
-            label="目标个数"
-            value={form.reps}
-            min={1}
-            max={200}
-            suffix="个"
-            onChange={(reps) => onChange({ reps })}
-          />
+          <StepNumber name="reps" form={form} onChange={onChange} />
           <span aria-hidden>·</span>
-          <ClampedNumberField
-            label="每拍秒数"
-            value={form.repSeconds}
-            min={1}
-            max={60}
-            suffix="秒 / 次"
-            onChange={(repSeconds) => onChange({ repSeconds })}
-          />
+          <StepNumber name="repSeconds" form={form} onChange={onChange} />
         </div>
         <p className="text-xs text-muted-foreground">每 {form.repSeconds} 秒自动减 1 次，无需手动点击</p>
       </Group>
@@ -86,34 +74,11 @@ export const StepTypeFields = ({ form, onChange }: NumberFieldsProps) => (
 
 export const StepTimingFields = ({ form, onChange }: NumberFieldsProps) => (
   <div className="grid grid-cols-3 gap-2">
-    <Group label="组数">
-      <ClampedNumberField
-        label="组数"
-        value={form.sets}
-        min={1}
-        max={20}
-        suffix="组"
-        onChange={(sets) => onChange({ sets })}
-      />
-    </Group>
-    <Group label="准备倒数">
-      <ClampedNumberField
-        label="准备倒数"
-        value={form.prepSeconds}
-        max={30}
-        suffix="秒"
-        onChange={(prepSeconds) => onChange({ prepSeconds })}
-      />
-    </Group>
-    <Group label="组间/后休息">
-      <ClampedNumberField
-        label="组间/后休息"
-        value={form.restSeconds}
-        max={300}
-        suffix="秒"
-        onChange={(restSeconds) => onChange({ restSeconds })}
-      />
-    </Group>
+    {(['sets', 'prepSeconds', 'restSeconds'] as const).map((name) => (
+      <Group key={name} label={NUMBERS[name].label}>
+        <StepNumber name={name} form={form} onChange={onChange} />
+      </Group>
+    ))}
   </div>
 )
 
