@@ -38,6 +38,22 @@ test('check-ins pay what the page promises, a streak on top, and the ledger agre
   ])
 })
 
+test("a new day begins at the user's own midnight", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:30:00Z') })
+  const { server, get, post } = await createUser()
+  const { token } = await server.signIn()
+  await server.fetch('/api/users/me/assistant-settings/timezone', {
+    method: 'PATCH',
+    headers: { Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ timeZone: 'Asia/Shanghai' }),
+  })
+  await post('/checkin')
+  vi.setSystemTime(new Date('2026-03-02T16:30:00Z'))
+  expect(await get('/checkin/status')).toMatchObject({ todayCheckedIn: false, currentStreak: 1 })
+  await post('/checkin')
+  expect(await get('/checkin/status')).toMatchObject({ todayCheckedIn: true, currentStreak: 2 })
+})
+
 test('an invitation pays both once; a wrong one, the own one and a second one are refused in words', async () => {
   const inviter = await createUser()
   const friend = await createUser(inviter.server, '13800000001')

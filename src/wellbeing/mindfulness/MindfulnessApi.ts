@@ -64,6 +64,10 @@ export const MindfulnessApi = {
   getCatalog: () => apiClient.get<MindfulnessCatalog>(EXERCISES),
   getExercise: (id: string) => apiClient.get<MindfulnessExercise>(`${EXERCISES}/${pathSegment(id)}`),
   getSessions: () => apiClient.get<RelaxationSession[]>(SESSIONS),
+  /** Arrives also when the window is closed. */
   recordSession: (session: { exerciseId: string; type: string; durationSeconds: number }) =>
-    changing(apiClient.post<unknown>(SESSIONS, session), 'mindfulness'),
+    changing(
+      apiClient.request<unknown>(SESSIONS, { method: 'POST', body: JSON.stringify(session), keepalive: true }),
+      'mindfulness',
+    ),
 }

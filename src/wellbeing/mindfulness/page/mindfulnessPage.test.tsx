@@ -62,6 +62,7 @@ test('each breath is said once; whoever chooses another exercise or leaves has d
   await vi.waitFor(() => expect(recorded()).toEqual([['breathing', 22]]))
   press('开始')
   await pass(5)
+  act(() => void window.dispatchEvent(new Event('pagehide')))
   unmount()
   const both = [
     ['breathing', 22],

@@ -19,7 +19,10 @@ export function usePracticeRun<State extends RunState>(
     const stopTelling = run.store.subscribe((now, before) => {
       if (now.isRunning !== before.isRunning) tell(now.isRunning)
     })
+    // A window that is closed takes no part away first.
+    window.addEventListener('pagehide', run.end)
     return () => {
+      window.removeEventListener('pagehide', run.end)
       // Whoever leaves takes the sounds along.
       stopTelling()
       run.end()
