@@ -53,8 +53,8 @@ export const workspaceApi = {
     call<WorkspaceRecordPage>('GET', RECORDS, { params: { path: { key }, query: { cursor } }, signal }),
   /** The device gives the id, so that a repeated request makes no second record. */
   createRecord: (key: string, { id, values }: Pick<WorkspaceRecord, 'id' | 'values'>) =>
-    call<unknown>('POST', RECORDS, { params: { path: { key } }, body: { id, values } }),
-  updateRecord: (key: string, { id, revision }: WorkspaceRecord, values: WorkspaceValues) =>
+    call<Partial<WorkspaceRecord>>('POST', RECORDS, { params: { path: { key } }, body: { id, values } }),
+  updateRecord: (key: string, { id, revision }: Pick<WorkspaceRecord, 'id' | 'revision'>, values: WorkspaceValues) =>
     call<unknown>('PATCH', RECORD, { params: { path: { key, id } }, body: { revision, values } }),
   removeRecord: (key: string, { id, revision }: WorkspaceRecord) =>
     call<unknown>('DELETE', RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { workspaceApi } from '@/services/workspaceApi'
-import type { WorkspaceBlock, WorkspaceState } from '@/services/workspaceRecords'
+import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/workspaceRecords'
 import { createTestServer } from '../../server/testServer'
 import { UiBlock } from './blocks/UiBlock'
 import { WorkspaceDatasetSection } from './blocks/WorkspaceDatasetSection'
@@ -39,7 +39,7 @@ async function showPlans() {
   }
 }
 
-test('blocks over one dataset ask once, and a record whose first answer was lost is kept once', async () => {
+test('blocks over one dataset ask once, and a record whose first answer was lost is kept once, as it was typed last', async () => {
   const { read, titles } = await showPlans()
   expect(read).toHaveBeenCalledTimes(1)
   await press('新增')
@@ -47,15 +47,32 @@ test('blocks over one dataset ask once, and a record whose first answer was lost
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
   await press('保存')
   await screen.findByText('保存失败，请重试')
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语阅读' } })
   await press('保存')
   await screen.findByText('1 / 2')
-  expect(titles()).toMatchObject([{ title: '线代' }, { title: '英语' }])
+  expect(titles()).toMatchObject([{ title: '线代' }, { title: '英语阅读' }])
+})
+
+test('a press whose answer was lost counts once, and the next press after it was seen counts again', async () => {
+  const fields: WorkspaceField[] = [{ id: 'times', label: '次数', type: 'number' }]
+  const dataset = { id: 'water', label: '喝水', fields }
+  const blocks: WorkspaceBlock[] = [{ id: 'c', title: '喝水', type: 'counter', datasetId: 'water' }]
+  const pages = [{ id: 'p', label: '喝水', blocks }]
+  const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '喝水', datasets: [dataset], pages }, '喝水')
+  await workspaceApi.apply(id, null)
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
+  await press('记一次')
+  await press('重新读取')
+  await screen.findByText('今天 1 次')
+  await press('记一次')
+  await screen.findByText('今天 2 次')
 })
 
 test('a record that another device has changed is refused with all that was typed, and can be changed when opened again', async () => {
   const { titles } = await showPlans()
   await press('编辑线代')
-  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1, updatedAt: '', values: {} }, { note: '别处' })
+  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' })
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '线性代数' } })
   await press('保存')
   await screen.findByText('这条记录刚在别处改过，关掉后重新打开再改')

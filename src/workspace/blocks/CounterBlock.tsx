@@ -49,7 +49,10 @@ export function CounterBlock({ block, records }: { block: WorkspaceBlock; record
   const { unit = '' } = parseFieldLabel(numberField.label)
   const count = async () => {
     const values = quickValues(records, { title: block.title, amount: 1, moment: new Date() })
-    if (await records.quickAdd(nextId, values)) setNextId(generateUuid())
+    // One that failed and is in the list all the same was counted: this press is another.
+    const id = records.rows.some((row) => row.id === nextId) ? generateUuid() : nextId
+    setNextId(id)
+    if (await records.quickAdd(id, values)) setNextId(generateUuid())
   }
   return (
     <section aria-label={block.title}>

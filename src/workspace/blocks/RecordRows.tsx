@@ -46,7 +46,7 @@ function TimedRecordRow({ record, records: { dataset, disabled }, onOpen }: RowP
   const title = recordTitle(dataset, record.values)
   return (
     <RecordRow label={`编辑${title}`} disabled={disabled} onOpen={onOpen} className="flex items-center gap-3">
-      <time className="w-12 shrink-0 text-xs text-muted-foreground tabular-nums">
+      <time className="w-14 shrink-0 text-xs whitespace-nowrap text-muted-foreground tabular-nums">
         <b className="block text-sm font-semibold text-foreground">{formatClockTime(date)}</b>
         {date.getMonth() + 1}月{date.getDate()}日
       </time>

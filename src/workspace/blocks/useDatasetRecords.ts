@@ -8,6 +8,7 @@ import type {
   WorkspaceRecordPage,
   WorkspaceValues,
 } from '@/services/workspaceRecords'
+import { createRecord } from '../records/createRecord'
 import { isOutdated } from '../records/isOutdated'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
 import { upsertRecord } from '../records/upsertRecord'
@@ -137,10 +138,7 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
     save: (record: WorkspaceRecord, isNew: boolean) =>
       writeAndRefresh(
         (before) => upsertRecord(before, record),
-        () =>
-          isNew
-            ? workspaceApi.createRecord(dataset.id, record)
-            : workspaceApi.updateRecord(dataset.id, record, record.values),
+        () => (isNew ? createRecord(dataset.id, record) : workspaceApi.updateRecord(dataset.id, record, record.values)),
       ),
     remove: (record: WorkspaceRecord) =>
       writeAndRefresh(
@@ -163,7 +161,7 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
       return writeAlone(() =>
         write(
           (before) => upsertRecord(before, record),
-          () => workspaceApi.createRecord(dataset.id, record),
+          () => createRecord(dataset.id, record),
         ),
       )
     },

@@ -47,6 +47,8 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
   const close = () => {
     setCopy(undefined)
     setOpen(false)
+    // What the draft was refused says nothing of the live pages.
+    setActionError('')
   }
   /** What fails leaves the draft as it was. */
   const change = (next: (spec: WorkspaceSpec, pageId: string) => WorkspaceSpec) => {

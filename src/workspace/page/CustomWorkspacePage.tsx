@@ -182,7 +182,8 @@ function ErrorPanel({ message, disabled, onRefresh }: ErrorPanelProps) {
       variant="raised"
       role="alert"
       className="sticky z-sticky flex items-center justify-between gap-3 rounded-card px-4 py-2.5 text-sm text-destructive"
-      style={{ bottom: paddingBottom }}
+      // Also clear of the companion, which leans out over the composer.
+      style={{ bottom: `calc(${paddingBottom} + 1.5rem)` }}
     >
       <span className="min-w-0">{message}</span>
       <Button variant="secondary" size="sm" className="text-foreground" disabled={disabled} onClick={onRefresh}>

@@ -2,6 +2,7 @@ import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord } from '@/services/workspaceRecords'
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { createRecord } from '../records/createRecord'
 import { isOutdated } from '../records/isOutdated'
 import { upsertRecord } from '../records/upsertRecord'
 import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
@@ -40,9 +41,7 @@ export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose
         change(
           (rows) => upsertRecord(rows, changed),
           () =>
-            record
-              ? workspaceApi.updateRecord(datasetId, changed, changed.values)
-              : workspaceApi.createRecord(datasetId, changed),
+            record ? workspaceApi.updateRecord(datasetId, changed, changed.values) : createRecord(datasetId, changed),
         )
       }
       onDelete={(removed) =>
