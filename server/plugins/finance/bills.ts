@@ -86,7 +86,10 @@ export function financeRoutes(world: World) {
     })
     .get('/records/:id', (c) => c.json(find(c.var.userId, c.req.param('id'))))
     .put('/records/:id', async (c) => {
-      const bill = bills.update(find(c.var.userId, c.req.param('id')), readBill(await readBody<BillFields>(c)))
+      const known = find(c.var.userId, c.req.param('id'))
+      const fields = readBill(await readBody<BillFields>(c))
+      // Lunch is no kind of taxi.
+      const bill = bills.update(known, fields.category === known.category ? fields : { ...fields, subCategory: '' })
       changeKeptCards(world, c.var.userId, bill.id, billCard(bill))
       return c.json(bill)
     })

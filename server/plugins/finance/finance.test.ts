@@ -1,4 +1,5 @@
 import { createTestServer } from '../../testServer.ts'
+import { billsOf } from './bills.ts'
 import { statisticsOf, periodOf } from './statistics.ts'
 import { readToldBill, TOLD_BILL } from './toldBill.ts'
 
@@ -25,6 +26,15 @@ test('a bill is found on its day and on no other, and a lost answer makes no sec
   const on = async (day: string) =>
     (await call('GET', `/records?startDate=${day}T00:00:00.000Z&endDate=${day}T23:59:59.999Z`)).data.data.length
   expect([await on('2026-03-11'), await on('2026-03-12'), await on('2026-03-13')]).toEqual([0, 1, 0])
+})
+
+test('lunch that turns out to be a taxi is no lunch any more', async () => {
+  const { server, user, call } = await start()
+  const bill = { ...lunch, type: 'expense', subCategory: '午餐', time: '12:10' } as const
+  const { id } = billsOf(server.world).insert(user.id, bill)
+  expect((await call('PUT', `/records/${id}`, { ...lunch, amount: 50 })).data).toMatchObject({ subCategory: '午餐' })
+  const { data } = await call('PUT', `/records/${id}`, { ...lunch, category: '交通' })
+  expect(data).toMatchObject({ category: '交通', subCategory: '', time: '12:10' })
 })
 
 test.each([

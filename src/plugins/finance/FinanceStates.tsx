@@ -1,6 +1,8 @@
 import { RefreshCw } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { Button } from '@/ui/form/Button'
+import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { FailureMark } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
@@ -41,11 +43,19 @@ interface FinanceFailedProps {
   onRetry: () => void
 }
 
-export const FinanceFailed = ({ title, retry = '重试', onRetry }: FinanceFailedProps) => (
-  <StateNotice mark={<FailureMark />} title={title}>
-    <Button variant="secondary" onClick={onRetry}>
-      <RefreshCw className="size-4" aria-hidden />
-      {retry}
-    </Button>
-  </StateNotice>
+/** Without a link trying again would not help. */
+export const FinanceFailed = ({ title, retry = '重试', onRetry }: FinanceFailedProps) =>
+  useOnlineStatus() ? (
+    <StateNotice mark={<FailureMark />} title={title}>
+      <Button variant="secondary" onClick={onRetry}>
+        <RefreshCw className="size-4" aria-hidden />
+        {retry}
+      </Button>
+    </StateNotice>
+  ) : (
+    <FinanceOffline />
+  )
+
+export const FinanceOffline = () => (
+  <OfflineEmptyState title="暂无离线内容" description="联网后打开过一次，断网也能查看" />
 )

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
@@ -14,6 +15,8 @@ const flags = () => [store().isPlaying, store().sessionActive]
 const heard = new Map<string, number>()
 const fetched: string[] = []
 let refuses = false
+/** A sound that doesn't come over the network. */
+let missing = ''
 let isElementPaused = true
 
 class FakeContext {
@@ -53,6 +56,7 @@ class FakeContext {
 }
 
 beforeEach(() => {
+  refuses = false
   vi.stubGlobal('AudioContext', FakeContext)
   vi.stubGlobal(
     'Audio',
@@ -72,7 +76,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (url: string) => {
     const id = /([a-z-]+)\.\w+$/.exec(url)![1]!
     fetched.push(id)
-    return new Response(id)
+    return id === missing ? Response.error() : new Response(id)
   })
   store().applySoundMix({ 'light-rain': 0.6, thunder: 0.3 })
   store().stop()
@@ -187,4 +191,18 @@ test('only chosen sounds are fetched, each once; volumes are heard at once; noth
   expect(flags()).toEqual([false, true])
   store().stop()
   expect(heard.size).toBe(0)
+})
+
+test('a sound that was missing without a link joins the others when the link is back', async () => {
+  const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+  render(<Engine />)
+  missing = 'waves'
+  store().applySoundMix({ campfire: 0.6, waves: 0.4 })
+  await settled()
+  expect([...heard.keys()]).toEqual(['campfire'])
+  missing = ''
+  networkStatusMonitor.holdOffline(true)
+  networkStatusMonitor.holdOffline(false)
+  await settled()
+  expect([...heard.keys()]).toEqual(['campfire', 'waves'])
 })

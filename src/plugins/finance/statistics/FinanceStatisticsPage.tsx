@@ -2,6 +2,7 @@ import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { useToday } from '@/core/activity/useToday'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { financeApi, type FinancePeriod, type StatisticsQuery } from '@/services/financeApi'
@@ -10,7 +11,7 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { PluginFrame } from '../../core/PluginFrame'
-import { FinanceLoading } from '../FinanceStates'
+import { FinanceLoading, FinanceOffline } from '../FinanceStates'
 import { useFinanceQuery } from '../useFinanceQuery'
 import { FinanceStatisticsView } from './FinanceStatisticsView'
 import { MonthPickerSheet } from './MonthPickerSheet'
@@ -37,6 +38,7 @@ export function FinanceStatisticsPage() {
   const { data, isInitialLoading, isRefreshing, error } = useFinanceQuery('statistics', key, () =>
     financeApi.getStatistics(query),
   )
+  const isOnline = useOnlineStatus()
   useEffect(() => {
     if (!error) return
     appLogger.error('[Finance] Failed to fetch statistics', { error: failureText(error) })
@@ -53,6 +55,8 @@ export function FinanceStatisticsPage() {
           <FinanceStatisticsView statistics={data} />
         ) : isInitialLoading || isRefreshing ? (
           <FinanceLoading label="正在加载统计…" />
+        ) : !isOnline ? (
+          <FinanceOffline />
         ) : (
           <EmptyState icon={VelmorineFinance} title="暂无数据" />
         )}

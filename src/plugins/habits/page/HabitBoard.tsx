@@ -1,10 +1,12 @@
 import { CircleAlert, Plus } from 'lucide-react'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import type { Habit } from '@/services/HabitsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineHabit } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
 import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { HabitEditorSheet } from '../editor/HabitEditorSheet'
 import { HabitCalendar } from './HabitCalendar'
 import { HabitListItem } from './HabitListItem'
@@ -22,24 +24,32 @@ interface HabitBoardProps {
 /** Today's habits beside the calendar of their days. */
 export function HabitBoard({ edited, onEdit, wantedId }: HabitBoardProps) {
   const page = useHabitPage()
+  const isOnline = useOnlineStatus()
   const { list, habits, today, hasFailed, isLocked, tickingId, toggle, reload } = page
   return (
     <>
       {hasFailed && habits && (
-        <div role="alert" className="mt-3 flex items-center gap-2 rounded-control bg-fill py-1 pr-1 pl-3 text-sm">
+        <div
+          role="alert"
+          className="mt-3 flex min-h-10 items-center gap-2 rounded-control bg-fill py-1 pr-1 pl-3 text-sm"
+        >
           <CircleAlert className="size-4 shrink-0 text-warning" aria-hidden />
           <span className="grow">加载失败，当前记录可能不是最新。</span>
-          <Button variant="ghost" size="sm" onClick={() => void reload()}>
-            重试
-          </Button>
+          {isOnline && (
+            <Button variant="ghost" size="sm" onClick={() => void reload()}>
+              重试
+            </Button>
+          )}
         </div>
       )}
-      {habits && (
+      {habits ? (
         <HabitTodaySummary
           today={today}
           done={habits.filter(({ todayChecked }) => todayChecked).length}
           total={habits.length}
         />
+      ) : (
+        <div className="pt-3">{list.isInitialLoading && <Skeleton className="mb-6 h-22.5 rounded-card" />}</div>
       )}
       <div className="grid items-start gap-section desktop:grid-cols-[minmax(0,1fr)_19.5rem] desktop:gap-4">
         <section aria-label="今日习惯" className="min-w-0">

@@ -56,10 +56,14 @@ export class SoundMixer {
   /** What stays selected goes on from here; the others are let go. */
   pause(selected: ReadonlySet<string>): void {
     this.keepOnly(selected)
-    // The next start tries them again.
-    for (const [id, { hasFailed }] of this.voices) if (hasFailed) this.remove(id)
+    this.forgetFailed()
     this.output?.element.pause()
     void this.output?.context.suspend()
+  }
+
+  /** What could not be loaded is tried again at the next `play`. */
+  forgetFailed(): void {
+    for (const [id, { hasFailed }] of this.voices) if (hasFailed) this.remove(id)
   }
 
   /** Some web views have no audio graph, or no more of them. */

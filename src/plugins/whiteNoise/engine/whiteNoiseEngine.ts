@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { onAudioRouteChange, rerouteAudioElement } from '@/media/audio/audioRoute'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
@@ -41,6 +42,11 @@ function startWhiteNoiseEngine(): void {
   }
   store.subscribe(sync)
   useAudioPlayerStore.subscribe((now, before) => now.isMicrophoneOpen !== before.isMicrophoneOpen && sync())
+  // One sound of a mix may have been missing since the link was lost.
+  whenServerReturns(() => {
+    mixer.forgetFailed()
+    sync()
+  })
   onMediaCommand((command) => {
     const { sessionActive, isPlaying, togglePlay } = store.getState()
     if (sessionActive && command === (isPlaying ? 'pause' : 'play')) togglePlay()
