@@ -47,7 +47,7 @@ function DayReport() {
   const query = useFinanceQuery('day', { day }, () => readDay(day), isSeen)
   return (
     <>
-      <div className="flex items-center gap-2 pt-2 pb-4">
+      <div data-keep-clear className="flex items-center gap-2 pt-2 pb-4">
         <DatePickerField
           title="选择账单日期"
           value={day}

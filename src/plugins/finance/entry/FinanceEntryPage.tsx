@@ -81,12 +81,14 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
         void save()
       }}
     >
-      <SegmentedControl
-        ariaLabel="收支类型"
-        options={TYPES}
-        value={type}
-        onChange={(next) => next !== type && change({ type: next, category: '' })}
-      />
+      <div data-keep-clear>
+        <SegmentedControl
+          ariaLabel="收支类型"
+          options={TYPES}
+          value={type}
+          onChange={(next) => next !== type && change({ type: next, category: '' })}
+        />
+      </div>
       <Field label="金额（元）">
         <span className="flex items-center gap-2 border-b border-input pb-1 text-2xl font-semibold focus-within:border-primary">
           <span aria-hidden className="text-muted-foreground">

@@ -46,7 +46,7 @@ export function FinanceStatisticsPage() {
   }, [error])
   return (
     <PluginFrame title="收支统计" fallback="/p/finance">
-      <div className="grid items-center gap-2 md:grid-cols-[15rem_1fr]">
+      <div data-keep-clear className="grid items-center gap-2 md:grid-cols-[15rem_1fr]">
         <SegmentedControl ariaLabel="统计周期" options={PERIODS} value={period} onChange={setPeriod} />
         {period === 'month' && <MonthBar month={month} current={current} onChange={setChosen} />}
       </div>
