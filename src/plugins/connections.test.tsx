@@ -40,7 +40,8 @@ const type = (label: string | RegExp, value: string) =>
 
 describe('connectors', () => {
   const credentials = { corpId: 'corp', secret: 'good' }
-  const connect = (name: string) => apiClient.post('/connectors', { vendor: 'wecom', name, credentials })
+  const connect = (name: string) =>
+    apiClient.post<{ id: string }>('/connectors', { vendor: 'wecom', name, credentials })
 
   test('a second one has a name of its own; a taken name is told under its field, and all that was typed stays', async () => {
     await connect('企业微信')
@@ -58,6 +59,19 @@ describe('connectors', () => {
     expect(await screen.findByText(/^该名称已存在/)).toBeTruthy()
     expect(screen.getByLabelText<HTMLInputElement>(/应用 Secret/).value).toBe('good')
     expect(document.querySelector('[data-sonner-toast]')).toBeNull()
+  })
+
+  test('another window connects and disconnects: this one follows, and what is gone there can be deleted here', async () => {
+    open(ConnectorsPage)
+    await screen.findByRole('button', { name: /关联企业微信.*连接$/ })
+    const { id } = await connect('企业微信')
+    fireEvent.focus(window)
+    await press(/关联企业微信.*已连接/)
+    await apiClient.delete(`/connectors/${id}`)
+    await press('删除')
+    await press('删除', await screen.findByRole('alertdialog'))
+    expect(await screen.findByText('已删除')).toBeTruthy()
+    await screen.findByRole('button', { name: /关联企业微信.*[^已]连接$/ })
   })
 
   test('a test that takes long blocks only its own row', async () => {

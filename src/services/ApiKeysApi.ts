@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 
 export interface ApiKey {
@@ -21,5 +22,5 @@ export interface CreatedApiKey {
 export const ApiKeysApi = {
   list: () => apiClient.get<ApiKey[]>('/api-keys'),
   create: (key: { name: string }) => apiClient.post<CreatedApiKey>('/api-keys', key),
-  revoke: async (id: string) => apiClient.delete(`/api-keys/${pathSegment(id)}`),
+  revoke: async (id: string) => apiClient.delete(`/api-keys/${pathSegment(id)}`).catch(unlessGone),
 }

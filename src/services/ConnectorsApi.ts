@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
@@ -52,7 +53,7 @@ export const ConnectorsApi = {
     apiClient.post('/connectors', connection),
   update: async (id: string, changes: { credentials: Credentials } | { enabled: boolean }) =>
     apiClient.patch(pathOf(id), changes),
-  remove: async (id: string) => apiClient.delete(pathOf(id)),
+  remove: async (id: string) => apiClient.delete(pathOf(id)).catch(unlessGone),
   probe: async (id: string) => apiClient.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),
   startFeishuOAuth: async (body: { native: boolean; connectionId?: string }, signal: AbortSignal) =>
     unwrapData(await typedApiClient.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 
 export type McpAuthType = 'bearer' | 'none'
@@ -49,7 +50,7 @@ export const McpServersApi = {
   create: (server: McpServerInput) => apiClient.post<McpServer>('/mcp-servers', server),
   update: async (id: string, changes: McpServerInput | { enabled: boolean }) =>
     apiClient.patch<McpServer>(pathOf(id), changes),
-  remove: async (id: string) => apiClient.delete(pathOf(id)),
+  remove: async (id: string) => apiClient.delete(pathOf(id)).catch(unlessGone),
   probe: async (id: string) => apiClient.post<McpProbeResult>(`${pathOf(id)}/probe`),
   /** Tries out what is not saved. */
   probeConfig: (target: McpTarget) => apiClient.post<McpProbeResult>('/mcp-servers/probe', target),

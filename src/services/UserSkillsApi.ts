@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
@@ -35,5 +36,5 @@ export const UserSkillsApi = {
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
     changing(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs'),
-  remove: async (id: string) => changing(apiClient.delete(pathOf(id)), 'skill-packs'),
+  remove: async (id: string) => changing(apiClient.delete(pathOf(id)), 'skill-packs').catch(unlessGone),
 }

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { toast } from 'sonner'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -16,9 +17,13 @@ interface ServerList<T> {
   persistent?: boolean
 }
 
-/** What only the server can tell. It is asked anew at each opening; meanwhile the last answer stands. */
+/**
+ * What only the server can tell. It is asked anew at each opening and each return, since another window or the chat
+ * may have changed it; meanwhile the last answer stands.
+ */
 export function useServerList<T>({ log, name, fetcher, failed, persistent }: ServerList<T>) {
   const query = useLocalFirstQuery({ key: [name, 'list'], schema: 1, fetcher, policy: { ttlMs: 0, persistent } })
+  useRefreshOnFocus({ active: true, onRefresh: query.refresh })
   const { error } = query
   const hasList = query.data !== undefined
   useEffect(() => {
