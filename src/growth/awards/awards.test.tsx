@@ -1,13 +1,15 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { Suspense } from 'react'
 import { Toaster, toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { dispatchGrowthAward } from '@/services/dispatchGrowthAward'
 import { growthOf } from '../../../server/growth/growthOf'
 import { createTestServer } from '../../../server/testServer'
+import { sendDailyClaims } from './dailyClaims'
 import { GrowthAwardHost } from './GrowthAwardHost'
 
 const server = createTestServer()
@@ -60,4 +62,18 @@ test('gains are told, a promotion left for later comes back at the next start, a
   fireEvent.click(claim)
   expect(await screen.findByText('晋升大礼包已领取')).toBeTruthy()
   expect(growthOf(server.world, user.id).profile()).toMatchObject({ starCoins: 100, pendingLevelUpGift: null })
+})
+
+test('a claim that finds no link goes out with the next page', async () => {
+  appLogger.enableConsoleLog = false
+  const { token } = await server.signIn('13800000003')
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
+  apiClient.setToken(token)
+  const show = vi.fn()
+  const link = vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  sendDailyClaims('lin', '/', show)
+  await act(async () => {})
+  link.mockRestore()
+  sendDailyClaims('lin', '/focus', show)
+  await waitFor(() => expect(show.mock.calls.map(([{ label }]) => label)).toEqual(['今日登录', '打开专注']))
 })
