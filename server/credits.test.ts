@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { creditsOf } from './credits.ts'
 import { createMemoryWorld } from './World.ts'
+
+afterEach(() => vi.useRealTimers())
 
 test('balance, batches and entries agree, and what lapses first is spent first', () => {
   const credits = creditsOf(createMemoryWorld(), 'lin')
@@ -19,4 +21,19 @@ test('balance, batches and entries agree, and what lapses first is spent first',
     [100, 600],
     [500, 500],
   ])
+})
+
+test('what comes every day is one part a month, and one that is used up leaves the list after a while', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T04:00:00Z') })
+  const credits = creditsOf(createMemoryWorld(), 'lin')
+  for (const month of ['2026-03', '2026-03', '2026-04']) credits.earn(100, { label: '打卡：早起', month })
+  credits.spend(550, 'chat')
+  const listed = () => credits.batches().map(({ remaining, note }) => [remaining, note])
+  const rest = [
+    [150, '2 天'],
+    [100, undefined],
+  ]
+  expect(listed()).toEqual([[0, undefined], ...rest])
+  vi.setSystemTime(new Date('2026-04-05T04:00:00Z'))
+  expect(listed()).toEqual(rest)
 })

@@ -12,9 +12,9 @@ interface CreditBatch {
   remaining: number
   expiresAt?: string
   note?: string
-  /** What comes every day is one part of the balance for each month. */
+  /** What comes again and again is one part of the balance for each month. */
   month?: string
-  days?: number
+  times?: number
 }
 
 interface CreditEntry {
@@ -33,11 +33,15 @@ interface Gain {
   kind?: string
   note?: string
   expiresAt?: string
-  /** YYYY-MM, for what comes every day. */
+  /** YYYY-MM, for what comes again and again, */
   month?: string
+  /** and how that is counted. */
+  unit?: '天' | '次'
 }
 
 const WELCOME = 500
+/** So long a part that is used up is still listed. */
+const SPENT_SHOWN_MS = 30 * 24 * 3600_000
 
 export function creditsOf(world: World, userId: string) {
   const batches = world.records.table<CreditBatch>('creditBatches')
@@ -50,13 +54,13 @@ export function creditsOf(world: World, userId: string) {
   }
   const sum = () => living().reduce((total, { remaining }) => total + remaining, 0)
 
-  function add(amount: number, { type = 'reward', scene, kind = type, ...batch }: Gain): void {
+  function add(amount: number, { type = 'reward', scene, kind = type, unit = '天', ...batch }: Gain): void {
     const { label, month } = batch
     const begun = month && batches.all(userId).find((each) => each.label === label && each.month === month)
     if (begun) {
-      const days = (begun.days ?? 1) + 1
+      const times = (begun.times ?? 1) + 1
       const grown = { amount: begun.amount + amount, remaining: begun.remaining + amount }
-      batches.update(begun, { ...grown, days, note: `${days} 天` })
+      batches.update(begun, { ...grown, times, note: `${times} ${unit}` })
     } else batches.insert(userId, { ...batch, kind, amount, remaining: amount })
     entries.insert(userId, { type, scene, amount, balanceAfter: sum() })
   }
@@ -74,7 +78,10 @@ export function creditsOf(world: World, userId: string) {
 
   return {
     balance: sum,
-    batches: living,
+    batches: () =>
+      living().filter(
+        ({ remaining, updatedAt }) => remaining > 0 || Date.parse(updatedAt) > Date.now() - SPENT_SHOWN_MS,
+      ),
     /** The newest first. */
     entries: (): (CreditEntry & Stored)[] => entries.all(userId).reverse(),
     earn(amount: number, gain: Gain): void {

@@ -134,7 +134,9 @@ export function taskBook(world: World, userId: string) {
     const type = option?.type ?? 'coins'
     const amount = { coins: task.rewardCoins, hidden: task.rewardCoins * 2, credits: 0, booster: 0 }[type]
     const paid = growth.earnCoins(amount)
-    if (type === 'credits') creditsOf(world, userId).earn(CREDITS, { scene: 'system', label: '任务奖励' })
+    const month = clock.day().slice(0, 7)
+    if (type === 'credits')
+      creditsOf(world, userId).earn(CREDITS, { scene: 'system', label: '任务奖励', month, unit: '次' })
     if (type === 'booster') growth.boost(BOOSTER.rate, BOOSTER.minutes)
     growth.countTask()
     return {

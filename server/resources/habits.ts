@@ -77,7 +77,8 @@ export function habitRoutes(world: World) {
   function reward({ userId, id: habitId, name, creditReward = 0 }: Habit, date: string): number {
     if (!creditReward || rewards.all(userId).some((paid) => paid.habitId === habitId && paid.date === date)) return 0
     rewards.insert(userId, { habitId, date })
-    creditsOf(world, userId).earn(creditReward, { scene: 'habit_checkin', label: `打卡：${name}` })
+    const month = date.slice(0, 7)
+    creditsOf(world, userId).earn(creditReward, { scene: 'habit_checkin', label: `打卡：${name}`, month })
     return creditReward
   }
   const editable = (userId: string, body: Partial<HabitFields>, known?: Habit) => {
