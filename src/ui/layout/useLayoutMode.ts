@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useSyncExternalStore } from 'react'
 import { layoutModeByWidth, resolveLayoutMode, type LayoutMode } from '@/core/platform/layoutMode'
 import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
 import { FINE_POINTER_QUERY, hasFinePointer } from './finePointer'
@@ -13,19 +13,33 @@ export interface LayoutState {
 }
 
 /** The layout for this window and device, live. */
-export function useLayoutMode(): LayoutState {
-  const [layout, setLayout] = useState(readLayout)
-  useEffect(
-    () =>
-      watchWindow(() =>
-        setLayout((current) => {
-          const next = readLayout()
-          return isSameLayout(current, next) ? current : next
-        }),
-      ),
-    [],
-  )
-  return layout
+export const useLayoutMode = (): LayoutState => useSyncExternalStore(follow, layoutForAll)
+
+/** What all followers have: each row of a list asks, and to read the window's width makes the browser lay out the page. */
+let shared: LayoutState | undefined
+const followers = new Set<() => void>()
+let leaveWindow = () => {}
+
+function layoutForAll(): LayoutState {
+  if (!shared || !followers.size) share(readLayout())
+  return shared!
+}
+
+function share(now: LayoutState): void {
+  if (!shared || !isSameLayout(shared, now)) shared = now
+}
+
+function follow(onChange: () => void): () => void {
+  if (!followers.size)
+    leaveWindow = watchWindow(() => {
+      share(readLayout())
+      followers.forEach((tell) => tell())
+    })
+  followers.add(onChange)
+  return () => {
+    followers.delete(onChange)
+    if (!followers.size) leaveWindow()
+  }
 }
 
 /** The layout at this moment. */

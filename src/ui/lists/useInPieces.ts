@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState } from 'react'
 
-const FIRST = 16
+const FIRST = 10
 const STEP = 10
 
 /**

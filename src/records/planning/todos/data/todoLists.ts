@@ -47,6 +47,13 @@ export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
   return { key: ['todos', 'month', { first }], schema, policy: AS_IT_IS_NOW, fetcher: read, offlineFallback: read }
 }
 
+/** A day's todos as the list of its month last had them, if that is in memory and has any. */
+export function peekDayInMonth(date: string): Todo[] | undefined {
+  const month = peekQueryCache<Todo[]>(todosOfMonth(date).key, schema)
+  const todos = month?.payload.filter((todo) => todo.date === date).sort(inOrder)
+  return todos?.length ? todos : undefined
+}
+
 /** The place after all others of a day. */
 export async function nextOrder(date: string): Promise<number> {
   const cached = await readQueryCache<Todo[]>(todosOfDay(date).key, { schema })

@@ -57,6 +57,15 @@ test('twenty todos written without a link reach the server, and the lists ask fo
   expect(requests.filter((request) => request === 'GET /api/todos').length).toBeLessThan(10)
 })
 
+test('a day that the calendar has counted shows its todos at once', async () => {
+  await writeElsewhere({ title: '买菜', order: 1 })
+  await writeElsewhere({ title: '跑步', order: 0 })
+  const month = renderHook(() => useTodosOfMonth(date))
+  await waitFor(() => expect(month.result.current).toHaveLength(2))
+  const { result } = renderHook(() => useTodosOfDay(date))
+  expect(result.current).toMatchObject({ isLoading: false, todos: [{ title: '跑步' }, { title: '买菜' }] })
+})
+
 test('a todo made on another device stands in the calendar and with its goal when one comes back', async () => {
   const goal = await GoalsApi.create({ title: '跑步' })
   render(<TodoCalendarStrip selectedDate={date} onSelectDate={() => undefined} todosByDate={{}} />)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -6,7 +6,7 @@ import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { GOAL_LIST } from '../../goals/data/goalCaches'
 import { addMonths } from './calendarDays'
-import { todosOfDay, todosOfMonth } from './todoLists'
+import { peekDayInMonth, todosOfDay, todosOfMonth } from './todoLists'
 
 const NO_TODOS: Todo[] = []
 const NO_GOALS: Goal[] = []
@@ -14,9 +14,12 @@ const NO_GOALS: Goal[] = []
 /** A day's todos, kept up to date with whatever changes them, here or elsewhere. */
 export function useTodosOfDay(date: string) {
   const query = useFollowed(todosOfDay(date))
+  // The calendar's list of the month has them already: nobody waits for the day's own.
+  const known = useMemo(() => peekDayInMonth(date), [date])
+  const todos = query.data ?? known
   return {
-    todos: useUnchanged(query.data ?? NO_TODOS),
-    isLoading: query.isInitialLoading,
+    todos: useUnchanged(todos ?? NO_TODOS),
+    isLoading: !todos && query.isInitialLoading,
     hasFailed: hasFailed(query),
     retry: () => void query.refresh({ force: true }),
   }
