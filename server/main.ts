@@ -39,7 +39,16 @@ app.get(
   upgradeWebSocket(() => voiceCall(world)),
 )
 app.route('/api', createApi(world))
-app.use(serveStatic({ root: 'dist', precompressed: true }))
+app.use(
+  serveStatic({
+    root: 'dist',
+    precompressed: true,
+    // The voice counts on when the link drops: nobody can be asked then whether a clip has changed.
+    onFound: (path, c) => {
+      if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
+    },
+  }),
+)
 // What the PDF renderer fetches when a document needs it, always of the version that the app was built with.
 for (const folder of ['cmaps', 'standard_fonts', 'wasm'])
   app.use(`/${folder}/*`, serveStatic({ root: 'node_modules/pdfjs-dist' }))

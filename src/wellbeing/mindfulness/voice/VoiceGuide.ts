@@ -11,6 +11,7 @@ function countClip(count: string): string | undefined {
   const number = /^\d+$/.test(count) ? Number(count) : 0
   return number >= 1 && number <= 100 ? `${CLIPS}/count/${number}.mp3` : undefined
 }
+const cueClip = (name: string): string => `${CLIPS}/cue/${name}.mp3`
 
 /**
  * The voice of one timed session. Of two lines asked for in quick succession only the second is heard; counted
@@ -52,7 +53,7 @@ export class VoiceGuide {
 
   readonly speakCue = async (name: string): Promise<void> => {
     this.cancel()
-    await this.play(`${CLIPS}/cue/${name}.mp3`)
+    await this.play(cueClip(name))
   }
 
   /** Says a number after those that were announced before it, also while a line is spoken. */
@@ -82,6 +83,8 @@ export class VoiceGuide {
   }
 
   readonly prefetchCount = (count: string): void => this.prefetchUrl(countClip(count))
+
+  readonly prefetchCue = (name: string): void => this.prefetchUrl(cueClip(name))
 
   private play(url: string): Promise<void> {
     this.speech = playClip(url, { isPatient: true })

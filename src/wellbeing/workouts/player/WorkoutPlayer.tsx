@@ -63,73 +63,75 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
       data-theme-page
       data-palette-preview={ROOM_PALETTE}
       data-preview-glass="on"
-      className="fixed inset-0 isolate flex flex-col overflow-hidden bg-black text-white select-none"
+      className="fixed inset-0 isolate overflow-hidden bg-black text-white select-none"
     >
       <PlayerBackdrop plan={plan} step={step} status={status} isCountingDown={countdown !== undefined} />
-      {isUnderWay && (
-        <header className="px-gutter pt-[calc(var(--safe-area-top)+.75rem)] tablet:px-6 tablet:pt-5">
-          <div aria-hidden className="flex gap-1">
-            {plan.steps.map(({ id }, index) => (
-              <i
-                key={id}
-                className={`h-[3px] grow rounded-full ${index < segment.stepIndex ? 'bg-white/55' : index === segment.stepIndex ? 'bg-white' : 'bg-white/22'}`}
-              />
-            ))}
-          </div>
-          <h1 className="mt-3 flex items-baseline gap-2.5 text-lg font-semibold">
-            <span className="text-sm font-normal text-white/78 tabular-nums">
-              {segment.stepIndex + 1}/{plan.steps.length}
-            </span>
-            <span className="min-w-0 truncate">{step.title}</span>
-            {isDrawing && <span className="shrink-0 text-xs font-normal text-white/78">动作图生成中</span>}
-          </h1>
-        </header>
-      )}
-      {status !== 'completed' && !isLeaving && (
-        <PlayerSideButtons
-          run={run}
-          state={state}
-          isUnderWay={isUnderWay}
-          onGuide={step.instruction || step.aiDetail ? () => setOpen('guide') : undefined}
-          onEdit={() => onEditStep(segment.stepIndex)}
-          onExit={exit}
-        />
-      )}
-      {status === 'ready' && (
-        <PlayerStartScreen
-          plan={latest}
-          trialStep={stepIndex}
-          isDrawing={isTrial ? isDrawing : !!latest.illustrationPendingStepIds?.length}
-          onStart={run.start}
-        />
-      )}
-      {countdown !== undefined && (
-        <p
-          role="timer"
-          aria-label="准备倒数"
-          className="pointer-events-none absolute inset-0 grid place-items-center text-[11rem] leading-none tabular-nums [text-shadow:0_2px_24px_rgb(0_0_0/.55)]"
-        >
-          {countdown}
-        </p>
-      )}
-      {isUnderWay && !isLeaving && <PlayerControlBar run={run} state={state} step={step} segment={segment} />}
-      {isLeaving && (
-        <p role="status" className="m-auto flex items-center gap-3">
-          <LoaderCircle size={20} aria-hidden className="animate-spin" />
-          保存中...
-        </p>
-      )}
-      {status === 'completed' && (
-        <PlayerDoneScreen
-          title={isTrial ? '试放完成' : '训练完成'}
-          elapsed={state.elapsed}
-          done={state.done.length}
-          total={plan.steps.length}
-          isRecording={isRecording}
-          onAgain={run.again}
-          onExit={onExit}
-        />
-      )}
+      <div className="absolute inset-0 top-(--offline-strip-height,0px) flex flex-col">
+        {isUnderWay && (
+          <header className="px-gutter pt-[calc(var(--safe-area-top)+.75rem)] tablet:px-6 tablet:pt-5">
+            <div aria-hidden className="flex gap-1">
+              {plan.steps.map(({ id }, index) => (
+                <i
+                  key={id}
+                  className={`h-[3px] grow rounded-full ${index < segment.stepIndex ? 'bg-white/55' : index === segment.stepIndex ? 'bg-white' : 'bg-white/22'}`}
+                />
+              ))}
+            </div>
+            <h1 className="mt-3 flex items-baseline gap-2.5 text-lg font-semibold">
+              <span className="text-sm font-normal text-white/78 tabular-nums">
+                {segment.stepIndex + 1}/{plan.steps.length}
+              </span>
+              <span className="min-w-0 truncate">{step.title}</span>
+              {isDrawing && <span className="shrink-0 text-xs font-normal text-white/78">动作图生成中</span>}
+            </h1>
+          </header>
+        )}
+        {status !== 'completed' && !isLeaving && (
+          <PlayerSideButtons
+            run={run}
+            state={state}
+            isUnderWay={isUnderWay}
+            onGuide={step.instruction || step.aiDetail ? () => setOpen('guide') : undefined}
+            onEdit={() => onEditStep(segment.stepIndex)}
+            onExit={exit}
+          />
+        )}
+        {status === 'ready' && (
+          <PlayerStartScreen
+            plan={latest}
+            trialStep={stepIndex}
+            isDrawing={isTrial ? isDrawing : !!latest.illustrationPendingStepIds?.length}
+            onStart={run.start}
+          />
+        )}
+        {countdown !== undefined && (
+          <p
+            role="timer"
+            aria-label="准备倒数"
+            className="pointer-events-none absolute inset-0 grid place-items-center text-[11rem] leading-none tabular-nums [text-shadow:0_2px_24px_rgb(0_0_0/.55)]"
+          >
+            {countdown}
+          </p>
+        )}
+        {isUnderWay && !isLeaving && <PlayerControlBar run={run} state={state} step={step} segment={segment} />}
+        {isLeaving && (
+          <p role="status" className="m-auto flex items-center gap-3">
+            <LoaderCircle size={20} aria-hidden className="animate-spin" />
+            保存中...
+          </p>
+        )}
+        {status === 'completed' && (
+          <PlayerDoneScreen
+            title={isTrial ? '试放完成' : '训练完成'}
+            elapsed={state.elapsed}
+            done={state.done.length}
+            total={plan.steps.length}
+            isRecording={isRecording}
+            onAgain={run.again}
+            onExit={onExit}
+          />
+        )}
+      </div>
       <StepGuideDialog open={open === 'guide'} onClose={() => setOpen(undefined)} step={step} />
       <ConfirmDialog
         open={open === 'exit'}

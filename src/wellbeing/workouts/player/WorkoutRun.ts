@@ -6,7 +6,7 @@ import type { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 import { startVoiceKeepAlive, stopVoiceKeepAlive } from '@/wellbeing/mindfulness/voice/voiceKeepAlive'
 import { CourseMusic } from './CourseMusic'
 import { leadIn, LONGEST_LEAD_IN_S } from './leadIn'
-import { buildSegments, passSegments, repetitionAt, type WorkoutSegment } from './segments'
+import { buildSegments, passSegments, repetitionAt, targetReps, type WorkoutSegment } from './segments'
 import { Stopwatch } from './Stopwatch'
 import { Tones } from './tones'
 
@@ -38,6 +38,9 @@ export interface RunResult {
 
 const OWNER = 'workout'
 const TICK_MS = 250
+/** Counted down aloud. */
+const LAST_SECONDS = 5
+const restLine = (seconds: number): string => `休息 ${seconds} 秒`
 
 /** Each answer signs its files anew. For that alone no picture is loaded again, and no clip begins from its start. */
 const unsigned = (plan: WorkoutPlan): string => JSON.stringify(plan).replace(/("https?:[^"?]*)\?[^"]*/g, '$1')
@@ -276,8 +279,10 @@ export class WorkoutRun {
     const { kind, duration } = this.segment
     if (kind === 'rest' && !this.hasSaidRest) {
       this.hasSaidRest = true
-      void this.voice.speak(`休息 ${duration} 秒`)
+      void this.voice.speak(restLine(duration))
     }
+    const next = this.state.segments[this.state.at + 1]
+    if (next?.kind === 'rest') this.voice.prefetchTts(restLine(next.duration))
     if (status !== 'playing') return
     if (kind === 'prep') void this.leadIntoSet()
     else this.count()
@@ -302,16 +307,20 @@ export class WorkoutRun {
     if (status !== 'playing' || !isVoiceOn || kind === 'prep') return
     const isCounted = kind === 'work' && this.step.type === 'reps'
     const number = isCounted ? repetitionAt(this.step, remaining) : remaining
-    if (number === this.lastSaid || (!isCounted && number > 5)) return
+    if (number === this.lastSaid || (!isCounted && number > LAST_SECONDS)) return
     this.lastSaid = number
     this.voice.announce(String(number))
-    this.voice.prefetchCount(String(isCounted ? number + 1 : Math.max(1, number - 1)))
   }
 
+  /** All that will be said, so that it is heard on time, and also when the link drops. */
   private prepareVoice(): void {
-    if (!this.state.isVoiceOn) return
-    for (let count = 1; count <= 5; count++) this.voice.prefetchCount(String(count))
-    for (const { voiceUrl } of this.state.plan.steps) this.voice.prefetchUrl(voiceUrl ?? undefined)
+    const { isVoiceOn, plan } = this.state
+    if (!isVoiceOn) return
+    for (const { voiceUrl } of plan.steps) this.voice.prefetchUrl(voiceUrl ?? undefined)
+    this.voice.prefetchCue('start')
+    const repetitions = plan.steps.map((step) => (step.type === 'reps' ? targetReps(step) : 0))
+    const highest = Math.min(100, Math.max(LAST_SECONDS, ...repetitions))
+    for (let count = 1; count <= highest; count++) this.voice.prefetchCount(String(count))
   }
 
   /** The screen stays on while a run plays. With the voice on it is heard with the screen off too. */

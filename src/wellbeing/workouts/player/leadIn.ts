@@ -20,7 +20,6 @@ interface LeadIn {
 
 /** Says what comes, counts down and gives the start. True when the set may begin. */
 export async function leadIn({ voice, step, isCurrent, onCount }: LeadIn): Promise<boolean> {
-  for (const count of ['3', '2', '1']) voice.prefetchCount(count)
   if (step.voiceUrl)
     await Promise.race([voice.speak(step.voiceText?.trim() || step.title, step.voiceUrl), wait(ANNOUNCEMENT_MS)])
   else appLogger.warn('[Workout] 动作播报音频缺失（voiceUrl 为空），本次不播报', { title: step.title })
