@@ -50,7 +50,7 @@ export function LevelUpOverlay({ gift, template, onClaim, onLater }: LevelUpOver
         position="custom"
         showCloseButton={false}
         onPointerDownOutside={(event) => event.preventDefault()}
-        className="grown inset-0 h-dvh w-full max-w-none content-center justify-items-center gap-0 overflow-y-auto rounded-none border-0 px-6 py-8 text-center sm:max-w-none"
+        className="grown inset-0 h-dvh w-full max-w-none content-center-safe justify-items-center gap-0 overflow-y-auto rounded-none border-0 px-6 py-8 text-center sm:max-w-none"
       >
         <p className="animate-breathe text-sm tracking-[.2em]">境界晋升</p>
         <DialogTitle className="mt-1 mb-2 text-3xl text-(--accent-text)">{gift.levelTitle}</DialogTitle>

@@ -69,7 +69,7 @@ function CheckInCards({ status }: { status: CheckInStatus | undefined }) {
       </Card>
       <Card className="p-5 md:p-6">
         <h2 className="text-base font-semibold">本周签到</h2>
-        <ol className="-mx-1.5 mt-3 mb-5 grid grid-cols-7 justify-items-center md:mx-0">
+        <ol className="-mx-1.5 mt-3 mb-5 grid grid-cols-7 gap-x-1 md:mx-0">
           {week.map((day, index) => (
             <WeekDay
               key={day}
@@ -131,7 +131,7 @@ const WeekDay = ({ date, name, isDone, isToday }: WeekDayProps) => (
   >
     <span
       className={cn(
-        'grid size-9 place-items-center rounded-full text-sm tabular-nums',
+        'grid aspect-square w-full max-w-9 place-items-center rounded-full text-sm tabular-nums',
         isDone ? 'bg-primary font-semibold text-primary-foreground' : 'bg-fill',
         isToday && 'shadow-[0_0_0_2px_var(--card),0_0_0_3.5px_var(--primary)]',
       )}
