@@ -15,7 +15,7 @@ interface QuickTaskListProps {
 /** The user's quick tasks. A tap opens the task, which sends the request. */
 export const QuickTaskList = ({ tasks, onEdit }: QuickTaskListProps) =>
   tasks.length ? (
-    <div className="grid gap-stack md:grid-cols-2">
+    <div className="grid grid-cols-1 gap-stack md:grid-cols-2">
       {tasks.map((task) => (
         <Surface key={task.id} className="relative rounded-card transition-colors hover:border-input">
           <button

@@ -39,7 +39,7 @@ function InviteCard({ invite, onAccept, onDecline }: InviteCardProps) {
   const { groupName, groupAvatar, inviterName, memberCount, goalTitle } = invite
   const { isBusy, run } = useBusy()
   return (
-    <Surface className="grid gap-3 rounded-card p-4 tablet:flex tablet:items-center">
+    <Surface className="grid grid-cols-1 gap-3 rounded-card p-4 tablet:flex tablet:items-center">
       <div className="flex min-w-0 grow items-center gap-3">
         <Avatar name={groupName} src={groupAvatar} fallback="群" className="bg-fill-hover text-foreground" />
         <div className="min-w-0">

@@ -89,7 +89,7 @@ export function ThemeLibrarySection() {
           />
         </Surface>
       )}
-      <div className="grid gap-stack tablet:grid-cols-2">
+      <div className="grid grid-cols-1 gap-stack tablet:grid-cols-2">
         {themes.map((theme) => (
           <ThemeCard
             key={theme.id}

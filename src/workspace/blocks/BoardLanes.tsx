@@ -9,7 +9,7 @@ export function BoardLanes(props: RecordRowsProps) {
   const laneOf = (row: (typeof rows)[number]) => String(row.values[statusField!.id] ?? '') || UNSORTED
   const lanes = [...new Set([...(statusField?.options ?? []), ...rows.map(laneOf)])]
   return (
-    <div className="grid gap-4 tablet:grid-cols-3 tablet:items-start tablet:gap-3">
+    <div className="grid grid-cols-1 gap-4 tablet:grid-cols-3 tablet:items-start tablet:gap-3">
       {lanes.map((lane) => {
         const own = rows.filter((row) => laneOf(row) === lane)
         return (

@@ -52,7 +52,7 @@ export function OverviewBrief({ id, title, blocks, summary, items, dateLabel, on
   const plan = figures.find(({ datasetId }) => datasetId === 'plan')
   const minutes = summary ? (summary.find(({ datasetId }) => datasetId === 'plan')?.minutes ?? 0) : '—'
   return (
-    <Surface data-brief={id} className="grid gap-4 rounded-card p-card">
+    <Surface data-brief={id} className="grid grid-cols-1 gap-4 rounded-card p-card">
       <header className="flex items-center gap-2">
         {Icon && <Icon size={20} strokeWidth={1.75} aria-hidden className="shrink-0 text-muted-foreground" />}
         <h2 className="min-w-0 grow truncate text-lg font-semibold">{title}</h2>

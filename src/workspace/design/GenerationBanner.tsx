@@ -55,7 +55,7 @@ function GenerationCard(props: CardProps & { generation: WorkspaceGeneration }) 
   const { generation, disabled, onPending, onReady, onCancel, onRevise } = props
   const { prompt, status, versionId } = generation
   return (
-    <Surface className="grid gap-3 rounded-card p-card">
+    <Surface className="grid grid-cols-1 gap-3 rounded-card p-card">
       <GenerationStatusLine generation={generation} />
       <p className="line-clamp-2 font-serif wrap-anywhere">{prompt}</p>
       <div className="grid grid-cols-2 gap-2 tablet:flex">

@@ -54,7 +54,7 @@ function CurrentResult({ generation, isLast, disabled, onCancel, onRevise }: Gen
   const { versionId, mode, conversationId, jobId, status } = generation
   const isActive = isActiveGeneration(generation)
   return (
-    <Surface className="grid gap-3 rounded-card p-card">
+    <Surface className="grid grid-cols-1 gap-3 rounded-card p-card">
       <GenerationStatusLine generation={generation} />
       {(conversationId || (jobId && isActive)) && (
         <p className="flex flex-wrap gap-x-5 gap-y-2">

@@ -121,7 +121,7 @@ export function WorkoutListPage() {
               }
             >
               {(plans) => (
-                <div className="grid gap-stack @min-[740px]:grid-cols-2">
+                <div className="grid grid-cols-1 gap-stack @min-[740px]:grid-cols-2">
                   {plans.map((plan) => (
                     <WorkoutPlanCard
                       key={plan.id}

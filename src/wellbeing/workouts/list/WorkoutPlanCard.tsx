@@ -28,7 +28,7 @@ export function WorkoutPlanCard({ plan, isAdding, onAddToTodos, onShare, onDelet
   const stepCount = plan.stepCount ?? steps?.length ?? 0
   const open = (page: string) => appRouter.push(`/workout/${page}?id=${encodeURIComponent(id)}`)
   return (
-    <Surface className="grid content-start gap-3 rounded-card p-3">
+    <Surface className="grid grid-cols-1 content-start gap-3 rounded-card p-3">
       <div className="flex items-center gap-3">
         <CourseCover url={coverUrl} className="size-16" />
         <div className="min-w-0 grow">

@@ -167,7 +167,7 @@ function KeyResultsDisclosure({ keyResults, isFirstOpen }: KeyResultsDisclosureP
         <ChevronDown size={14} aria-hidden className={cn(!isOpen && '-rotate-90')} />
       </button>
       {isOpen && (
-        <ul id={listId} className="grid gap-x-6 pt-1 @lg:grid-cols-2">
+        <ul id={listId} className="grid grid-cols-1 gap-x-6 pt-1 @lg:grid-cols-2">
           {keyResults.map(({ id, text, completed }) => (
             <li key={id} className="flex min-h-7 min-w-0 items-center gap-2.5 text-sm">
               {completed ? (

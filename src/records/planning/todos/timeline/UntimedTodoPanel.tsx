@@ -31,7 +31,7 @@ export function UntimedTodoPanel({ todos, ...card }: UntimedTodoPanelProps) {
     >
       <h3 className="text-xs text-muted-foreground">未安排时间（{todos.length}）</h3>
       {todos.length ? (
-        <div className="grid gap-x-4 tablet:grid-cols-2">
+        <div className="grid grid-cols-1 gap-x-4 tablet:grid-cols-2">
           {todos.map((todo) => (
             <UntimedTodoCard key={todo.id} todo={todo} {...card} />
           ))}
