@@ -16,7 +16,7 @@ export function PlayerStartScreen({ plan, trialStep, isDrawing, onStart }: Playe
   const minutes = Math.max(1, Math.round(plannedSeconds / 60))
   return (
     // The buttons at the side reach down to the title of a small phone, and lie above it on one that lies on its side.
-    <section className="mt-auto grid justify-items-center gap-1.5 px-6 pb-[calc(var(--safe-area-bottom)+2.25rem)] text-center text-sm text-white/82 tablet:pb-16 [@media(max-height:560px)]:pt-21 [@media(max-height:560px)]:pb-4 [@media(561px<=height<=700px)]:px-17">
+    <section className="mt-auto grid justify-items-center gap-1.5 px-6 pb-[calc(var(--safe-area-bottom)+2.25rem)] text-center text-sm text-white/82 tablet:pb-16 [@media(561px<=height<=700px)]:px-17 [@media(max-height:560px)]:pt-21 [@media(max-height:560px)]:pb-4">
       <p>{category || '训练课程'}</p>
       <h1 className="text-3xl font-semibold text-balance wrap-anywhere text-white">{title}</h1>
       <p className="tabular-nums">
@@ -25,7 +25,11 @@ export function PlayerStartScreen({ plan, trialStep, isDrawing, onStart }: Playe
           : `单个动作试放 · 第 ${trialStep + 1}/${steps.length} 个`}
       </p>
       {isDrawing && <p role="status">动作图正在生成，可以先开练</p>}
-      {description && <p className="mt-1.5 max-w-76 text-balance wrap-anywhere break-keep [@media(max-height:560px)]:max-w-none">{description}</p>}
+      {description && (
+        <p className="mt-1.5 max-w-76 text-balance wrap-anywhere break-keep [@media(max-height:560px)]:max-w-none">
+          {description}
+        </p>
+      )}
       {SYSTEM_FEATURE_ENABLED && rewardItem && (
         <p>
           {rewardItem.icon} 完成可得「{rewardItem.title}」
