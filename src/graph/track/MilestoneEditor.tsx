@@ -105,7 +105,7 @@ export function MilestoneEditor({ node, onClose, onSaved }: MilestoneEditorProps
               onClick={() => change({ category: id })}
               style={
                 id === form.category
-                  ? { color, background: `color-mix(in srgb, ${color} 16%, transparent)`, borderColor: color }
+                  ? { color, background: `color-mix(in srgb, ${color} 8%, transparent)`, borderColor: color }
                   : undefined
               }
             >
