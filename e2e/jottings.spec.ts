@@ -83,6 +83,8 @@ test('a search hit of a jotting opens at it, marked, in the free part of the pag
   const user = await prepareUser(page)
   for (let at = 0; at < 70; at += 1)
     await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
+  // On a slow processor the list is still drawing its rows when it is led to one.
+  await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
   for (const at of [66, 4]) {
     await page.goto(`/search?tab=note&q=${encodeURIComponent(`第 ${at} 条`)}`)
     await page.getByRole('main').getByText(`第 ${at} 条。`).first().click()

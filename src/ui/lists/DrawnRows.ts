@@ -85,8 +85,10 @@ export class DrawnRows {
     if (!this.list || !view?.clientHeight) return
     // Whoever has been led away since is not at the end any more.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
+    /** With fewer rows the list is short for a moment, and the browser moves the view up. */
+    const pushedFrom = view.scrollTop < this.top && !hasLeft ? this.top : undefined
     if (leap) this.land(leap)
-    else this.keepPlace(hasNews)
+    else this.keepPlace(hasNews, pushedFrom)
     if (this.isAtEnd && !hasLeft && part.end === part.total) view.scrollTop = view.scrollHeight
     this.showWanted()
     this.notePlace()
@@ -148,7 +150,7 @@ export class DrawnRows {
     this.notePlace()
   }
 
-  private keepPlace(hasNews = false): void {
+  private keepPlace(hasNews = false, pushedFrom?: number): void {
     const { place, room, view } = this
     if (!view?.clientHeight) return
     const { above, below, usual } = this.hidden()
@@ -165,6 +167,7 @@ export class DrawnRows {
         roomFor(above, room.above - (before - place.before)),
         roomFor(below, room.below - (after - place.after)),
       )
+      if (pushedFrom !== undefined) view.scrollTop = pushedFrom
       this.scrollAlong()
     }
   }
