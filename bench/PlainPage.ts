@@ -11,8 +11,22 @@ interface Answer {
   error?: { message: string }
 }
 
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** Microseconds of the thread's own time. */
+  tdur?: number
+  args?: { name?: string }
+}
+
+interface TraceReport {
+  method?: string
+  params: { value: TraceEvent[] }
+}
+
 /** How many times slower than this machine a phone's processor is. */
-const SLOWNESS = 4
+export const SLOWNESS = 4
 
 /**
  * The app on a phone, in a browser that nobody looks into: Playwright watches each request, and that alone triples what
@@ -88,6 +102,27 @@ export class PlainPage {
   async workedFor(): Promise<number> {
     const { metrics } = (await this.send('Performance.getMetrics')) as { metrics: { name: string; value: number }[] }
     return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
+  }
+
+  /** How long a tap would have had to wait at most while this ran: the page's longest task, in its processor's own time. */
+  async longestTask(work: () => Promise<unknown>): Promise<number> {
+    const events: TraceEvent[] = []
+    const collect = (data: RawData) => {
+      const { method, params } = JSON.parse((data as Buffer).toString()) as TraceReport
+      if (method === 'Tracing.dataCollected') events.push(...params.value)
+      return method === 'Tracing.tracingComplete'
+    }
+    const isComplete = new Promise<void>((resolve) => {
+      this.socket.on('message', (data: RawData) => collect(data) && resolve())
+    })
+    await this.send('Tracing.start', { traceConfig: { includedCategories: ['disabled-by-default-devtools.timeline'] } })
+    await work()
+    await this.send('Tracing.end')
+    await isComplete
+    const mains = events.filter(({ args }) => args?.name === 'CrRendererMain')
+    const isOfPage = ({ pid, tid }: TraceEvent) => mains.some((main) => main.pid === pid && main.tid === tid)
+    const tasks = events.filter((event) => event.name === 'RunTask' && isOfPage(event))
+    return tasks.reduce((longest, { tdur = 0 }) => Math.max(longest, tdur), 0) / 1000
   }
 
   private async send(method: string, params: object = {}): Promise<Record<string, unknown>> {

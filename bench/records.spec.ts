@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { median, report } from './figures'
-import { PlainPage } from './PlainPage'
+import { PlainPage, SLOWNESS } from './PlainPage'
 import { servePage } from './servePage'
 
 const COUNT = 10_000
@@ -38,8 +38,10 @@ test('a start compares 20,000 records without a standstill, and a page of them i
   await PlainPage.visit(url, '', async (page) => {
     const isReady = () => page.run(() => document.readyState === 'complete' && 'records' in window)
     await expect.poll(isReady).toBe(true)
-    await page.slowDown()
-    report('longest wait while 20,000 records arrive', await page.run(() => window.records.pull()), 100)
+    // The page's own time, as a phone would need it: to slow the processor down would also stretch what others take of it.
+    const longestWait = async () => SLOWNESS * (await page.longestTask(pull))
+    const pull = () => page.run(() => window.records.pull())
+    report('longest wait while 20,000 records arrive', await longestWait(), 100)
 
     await page.run(() => {
       Reflect.deleteProperty(window, 'records')
@@ -47,10 +49,10 @@ test('a start compares 20,000 records without a standstill, and a page of them i
     })
     await expect.poll(isReady).toBe(true)
     const before = await page.workedFor()
-    report('longest wait at the next start', await page.run(() => window.records.pull()), 50)
-    report('work of the page at the next start', (await page.workedFor()) - before, 1_500)
+    const longest = await longestWait()
+    report('work of the page at the next start', SLOWNESS * ((await page.workedFor()) - before), 1_500)
+    report('longest wait at the next start', longest, 50)
 
-    await page.slowDown(1)
     const read = () => page.run(() => window.records.readLatest())
     const reads = [await read(), await read(), await read(), await read(), await read()]
     expect(reads[0]!.total).toBe(COUNT)

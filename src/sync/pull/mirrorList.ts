@@ -19,7 +19,7 @@ export interface MirroredKind<Listed, Row extends SyncFields> {
 
 /** So many hold up the app no longer than a tap may wait. */
 const RECORDS_AT_ONCE = 200
-const IDS_AT_ONCE = 1_000
+const IDS_AT_ONCE = 500
 
 /** Makes this device's copies the same as the server's whole list. Only what differs is read, there and here. */
 export async function mirrorList<Listed, Row extends SyncFields>(
