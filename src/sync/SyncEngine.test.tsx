@@ -418,6 +418,22 @@ test('a pull that a server in trouble did not answer is done again by itself', a
   await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
 })
 
+test("the last user's pull, which fails late, leaves the next one's", async () => {
+  const owner = userId()
+  server.fail({ path: '/todos', method: 'GET', userId: owner, delay: 300, status: 503 })
+  const running = new SyncEngineService({ nextPassMs: 600 })
+  const late = running.pullFromServer(owner)
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  const { token, user } = await server.signIn('13900000000')
+  apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
+  await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
+  server.fail({ path: '/todos', method: 'GET', userId: user.id, times: 1, status: 503 })
+  await running.pullFromServer(user.id)
+  await late
+  await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
+})
+
 test('a pull without a link is done once there is one', async () => {
   await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
   networkStatusMonitor.holdOffline(true)

@@ -276,6 +276,8 @@ export class SyncEngineService {
 
   /** Else the device would know nothing of what was written elsewhere until the next start, days later perhaps. */
   private scheduleNextPull(userId: string, tries: number): void {
+    // What the last user asked for may fail late, when the next one's pull is owed already.
+    if (getCurrentUserId() !== userId) return
     this.forgetNextPull()
     const pull = () => {
       this.forgetNextPull()
