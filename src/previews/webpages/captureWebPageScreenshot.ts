@@ -1,14 +1,15 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { API_BASE_URL } from '@/core/platform/apiHost'
 
 const WIDTH = 400
 const MAX_HEIGHT = 667
 const LOAD_TIMEOUT_MS = 8000
 /** No first screen has more. Drawn whole, a page of many thousand lines would hold up the app for seconds. */
 const MOST_ELEMENTS = 1000
-// What draws the page gives its copy a base of its own; the page's are gone.
-const POLICY =
-  "default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob:; style-src 'unsafe-inline' https:; font-src https: data:"
+// What draws the page gives its copy a base of its own; the page's are gone. The user's own pictures come from the
+// app's server, which has no https while it runs on this machine.
+const POLICY = `default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob: ${new URL(API_BASE_URL, document.baseURI).origin}; style-src 'unsafe-inline' https:; font-src https: data:`
 
 /** Without anything that runs, loads other pages or leads elsewhere: the app reads this document. */
 export function sanitizePageForPicture(html: string): string {

@@ -41,9 +41,11 @@ export function WebPageViewPage() {
   const [isLandscape, setLandscape] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
   const state = useWebPage(token, { enabled: isAuthenticated, reloadKey })
-  const { page, html } = state
+  const { html } = state
+  // One that was deleted meanwhile has only its name left.
+  const page = state.error ? null : state.page
   const isOffline = !useOnlineStatus()
-  const title = page?.title || UNTITLED
+  const title = state.page?.title || UNTITLED
   const goBack = () => navigateBack(appRouter)
 
   // The command palette and the assistant lead here without naming a page.

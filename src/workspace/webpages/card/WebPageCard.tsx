@@ -5,6 +5,7 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import { useOpenWebPage } from '@/previews/webpages/webPageLinks'
+import { useBusy } from '@/ui/form/useBusy'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { useWebPageCardContent, type WebPageCardData } from './useWebPageCardContent'
 import { WebPageCardHeader } from './WebPageCardHeader'
@@ -17,6 +18,7 @@ export function WebPageCard({ card, inChat }: ChatCardProps) {
   const content = useWebPageCardContent(data)
   const { isDeleted, html } = content
   const [isOpen, setOpen] = useState(true)
+  const { run } = useBusy()
   const openPage = useOpenWebPage()
   const openFull = () => openPage({ token, title })
   return (
@@ -32,7 +34,7 @@ export function WebPageCard({ card, inChat }: ChatCardProps) {
               <HeaderIconButton
                 ariaLabel="下载 HTML"
                 title="下载 HTML"
-                onClick={() => void exportHtmlFile(title || 'ai-generated-page', html)}
+                onClick={() => void run(() => exportHtmlFile(title || 'ai-generated-page', html), '下载失败，请重试')}
               >
                 <Download />
               </HeaderIconButton>
