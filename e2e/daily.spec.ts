@@ -34,7 +34,7 @@ test('a habit from its card is marked, clear of the composer, and pays once; a c
   expect(complaints).toEqual([])
 })
 
-test('a bill is told in the chat, another typed from 记忆; both stand in the report and in the statistics', async ({
+test('a bill is told in the chat, another typed from 记忆; both stand in the report and in the statistics, until one is deleted', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -51,6 +51,13 @@ test('a bill is told in the chat, another typed from 记忆; both stand in the r
   await page.getByRole('link', { name: '全部账单' }).click()
   await page.getByRole('button', { name: '收支统计' }).click()
   await expect(page.getByText('¥48.50 (83%)')).toBeVisible()
+  await page.goto('/')
+  await page.getByRole('button', { name: /-¥9\.90/ }).click()
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText('共 1 笔记录')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('内容已删除')).toBeVisible()
   expect(complaints).toEqual([])
 })
 
@@ -77,6 +84,13 @@ test('a mix goes on across pages, is kept as one’s own, and is silent after a 
   await page.getByRole('button', { name: '返回', exact: true }).click()
   const pill = page.getByRole('group', { name: '打开白噪音' })
   await expect(pill).toContainText('细雨 · 雷声')
+  // It floats over the books as well, and leaves their switches within reach.
+  await page.getByRole('link', { name: '记忆' }).click()
+  await page.getByRole('tab', { name: '记账' }).click()
+  await page.getByRole('link', { name: '全部账单' }).click()
+  await page.getByRole('button', { name: '收支统计' }).click()
+  await page.getByRole('button', { name: '年', exact: true }).click()
+  await expect(page.getByRole('button', { name: '年', exact: true })).toHaveAttribute('aria-pressed', 'true')
   await pill.getByRole('button', { name: '暂停' }).click()
   await pill.getByRole('button', { name: '打开白噪音' }).click()
   await expect(page.getByRole('button', { name: '播放', exact: true })).toBeVisible()

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { isNotFound } from '@/core/http/ApiError'
@@ -22,27 +23,38 @@ import { useFinanceQuery } from '../useFinanceQuery'
 /** "账单详情" */
 export function FinanceRecordDetailPage() {
   const id = new URLSearchParams(useSearch()).get('id') ?? ''
-  const query = useFinanceQuery('record', { id }, () => financeApi.getRecord(id), id !== '')
+  // Stands until the page has gone; asked for again, it would be missing.
+  const [deleted, setDeleted] = useState<FinanceRecord>()
+  const query = useFinanceQuery('record', { id }, () => financeApi.getRecord(id), id !== '' && !deleted)
   const isGone = !id || isNotFound(query.error)
   return (
     <PluginFrame title="账单详情" fallback="/p/finance">
-      {isGone ? (
+      {deleted ? (
+        <RecordDetail record={deleted} onDeleted={setDeleted} />
+      ) : isGone ? (
         <EmptyState icon={VelmorineFinance} title="记录不存在" />
       ) : (
         <FinanceStates query={query} loading="正在加载账单…" failed="账单加载失败，请重试">
-          {(record) => <RecordDetail record={record} />}
+          {(record) => <RecordDetail record={record} onDeleted={setDeleted} />}
         </FinanceStates>
       )}
     </PluginFrame>
   )
 }
 
-function RecordDetail({ record }: { record: FinanceRecord }) {
+interface RecordDetailProps {
+  record: FinanceRecord
+  onDeleted: (record: FinanceRecord) => void
+}
+
+function RecordDetail({ record, onDeleted }: RecordDetailProps) {
   const { id, type, category, subCategory, date, time, description, location, tags } = record
   const [isDeleteOpen, setDeleteOpen] = useState(false)
   const { isBusy, run } = useBusy()
   const remove = async () => {
     if (!(await run(() => financeApi.deleteRecord(id), '删除失败，请重试'))) return
+    // At once: until the next page's code is there, this one waits behind it and would ask for the record.
+    flushSync(() => onDeleted(record))
     toast.success('账单已删除')
     leaveFor('/p/finance')
   }
