@@ -124,6 +124,8 @@ export interface ChatMessage extends ChatMessageFields {
 
   isStreaming?: boolean
   error?: boolean
+  /** Its page was closed while it came. The server may still be writing it. */
+  isCutOff?: boolean
   streamId?: string
   /** Its first id on this device, while the server's id is another one. */
   rowId?: string

@@ -60,7 +60,7 @@ const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean
 
 /** What was under way when a copy was made is over: nobody will finish it here. */
 function settleLeftover(message: ChatMessage): ChatMessage {
-  if (message.isStreaming) return failReply(message as ReplyMessage)
+  if (message.isStreaming) return { ...failReply(message as ReplyMessage), isCutOff: true }
   // As the server's page will bring it: long ones are cut from the start, not when the page arrives.
   if (message.type === 'bot' && !message.error) return { ...message, type: 'text' }
   return message.sending && !message.offlineQueued ? { ...message, sending: false, error: true } : message

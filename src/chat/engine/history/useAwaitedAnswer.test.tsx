@@ -1,9 +1,12 @@
 import { renderHook } from '@testing-library/react'
 import type { ChatMessage } from '../types'
-import { useAwaitedAnswer } from './useAwaitedAnswer'
+import { useAwaitedAnswer, withoutCut } from './useAwaitedAnswer'
 
 const ago = (seconds: number) => new Date(Date.now() - seconds * 1000).toISOString()
 const question: ChatMessage = { id: 'q', role: 'user', type: 'text', content: '在吗', createdAt: ago(5) }
+
+const cutOff: ChatMessage = { id: 'bot-temp-1', role: 'assistant', type: 'bot', error: true, isCutOff: true }
+const card: ChatMessage = { id: 'card-1', role: 'system', type: 'card' }
 
 test.each<[string, ChatMessage[], boolean]>([
   ['asked in another tab a moment ago', [question], true],
@@ -11,6 +14,18 @@ test.each<[string, ChatMessage[], boolean]>([
   ['asked long ago', [{ ...question, createdAt: ago(600) }], false],
   ['asked on this page, which hears of its answer by itself', [{ ...question, rowId: 'user-temp-1' }], false],
   ['a picture that nobody asked about', [{ ...question, type: 'image' }], false],
+  ['being written when its page was closed', [question, { ...cutOff, createdAt: ago(5) }, card], true],
+  ['cut off long ago', [question, { ...cutOff, createdAt: ago(600) }], false],
 ])('an answer is awaited or not: %s', (_, messages, isAwaited) => {
   expect(renderHook(() => useAwaitedAnswer(messages)).result.current).toBe(isAwaited)
+})
+
+test('while the rest of a reply is awaited, its words stand without a failure', () => {
+  expect(withoutCut([question, cutOff, card])).toEqual([question, card])
+  expect(withoutCut([question, { ...cutOff, content: '我想' }])).toMatchObject([
+    question,
+    { content: '我想', error: false },
+  ])
+  const older = [cutOff, question]
+  expect(withoutCut(older)).toBe(older)
 })

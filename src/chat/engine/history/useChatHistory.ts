@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { useStore } from 'zustand'
 import { usePageActivity } from '@/core/activity/PageActivity'
@@ -9,7 +9,7 @@ import { dropSessionCache } from './chatHistoryCache'
 import { currentChatUserId } from './currentChatUserId'
 import type { PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
-import { useAwaitedAnswer } from './useAwaitedAnswer'
+import { useAwaitedAnswer, withoutCut } from './useAwaitedAnswer'
 
 const SINCE_SYNC_INTERVAL_MS = 15_000
 const SINCE_SYNC_BUSY_INTERVAL_MS = 5_000
@@ -50,6 +50,10 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
 
   const state = useStore(history.store)
   const isAwaitingAnswer = useAwaitedAnswer(userOnly ? NONE : state.messages)
+  const messages = useMemo(
+    () => (isAwaitingAnswer ? withoutCut(state.messages) : state.messages),
+    [isAwaitingAnswer, state.messages],
+  )
   const isOnHome = usePathname() === '/'
   const isSyncing = !userOnly && isOnHome && !state.isInitializing
   usePolling({
@@ -86,6 +90,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
 
   return {
     ...state,
+    messages,
     isAwaitingAnswer,
     setMessages: history.setMessages,
     loadMore: history.loadMore,

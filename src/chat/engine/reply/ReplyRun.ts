@@ -70,6 +70,9 @@ const LATE_EVENTS_MS = 10_000
 
 const textOf = (payload: unknown): string => (typeof payload === 'string' ? payload : '')
 
+/** By then a page that is being left is gone. */
+const LEAVING_MS = 3_000
+
 /** One reply of the assistant, from the user's turn to its last word. */
 export class ReplyRun {
   private readonly streamId = generateUuid()
@@ -79,6 +82,7 @@ export class ReplyRun {
   private readonly openBlocks = new Set<string>()
   private isStopped = false
   private isConfirmed = false
+  private isPageLeaving = false
   private hasFailed = false
   private hasEnded = false
   private replyId = ''
@@ -120,6 +124,10 @@ export class ReplyRun {
     context: ChatContext | undefined,
     options: ReplyOptions,
   ): Promise<void> {
+    const leave = () => {
+      this.isPageLeaving = true
+    }
+    window.addEventListener('beforeunload', leave)
     try {
       const { signal } = this.controller
       const stream = this.server.chatStream(content, sessionId, {
@@ -136,8 +144,11 @@ export class ReplyRun {
       // A stream that just ends has lost its end on the way.
       if (!this.hasEnded && !this.isStopped) this.fail()
     } catch (failure) {
+      // The browser breaks the connections of a page that it leaves. The server goes on, and the next page waits for it.
+      if (this.isPageLeaving) await new Promise((resolve) => setTimeout(resolve, LEAVING_MS))
       this.handleBreak(failure, options)
     } finally {
+      window.removeEventListener('beforeunload', leave)
       // Leaving the loop does not close the connection.
       this.controller.abort()
       // Nobody goes on building these; they would seem to load for ever.
