@@ -1,4 +1,5 @@
 import { renderHook, waitFor } from '@testing-library/react'
+import { ApiError } from '@/core/http/ApiError'
 import { DailyDigestApi } from '@/services/DailyDigestApi'
 import { useDailyDigest } from './useDailyDigest'
 
@@ -10,7 +11,7 @@ test('a pick that was made meanwhile is there on the next visit; a failed questi
   await waitFor(() => expect(failed.result.current.hasFailed).toBe(true))
   failed.unmount()
 
-  ask.mockResolvedValue(null)
+  ask.mockRejectedValueOnce(new ApiError('没有', 404))
   const early = visit()
   await waitFor(() => expect(early.result.current.digest).toBeNull())
   expect(early.result.current.hasFailed).toBe(false)

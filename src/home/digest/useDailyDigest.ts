@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { usePolling } from '@/core/activity/usePolling'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -18,6 +19,16 @@ export const showDigestOf = (date: string): void => appRouter.replace(`/daily-di
 
 const keyOf = (date: string): QueryKey => ['daily-digest', 'detail', { date }]
 
+/** Null where the server has none; any other failure leaves the copy that was there. */
+async function fetchDigest(date: string | null): Promise<DailyDigest | null> {
+  try {
+    return (await (date ? DailyDigestApi.getByDate(date) : DailyDigestApi.latest())) ?? null
+  } catch (failure) {
+    if (isNotFound(failure)) return null
+    throw failure
+  }
+}
+
 /** The pick of a day; without one the newest, whose day then stands in the address. */
 export function useDailyDigest(date: string | null) {
   const {
@@ -28,8 +39,7 @@ export function useDailyDigest(date: string | null) {
   } = useLocalFirstQuery<DailyDigest | null>({
     key: keyOf(date ?? 'latest'),
     policy: { ttlMs: 600_000 },
-    // A failed call leaves the copy that was there.
-    fetcher: async () => (await (date ? DailyDigestApi.getByDate(date) : DailyDigestApi.latest())) ?? null,
+    fetcher: () => fetchDigest(date),
   })
   const { data: dates = [] } = useLocalFirstQuery<string[]>({
     key: ['daily-digest', 'dates'],

@@ -67,7 +67,7 @@ export function ComposerDock({
       className={cn(
         'group/dock pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
         // Solid from where the content begins, however high that is.
-        'bg-linear-to-b from-transparent to-background to-6 tablet:to-8',
+        'bg-linear-to-b from-transparent to-background to-[1.5rem] tablet:to-[2rem]',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
         // A panel that brings its own width counts the gutters in.
         contentClassName && 'tablet:px-0',
