@@ -7,6 +7,7 @@ import { findMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { callRecordRoutes } from './callRecords.ts'
 import { collection, findOwn } from './collection.ts'
@@ -24,7 +25,7 @@ export function assistantRoutes(world: World) {
     return c.json({ message: answerTo(text, chat(c.var.userId).length).text })
   })
   routes.post('/greeting', async (c) => {
-    const hour = new Date().getHours()
+    const hour = Number.parseInt(userClock(world, c.var.userId).time())
     const hello = hour < 5 ? '这么晚还没睡呀' : hour < 11 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
     const { scene } = await readBody(c)
     const question = scene === 'goal' ? '这个目标最近走到哪儿了？' : '今天想从哪件小事聊起？'
