@@ -24,7 +24,7 @@ test('a course is made by hand and put in order; what was just saved is what pla
   await signIn(page, '/workout')
   if (isMobile) await page.getByRole('button', { name: '更多操作' }).click()
   await page.getByRole(isMobile ? 'menuitem' : 'button', { name: '新建课程' }).click()
-  await page.getByLabel('课程名称').fill('跑后拉伸')
+  await page.getByLabel('课程名称').fill('给坐了一整天的人准备的跑后拉伸与放松')
   await page.getByRole('button', { name: '保存', exact: true }).click()
   await expect(page.getByText('请至少添加一个动作')).toBeVisible()
   for (const title of ['一', '二', '三']) await addStep(page, title)
@@ -48,6 +48,9 @@ test('a course is made by hand and put in order; what was just saved is what pla
   await page.goBack()
   await page.reload()
   await expect(steps).toHaveText([/二/, /三/, /一/])
+  await page.goto('/workout')
+  // However long its name is.
+  await expect(page.getByRole('button', { name: '开始' })).toBeInViewport({ ratio: 1 })
   expect(complaints).toEqual([])
 })
 

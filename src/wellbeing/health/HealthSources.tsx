@@ -30,7 +30,7 @@ export function HealthSources({ providers }: { providers: readonly HealthProvide
             key={provider.id}
             icon={<Watch aria-hidden strokeWidth={1.75} />}
             title={
-              <span className="flex items-center gap-2">
+              <span className="flex flex-wrap items-center gap-x-2">
                 {provider.name}
                 {provider.bound && <Mark tone="good">已绑定</Mark>}
               </span>

@@ -82,7 +82,7 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
         </div>
         <div className="-mx-6 overflow-y-auto px-6">
           {plan && (
-            <div className="grid gap-3">
+            <div className="grid grid-cols-1 gap-3">
               <Label htmlFor="ai-plan-title">课程名称</Label>
               <Input
                 id="ai-plan-title"
@@ -136,7 +136,7 @@ function ProposedStep({ step, place, isIncluded, onToggle, onChange }: ProposedS
   return (
     <li className="flex gap-3 border-t border-border py-3">
       <Checkbox checked={isIncluded} aria-label={isIncluded ? '取消' : '选择'} onCheckedChange={onToggle} />
-      <div className={cn('grid min-w-0 grow gap-1.5', !isIncluded && 'text-muted-foreground line-through')}>
+      <div className={cn('grid min-w-0 grow grid-cols-1 gap-1.5', !isIncluded && 'text-muted-foreground line-through')}>
         <p className="flex items-center gap-2">
           <b className="truncate font-semibold">
             {place}. {title}

@@ -89,7 +89,10 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
         </>
       }
     >
-      <PageContainer maxWidth="desktop" className="grid gap-section pt-2 pb-[calc(var(--safe-area-bottom)+2.5rem)]">
+      <PageContainer
+        maxWidth="desktop"
+        className="grid grid-cols-1 gap-section pt-2 pb-[calc(var(--safe-area-bottom)+2.5rem)]"
+      >
         <PlanSettingsCard draft={draft} onChange={change} />
         <StepListSection
           steps={draft.steps}

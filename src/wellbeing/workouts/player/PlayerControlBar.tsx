@@ -24,7 +24,7 @@ export function PlayerControlBar({ run, state, step, segment }: PlayerControlBar
           {value}
           <small className="ml-1 text-lg tracking-normal text-white/72">{goal}</small>
         </p>
-        <p className="pb-2.5 text-right text-sm whitespace-nowrap tabular-nums">
+        <p className="min-w-0 pb-2.5 text-right text-sm break-keep tabular-nums">
           <b className="font-semibold">
             {PHASES[segment.kind]}
             {setsOf(step) > 1 && ` · 第 ${segment.setIndex + 1}/${setsOf(step)} 组`}

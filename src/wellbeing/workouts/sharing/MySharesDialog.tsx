@@ -80,7 +80,7 @@ interface MyShareRowProps {
 }
 
 const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdraw }: MyShareRowProps) => (
-  <li className="grid gap-3 border-t border-border py-3 first:border-0">
+  <li className="grid grid-cols-1 gap-3 border-t border-border py-3 first:border-0">
     <div className="flex items-center gap-3">
       <CourseCover url={share.coverUrl} className="size-12" />
       <div className="min-w-0">

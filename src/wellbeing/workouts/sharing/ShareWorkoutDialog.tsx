@@ -51,7 +51,7 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
     }, '下架失败')
 
   return (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <div className="rounded-control bg-fill px-3.5 py-3">
         <p className="truncate font-semibold">{plan.title}</p>
         <p className="text-xs text-muted-foreground tabular-nums">

@@ -21,7 +21,7 @@ interface SharedWorkoutPreviewProps {
 
 /** The import button waits at the lower edge of a phone, on wide windows under the cover. */
 export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps) => (
-  <div className="grid gap-stack pb-[calc(var(--safe-area-bottom)+6rem)] lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:grid-rows-[auto_1fr] lg:items-start lg:gap-x-5 lg:gap-y-4 lg:pb-10">
+  <div className="grid grid-cols-1 gap-stack pb-[calc(var(--safe-area-bottom)+6rem)] lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:grid-rows-[auto_1fr] lg:items-start lg:gap-x-5 lg:gap-y-4 lg:pb-10">
     <Surface className="overflow-hidden rounded-card">
       {plan.coverUrl ? (
         <OfflineAwareImage src={plan.coverUrl} alt="" className="aspect-video w-full object-cover" />

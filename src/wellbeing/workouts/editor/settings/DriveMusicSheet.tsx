@@ -40,7 +40,7 @@ function DriveMusicList({ onChoose }: Pick<DriveMusicSheetProps, 'onChoose'>) {
       empty={<EmptyState icon={VelmorineDrive} title="网盘里还没有音频文件，先上传一段吧" />}
     >
       {(audios) => (
-        <div className="-mx-2 grid">
+        <div className="-mx-2 grid grid-cols-1">
           {audios.map(({ id, url, title, filename, artist, duration = 0 }) => (
             <button
               key={id}

@@ -23,7 +23,7 @@ export function PlanSettingsCard({ draft, onChange }: PlanSettingsCardProps) {
   const [isOpen, setOpen] = useState(false)
   const readRest = (text: string) => Math.min(LONGEST_REST, Number(text.replace(/\D/g, '').slice(0, 6)))
   return (
-    <Card className="grid gap-3 pb-2">
+    <Card className="grid grid-cols-1 gap-3 pb-2">
       <Field id={`${id}title`} label="课程名称">
         <Input
           id={`${id}title`}
@@ -39,14 +39,14 @@ export function PlanSettingsCard({ draft, onChange }: PlanSettingsCardProps) {
         onClick={() => setOpen(!isOpen)}
         className="flex min-h-touch w-full items-center gap-3 border-t border-border pt-1 text-left text-sm"
       >
-        更多设置
+        <span className="shrink-0">更多设置</span>
         <span className="min-w-0 grow truncate text-right text-xs text-muted-foreground">
           {!isOpen && summarizePlanSettings(draft)}
         </span>
         <ChevronDown size={16} aria-hidden className={cn('shrink-0 text-muted-foreground', isOpen && 'rotate-180')} />
       </button>
       {isOpen && (
-        <div className="grid gap-4 pb-2">
+        <div className="grid grid-cols-1 gap-4 pb-2">
           <div className="grid grid-cols-2 gap-3">
             <Field id={`${id}category`} label="分类">
               <Input
@@ -102,7 +102,7 @@ const Field = ({ id, label, children }: { id: string; label: string; children: R
 
 /** For what is more than one field. */
 const Group = ({ label, children }: { label: string; children: ReactNode }) => (
-  <div role="group" aria-label={label} className="grid gap-2">
+  <div role="group" aria-label={label} className="grid grid-cols-1 gap-2">
     <p className="text-sm leading-none font-medium">{label}</p>
     {children}
   </div>

@@ -63,7 +63,7 @@ export function RewardItemPicker({ chosenId, onChoose }: RewardItemPickerProps) 
               奖励池还是空的，先去「系统 → 奖励池」添加一个奖励吧
             </p>
           )}
-          <div className="-mx-2 grid">
+          <div className="-mx-2 grid grid-cols-1">
             {items?.map(({ id, icon, title, status, cost, repeatable }) => (
               <button
                 key={id}
