@@ -40,8 +40,10 @@ function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormPro
     id: initial?.imageFileId ?? '',
     url: initial?.imageUrl,
   })
+  const [isUploading, setUploading] = useState(false)
   const price = Number(cost)
-  const isValid = !!title.trim() && Number.isSafeInteger(price) && price >= 1
+  // Sent off now, the wish would be kept without the picture that is on its way.
+  const isValid = !!title.trim() && Number.isSafeInteger(price) && price >= 1 && !isUploading
   const submit = () =>
     onSubmit({
       title: title.trim(),
@@ -88,7 +90,7 @@ function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormPro
         />
       </Field>
       <Field label="图片（可选）" isGroup>
-        <WishPicture image={image} onChange={setImage} />
+        <WishPicture image={image} onChange={setImage} isUploading={isUploading} setUploading={setUploading} />
       </Field>
       <Field label={`需要 ${template.currencyName}（正整数）`}>
         <Input
@@ -130,12 +132,13 @@ function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormPro
 interface WishPictureProps {
   image: { id: string; url?: string }
   onChange: (image: { id: string; url?: string }) => void
+  isUploading: boolean
+  setUploading: (isUploading: boolean) => void
 }
 
-function WishPicture({ image, onChange }: WishPictureProps) {
+function WishPicture({ image, onChange, isUploading, setUploading }: WishPictureProps) {
   const picker = useRef<HTMLInputElement>(null)
   const { uploadImage } = useMediaUpload()
-  const [isUploading, setUploading] = useState(false)
   const upload = async (file: File | undefined) => {
     // The same file can be chosen again.
     picker.current!.value = ''

@@ -61,7 +61,8 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
           )}
           {!isComposing && source === 'ai' && <WorkspaceAiNotice />}
           <WorkspacePagesView
-            key={isComposing ? 'draft' : (preview?.id ?? trial?.id ?? live?.id)}
+            // Not by the live version: a record that is being written outlives a change from another device.
+            key={isComposing ? 'draft' : (preview?.id ?? trial?.id ?? 'live')}
             spec={spec}
             pages={pages}
             segment={segment}
