@@ -145,6 +145,18 @@ test('of two devices the second hears that a record or the workspace has changed
   })
 })
 
+test('a record that is written down later stands where it happened', async () => {
+  const { call, useTemplate } = await start()
+  await useTemplate('opc')
+  for (const [id, day] of [
+    ['new', '02'],
+    ['old', '01'],
+  ])
+    await call('POST', '/datasets/focus/records', { id, values: { occurred_at: `2026-03-${day}T08:00:00.000Z` } })
+  const { items } = (await call('GET', '/datasets/focus/records')).data
+  expect(items.map(({ id }: { id: string }) => id)).toEqual(['new', 'old'])
+})
+
 test('a search finds all words, page by page, and counts what the pages hold together', async () => {
   const { call, useTemplate } = await start()
   await useTemplate('baby')

@@ -5,7 +5,14 @@ import type { SignedIn } from '../session.ts'
 import { applyVersion } from '../workspace/applyVersion.ts'
 import { checkSpec } from '../workspace/checkSpec.ts'
 import { COMPONENT_CATALOG } from '../workspace/componentCatalog.ts'
-import { createRecord, describeRecord, listRecords, removeRecord, updateRecord } from '../workspace/datasetRecords.ts'
+import {
+  createRecord,
+  describeRecord,
+  happenedAt,
+  listRecords,
+  removeRecord,
+  updateRecord,
+} from '../workspace/datasetRecords.ts'
 import {
   cancelGeneration,
   describeGeneration,
@@ -104,7 +111,7 @@ export function customWorkspaceRoutes(world: World) {
     const dataset = liveDataset(world, c.var.userId, c.req.param('key'))
     const all = listRecords(world, c.var.userId, dataset.id)
     const done = dataset.fields.find(({ type }) => type === 'boolean')
-    const { items, nextCursor } = pageAfter(all, c.req.query('cursor'), ({ createdAt }) => createdAt)
+    const { items, nextCursor } = pageAfter(all, c.req.query('cursor'), happenedAt)
     return c.json({
       items: items.map(describeRecord),
       nextCursor,

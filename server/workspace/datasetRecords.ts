@@ -22,6 +22,10 @@ export const listRecords = (world: World, userId: string, datasetId?: string): K
     .all(userId)
     .filter((record) => !datasetId || record.datasetId === datasetId)
 
+/** What is written down later still stands in its place. */
+export const happenedAt = ({ values, createdAt }: Kept): string =>
+  Number.isNaN(Date.parse(String(values.occurred_at))) ? createdAt : String(values.occurred_at)
+
 export const describeRecord = ({ recordId, revision, updatedAt, values }: Kept) => ({
   id: recordId,
   revision,
