@@ -60,7 +60,7 @@ const DomainList = ({ sky, onFocus }: Pick<StarSkyPanelProps, 'sky' | 'onFocus'>
           <button
             type="button"
             onClick={() => onFocus(name)}
-            className="flex min-h-15 w-full items-center gap-3 py-2 pr-3 pl-4 text-left leading-5 -outline-offset-2 transition-colors hover:bg-fill"
+            className="flex min-h-15 w-full items-center gap-2.5 px-3 py-2 text-left leading-5 -outline-offset-2 transition-colors hover:bg-fill"
           >
             <Icon size={20} strokeWidth={1.75} aria-hidden style={{ color: starDomainColor(name) }} />
             <span className="grow">
