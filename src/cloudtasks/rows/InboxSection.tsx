@@ -22,7 +22,7 @@ export function InboxSection({ icon, label, summary, isOpen, onToggle, children 
         aria-expanded={isOpen}
         aria-controls={id}
         onClick={onToggle}
-        className="flex min-h-row w-full items-center gap-3 px-3 py-3 text-left hover:bg-fill"
+        className="flex min-h-row w-full items-center gap-3 px-3 py-3 text-left -outline-offset-2 hover:bg-fill"
       >
         <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-fill">{icon}</span>
         <span className="min-w-0 flex-1">

@@ -87,7 +87,7 @@ export function StarDetailBody(props: StarDetailBodyProps) {
       {peers.length > 0 && (
         <section aria-label="相关岚汐">
           <h3 className="px-1 pb-2 text-xs text-muted-foreground">相关岚汐</h3>
-          <div className="-mx-gutter flex scrollbar-none gap-2 overflow-x-auto px-gutter">
+          <div className="-mx-gutter -my-1 flex scrollbar-none gap-2 overflow-x-auto px-gutter py-1">
             {peers.map((peer) => (
               <ChoiceChip key={peer.id} isChosen={false} aria-pressed={undefined} onClick={() => onOpenPeer(peer)}>
                 {peer.name || NAMELESS_STAR}

@@ -71,7 +71,11 @@ export function AudioPlaybackRow(props: AudioPlaybackRowProps) {
       />
       {controls ? (
         <>
-          <button {...button} onClick={onToggle} className="relative grid h-full w-8 shrink-0 place-items-center">
+          <button
+            {...button}
+            onClick={onToggle}
+            className="relative grid h-full w-8 shrink-0 place-items-center -outline-offset-2"
+          >
             <span className="grid size-7 place-items-center rounded-full bg-fill">{icon}</span>
           </button>
           {controls.summary}
@@ -82,7 +86,10 @@ export function AudioPlaybackRow(props: AudioPlaybackRowProps) {
         <button
           {...button}
           onClick={onToggle}
-          className={cn('relative flex w-full items-center gap-2 px-3 text-left', compact ? 'h-8' : 'min-h-touch')}
+          className={cn(
+            'relative flex w-full items-center gap-2 px-3 text-left -outline-offset-2',
+            compact ? 'h-8' : 'min-h-touch',
+          )}
         >
           {icon}
           {props.children}

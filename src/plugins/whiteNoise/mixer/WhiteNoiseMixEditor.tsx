@@ -49,7 +49,7 @@ export function WhiteNoiseMixEditor({ isNew, selected, onBack, onSave }: WhiteNo
           <Eraser />
         </HeaderIconButton>
       </div>
-      <div className="-mx-gutter min-h-0 grow overflow-y-auto px-gutter pb-4">
+      <div className="-mx-gutter -mt-1 min-h-0 grow overflow-y-auto px-gutter pt-1 pb-4">
         <div className="flex min-h-8 flex-wrap items-center gap-2 pt-2 pb-4">
           {selected.length ? (
             selected.map(({ id, label }) => (

@@ -49,7 +49,7 @@ export function WhiteNoiseMixList({ tab, onTabChange, selected, onCreate, onEdit
           创建
         </Button>
       </div>
-      <div ref={panel} className="-mx-gutter min-h-0 grow overflow-y-auto px-gutter pb-4">
+      <div ref={panel} className="-mx-gutter -mt-1 min-h-0 grow overflow-y-auto px-gutter pt-1 pb-4">
         {tab === 'recommended' ? (
           <div className="grid grid-cols-2 gap-stack">
             {WHITE_NOISE_RECOMMENDED_MIXES.map((mix) => (

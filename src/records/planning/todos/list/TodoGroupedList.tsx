@@ -102,7 +102,7 @@ function GroupTitle({ group: { goalId, title }, isLink }: { group: TodoGroup; is
     <h3 className="min-w-0 truncate">
       <Link
         href={`/goal-detail?id=${encodeURIComponent(goalId)}`}
-        className="relative after:absolute after:inset-x-0 after:-inset-y-3 hover:text-foreground"
+        className="relative -outline-offset-2 after:absolute after:inset-x-0 after:-inset-y-3 hover:text-foreground"
       >
         {title}
       </Link>
