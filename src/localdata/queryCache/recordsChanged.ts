@@ -1,4 +1,4 @@
-import { isRefusal } from '@/core/http/ApiError'
+import { isNotFound, isRefusal } from '@/core/http/ApiError'
 import { changedElsewhere } from './changeTimes'
 import { dropRunning, letCopiesAge, notifyRecordsChanged } from './letCopiesAge'
 
@@ -21,8 +21,8 @@ export function recordsChanged(...namespaces: string[]): void {
 }
 
 /**
- * Gives back a write, and says what it has changed once it is done. Of one that failed the answer alone may be lost: the
- * lists ask all the same.
+ * Gives back a write, and says what it has changed once it is done. The lists also ask after one that failed, when the
+ * answer alone may be lost, or when they show what is no longer there.
  */
 export async function changing<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
   try {
@@ -30,7 +30,7 @@ export async function changing<T>(write: Promise<T>, ...namespaces: string[]): P
     recordsChanged(...namespaces)
     return answer
   } catch (failure) {
-    if (!isRefusal(failure)) recordsChanged(...namespaces)
+    if (!isRefusal(failure) || isNotFound(failure)) recordsChanged(...namespaces)
     throw failure
   }
 }

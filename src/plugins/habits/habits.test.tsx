@@ -88,6 +88,17 @@ test('after a failed reload the list stays, and nothing can be ticked until one 
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
 })
 
+test('a habit that was deleted elsewhere can be deleted here, and is gone', async () => {
+  const { id } = await HabitsApi.create({ name: '晨跑' })
+  open()
+  fireEvent.click(await tick('编辑习惯：晨跑'))
+  await apiClient.delete(`/habits/${id}`)
+  fireEvent.click(await tick('删除习惯'))
+  fireEvent.click(await tick('确认删除'))
+  expect(await screen.findByText('习惯已删除')).toBeTruthy()
+  expect(await screen.findByText('还没有习惯，创建第一个习惯开始坚持吧')).toBeTruthy()
+})
+
 test('a habit is sent with what applies to it', () => {
   const form = { ...habitForm(), name: ' 晨跑 ', reminderTime: '06:30' }
   expect(habitBody({ ...form, frequencyType: 'weekly', reminderEnabled: true })).toMatchObject({
