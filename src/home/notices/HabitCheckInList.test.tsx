@@ -31,3 +31,12 @@ test('a chat left open past midnight offers the habits of the new day', async ()
   expect(await screen.findByRole('button', { name: '晨跑：打卡' })).toBeTruthy()
   vi.useRealTimers()
 })
+
+test('on return it shows what was ticked and taken back elsewhere', async () => {
+  const list = vi.spyOn(HabitsApi, 'list').mockResolvedValue([{ id: 'h', todayChecked: true } as Habit])
+  render(<HabitCheckInList habits={[{ id: 'h', name: '晨跑' }]} createdAt={new Date().toISOString()} />)
+  await screen.findByText('已打卡')
+  list.mockResolvedValue([{ id: 'h', todayChecked: false } as Habit])
+  fireEvent.focus(window)
+  expect(await screen.findByRole('button', { name: '晨跑：打卡' })).toBeTruthy()
+})
