@@ -40,6 +40,8 @@ test('a copy that nobody looked at is shown later, and asked for again although 
   const result = show()
   expect(result.current).toMatchObject({ data: 1, isStale: true })
   await shownAs(2)(result)
+  // Until the change is told: it would be heard by the next test.
+  await new Promise((resolve) => setTimeout(resolve, 150))
 })
 
 test('what another tab has changed is asked for here, by a hidden tab once it is seen again', async () => {
