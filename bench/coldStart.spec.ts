@@ -72,12 +72,17 @@ test('on a slow phone the chat is readable within twice the time of an empty pag
   report('slow phone: the composer takes text', middle('composer'), 1.1 * middle('heavy'))
 })
 
-test('the scripts that every visit loads are small', () => {
+test('the scripts that somebody waits for are small', () => {
   const read = (file: string) => readFileSync(`dist/${file}`, 'utf8')
-  const first = new Set([/<script type="module"[^>]* src="\/([^"]+)"/.exec(read('index.html'))![1]!])
-  for (const file of first)
-    for (const [, name] of read(file).matchAll(/(?:^|[;}])import(?:[^"'()]*from)?["']\.\/([^"']+)["']/g))
-      first.add(`assets/${name}`)
-  const size = [...first].reduce((sum, file) => sum + gzipSync(read(file)).length / 1_000, 0)
-  report('first bundle, gzipped', size, 190, 'KB')
+  const withImports = (...files: string[]) => {
+    const all = new Set(files)
+    for (const file of all)
+      for (const [, name] of read(file).matchAll(/(?:^|[;}])import(?:[^"'()]*from)?["']\.\/([^"']+)["']/g))
+        all.add(`assets/${name}`)
+    return [...all].reduce((sum, file) => sum + gzipSync(read(file)).length / 1_000, 0)
+  }
+  const first = /<script type="module"[^>]* src="\/([^"]+)"/.exec(read('index.html'))![1]!
+  const home = /"\/(assets\/home-[^"]+)"/.exec(read('index.html'))![1]!
+  report('first bundle, gzipped', withImports(first), 190, 'KB')
+  report('before the composer takes text, gzipped', withImports(first, home), 290, 'KB')
 })
