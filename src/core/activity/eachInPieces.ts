@@ -1,4 +1,4 @@
-const AT_ONCE = 1_000
+const AT_ONCE = 250
 
 /** Works through a long list with pauses, in which the app can answer a tap. */
 export async function eachInPieces<Item>(
