@@ -15,6 +15,9 @@ export const wellbeing: FeatureBindings = {
     '/workout/clip': page(() => import('@/wellbeing/workouts/clip/ClipTrimPage'), 'ClipTrimPage'),
     '/workout/share': page(() => import('@/wellbeing/workouts/sharing/SharedWorkoutPage'), 'SharedWorkoutPage'),
   },
+  outboxSenders: {
+    'workout-session': async () => (await import('@/wellbeing/workouts/player/recordRun')).sendWaitingRun,
+  },
   cards: {
     meditation: card(() => import('@/wellbeing/mindfulness/MeditationCard'), 'MeditationCard'),
     workout: card(() => import('@/wellbeing/workouts/WorkoutCard'), 'WorkoutCard'),

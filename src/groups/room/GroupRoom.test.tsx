@@ -66,6 +66,17 @@ test('what was missed while nobody saw the room is there afterwards, and what wa
   expect(state().messages[0]!.id).toBe(early.id)
 })
 
+test('a room that was only looked into can be read without a link', async () => {
+  await say('周六见')
+  openRoom()
+  await vi.waitFor(() => expect(shown()).toEqual(['周六见']))
+  room.close()
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  await vi.waitFor(async () => expect(await db.groupSnapshots.count()).toBe(1))
+  openRoom()
+  await vi.waitFor(() => expect(state()).toMatchObject({ isOffline: true, messages: [{ content: '周六见' }] }))
+})
+
 test('only a room that is seen counts as read', async () => {
   const readBy = async (id: string) => {
     const page = await asFriend<{ messages: { id: string; readCount: number }[] }>('GET', `/${groupId}/messages`)

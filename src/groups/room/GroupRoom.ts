@@ -121,7 +121,8 @@ export class GroupRoom {
   close(): void {
     this.isClosed = true
     this.show(false)
-    clearTimeout(this.snapshotTimer)
+    // Whoever only looked in finds the messages again without a link.
+    if (this.snapshotTimer) this.keep()
     clearTimeout(this.silenceTimer)
     this.endRequest()
   }
@@ -463,14 +464,18 @@ export class GroupRoom {
 
   private keepSoon(): void {
     clearTimeout(this.snapshotTimer)
-    this.snapshotTimer = setTimeout(() => {
-      const { groupId, userId, focusId } = this.options
-      const state = this.store.getState()
-      const isTold = !state.isLoading && !state.isOffline && !state.hasFailed
-      if (!userId || focusId || state.isOffline) return
-      if (state.messages.length) void writeGroupSnapshot(groupId, userId, state)
-      // The last message was deleted: it must not come back without a link.
-      else if (isTold) void deleteGroupSnapshot(groupId).catch(() => undefined)
-    }, SNAPSHOT_DELAY_MS)
+    this.snapshotTimer = setTimeout(() => this.keep(), SNAPSHOT_DELAY_MS)
+  }
+
+  private keep(): void {
+    clearTimeout(this.snapshotTimer)
+    this.snapshotTimer = undefined
+    const { groupId, userId, focusId } = this.options
+    const state = this.store.getState()
+    const isTold = !state.isLoading && !state.isOffline && !state.hasFailed
+    if (!userId || focusId || state.isOffline) return
+    if (state.messages.length) void writeGroupSnapshot(groupId, userId, state)
+    // The last message was deleted: it must not come back without a link.
+    else if (isTold) void deleteGroupSnapshot(groupId).catch(() => undefined)
   }
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setWindowTitle } from '@/core/pages/windowTitle'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { TodosApi } from '@/services/TodosApi'
 import { startCountdownClock } from './countdownClock'
 import type { CountdownState } from './countdownRules'
@@ -119,3 +120,10 @@ test.each([
   [3725, '1:02:05'],
   [-3, '00:00'],
 ])('%d seconds read %s', (seconds, text) => expect(formatCountdownClock(seconds)).toBe(text))
+
+test('nothing counts on, or rings with the name of a todo, for whoever has signed out', async () => {
+  countdown().start()
+  clearAtSessionEnd('drafts')
+  expect(countdown()).toMatchObject({ active: false, todoTitle: '' })
+  expect(localStorage.getItem('velmorine-countdown')).not.toContain('散步')
+})

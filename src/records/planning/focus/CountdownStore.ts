@@ -1,6 +1,7 @@
 import { useStore } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import {
@@ -135,10 +136,16 @@ export async function end(session: FocusSession | null, next: () => Partial<Coun
 /** The device has another user now: what the last one counted is nobody's. */
 export function giveCountdownTo(userId: string): void {
   const { userId: owner } = CountdownStore.getState()
-  if (!owner || owner === userId) return
+  if (owner && owner !== userId) forgetCountdown()
+}
+
+function forgetCountdown(): void {
   binding += 1
   CountdownStore.setState(FRESH)
 }
+
+// Whoever has signed out hears no alarm any more, and leaves no name of a todo. A session that ran out counts on.
+onSessionEnd('drafts', forgetCountdown)
 
 export const useCountdown = <Value>(select: (state: CountdownState & CountdownOperations) => Value): Value =>
   useStore(CountdownStore, select)
