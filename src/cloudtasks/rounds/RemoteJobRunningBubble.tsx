@@ -9,7 +9,12 @@ const RUNNING_BUBBLE_LABELS: Partial<Record<string, string>> = { queued: '排队
 export function RemoteJobRunningBubble({ job }: { job: Pick<RemoteJob, 'status' | 'currentStep'> }) {
   const step = parseStepNumber(job.currentStep)
   return (
-    <p role="status" data-surface="raised" className="flex h-9 w-fit items-center gap-2 rounded-full px-3.5 text-sm">
+    <p
+      role="status"
+      data-surface="raised"
+      // Beside the companion on a small phone there is no room for the step: it wraps out of sight.
+      className="flex h-9 w-fit flex-wrap items-center gap-x-2 overflow-hidden rounded-full px-3.5 text-sm leading-9 whitespace-nowrap"
+    >
       <LoaderCircle size={16} aria-hidden className="animate-spin text-primary" />
       {RUNNING_BUBBLE_LABELS[job.status] ?? '任务执行中'}
       {step && (

@@ -14,6 +14,7 @@ import {
   storeToken,
   timeoutError,
 } from './httpCore'
+import { parseAnswer } from './parseAnswer'
 import { markTransportFailure } from './transportFailure'
 
 type Params = Record<string, unknown>
@@ -23,9 +24,7 @@ interface Sent extends Omit<RequestInit, 'headers' | 'signal'> {
   headers?: Record<string, string>
 }
 
-const parseJson = (text: string): unknown => (text === '' ? undefined : JSON.parse(text))
-
-const readJsonBody = async (answer: Response): Promise<unknown> => parseJson(await answer.text())
+const readJsonBody = async (answer: Response): Promise<unknown> => parseAnswer(await answer.text())
 
 function withQuery(path: string, params?: Params): string {
   const entries = Object.entries(params ?? {}).filter(([, value]) => value !== null && value !== undefined)
@@ -100,7 +99,7 @@ class ApiClient {
     path: string,
     init: Sent = {},
     timeoutMs = DEFAULT_TIMEOUT_MS,
-    parse: (text: string) => unknown = parseJson,
+    parse: (text: string) => unknown = parseAnswer,
   ): Promise<T> {
     const { status, body } = await this.receive(path, init, timeoutMs, readText)
     try {

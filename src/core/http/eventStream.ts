@@ -5,6 +5,7 @@ import { getApiBaseUrl } from '../platform/apiHost'
 import { apiClient } from './apiClient'
 import { ApiError } from './ApiError'
 import { notifyGlobalErrorHandler, parseErrorResponse } from './httpCore'
+import { parseAnswer } from './parseAnswer'
 
 /** Events come as lines: a name, then one JSON text each. */
 export interface StreamEvent {
@@ -41,7 +42,7 @@ class EventLineReader {
     if (!text) return undefined
     const raw = { type: this.name || 'error', data: { message: text } }
     try {
-      return { event: JSON.parse(text) as StreamEvent, raw }
+      return { event: parseAnswer(text) as StreamEvent, raw }
     } catch {
       return { event: raw, raw }
     }

@@ -211,3 +211,11 @@ test('the local server talks the same way', async () => {
   apiClient.setToken(null)
   expect(await failureOf(apiClient.get('/auth/me'))).toMatchObject({ status: 401 })
 })
+
+test.each([
+  ['as it is', '"发票\u202Efdp.exe"'],
+  ['escaped', String.raw`"发票\u202Efdp.exe"`],
+])('no name from a stranger reads as that of another kind of file: the sign %s', async (_, name) => {
+  answers.push(new Response(`{"files":[${name}]}`))
+  expect(await apiClient.get('/files')).toEqual({ files: ['发票fdp.exe'] })
+})

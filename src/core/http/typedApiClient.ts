@@ -9,6 +9,7 @@ import {
   parseErrorResponse,
   timeoutError,
 } from './httpCore'
+import { parseAnswer } from './parseAnswer'
 import { pathSegment } from './pathSegment'
 import { markTransportFailure } from './transportFailure'
 
@@ -77,7 +78,7 @@ async function readData(answer: Response): Promise<unknown> {
   const text = await answer.text().catch((failure: unknown) => {
     throw markTransportFailure(failure)
   })
-  return text === '' ? undefined : JSON.parse(text)
+  return parseAnswer(text)
 }
 
 const verb =

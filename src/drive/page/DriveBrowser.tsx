@@ -79,7 +79,7 @@ export function DriveBrowser(props: DriveBrowserProps) {
       {folderId !== null && (
         <DriveBreadcrumb breadcrumb={listing?.breadcrumb ?? []} onNavigate={openFolder} onGoUp={goUp} />
       )}
-      <div className="flex h-9 items-center gap-1 text-xs text-muted-foreground">
+      <div data-keep-clear className="flex h-9 items-center gap-1 text-xs text-muted-foreground">
         <span ref={setSummarySlot} role="status" className="min-w-0 grow truncate tabular-nums" />
         {isLoading && <Spinner label="目录加载中" className="mr-2 size-4" />}
         <DriveViewModeToggle />

@@ -9,7 +9,7 @@ interface DriveTabBarProps {
 
 /** The kinds of file. */
 export const DriveTabBar = ({ activeKey, tabs = DRIVE_TABS, onSelect }: DriveTabBarProps) => (
-  <div role="tablist" aria-label="文件种类" className="grid auto-cols-fr grid-flow-col gap-1">
+  <div role="tablist" aria-label="文件种类" data-keep-clear className="grid auto-cols-fr grid-flow-col gap-1">
     {tabs.map(({ key, label, icon: Icon }) => (
       <button
         key={key}

@@ -34,7 +34,7 @@ export function CloudTasksCard() {
     : { icon: CircleCheck, title: '云任务已完成待查看', count: finished.length }
   return (
     <DayCard {...head} allHref={ALL}>
-      <div className="grid gap-3">
+      <div className="grid grid-cols-1 gap-3">
         {running.slice(0, SHOWN).map((job) => (
           <RunningJob key={job.id} {...job} />
         ))}
@@ -80,7 +80,7 @@ function useCloudTasks(): readonly RemoteJob[] {
 }
 
 const openJob = (id: string) => appRouter.push(`/tasks/detail?id=${encodeURIComponent(id)}`)
-const ROW = 'ui-control -mx-2 grid min-h-touch gap-1 rounded-inner px-2 py-1 text-left hover:bg-fill'
+const ROW = 'ui-control -mx-2 grid min-h-touch grid-cols-1 gap-1 rounded-inner px-2 py-1 text-left hover:bg-fill'
 
 function RunningJob({ id, title, status, progress, currentStep, egress }: RemoteJob) {
   const share = Math.min(100, Math.max(0, Math.round(progress ?? 0)))

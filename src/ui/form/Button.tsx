@@ -44,6 +44,8 @@ export function Button({
 }: ButtonProps) {
   const look = {
     'data-slot': 'button',
+    // What floats over the page must not cover what it is there for.
+    'data-keep-clear': variant === 'default' || undefined,
     className: cn(
       'ui-control ui-pressable inline-flex shrink-0 items-center justify-center gap-1.5 font-semibold whitespace-nowrap select-none',
       TOUCH_AREA,

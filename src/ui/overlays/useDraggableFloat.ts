@@ -94,8 +94,8 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
 function ownPlace(element: HTMLElement | null, y: number): Point {
   const { offsetWidth: width = WIDTH_BEFORE_MEASURING, offsetHeight: height = 0 } = element ?? {}
   const marked = [...document.querySelectorAll<HTMLElement>('[data-keep-clear]')].filter((other) => {
-    // Pages that are kept while another one shows are inert.
-    if (other.closest('[inert]')) return false
+    // Pages that are kept while another one shows are inert; sheets and dialogs lie above what floats.
+    if (other.closest('[inert],[role=dialog],[role=alertdialog]')) return false
     // Of two that float the later one gives way, or they would change places for ever.
     const isFloat = other.parentElement === element?.parentElement
     return !isFloat || Boolean(other.compareDocumentPosition(element!) & Node.DOCUMENT_POSITION_FOLLOWING)

@@ -15,6 +15,7 @@ export function SegmentedControl<Value extends string>(props: SegmentedControlPr
     <div
       role="group"
       aria-label={props.ariaLabel}
+      data-keep-clear
       className={cn('flex rounded-control bg-fill p-[3px]', props.className)}
     >
       {props.options.map(({ value, label }) => (

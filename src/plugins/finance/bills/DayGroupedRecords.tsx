@@ -16,7 +16,7 @@ export function DayGroupedRecords({ records, onSelect }: DayGroupedRecordsProps)
     days.set(day, [...(days.get(day) ?? []), record])
   }
   return (
-    <div className="grid gap-5">
+    <div className="grid grid-cols-1 gap-5">
       {[...days].map(([day, ofDay]) => (
         <ListGroup key={day} heading={<span className="tabular-nums">{formatFullDateLabel(day) || day}</span>}>
           {ofDay.map((record) => (

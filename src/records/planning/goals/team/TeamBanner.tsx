@@ -33,7 +33,7 @@ export function TeamBanner({ goalId }: { goalId: string }) {
           <HeaderIconButton ariaLabel="成员管理" title="查看与管理成员" onClick={() => setManaging(true)}>
             <UserPlus />
           </HeaderIconButton>
-          <Button data-keep-clear size="sm" busy={isSummoning} onClick={() => void state.summon()}>
+          <Button size="sm" busy={isSummoning} onClick={() => void state.summon()}>
             {!isSummoning && <Sparkles size={16} aria-hidden />}
             {isSummoning ? '讨论中...' : '召集团队'}
           </Button>

@@ -40,7 +40,13 @@ export function TodoCalendarStrip(props: TodoCalendarStripProps) {
   const period = isExpanded ? '月' : '周'
 
   return (
-    <section aria-label="日历" {...{ [NO_PANEL_SWIPE_ATTR]: '' }} {...swipe} className="touch-none select-none">
+    <section
+      aria-label="日历"
+      data-keep-clear
+      {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
+      {...swipe}
+      className="touch-none select-none"
+    >
       <div className="grid h-touch grid-cols-[1fr_auto_1fr] items-center">
         <span className="col-start-2 flex items-center gap-1">
           <HeaderIconButton ariaLabel={`上一${period}`} onClick={() => move(-1)}>
