@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { mediaOf } from '../media.ts'
 import { createTestServer } from '../testServer.ts'
 import { clipFile, clipName, GUIDES } from './guides.ts'
 import { GUIDED_LINES } from './practices.ts'
@@ -47,4 +48,27 @@ test('an unfinished questionnaire has no result, and other names lead nowhere', 
   const call = await connect()
   expect((await call('/assessment/gad7', answersOf('gad7', [1, 1, 1, 1, 1, 1, 4]))).status).toBe(400)
   expect((await call('/assessment/constructor')).status).toBe(404)
+})
+
+test('a course takes no file along that is not its owner\'s', async () => {
+  const server = createTestServer()
+  const owner = await server.signIn()
+  const other = await server.signIn('13900000000')
+  const photoOf = async (userId: string) => {
+    const fields = { type: 'image', filename: 'a.png', mimeType: 'image/png', size: 1 }
+    const { id } = mediaOf(server.world).insert(userId, fields)
+    await server.world.files.write(id, new Uint8Array([1]))
+    return id
+  }
+  const call = async (path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${other.token}`, 'Content-Type': 'application/json' }
+    const init = body && { method: 'POST', body: JSON.stringify(body) }
+    return (await server.fetch(`/api/workout${path}`, { headers, ...init })).json()
+  }
+  const step = { title: '深蹲', mediaFileId: await photoOf(owner.user.id), mediaType: 'image' }
+  const [coverFileId, steps] = [await photoOf(other.user.id), [step]]
+  const { id } = await call('/plans', { title: '腿', coverFileId, steps })
+  const { token } = await call(`/plans/${id}/share`, {})
+  const shared = await call(`/share/${token}`)
+  expect(shared).toMatchObject({ coverUrl: expect.stringContaining(token), steps: [{ mediaUrl: null }] })
 })

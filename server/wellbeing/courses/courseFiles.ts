@@ -18,9 +18,14 @@ export async function keepFile(
   return id
 }
 
-/** A copy outlives the file that it was made of. Nothing where that is gone. */
-export async function copyFile(world: World, id: string | null | undefined, userId: string): Promise<string | null> {
-  const media = mediaOf(world).findAnyones(id ?? '')
+/** A copy outlives the file that it was made of. Nothing where that is gone, or was never the owner's. */
+export async function copyFile(
+  world: World,
+  ownerId: string,
+  id: string | null | undefined,
+  userId: string,
+): Promise<string | null> {
+  const media = mediaOf(world).find(ownerId, id ?? '')
   const bytes = media && (await world.files.read(media.id))
   if (!bytes) return null
   const { filename, mimeType, duration } = media
@@ -28,7 +33,7 @@ export async function copyFile(world: World, id: string | null | undefined, user
     filename,
     mimeType,
     duration,
-    coverId: await copyFile(world, media.coverId, userId),
+    coverId: await copyFile(world, ownerId, media.coverId, userId),
   })
 }
 

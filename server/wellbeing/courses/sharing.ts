@@ -29,13 +29,19 @@ const findShare = (world: World, token: string): Share | undefined =>
     .everyone()
     .find((share) => share.token === token)
 
-/** The course with files of the new owner's. */
-async function copyCourse(world: World, course: ShareFields['course'], userId: string): Promise<ShareFields['course']> {
+/** The course of one user with files of another's. */
+async function copyCourse(
+  world: World,
+  ownerId: string,
+  course: ShareFields['course'],
+  userId: string,
+): Promise<ShareFields['course']> {
+  const copy = (id: string | null | undefined) => copyFile(world, ownerId, id, userId)
   const { title, description, category, restSeconds } = course
   const steps: Step[] = []
   for (const { clip: _clip, drawnAt: _drawnAt, spoken, ...step } of course.steps) {
-    const mediaFileId = await copyFile(world, step.mediaFileId, userId)
-    const voice = spoken && (await copyFile(world, spoken.fileId, userId))
+    const mediaFileId = await copy(step.mediaFileId)
+    const voice = spoken && (await copy(spoken.fileId))
     steps.push({
       ...step,
       mediaFileId,
@@ -43,7 +49,7 @@ async function copyCourse(world: World, course: ShareFields['course'], userId: s
       spoken: voice ? { text: spoken.text, fileId: voice } : undefined,
     })
   }
-  const coverFileId = await copyFile(world, course.coverFileId, userId)
+  const coverFileId = await copy(course.coverFileId)
   return { title, description, category, restSeconds, coverFileId, steps }
 }
 
@@ -59,7 +65,7 @@ export function sharingRoutes(world: World) {
     .post('/workout/plans/:id/share', async (c) => {
       const { userId } = c.var
       const course = findLiving(coursesOf(world), userId, c.req.param('id'), '课程')
-      const copy = await copyCourse(world, course, userId)
+      const copy = await copyCourse(world, userId, course, userId)
       const known = shareOf(userId, course.id)
       if (known) {
         shares.update(known, { course: copy })
@@ -103,7 +109,7 @@ export function sharingRoutes(world: World) {
       if (known) return c.json(describeCourse(world, c, known))
       const share = findShare(world, asText(token))
       if (!share) throw notFound('分享已失效或')
-      const copy = await copyCourse(world, share.course, userId)
+      const copy = await copyCourse(world, share.userId, share.course, userId)
       const fields: CourseFields = {
         ...copy,
         clientId: asText(clientId) || undefined,
