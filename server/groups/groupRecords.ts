@@ -1,5 +1,6 @@
 /** Groups and what was said in them, for whoever asks on behalf of a member. */
 import { accountsOf } from '../accounts.ts'
+import { notFound } from '../answers.ts'
 import { isLiving, type Deletable } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -54,6 +55,13 @@ export const groupsWith = (world: World, userId: string): Group[] =>
   groupsOf(world)
     .all(SERVER)
     .filter((group) => memberOf(group, userId))
+
+/** For those who are not in it there is no such group. */
+export function findGroup(world: World, userId: string, id: string): Group {
+  const group = groupsOf(world).find(SERVER, id)
+  if (!group || !memberOf(group, userId)) throw notFound('群组')
+  return group
+}
 
 export function personOf(world: World, id: string) {
   if (id === 'assistant') return { id, name: '小汐', avatar: '' }

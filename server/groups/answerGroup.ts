@@ -1,0 +1,58 @@
+import { randomUUID } from 'node:crypto'
+import type { Context } from 'hono'
+import { answerTo } from '../assistant/answers.ts'
+import { openEventStream } from '../eventStream.ts'
+import type { World } from '../World.ts'
+import { describeMessage } from './describeMessage.ts'
+import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
+import type { GroupRooms } from './GroupRooms.ts'
+import { keepMessage } from './messageRoutes.ts'
+
+/** A question that the assistant fails at, half-way. */
+const FAIL = '#fail'
+
+interface Question {
+  groupId: string
+  userId: string
+  text: string
+}
+
+/** The assistant answers so that the whole room can follow. Who asked hears when it is done, and stops it by leaving. */
+export function answerGroup(world: World, rooms: GroupRooms, c: Context, { groupId, userId, text }: Question) {
+  let isStopped = false
+  const { send, close, response } = openEventStream(() => (isStopped = true))
+  const pause = () =>
+    new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
+  const answer = async () => {
+    rooms.startReply(groupId, userId, personOf(world, userId).name)
+    await pause()
+    const { text: content } = answerTo(text, groupMessagesOf(world).all(groupId).length)
+    for (const [at, delta] of (content.match(/.{1,3}/gsu) ?? []).entries()) {
+      await pause()
+      if (isStopped) return rooms.endReply(groupId, 'ai_stopped', { requestedBy: userId })
+      if (text.includes(FAIL) && at === 3) throw new Error('被要求失败')
+      rooms.addToReply(groupId, delta)
+    }
+    const group = groupsOf(world).find(SERVER, groupId)
+    if (!group) return
+    const message = keepMessage(world, group, { role: 'assistant', type: 'text', content, authorId: 'assistant' })
+    rooms.endReply(groupId, 'ai_completed', describeMessage(world, c, message))
+    send({ type: 'ai_done', data: { id: randomUUID() } })
+  }
+  const takeTurn = async () => {
+    const endTurn = await rooms.takeTurn(groupId)
+    try {
+      if (!isStopped) await answer()
+    } catch (error) {
+      if (!text.includes(FAIL)) console.error('群聊回复中断', error)
+      const data = { message: '小汐暂时无法回复' }
+      rooms.endReply(groupId, 'ai_failed', data)
+      send({ type: 'error', data })
+    } finally {
+      endTurn()
+      close()
+    }
+  }
+  void takeTurn()
+  return response
+}

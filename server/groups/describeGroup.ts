@@ -1,0 +1,43 @@
+import type { World } from '../World.ts'
+import { groupMessagesOf, memberOf, personOf, type Group, type GroupMessage } from './groupRecords.ts'
+
+/** What stands for a message without words of its own. */
+export const PREVIEWS: Partial<Record<string, string>> = {
+  image: '[图片]',
+  video: '[视频]',
+  file: '[文件]',
+  voice: '[语音]',
+  share: '[AI 对话分享]',
+  card: '[网页]',
+}
+
+export function countUnread(world: World, group: Group, userId: string): number {
+  const { readAt = '', joinedAt = '' } = memberOf(group, userId) ?? {}
+  const isNew = ({ createdAt }: GroupMessage) => createdAt > readAt && createdAt > joinedAt
+  return groupMessagesOf(world)
+    .all(group.id)
+    .filter((each) => isNew(each) && each.authorId !== userId).length
+}
+
+const previewOf = (world: World, { recalled, authorId, type, content }: GroupMessage): string =>
+  recalled ? `${personOf(world, authorId).name}撤回了一条消息` : (type !== 'card' && content) || (PREVIEWS[type] ?? '')
+
+/** The group as one of its members sees it in a list. */
+export function describeGroup(world: World, group: Group, userId: string) {
+  const last = groupMessagesOf(world).all(group.id).at(-1)
+  const { members, userId: _, ...fields } = group
+  return {
+    ...fields,
+    avatar: null,
+    goalTitle: group.goalSnapshot?.title ?? null,
+    ownerName: personOf(world, members.find(({ role }) => role === 'owner')?.userId ?? '').name,
+    myRole: memberOf(group, userId)?.role,
+    memberCount: members.length,
+    unreadCount: countUnread(world, group, userId),
+    lastMessagePreview: last ? previewOf(world, last) : '',
+    lastMessageAt: last?.createdAt ?? '',
+  }
+}
+
+export const describeMembers = (world: World, { members }: Group) =>
+  members.map(({ userId, role }) => ({ ...personOf(world, userId), id: undefined, userId, role }))

@@ -1,0 +1,61 @@
+/** A group's message as its members see it, with the file, page or quote that it shows. */
+import type { Context } from 'hono'
+import { describeMedia, mediaOf, mediaUrl, privateIds, type Media } from '../media.ts'
+import { isLiving } from '../resources/trash.ts'
+import { webPagesOf } from '../resources/webPages.ts'
+import type { World } from '../World.ts'
+import { PREVIEWS } from './describeGroup.ts'
+import { groupMessagesOf, groupsOf, personOf, SERVER, type GroupMessage } from './groupRecords.ts'
+
+export function describeMessage(world: World, c: Context, message: GroupMessage) {
+  const { userId: groupId, authorId, fileId: _fileId, pageToken, quotedMessageId, ...fields } = message
+  const author = personOf(world, authorId)
+  if (message.recalled) {
+    const { id, role, type, createdAt } = message
+    return { id, role, type, createdAt, recalled: true, content: '', author }
+  }
+  const quoted = quotedMessageId ? groupMessagesOf(world).find(groupId, quotedMessageId) : undefined
+  const members = groupsOf(world).find(SERVER, groupId)?.members ?? []
+  const hasRead = (each: (typeof members)[number]) => each.userId !== authorId && each.readAt >= message.createdAt
+  return {
+    ...fields,
+    author,
+    readCount: members.filter(hasRead).length,
+    memberCount: members.length,
+    quoted: quoted ? describeQuoted(world, c, quoted) : null,
+    ...fileOf(world, c, message),
+    // The card says its title itself.
+    ...(pageToken && { card: cardOfPage(world, c, pageToken), content: '' }),
+  }
+}
+
+/** What the sender has put into the private space, or thrown away, can't be opened by others either. */
+function fileOf(world: World, c: Context, { type, authorId, fileId = '' }: GroupMessage) {
+  const media = mediaOf(world).find(authorId, fileId)
+  if (privateIds(world, authorId, [fileId]).length) return { privacyLocked: true }
+  if (!media || !isLiving(media)) return {}
+  return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
+}
+
+/** What the sender's drive knows beside this, as where a photo was taken, is nobody else's business. */
+function showMedia(world: World, c: Context, media: Media) {
+  const { id, url, thumbnailUrl, filename, size, mimeType, ...more } = describeMedia(world, c, media)
+  const { width, height, duration, aiDescription, livePhotoVideo } = more
+  return { id, url, thumbnailUrl, filename, size, mimeType, width, height, duration, aiDescription, livePhotoVideo }
+}
+
+function cardOfPage(world: World, c: Context, token: string) {
+  const { title = '网页', description = '', createdAt, screenshotId } = webPagesOf(world).findAnyones(token) ?? {}
+  const screenshotUrl = screenshotId ? mediaUrl(world, c, screenshotId) : ''
+  return { type: 'webpage', id: token, token, title, description, createdAt, screenshotUrl }
+}
+
+function describeQuoted(world: World, c: Context, quoted: GroupMessage) {
+  const { id, role, type, recalled, content, authorId } = quoted
+  const { name: authorName } = personOf(world, authorId)
+  if (recalled) return { id, role, type: 'text', content: '消息已撤回', authorName }
+  const media = mediaOf(world).find(authorId, quoted.fileId ?? '')
+  const isSeen = media && (type === 'image' || type === 'video') && isLiving(media)
+  const { url, thumbnailUrl } = isSeen ? describeMedia(world, c, media) : {}
+  return { id, role, type, content: content || PREVIEWS[type], authorName, mediaUrl: url, thumbnailUrl }
+}

@@ -1,0 +1,146 @@
+/** What is said in a group: read, written, taken back, shared. */
+import { Hono, type Context } from 'hono'
+import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { findMedia } from '../media.ts'
+import { messagesOf } from '../messages.ts'
+import { findOwn } from '../resources/collection.ts'
+import { isLiving } from '../resources/trash.ts'
+import { webPagesOf } from '../resources/webPages.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { describeMessage } from './describeMessage.ts'
+import {
+  findGroup,
+  groupMessagesOf,
+  groupsOf,
+  memberOf,
+  personOf,
+  type Group,
+  type GroupMessage,
+  type GroupMessageFields,
+  type Member,
+} from './groupRecords.ts'
+import type { GroupRooms } from './GroupRooms.ts'
+
+const RECALL_MS = 120_000
+/** So many of a writer's messages are sent again at most, with who has read them. */
+const RECEIPTS = 50
+const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
+
+/** Each message is later than the one before it, also within one millisecond. */
+export function keepMessage(world: World, group: Group, fields: GroupMessageFields): GroupMessage {
+  const messages = groupMessagesOf(world)
+  const last = messages.all(group.id).at(-1)
+  const createdAt = new Date(Math.max(Date.now(), last ? Date.parse(last.createdAt) + 1 : 0)).toISOString()
+  return messages.insert(group.id, { ...fields, createdAt })
+}
+
+export function groupMessageRoutes(world: World, rooms: GroupRooms) {
+  const messages = groupMessagesOf(world)
+  const routes = new Hono<SignedIn>()
+  const find = (c: Context<SignedIn>) => findGroup(world, c.var.userId, c.req.param('id') ?? '')
+  const describe = (c: Context, message: GroupMessage) => describeMessage(world, c, message)
+  const post = (c: Context, group: Group, fields: GroupMessageFields) => {
+    const message = describe(c, keepMessage(world, group, fields))
+    rooms.tell(group.id, 'message_created', message)
+    return message
+  }
+
+  routes.post('/:id/read', (c) => {
+    const group = find(c)
+    const { userId } = c.var
+    const all = messages.all(group.id)
+    const before = memberOf(group, userId)?.readAt ?? ''
+    const readAt = all.at(-1)?.createdAt ?? before
+    if (readAt > before) {
+      const mark = (member: Member) => (member.userId === userId ? { ...member, readAt } : member)
+      groupsOf(world).update(group, { members: group.members.map(mark) })
+      // Whoever wrote them sees that they were read.
+      all
+        .filter(({ role, createdAt, authorId }) => role === 'user' && createdAt > before && authorId !== userId)
+        .slice(-RECEIPTS)
+        .forEach((message) => rooms.tell(group.id, 'message_created', describe(c, message), message.authorId))
+    }
+    return c.json({ message: 'ok' })
+  })
+
+  const page = (c: Context, all: GroupMessage[], end: number, limit: number) => {
+    const start = Math.max(end - limit, 0)
+    const shown = all.slice(start, end).map((message) => describe(c, message))
+    return c.json({ messages: shown, nextCursor: start > 0 ? all[start]!.id : null, hasMore: start > 0 })
+  }
+  routes.get('/:id/messages', (c) => {
+    const all = messages.all(find(c).id)
+    const cursor = c.req.query('cursor')
+    const end = cursor ? all.findIndex(({ id }) => id === cursor) : all.length
+    return page(c, all, Math.max(end, 0), readNumber(c, 'limit', 30, 200) || 30)
+  })
+  routes.get('/:id/messages/around', (c) => {
+    const all = messages.all(find(c).id)
+    const target = all.findIndex(({ id }) => id === c.req.query('messageId'))
+    if (target < 0) throw notFound('消息')
+    // To the newest one: the room has no way to load later messages.
+    return page(c, all, all.length, all.length - target + 15)
+  })
+  routes.post('/:id/messages', async (c) => {
+    const group = find(c)
+    const body = await readBody(c)
+    const type = asText(body.type)
+    const content = asText(body.content)
+    const common = { role: 'user', type, content, authorId: c.var.userId } as const
+    const quotedMessageId = asText(body.quotedMessageId) || undefined
+    if (type === 'text') {
+      if (!content.trim()) throw badRequest('内容不能为空')
+      return c.json(post(c, group, { ...common, quotedMessageId }), 201)
+    }
+    if (!(type in FILE_FIELDS)) throw badRequest('不支持的消息类型')
+    const fileId = asText(body[FILE_FIELDS[type as keyof typeof FILE_FIELDS]])
+    findMedia(world, c.var.userId, [fileId])
+    const voice = type === 'voice' && { duration: Number(body.duration) || 0, voiceText: asText(body.voiceText) }
+    return c.json(post(c, group, { ...common, ...voice, fileId, quotedMessageId }), 201)
+  })
+  const findMessage = (c: Context<SignedIn>) => findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')
+  const refuseOthers = ({ authorId }: GroupMessage, c: Context<SignedIn>) => {
+    if (authorId !== c.var.userId) throw new Refusal(403, '只能操作自己的消息', 'NOT_AUTHOR')
+  }
+  routes.delete('/:id/messages/:messageId', (c) => {
+    const message = findMessage(c)
+    if (memberOf(find(c), c.var.userId)?.role !== 'owner') refuseOthers(message, c)
+    messages.remove(message)
+    rooms.tell(message.userId, 'message_deleted', { messageId: message.id })
+    return c.json({ message: 'ok' })
+  })
+  routes.post('/:id/messages/:messageId/recall', (c) => {
+    const message = findMessage(c)
+    refuseOthers(message, c)
+    if (Date.parse(message.createdAt) + RECALL_MS < Date.now()) throw badRequest('超过两分钟的消息不能撤回')
+    const recalled = describe(c, messages.update(message, { recalled: true }))
+    rooms.tell(message.userId, 'message_recalled', recalled)
+    return c.json(recalled)
+  })
+  routes.post('/:id/shares', async (c) => {
+    const group = find(c)
+    const { sessionId, messageIds } = await readBody<{ sessionId: string; messageIds: string[] }>(c)
+    const shared = messagesOf(world)
+      .all(c.var.userId)
+      .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
+    if (!shared.length) throw badRequest('没有可以分享的消息')
+    const share = {
+      title: shared[0]!.content.slice(0, 30) || '一段对话',
+      ownerName: personOf(world, c.var.userId).name,
+      messages: shared.map(({ role, content, createdAt }) => ({ role, content: content || '[卡片]', createdAt })),
+    }
+    const fields = { role: 'user', type: 'share', authorId: c.var.userId, content: share.title, share } as const
+    return c.json(post(c, group, fields), 201)
+  })
+
+  routes.post('/:id/shares/webpage', async (c) => {
+    const group = find(c)
+    const pageToken = asText((await readBody(c)).token)
+    const page = webPagesOf(world).find(c.var.userId, pageToken)
+    if (!page || !isLiving(page)) throw notFound('网页')
+    const fields = { role: 'user', type: 'card', authorId: c.var.userId, content: page.title, pageToken } as const
+    return c.json(post(c, group, fields), 201)
+  })
+  return routes
+}
