@@ -1,10 +1,8 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { GraphApi, type GraphNode } from '@/services/GraphApi'
-import { useIsMounted } from '@/ui/useIsMounted'
+import { useBusy } from '@/ui/form/useBusy'
 import { removeStarFromCopies, renameStarInCopies } from '../stars/changeStarCopies'
 
 export interface StarForm {
@@ -14,11 +12,10 @@ export interface StarForm {
 
 /** Both changes need the server: the graph is made there. */
 export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () => void) {
-  const isMounted = useIsMounted()
   const [form, setForm] = useState<StarForm>()
   const [isAskingToDelete, setAskingToDelete] = useState(false)
-  const [isSaving, setSaving] = useState(false)
-  const [isDeleting, setDeleting] = useState(false)
+  const { isBusy: isSaving, run: runSave } = useBusy()
+  const { isBusy: isDeleting, run: runDelete } = useBusy()
 
   const edit = () => {
     if (!networkStatusMonitor.canRequest()) toast.info('编辑岚汐需要联网，已缓存的内容仍可查看')
@@ -30,7 +27,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
   }
 
   const save = async () => {
-    if (!star || !form || isSaving) return
+    if (!star || !form) return
     if (!networkStatusMonitor.canRequest()) {
       toast.info('保存需要联网，请连网后重试')
       return
@@ -40,33 +37,24 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
       toast.error('名称不能为空')
       return
     }
-    setSaving(true)
-    try {
+    await runSave(async () => {
       await GraphApi.updateNode(star.id, changes)
       await renameStarInCopies(star.id, changes)
       toast.success('已保存')
       setForm(undefined)
-    } catch (failure) {
-      appLogger.error('[Graph] Failed to update star', { error: failureText(failure) })
-      toast.error('保存失败，请重试')
-    }
-    setSaving(false)
+    }, '保存失败，请重试')
   }
 
   const remove = async () => {
-    if (!star || isDeleting) return
-    setDeleting(true)
-    try {
+    if (!star) return
+    const work = async () => {
       await GraphApi.deleteNode(star.id)
       await removeStarFromCopies(star.id)
       toast.success('已删除')
-      setAskingToDelete(false)
-      if (isMounted()) onDeleted()
-    } catch (failure) {
-      appLogger.error('[Graph] Failed to delete star', { error: failureText(failure) })
-      toast.error('删除失败，请重试')
     }
-    setDeleting(false)
+    if (!(await runDelete(work, '删除失败，请重试'))) return
+    setAskingToDelete(false)
+    onDeleted()
   }
 
   return {

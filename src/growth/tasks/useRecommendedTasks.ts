@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { SystemApi, type SystemTask } from '@/services/SystemApi'
+import { useBusy } from '@/ui/form/useBusy'
 import { useIsMounted } from '@/ui/useIsMounted'
 import { acceptTask } from './useSystemTasks'
 
@@ -9,7 +10,7 @@ const CLOSED_AFTER_MS = 350
 /** Asks for new tasks once a visit. What can't be sent is offered again on the next one. */
 export function useRecommendedTasks(isReady: boolean) {
   const [tasks, setTasks] = useState<readonly SystemTask[]>([])
-  const [busy, setBusy] = useState(false)
+  const { isBusy, run } = useBusy()
   const isMounted = useIsMounted()
   const hasAsked = useRef(false)
   useEffect(() => {
@@ -21,15 +22,11 @@ export function useRecommendedTasks(isReady: boolean) {
     )
   }, [isReady])
 
-  const decide = async ({ id }: SystemTask, isAccepted: boolean) => {
-    setBusy(true)
-    await (isAccepted ? acceptTask(id) : SystemApi.rejectTask(id)).catch(() => undefined)
-    setBusy(false)
-  }
   return {
     tasks,
-    busy,
-    decide: (task: SystemTask, isAccepted: boolean) => void decide(task, isAccepted),
+    busy: isBusy,
+    decide: ({ id }: SystemTask, isAccepted: boolean) =>
+      void run(() => (isAccepted ? acceptTask(id) : SystemApi.rejectTask(id))),
     close: () =>
       void setTimeout(() => {
         if (isMounted()) setTasks([])

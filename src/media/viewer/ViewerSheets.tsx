@@ -1,8 +1,8 @@
-import { useState } from 'react'
 import { toast } from 'sonner'
 import { VaultDownloadConfirmDialog } from '@/media/private/VaultDownloadConfirmDialog'
 import { SHARE_SHEET_LAYERS, ShareDestinationSheet } from '@/media/share/ShareDestinationSheet'
 import { GroupsApi } from '@/services/GroupsApi'
+import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { MoreActionsSheet } from './MoreActionsSheet'
 import { PhotoInfoSheet } from './PhotoInfoSheet'
@@ -27,7 +27,7 @@ export function ViewerSheets(props: ViewerSheetsProps) {
   const { sheet, picture, onClose, onGone } = props
   const { metadata, vaultMode } = picture
   const { fileId } = metadata
-  const [isDeleting, setDeleting] = useState(false)
+  const { isBusy: isDeleting, run } = useBusy()
 
   const remove = async () => {
     if (!fileId) {
@@ -35,9 +35,9 @@ export function ViewerSheets(props: ViewerSheetsProps) {
       onClose()
       return
     }
-    setDeleting(true)
-    if (await deletePicture(fileId, vaultMode)) onGone()
-    setDeleting(false)
+    await run(async () => {
+      if (await deletePicture(fileId, vaultMode)) onGone()
+    })
   }
   return (
     <>

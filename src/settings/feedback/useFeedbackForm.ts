@@ -6,6 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { getPlatformName } from '@/core/platform/platform'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { useBusy } from '@/ui/form/useBusy'
 import { feedbackApi, type FeedbackType } from './feedbackApi'
 
 export const MAX_LENGTH = 2000
@@ -24,7 +25,7 @@ const EMPTY: Draft = { type: 'bug', content: '', contact: '', screenshots: [] }
 /** What is being written. It stays until it has arrived. */
 export function useFeedbackForm() {
   const [draft, setDraft] = useState(EMPTY)
-  const [isSending, setIsSending] = useState(false)
+  const { isBusy: isSending, run } = useBusy()
   const [isAdding, setIsAdding] = useState(false)
   const { uploadImage } = useMediaUpload()
   const appVersion = useAppVersion()
@@ -57,8 +58,7 @@ export function useFeedbackForm() {
     if (content.length < MIN_LENGTH) return void toast.error(`反馈内容至少 ${MIN_LENGTH} 个字符`)
     if (content.length > MAX_LENGTH) return void toast.error(`反馈内容不能超过 ${MAX_LENGTH} 个字符`)
     const deviceId = keyValueStore.read('deviceId')
-    setIsSending(true)
-    try {
+    await run(async () => {
       await feedbackApi.send({
         type: draft.type,
         content,
@@ -70,11 +70,7 @@ export function useFeedbackForm() {
       })
       toast.success('反馈已提交，感谢你的支持！')
       setDraft(EMPTY)
-    } catch (failure) {
-      appLogger.error('[Feedback] 提交失败', { error: failureText(failure) })
-      toast.error('提交失败，请稍后重试')
-    }
-    setIsSending(false)
+    }, '提交失败，请稍后重试')
   }
   return { draft, change, isAdding, addScreenshots, removeScreenshot, isSending, send }
 }

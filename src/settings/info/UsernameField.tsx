@@ -3,11 +3,11 @@ import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
-import { messageOf } from '@/core/text/messageOf'
 import { AuthApi } from '@/services/AuthApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
+import { useBusy } from '@/ui/form/useBusy'
 
 const MIN_LENGTH = 2
 
@@ -18,7 +18,7 @@ export function UsernameField() {
   const isOnline = useOnlineStatus()
   const id = useId()
   const [typed, setTyped] = useState<string>()
-  const [isSaving, setIsSaving] = useState(false)
+  const { isBusy: isSaving, run } = useBusy()
   const name = typed ?? current
 
   const findFault = () => {
@@ -30,16 +30,12 @@ export function UsernameField() {
     if (!isOnline) return void toast.info('修改用户名需要联网，请连网后重试')
     const fault = findFault()
     if (fault) return void toast.error(fault)
-    setIsSaving(true)
-    try {
+    return void run(async () => {
       setUser(await AuthApi.updateUsername({ username: name.trim() }))
       // What was typed meanwhile stays.
       setTyped((now) => (now === typed ? undefined : now))
       toast.success('用户名修改成功')
-    } catch (failure) {
-      toast.error(messageOf(failure, '修改失败，请重试'))
-    }
-    return setIsSaving(false)
+    }, '修改失败，请重试')
   }
   const label = isOnline ? '保存用户名' : '修改用户名需要联网'
   return (

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
-import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { AssistantSettings } from '@/services/AssistantSettings'
 import { assistantSettingsQuery, saveAssistantSettings, withChanges } from '@/services/assistantSettingsRecord'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Card } from '@/ui/page/Card'
 import { Skeleton } from '@/ui/page/Skeleton'
@@ -26,27 +26,21 @@ export function RemoteJobPermissionsPage() {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading, refresh } = useLocalFirstQuery(assistantSettingsQuery)
   const [{ changes, savedOver }, setEdits] = useState<Edits>({ changes: {} })
-  const [isSaving, setIsSaving] = useState(false)
+  const { isBusy: isSaving, run } = useBusy()
   const unsaved = savedOver && savedOver !== data ? {} : changes
   const value = normalizeJobPermissions(withChanges(data ?? {}, unsaved).remoteJobPermissions)
 
   const save = async () => {
-    setIsSaving(true)
-    try {
-      const outcome = await saveAssistantSettings({ remoteJobPermissions: {}, ...unsaved }, DEFAULTS)
-      setEdits({ changes: unsaved, savedOver: data })
-      if (outcome === 'saved') toast.success('默认权限已保存，之后新建的任务会沿用')
-      else toast.info('已保存在本机，联网后同步生效')
-    } catch (failure) {
-      toast.error(messageOf(failure, '默认权限保存失败'))
-    }
-    setIsSaving(false)
+    const outcome = await saveAssistantSettings({ remoteJobPermissions: {}, ...unsaved }, DEFAULTS)
+    setEdits({ changes: unsaved, savedOver: data })
+    if (outcome === 'saved') toast.success('默认权限已保存，之后新建的任务会沿用')
+    else toast.info('已保存在本机，联网后同步生效')
   }
   const saveLabel = isOnline ? '保存' : '保存（需联网）'
   const saveButton = {
     disabled: !data || !isOnline,
     busy: isSaving,
-    onClick: () => void save(),
+    onClick: () => void run(save, '默认权限保存失败'),
     children: isSaving ? '保存中…' : saveLabel,
   }
   return (

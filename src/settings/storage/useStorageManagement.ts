@@ -7,6 +7,7 @@ import { useOutboxConflictStore } from '@/localdata/outbox/conflicts'
 import { discardDeadLetters, requeueDeadLetters } from '@/localdata/outbox/outbox'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
+import { useBusy } from '@/ui/form/useBusy'
 
 interface StorageFigures {
   cachedBytes: number
@@ -26,7 +27,7 @@ async function readFigures(): Promise<StorageFigures> {
 /** What this device keeps that can be loaded again, and what it could not send. */
 export function useStorageManagement() {
   const [figures, setFigures] = useState<StorageFigures>()
-  const [isBusy, setIsBusy] = useState(false)
+  const { isBusy, run } = useBusy()
 
   const reload = () =>
     readFigures().then(setFigures, (failure: unknown) =>
@@ -35,18 +36,12 @@ export function useStorageManagement() {
   useEffect(() => void reload(), [])
 
   /** `work` gives back what to say once the figures are right again. */
-  const run = async (work: () => Promise<string>, log: string, failed: string) => {
-    setIsBusy(true)
-    try {
+  const change = (work: () => Promise<string>, failed: string) =>
+    run(async () => {
       const outcome = await work()
       await reload()
       toast.success(outcome)
-    } catch (failure) {
-      appLogger.error(log, { error: failureText(failure) })
-      toast.error(failed)
-    }
-    setIsBusy(false)
-  }
+    }, failed)
 
   const clearCaches = async () => {
     await LocalDataMaintenance.clearLocalCaches()
@@ -68,8 +63,8 @@ export function useStorageManagement() {
     figures,
     isBusy,
     reload,
-    clearCaches: () => run(clearCaches, '[Storage] 清理缓存失败', '清理失败，请稍后重试'),
-    discardUnsent: () => run(discardUnsent, '[Storage] 丢弃死信失败', '操作失败，请稍后重试'),
-    retryUnsent: () => run(retryUnsent, '[Storage] 重试死信失败', '操作失败，请稍后重试'),
+    clearCaches: () => change(clearCaches, '清理失败，请稍后重试'),
+    discardUnsent: () => change(discardUnsent, '操作失败，请稍后重试'),
+    retryUnsent: () => change(retryUnsent, '操作失败，请稍后重试'),
   }
 }

@@ -9,6 +9,7 @@ import { makeThemePrompt } from '@/shell/theme/themeLibrary'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineTheme } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -69,7 +70,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
   const [pickedUrls, setPickedUrls] = useState<Record<string, string>>({})
   const [selected, setSelected] = useState<ThemeIconKey>()
   const [picker, setPicker] = useState<'single' | 'pack'>()
-  const [isSaving, setIsSaving] = useState(false)
+  const { isBusy: isSaving, run } = useBusy()
 
   const isChanged = hasChanged(draft, theme.spec.icons)
   const replaced = Object.values(draft).filter(Boolean).length
@@ -91,16 +92,9 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
     setDraft(rest)
   }
   const save = async () => {
-    if (!isChanged || isSaving) return
-    setIsSaving(true)
-    try {
-      const { id } = await saveIconVersion(theme, draft)
-      toast.success('已生成新版本，预览确认后应用')
-      appRouter.push(`/profile/theme?themeId=${encodeURIComponent(id)}`)
-    } catch {
-      toast.error('保存失败，请重试')
-    }
-    setIsSaving(false)
+    const { id } = await saveIconVersion(theme, draft)
+    toast.success('已生成新版本，预览确认后应用')
+    appRouter.push(`/profile/theme?themeId=${encodeURIComponent(id)}`)
   }
 
   const entry = THEME_ICON_CATALOGUE.find(({ key }) => key === selected)
@@ -117,7 +111,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
         <Button variant="outline" disabled={!replaced} onClick={() => setDraft({})}>
           恢复全部默认
         </Button>
-        <Button disabled={!isChanged || isSaving} onClick={() => void save()}>
+        <Button disabled={!isChanged || isSaving} onClick={() => void run(save, '保存失败，请重试')}>
           {isSaving ? '保存中…' : '保存为新版本'}
         </Button>
       </div>

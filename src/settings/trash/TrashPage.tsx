@@ -1,6 +1,7 @@
 import { CircleAlert, Clock, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineRecycleBin } from '@/ui/icons/brandIcons'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -17,13 +18,12 @@ export function TrashPage() {
   const { items, isLoading, reload, restoreItem, deleteItem, emptyAll } = useTrashItems()
   const [toDelete, setToDelete] = useState<TrashItem>()
   const [isAskingToEmpty, setIsAskingToEmpty] = useState(false)
-  const [isBusy, setIsBusy] = useState(false)
+  const { isBusy, run: runBusy } = useBusy()
 
-  const run = async (work: () => Promise<boolean>, close: () => void) => {
-    setIsBusy(true)
-    if (await work()) close()
-    setIsBusy(false)
-  }
+  const run = (work: () => Promise<boolean>, close: () => void) =>
+    runBusy(async () => {
+      if (await work()) close()
+    })
   const counts = summarizeTrashCounts(items ?? [])
   const label = toDelete && trashItemLabel(toDelete)
   return (

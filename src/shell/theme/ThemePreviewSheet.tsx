@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
+import { useBusy } from '@/ui/form/useBusy'
 import { Sheet, SheetContent, SheetTitle } from '@/ui/overlays/Sheet'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { applyOwnTheme } from './applyOwnTheme'
@@ -25,7 +26,7 @@ const SHEET = 'max-h-[85dvh] gap-0 pb-safe-bottom'
 /** See a theme before it is applied, and name it. */
 export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
   const { theme, userId, open, onOpenChange, onApply, onChanged } = props
-  const [isSaving, setIsSaving] = useState(false)
+  const { isBusy: isSaving, run } = useBusy()
   /** The name being written; nothing while it isn't. */
   const [draft, setDraft] = useState<string>()
   // While a name is written, Escape gives up the name and the sheet stays.
@@ -43,7 +44,7 @@ export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
         onEscapeKeyDown={escape}
         className={SHEET}
       >
-        <NameHeader {...{ theme, draft, setDraft, isSaving, setIsSaving, onChanged }} />
+        <NameHeader {...{ theme, draft, setDraft, isSaving, run, onChanged }} />
         <div className="min-h-0 flex-1 overflow-y-auto border-y border-border">
           <ThemePreview theme={theme} userId={userId} className="min-h-full p-4" />
         </div>
@@ -61,32 +62,28 @@ interface NameHeaderProps extends Pick<ThemePreviewSheetProps, 'theme' | 'onChan
   draft: string | undefined
   setDraft: (draft: string | undefined) => void
   isSaving: boolean
-  setIsSaving: (isSaving: boolean) => void
+  run: ReturnType<typeof useBusy>['run']
 }
 
 const Bar = ({ children }: { children: ReactNode }) => (
   <div className="flex min-h-14 items-center gap-2 px-4 py-2">{children}</div>
 )
 
-function NameHeader({ theme: { id, name }, draft, setDraft, isSaving, setIsSaving, onChanged }: NameHeaderProps) {
+function NameHeader({ theme: { id, name }, draft, setDraft, isSaving, run, onChanged }: NameHeaderProps) {
   const cancel = () => setDraft(undefined)
 
   const save = async () => {
     const next = draft?.trim()
-    if (!next || isSaving) return
+    if (!next) return
     if (next === name) {
       cancel()
       return
     }
-    setIsSaving(true)
-    try {
+    await run(async () => {
       onChanged(await themeLibraryApi.renameTheme(id, next))
       toast('名称已保存')
       cancel()
-    } catch {
-      toast.error('重命名失败，请重试')
-    }
-    setIsSaving(false)
+    }, '重命名失败，请重试')
   }
 
   if (draft === undefined)

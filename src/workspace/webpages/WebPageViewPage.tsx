@@ -5,13 +5,10 @@ import { useSearch } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { useScreenOrientationLock } from '@/core/device/useScreenOrientationLock'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { nativePlugins } from '@/core/platform/nativePlugins'
-import { messageOf } from '@/core/text/messageOf'
 import { isAndroidNative } from '@/media/files/fileActions'
 import { SHARE_SHEET_LAYERS, ShareDestinationSheet } from '@/media/share/ShareDestinationSheet'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
@@ -22,6 +19,7 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { WebPageApi } from '@/services/WebPageApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
@@ -39,7 +37,7 @@ export function WebPageViewPage() {
   const [overlay, setOverlay] = useState<'info' | 'delete' | 'share'>()
   const [isImmersive, setImmersive] = useState(false)
   const [isLandscape, setLandscape] = useState(false)
-  const [isDeleting, setDeleting] = useState(false)
+  const { isBusy: isDeleting, run } = useBusy()
   const state = useWebPage(token, { enabled: isAuthenticated, reloadKey })
   const { html } = state
   // One that was deleted meanwhile has only its name left.
@@ -67,19 +65,13 @@ export function WebPageViewPage() {
 
   const refresh = () => setReloadKey((key) => key + 1)
   const remove = async () => {
-    setDeleting(true)
-    try {
+    const work = async () => {
       await WebPageApi.remove(token)
       await forgetWebPage(token)
       toast.success('网页已删除，可在回收站中恢复')
-      goBack()
-    } catch (failure) {
-      appLogger.error('[WebPage] 删除失败', { error: failureText(failure) })
-      toast.error(messageOf(failure, '删除失败，请重试'))
-    } finally {
-      setDeleting(false)
-      setOverlay(undefined)
     }
+    if (await run(work, '删除失败，请重试')) goBack()
+    setOverlay(undefined)
   }
 
   return (

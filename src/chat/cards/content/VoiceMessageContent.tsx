@@ -14,6 +14,7 @@ import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { useBusy } from '@/ui/form/useBusy'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
 import { ChatMarkdown } from '../ChatMarkdown'
 import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS, USER_BUBBLE_CLASS } from './MessageBubble'
@@ -110,15 +111,12 @@ interface ConvertButtonProps {
 }
 
 function ConvertButton({ label, busyLabel, onConvert }: ConvertButtonProps) {
-  const [isBusy, setIsBusy] = useState(false)
+  const { isBusy, run } = useBusy()
   return (
     <button
       type="button"
       disabled={isBusy}
-      onClick={() => {
-        setIsBusy(true)
-        void onConvert().finally(() => setIsBusy(false))
-      }}
+      onClick={() => void run(onConvert)}
       className={cn(TOUCH_AREA, 'flex shrink-0 items-center gap-1.5')}
     >
       {isBusy && <LoaderCircle size={14} aria-hidden className="animate-spin" />}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { CountdownStore } from './CountdownStore'
 import { focusHref, useFocusConflictStore } from './openFocusForTodo'
@@ -17,11 +18,9 @@ export function FocusConflictDialog() {
     const { todoId } = CountdownStore.getState()
     appRouter.push(todoId ? focusHref(todoId) : '/focus')
   }
-  const [isEnding, setEnding] = useState(false)
+  const { isBusy: isEnding, run } = useBusy()
   const change = async () => {
-    setEnding(true)
-    await CountdownStore.getState().stop()
-    setEnding(false)
+    await run(CountdownStore.getState().stop)
     // Over a slow link the user may have closed the question meanwhile.
     if (!conflict || useFocusConflictStore.getState().conflict !== conflict) return
     clear()

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useBusy } from '@/ui/form/useBusy'
 import { changeSettings } from '../data/settingsEdits'
 
 export interface CustomPrompt {
@@ -7,25 +8,24 @@ export interface CustomPrompt {
   draft: string | undefined
   write: (text: string) => void
   isSaving: boolean
-  save: () => Promise<void>
+  save: () => Promise<unknown>
 }
 
 /** The user's own instructions for the assistant; they are saved by their button, not while one writes. */
 export function useCustomPrompt(saved = ''): CustomPrompt {
   const [draft, setDraft] = useState<string>()
-  const [isSaving, setIsSaving] = useState(false)
+  const { isBusy: isSaving, run } = useBusy()
   const text = draft ?? saved
   return {
     text,
     draft,
     write: setDraft,
     isSaving,
-    save: async () => {
-      setIsSaving(true)
-      const isSaved = await changeSettings({ customPrompt: text })
-      setIsSaving(false)
-      // What was refused, or written meanwhile, stays in the field.
-      if (isSaved) setDraft((now) => (now === text ? undefined : now))
-    },
+    save: () =>
+      run(async () => {
+        const isSaved = await changeSettings({ customPrompt: text })
+        // What was refused, or written meanwhile, stays in the field.
+        if (isSaved) setDraft((now) => (now === text ? undefined : now))
+      }),
   }
 }

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
+import { useBusy } from '@/ui/form/useBusy'
 import { AdminActionCard } from './AdminActionCard'
 import { adminInlineApi, canSignWithFingerprint, signAdminChallenge, type AdminProposal } from './adminInlineApi'
 import { adminErrorText, AdminNote } from './AdminNote'
@@ -24,8 +25,7 @@ export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlin
   const [isVerifying, setIsVerifying] = useState(false)
   const [message, setMessage] = useState('')
   const [error, setError] = useState('')
-  const [isBusy, setIsBusy] = useState(false)
-  const isDeciding = useRef(false)
+  const { isBusy, run } = useBusy()
   useEffect(() => {
     let isGone = false
     canSignWithFingerprint().then(
@@ -37,19 +37,15 @@ export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlin
     }
   }, [])
 
-  const decide = async (send: () => Promise<{ message: string }>) => {
-    if (isDeciding.current) return
-    isDeciding.current = true
-    setIsBusy(true)
-    setError('')
-    try {
-      setMessage((await send()).message || '操作已完成')
-    } catch (failure) {
-      setError(adminErrorText(failure))
-    }
-    isDeciding.current = false
-    setIsBusy(false)
-  }
+  const decide = (send: () => Promise<{ message: string }>) =>
+    run(async () => {
+      setError('')
+      try {
+        setMessage((await send()).message || '操作已完成')
+      } catch (failure) {
+        setError(adminErrorText(failure))
+      }
+    })
   const { id, status } = proposal
   const text = message || STATUS_TEXTS.get(status)
   if (text) return <AdminNote>{text}</AdminNote>

@@ -9,7 +9,7 @@ interface AdminVerificationFormProps {
   canSign: boolean
   /** The server knows that key. */
   fingerprintEnabled: boolean
-  onSubmit: (password: string | undefined, biometric: boolean) => Promise<void>
+  onSubmit: (password: string | undefined, biometric: boolean) => Promise<unknown>
   onClose: () => void
 }
 

@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
 import { isAndroidNative } from '@/media/files/fileActions'
+import { useBusy } from '@/ui/form/useBusy'
 import type { PublishDraft } from '../catalog/chatPropsSchemas'
 import { copyDraftText } from './copyDraftText'
 import { SOCIAL_PUBLISH_MODES, SOCIAL_PUBLISH_PLATFORM_LABELS } from './socialPlatforms'
@@ -11,9 +12,8 @@ import { openSocialApp, saveDraftAssetToGallery, shareDraftMedia } from './socia
 /** Brings a draft to the app where it will be published, and says how far it has come. */
 export function usePublishDraft(draft: PublishDraft) {
   const { platform, kind, assets, body, tags } = draft
-  const [isBusy, setIsBusy] = useState(false)
+  const { isBusy, run: runBusy } = useBusy()
   const [status, setStatus] = useState('')
-  const isRunning = useRef(false)
   const [saved] = useState(() => new Set<string>())
 
   const label = SOCIAL_PUBLISH_PLATFORM_LABELS[platform]
@@ -23,19 +23,15 @@ export function usePublishDraft(draft: PublishDraft) {
   const copyText = [body, tags.map((tag) => `#${tag}`).join(' ')].filter(Boolean).join('\n\n')
   const savedCount = () => `已保存到相册 ${saved.size}/${assets.length} 项`
 
-  const run = async (act: () => Promise<void>, describeFailure: () => string) => {
-    if (isRunning.current) return
-    isRunning.current = true
-    setIsBusy(true)
-    try {
-      await act()
-    } catch (failure) {
-      appLogger.warn('[SocialPublish] 素材交付失败', { error: failureText(failure) })
-      setStatus(describeFailure())
-    }
-    isRunning.current = false
-    setIsBusy(false)
-  }
+  const run = (act: () => Promise<void>, describeFailure: () => string) =>
+    runBusy(async () => {
+      try {
+        await act()
+      } catch (failure) {
+        appLogger.warn('[SocialPublish] 素材交付失败', { error: failureText(failure) })
+        setStatus(describeFailure())
+      }
+    })
   const saveAll = async (): Promise<boolean> => {
     setStatus('正在保存到相册…')
     for (const asset of assets) if (!saved.has(asset.id) && (await saveDraftAssetToGallery(asset))) saved.add(asset.id)

@@ -1,9 +1,7 @@
 import { Capacitor } from '@capacitor/core'
-import { useEffect, useState } from 'react'
-import { toast } from 'sonner'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
+import { useEffect } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
+import { useBusy } from '@/ui/form/useBusy'
 import { Spinner } from '@/ui/page/Spinner'
 import { TileRemoveButton } from '../attach/TileRemoveButton'
 import { useComposer } from '../ComposerContext'
@@ -13,19 +11,12 @@ import { ensureScreenshotHintSince, readScreenshotFile, useScreenshotHintStore }
 export function ScreenshotHint() {
   const { attachments } = useComposer()
   const { item, consume } = useScreenshotHintStore()
-  const [isAdding, setIsAdding] = useState(false)
+  const { isBusy: isAdding, run } = useBusy()
   if (!item || !attachments) return null
 
   const use = async () => {
-    setIsAdding(true)
-    try {
-      attachments.addPicked([await readScreenshotFile(item)])
-      consume(item.takenAtMs)
-    } catch (failure) {
-      appLogger.warn('[ScreenshotHint] 截图读取失败', { error: failureText(failure) })
-      toast.error('读取截图失败，请重试')
-    }
-    setIsAdding(false)
+    attachments.addPicked([await readScreenshotFile(item)])
+    consume(item.takenAtMs)
   }
   return (
     <div data-testid="screenshot-hint" className="relative mb-2 size-16">
@@ -35,7 +26,7 @@ export function ScreenshotHint() {
         aria-label="把刚截的图加入待发送"
         title="刚截的图 · 点击加入待发送"
         disabled={isAdding}
-        onClick={() => void use()}
+        onClick={() => void run(use, '读取截图失败，请重试')}
         className="grid size-full place-items-center overflow-hidden rounded-inner border border-primary-line bg-fill"
       >
         {isAdding ? (

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { getNotificationPermission, requestNotificationPermission } from '../alarm/browserNotifications'
@@ -15,12 +16,7 @@ export function FocusButtons() {
   const { pause, stop, skipRest, restart } = CountdownStore.getState()
   const [isAsking, setAsking] = useState(false)
   // The server is told first, and may take its time.
-  const [isEnding, setEnding] = useState(false)
-  const finish = async (end: () => Promise<void>) => {
-    setEnding(true)
-    await end()
-    setEnding(false)
-  }
+  const { isBusy: isEnding, run: finish } = useBusy()
   const start = () => {
     if (CountdownStore.getState().mode !== 'stopwatch' && wantsPermission()) setAsking(true)
     CountdownStore.getState().start()

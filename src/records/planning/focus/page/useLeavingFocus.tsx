@@ -2,6 +2,7 @@ import { useState, type MouseEvent } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import { useBusy } from '@/ui/form/useBusy'
 import {
   AlertDialog,
   AlertDialogAction,
@@ -25,12 +26,10 @@ export function useLeavingFocus() {
   }
   useBackInterceptor(ask)
   // The server is told first, and may take its time. Asked again meanwhile, the user would leave two pages.
-  const [isEnding, setEnding] = useState(false)
+  const { isBusy: isEnding, run } = useBusy()
   const stopAndLeave = async (event: MouseEvent) => {
     event.preventDefault()
-    setEnding(true)
-    await CountdownStore.getState().stop()
-    setEnding(false)
+    if (!(await run(CountdownStore.getState().stop))) return
     setAsking(false)
     goBack()
   }

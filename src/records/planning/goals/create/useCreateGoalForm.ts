@@ -1,12 +1,11 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { useBusy } from '@/ui/form/useBusy'
 import { showNewGoal } from '../data/goalCaches'
 import { goalDetailHref } from '../data/useOpenGoal'
 import { goalInputOf, type NewGoalForm } from './newGoal'
@@ -27,7 +26,7 @@ const emptyForm = (): NewGoalForm => ({
 export function useCreateGoalForm() {
   const [form, setForm] = useState(emptyForm)
   const [clientId] = useState(generateUuid)
-  const [isLoading, setLoading] = useState(false)
+  const { isBusy: isLoading, run } = useBusy()
   const [isTitleMissing, setTitleMissing] = useState(false)
   const change = (part: Partial<NewGoalForm>) => {
     if (part.title?.trim()) setTitleMissing(false)
@@ -35,24 +34,17 @@ export function useCreateGoalForm() {
   }
 
   const handleManualCreate = async () => {
-    if (isLoading) return
     if (!form.title.trim()) {
       setTitleMissing(true)
       return
     }
-    setLoading(true)
-    try {
+    await run(async () => {
       const goal = await GoalsApi.create({ ...goalInputOf(form), clientId })
       await showNewGoal(goal)
       toast.success('目标创建成功', { description: welcomeOf(goal) })
       // Back leads to the list, not to a form that would make the goal again.
       appRouter.replace(goalDetailHref(goal.id))
-    } catch (failure) {
-      appLogger.error('[Goals] Failed to create goal', { error: failureText(failure) })
-      toast.error('创建失败，请重试')
-    } finally {
-      setLoading(false)
-    }
+    }, '创建失败，请重试')
   }
 
   return {

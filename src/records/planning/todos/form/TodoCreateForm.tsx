@@ -4,6 +4,7 @@ import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { Textarea } from '@/ui/form/Textarea'
+import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -60,7 +61,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     setFollowed(editingTodo)
     setDraft(followTodo(draft, followed, editingTodo))
   }
-  const [isBusy, setBusy] = useState(false)
+  const { isBusy, run } = useBusy()
   /** Kept for whoever asks; a form closes after each todo. */
   const [goesOn, setGoesOn] = useState(isContinuous)
   const titleField = useRef<HTMLTextAreaElement>(null)
@@ -75,23 +76,17 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const canSubmit = !!draft.title.trim() && !isBusy
   const submit = async () => {
     if (!canSubmit) return
-    setBusy(true)
     const written = titleField.current?.value
-    try {
+    const work = async () => {
       await onSubmit(readDraft(draft))
-      if (!editingTodo) {
-        rememberGoal(draft.goalId)
-        rememberTimerMode(draft.mode)
-      }
-      // Over a slow link the user may have closed the form, and opened it anew for something else, or written on.
-      if (titleField.current?.value !== written) return
-      if (!editingTodo) change({ title: '', estimate: '', time: null })
-      onClose?.()
-    } catch {
-      // What was typed stays for another try.
-    } finally {
-      setBusy(false)
+      if (editingTodo) return
+      rememberGoal(draft.goalId)
+      rememberTimerMode(draft.mode)
     }
+    // What was typed stays for another try, and when the user has written on over a slow link.
+    if (!(await run(work)) || titleField.current?.value !== written) return
+    if (!editingTodo) change({ title: '', estimate: '', time: null })
+    onClose?.()
   }
   const { minutes } = pomodoroNumbers(draft)
 
@@ -206,12 +201,7 @@ function firstDraft({ goals, editingTodo, defaultGoalId, initialTitle, initialTi
 
 function DeleteButton({ title, onDelete }: { title: string; onDelete: () => Promise<unknown> }) {
   const [isAsking, setAsking] = useState(false)
-  const [isBusy, setBusy] = useState(false)
-  const remove = async () => {
-    setBusy(true)
-    await onDelete().catch(() => undefined)
-    setBusy(false)
-  }
+  const { isBusy, run } = useBusy()
   return (
     <>
       <Button
@@ -231,7 +221,7 @@ function DeleteButton({ title, onDelete }: { title: string; onDelete: () => Prom
         text={`确定要删除「${title.trim() || '此待办'}」吗？删除后不可恢复。`}
         confirm="删除"
         isDangerous
-        onConfirm={() => void remove()}
+        onConfirm={() => void run(onDelete)}
       />
     </>
   )

@@ -3,6 +3,7 @@ import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
+import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { EstimateField } from '../form/EstimateField'
 import { GoalPicker } from '../form/GoalPicker'
@@ -33,25 +34,18 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogP
   const [title, setTitle] = useState(todo.title)
   const [goalId, setGoalId] = useState(todo.goalId ?? '')
   const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
-  const [isSaving, setSaving] = useState(false)
+  const { isBusy: isSaving, run } = useBusy()
   const titleField = useRef<HTMLTextAreaElement>(null)
   const save = async () => {
-    if (!title.trim() || isSaving) return
-    setSaving(true)
+    if (!title.trim()) return
     const written = titleField.current?.value
-    try {
-      await onConfirm(todo, {
-        title: title.trim(),
-        estimatedSeconds: estimateSeconds(estimate.estimate, estimate.unit) ?? null,
-        ...(goals && { goalId: goalId || null }),
-      })
-      // Over a slow link the user may have gone on to another todo, or written on.
-      if (titleField.current?.value === written) onClose()
-    } catch {
-      // Told already; what was typed is still there.
-    } finally {
-      setSaving(false)
+    const changes = {
+      title: title.trim(),
+      estimatedSeconds: estimateSeconds(estimate.estimate, estimate.unit) ?? null,
+      ...(goals && { goalId: goalId || null }),
     }
+    // Over a slow link the user may have written on.
+    if ((await run(() => onConfirm(todo, changes))) && titleField.current?.value === written) onClose()
   }
   return (
     <div className="grid gap-4">
