@@ -141,6 +141,16 @@ export function findMedia(world: World, userId: string, ids: unknown): Media[] {
   })
 }
 
+/** The ids of the user's own files that came with a request to the assistant. */
+export function readAttachments(world: World, userId: string, body: { attachments?: unknown }): string[] {
+  const sent = Array.isArray(body.attachments) ? (body.attachments as { fileId?: unknown }[]) : []
+  return findMedia(
+    world,
+    userId,
+    sent.map((file) => file?.fileId),
+  ).map(({ id }) => id)
+}
+
 /** The files that a kept record names. Those deleted since are left out, or nobody could read the record again. */
 export const remainingMedia = (world: World, userId: string, ids: readonly string[]): Media[] =>
   ids.flatMap((id) => mediaOf(world).find(userId, id) ?? [])

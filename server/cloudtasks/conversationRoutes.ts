@@ -1,12 +1,12 @@
 /** What one can say to a task, and ask about its rounds. */
 import { Hono } from 'hono'
-import { asText, notFound, readBody, readNumber } from '../answers.ts'
-import { findMedia } from '../media.ts'
+import { asText, readBody, readNumber } from '../answers.ts'
+import { readAttachments } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { OFFICIAL_SKILLS } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { describeJob, isActive, jobsOf, threadOf, type Thread } from './jobs.ts'
+import { describeJob, isActive, jobsOf, findThread, type Thread } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { openWait, positionOf } from './position.ts'
 import { answerLate, answerQuestions, replyToLogin, siteLoginsOf } from './replies.ts'
@@ -25,11 +25,7 @@ const OK = { message: 'ok' }
 
 export function taskConversationRoutes(world: World) {
   const jobs = jobsOf(world)
-  const find = (userId: string, id: string): Thread => {
-    const thread = threadOf(world, userId, id)
-    if (!thread) throw notFound('任务')
-    return thread
-  }
+  const find = (userId: string, id: string) => findThread(world, userId, id)
   const describeThread = (thread: Thread) => {
     const now = Date.now()
     const rounds = thread.jobs.map((job) => {
@@ -78,10 +74,9 @@ export function taskConversationRoutes(world: World) {
     .post('/:id/messages', async (c) => {
       const { userId } = c.var
       const body = await readBody<Message>(c)
-      const sent = (body.attachments ?? []).map(({ fileId }) => fileId)
       say(world, find(userId, c.req.param('id')), {
         content: asText(body.content).trim(),
-        fileIds: findMedia(world, userId, sent).map(({ id }) => id),
+        fileIds: readAttachments(world, userId, body),
         messageId: body.skipUserMessage ? asText(body.sourceMessageId) : undefined,
       })
       return c.json(OK)

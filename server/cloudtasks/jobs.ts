@@ -2,6 +2,7 @@
  * A cloud task is a thread of rounds, and a round is one job. The first one's id is the task's, and its record also
  * keeps what belongs to the task as a whole.
  */
+import { notFound } from '../answers.ts'
 import { addMessage, mediaIdsOf, messagesOf } from '../messages.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { Design } from '../workspace/types.ts'
@@ -105,6 +106,12 @@ export function threadOf(world: World, userId: string, jobId: string): Thread | 
     .all(userId)
     .filter(({ conversationId }) => conversationId === job.conversationId)
   return { root: jobs[0]!, jobs, latest: jobs.at(-1)! }
+}
+
+export function findThread(world: World, userId: string, jobId: string): Thread {
+  const thread = threadOf(world, userId, jobId)
+  if (!thread) throw notFound('任务')
+  return thread
 }
 
 /** What the page of a task shows and says is kept where the round speaks. */

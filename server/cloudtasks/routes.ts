@@ -1,12 +1,12 @@
 /** What the app asks about its cloud tasks. */
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
-import { findMedia } from '../media.ts'
+import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { readAttachments } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { taskConversationRoutes } from './conversationRoutes.ts'
-import { createTask, describeTask, isActive, jobsOf, removeTask, threadOf, threadsOf } from './jobs.ts'
+import { createTask, describeTask, isActive, jobsOf, removeTask, findThread, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { conversationsOf, removeConversation } from './projects/conversations.ts'
 import { projectsOf } from './projects/projectRecords.ts'
@@ -27,11 +27,7 @@ const LONGEST_TITLE = 120
 export function remoteJobRoutes(world: World) {
   const jobs = jobsOf(world)
   const routes = new Hono<SignedIn>()
-  const find = (userId: string, id: string) => {
-    const thread = threadOf(world, userId, id)
-    if (!thread) throw notFound('任务')
-    return thread
-  }
+  const find = (userId: string, id: string) => findThread(world, userId, id)
   const findIdle = (userId: string, id: string) => {
     const thread = find(userId, id)
     if (isActive(thread.latest)) throw new Refusal(409, '任务还在执行中，结束后才能操作', 'TASK_ACTIVE')
@@ -84,11 +80,7 @@ export function remoteJobRoutes(world: World) {
       title: asText(body.title).trim().slice(0, LONGEST_TITLE) || '云任务',
       prompt,
       idempotencyKey,
-      fileIds: findMedia(
-        world,
-        userId,
-        (body.attachments ?? []).map(({ fileId }) => fileId),
-      ).map((file) => file.id),
+      fileIds: readAttachments(world, userId, body),
       projectId: body.projectId ? findOwn(projectsOf(world), userId, body.projectId, '项目').id : null,
       permissions: body.permissions && readPermissions(body.permissions, permissionsOf(world, userId)),
       draftSessionId: asText(body.draftSessionId),

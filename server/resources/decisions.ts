@@ -1,4 +1,4 @@
-/** Questions that the steward has prepared with their answers. Taking one really does what it says. */
+/** Questions that the assistant has prepared with their answers. Taking one really does what it says. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'

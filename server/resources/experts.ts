@@ -88,7 +88,7 @@ export const baseOf = ({ title, description }: Goal): Expert[] => [
 
 const asMember = ({ id, name, title, isCore }: Expert) => ({ id, name, title, role: isCore ? 'steward' : 'expert' })
 
-/** The steward, the expert whom the goal calls for, and those whom the user has added. */
+/** The assistant, the expert whom the goal calls for, and those whom the user has added. */
 export const teamOf = (goal: Goal) => ({
   base: baseOf(goal).map(asMember),
   residents: (goal.residentIds ?? []).map((id) => asMember(findExpert(id))),

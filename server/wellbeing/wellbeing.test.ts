@@ -50,7 +50,7 @@ test('an unfinished questionnaire has no result, and other names lead nowhere', 
   expect((await call('/assessment/constructor')).status).toBe(404)
 })
 
-test('a course takes no file along that is not its owner\'s', async () => {
+test("a course takes no file along that is not its owner's", async () => {
   const server = createTestServer()
   const owner = await server.signIn()
   const other = await server.signIn('13900000000')

@@ -44,7 +44,7 @@ export interface SubtitleRecord {
   segments?: SubtitleCue[]
 }
 
-/** The sound of a film, as a file of its own. */
+/** The sound of a video, as a file of its own. */
 export interface ExtractedAudio {
   id: string
   url: string
@@ -142,7 +142,7 @@ const message = (id: string): string => `/ai/messages/${pathSegment(id)}`
 const session = (id: string): string => `/ai/sessions/${pathSegment(id)}`
 const call = (id: string): string => `/ai/call/records/${pathSegment(id)}`
 
-/** Writing down a long film takes the server minutes. */
+/** Writing down a long video takes the server minutes. */
 const TRANSCRIPTION_MS = 600_000
 
 /** The assistant: its answers, its memory of the conversation, its ears and its suggestions. */

@@ -4,11 +4,11 @@ interface DefaultJobPermissions {
   egressLimitBytes?: number
   /** By the kind of record that it may read. */
   privacy?: Record<string, boolean>
-  /** The steward may start research of its own accord. */
+  /** The assistant may start research of its own accord. */
   proactiveResearch?: boolean
 }
 
-/** The steward as the user wants it. Older accounts lack some fields. Times are HH:mm in the account's time zone. */
+/** The assistant as the user wants it. Older accounts lack some fields. Times are HH:mm in the account's time zone. */
 export interface AssistantSettings {
   name?: string
   avatarType?: string

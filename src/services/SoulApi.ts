@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 
-/** What the steward knows of itself or of the user, written by the server alone. */
+/** What the assistant knows of itself or of the user, written by the server alone. */
 export interface SoulDocument {
   /** Markdown. */
   content?: string

@@ -32,7 +32,7 @@ export interface AssistantBriefing {
   cardEntityId?: string
 }
 
-/** A scheduled task that the steward would like to take on. */
+/** A scheduled task that the assistant would like to take on. */
 export interface TrackingSuggestion {
   id: string
   title?: string
@@ -68,7 +68,7 @@ export interface DecisionExecution {
 const suggestion = (id: string): string => `/tracking/suggestions/${pathSegment(id)}`
 const decision = (id: string): string => `/tracking/decisions/${pathSegment(id)}`
 
-/** What the steward does of its own accord: suggestions, decisions, briefings, notices. */
+/** What the assistant does of its own accord: suggestions, decisions, briefings, notices. */
 export const TrackingApi = {
   getOverview: () => apiClient.get('/tracking/overview'),
   getBriefings: (date?: string) =>

@@ -1,7 +1,7 @@
 /** What the app asks about one conversation of a project, and about its turns. */
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../../answers.ts'
-import { findMedia } from '../../media.ts'
+import { readAttachments } from '../../media.ts'
 import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
@@ -24,9 +24,8 @@ export function projectConversationRoutes(world: World) {
     .get('/:id', (c) => c.json(describeThread(world, find(c.var.userId, c.req.param('id')))))
     .post('/:id/turns', async (c) => {
       const { userId } = c.var
-      const body = await readBody<{ attachments: { fileId: string }[] }>(c)
-      const sent = (body.attachments ?? []).map(({ fileId }) => fileId)
-      const fileIds = findMedia(world, userId, sent).map(({ id }) => id)
+      const body = await readBody(c)
+      const fileIds = readAttachments(world, userId, body)
       return c.json(startTurn(world, find(userId, c.req.param('id')), readRequest(body, fileIds)), 201)
     })
     .post('/:id/steerings', async (c) => {

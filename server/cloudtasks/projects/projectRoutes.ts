@@ -1,7 +1,7 @@
 /** What the app asks about its projects, and about the folder of each. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../../answers.ts'
-import { findMedia } from '../../media.ts'
+import { readAttachments } from '../../media.ts'
 import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
@@ -101,16 +101,8 @@ export function projectRoutes(world: World) {
     })
     .post('/:id/conversations', async (c) => {
       const { userId, id } = find(c.var.userId, c.req.param('id'))
-      const body = await readBody<{ title: string; attachments: { fileId: string }[] }>(c)
-      const files = findMedia(
-        world,
-        userId,
-        (body.attachments ?? []).map(({ fileId }) => fileId),
-      )
-      const request = readRequest(
-        body,
-        files.map((file) => file.id),
-      )
+      const body = await readBody(c)
+      const request = readRequest(body, readAttachments(world, userId, body))
       return c.json(openConversation(world, userId, id, asText(body.title), request), 201)
     })
 

@@ -8,7 +8,7 @@ import { UsersApi } from '@/services/UsersApi'
 /** The user and the zone that was sent for them last. */
 let sent: string | undefined
 
-/** The server plans the steward's greetings by the user's own clock. */
+/** The server plans the assistant's greetings by the user's own clock. */
 export function syncTimeZone(): void {
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
   const userId = readAuthSession()?.user.id

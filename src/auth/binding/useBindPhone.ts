@@ -6,9 +6,9 @@ import { SMS_MOBILE } from '@/core/text/phone'
 import { AuthApi } from '@/services/AuthApi'
 import { SmsApi } from '@/services/SmsApi'
 import type { WechatInfo } from '@/services/WechatAuthApi'
+import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
 import { PHONE_FAULT } from '../form/SmsFields'
-import { useCountdown } from '../form/useCountdown'
 import { useAuth } from '../useAuth'
 
 type BindMode = 'bindPhone' | 'loginAndBind'
@@ -29,7 +29,7 @@ export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wech
   const [error, setError] = useState(isDirect || wechatInfo ? '' : INVALID_WECHAT)
   const [isLoading, setIsLoading] = useState(false)
   const [isDone, setIsDone] = useState(false)
-  const [secondsLeft, setNextCodeAt] = useCountdown()
+  const [secondsLeft, setNextCodeAt] = useSecondsLeft()
 
   const requestCode = async () => {
     setError('')

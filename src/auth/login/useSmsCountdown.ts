@@ -1,13 +1,13 @@
 import { useEffect } from 'react'
 import { userStore } from '@/core/session/userStore'
 import { SMS_MOBILE } from '@/core/text/phone'
-import { secondsUntil, useCountdown } from '../form/useCountdown'
+import { secondsUntil, useSecondsLeft } from '@/ui/form/useSecondsLeft'
 
 const deadlineKey = (phone: string): string => `sms_resend_deadline:${phone}`
 
 /** The wait between two codes. Each number has its own, and it outlives a reload, as the server's does. */
 export function useSmsCountdown(phone: string) {
-  const [secondsLeft, setEndsAt] = useCountdown()
+  const [secondsLeft, setEndsAt] = useSecondsLeft()
 
   useEffect(() => {
     if (!SMS_MOBILE.test(phone)) return

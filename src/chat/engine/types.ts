@@ -21,7 +21,7 @@ export interface ChatFile {
   webPage?: { token: string } | null
 }
 
-/** One picture or film of a message that holds a mixed set. */
+/** One picture or video of a message that holds a mixed set. */
 export interface ChatMediaItem {
   type?: 'image' | 'video'
   id?: string

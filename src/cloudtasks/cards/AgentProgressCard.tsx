@@ -12,6 +12,7 @@ import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
+import { ProgressBar } from '@/ui/page/ProgressBar'
 import { taskHref } from '../taskHref'
 
 interface AgentProgressFields extends Pick<
@@ -91,19 +92,13 @@ export function AgentProgressCard({ card, inChat = true }: ChatCardProps) {
         )}
       </div>
       {hasFailed && error && <p className="line-clamp-2 text-xs text-destructive">{error}</p>}
-      <div
-        role="progressbar"
-        aria-label="任务进度"
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={Math.round(progress)}
-        className="absolute inset-x-0 bottom-0 h-0.75 bg-fill"
-      >
-        <div
-          className={cn('h-full transition-transform duration-500', hasFailed ? 'bg-destructive' : 'bg-primary')}
-          style={{ transform: `translateX(${(hasFailed ? 100 : progress) - 100}%)` }}
-        />
-      </div>
+      <ProgressBar
+        value={progress}
+        ariaLabel="任务进度"
+        className="absolute inset-x-0 bottom-0 h-0.75 rounded-none bg-fill"
+        // One that has failed is red from end to end.
+        barClassName={cn('rounded-none', hasFailed && 'transform-none! bg-destructive')}
+      />
     </Surface>
   )
 }

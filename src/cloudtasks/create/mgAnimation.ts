@@ -1,4 +1,4 @@
-/** A skill of the tasks: pictures become a short film. Its settings stand in a block behind the request. */
+/** A skill of the tasks: pictures become a short video. Its settings stand in a block behind the request. */
 type MgAspect = '16:9' | '9:16'
 
 interface MgTemplate {

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { JobEgress } from '@/services/RemoteJobsApi'
 import { cn } from '@/ui/cn'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { ProgressBar } from '@/ui/page/ProgressBar'
 import { egressFigures } from './egressFigures'
 import { formatEgressBytes } from './roundTexts'
 
@@ -53,19 +54,12 @@ export function JobEgressBar({ egress }: { egress?: JobEgress | null }) {
         )}
       </PageContainer>
       {percent !== undefined && (
-        <div
-          role="progressbar"
-          aria-label="出网流量"
-          aria-valuemin={0}
-          aria-valuemax={100}
-          aria-valuenow={Math.round(percent)}
-          className="absolute inset-x-0 -bottom-px h-0.5 overflow-hidden"
-        >
-          <div
-            className={cn('h-full transition-transform duration-base', BARS[tone])}
-            style={{ transform: `translateX(${percent - 100}%)` }}
-          />
-        </div>
+        <ProgressBar
+          value={percent}
+          ariaLabel="出网流量"
+          className="absolute inset-x-0 -bottom-px h-0.5 rounded-none bg-transparent"
+          barClassName={cn('rounded-none', BARS[tone])}
+        />
       )}
     </div>
   )

@@ -17,7 +17,7 @@ function scheduleLine({ triggerType, scheduleText, nextRunAt }: ScheduleTask): s
   return `${scheduleText} · 下次 ${nextRunAt ? formatTodayOrDateTime(nextRunAt) || nextRunAt : '事件触发'}`
 }
 
-/** A scheduled task that the steward set up, as it stands now. */
+/** A scheduled task that the assistant set up, as it stands now. */
 export function ScheduleTaskCard({ card, inChat }: ChatCardProps) {
   const given = card as unknown as ScheduleTask & { remainingSlots?: number }
   const [fresh, setFresh] = useState<ScheduleTask>()

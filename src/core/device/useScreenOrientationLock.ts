@@ -4,7 +4,7 @@ import { isNativeApp } from '../platform/platform'
 
 const ignore = () => undefined
 
-/** Turns the phone for a screen that wants it so, such as a film, and back to portrait when it is left. */
+/** Turns the phone for a screen that wants it so, such as a video, and back to portrait when it is left. */
 export function useScreenOrientationLock(mode?: string): void {
   useEffect(() => {
     if (!mode || !isNativeApp()) return undefined

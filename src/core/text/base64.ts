@@ -13,8 +13,13 @@ export async function blobToBase64(bytes: Blob): Promise<string> {
   return pieces.join('')
 }
 
-export const base64ToBytes = (data: string): Uint8Array<ArrayBuffer> =>
-  Uint8Array.from(atob(data), (character) => character.charCodeAt(0))
+/** By hand: `Uint8Array.from` takes many times as long for a video. */
+export function base64ToBytes(data: string): Uint8Array<ArrayBuffer> {
+  const text = atob(data)
+  const bytes = new Uint8Array(text.length)
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at)
+  return bytes
+}
 
 /** For keys and other short bytes. */
 export const bytesToBase64 = (bytes: Uint8Array): string => btoa(String.fromCharCode(...bytes))

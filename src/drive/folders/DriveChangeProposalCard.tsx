@@ -35,7 +35,7 @@ async function forgetPrivates(): Promise<void> {
   await Promise.all([invalidateLocalFirst(['drive', 'album']), dropPreviews()])
 }
 
-/** How the steward would tidy the drive, if the user agrees. */
+/** How the assistant would tidy the drive, if the user agrees. */
 export function DriveChangeProposalCard({ card, inChat }: ChatCardProps) {
   const given = card as unknown as DriveChangeProposal
   const { id, summary, folders = [], moves = [], privates = [] } = given

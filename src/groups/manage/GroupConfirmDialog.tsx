@@ -1,13 +1,4 @@
-import { Button } from '@/ui/form/Button'
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@/ui/overlays/AlertDialog'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import type { GroupRoomConfirm } from './useGroupRoomActions'
 
 interface GroupConfirmDialogProps {
@@ -27,19 +18,14 @@ function wordsOf(question: GroupRoomConfirm): { title: string; text: string } {
 export function GroupConfirmDialog({ question, isConfirming, onConfirm, onClose }: GroupConfirmDialogProps) {
   const { title, text } = wordsOf(question)
   return (
-    <AlertDialog open onOpenChange={() => !isConfirming && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{title}</AlertDialogTitle>
-          <AlertDialogDescription>{text}</AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isConfirming}>取消</AlertDialogCancel>
-          <Button variant="destructive" busy={isConfirming} onClick={onConfirm}>
-            {isConfirming ? '处理中...' : '确认'}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <DeleteConfirmDialog
+      open
+      onOpenChange={() => isConfirming || onClose()}
+      title={title}
+      description={text}
+      confirm="确认"
+      isDeleting={isConfirming}
+      onConfirm={onConfirm}
+    />
   )
 }

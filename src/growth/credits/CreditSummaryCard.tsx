@@ -4,6 +4,7 @@ import type { AccountUsage, CreditBatch } from '@/services/CreditsApi'
 import { cn } from '@/ui/cn'
 import { Card } from '@/ui/page/Card'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { ProgressBar } from '@/ui/page/ProgressBar'
 import { batchesOrGrant, describeBatch } from './creditBatches'
 
 interface CreditSummaryCardProps {
@@ -67,19 +68,12 @@ function BatchRow({ batch }: { batch: Omit<CreditBatch, 'expiresAt'> }) {
       <span className="text-xs text-muted-foreground">
         已用 {used} / {amount}
       </span>
-      <span
-        role="progressbar"
-        aria-label={`${label}已用比例`}
-        aria-valuemin={0}
-        aria-valuenow={used}
-        aria-valuemax={amount}
-        className="col-span-2 h-1 overflow-hidden rounded-full bg-fill-hover"
-      >
-        <span
-          className={cn('block h-full rounded-full', isSpent ? 'bg-input' : 'bg-primary')}
-          style={{ width: `${Math.min(100, (used / Math.max(1, amount)) * 100)}%` }}
-        />
-      </span>
+      <ProgressBar
+        value={(used / Math.max(1, amount)) * 100}
+        ariaLabel={`${label}已用比例`}
+        className="col-span-2 h-1"
+        barClassName={isSpent ? 'bg-input' : undefined}
+      />
     </li>
   )
 }

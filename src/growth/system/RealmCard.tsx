@@ -2,6 +2,7 @@ import { CircleStar, Zap } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import type { SystemProfile } from '@/services/SystemApi'
 import { Card } from '@/ui/page/Card'
+import { ProgressBar } from '@/ui/page/ProgressBar'
 import { formatBoosterRemaining, realmProgress } from '../tasks/taskTexts'
 import type { GrowthTemplate } from '../template/growthTemplates'
 
@@ -28,22 +29,12 @@ export function RealmCard({ profile, template }: { profile: SystemProfile; templ
         <span className="text-3xl font-semibold text-primary">{profile.levelTitle}</span>
         {remaining !== null && <span className="text-xs text-muted-foreground">下一境界 · {nextLevelTitle}</span>}
       </p>
-      <div
-        role="progressbar"
-        aria-label="境界进度"
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={percent}
-        className="mb-2 h-2 overflow-hidden rounded-full bg-fill-hover"
-      >
-        <div
-          className="h-full origin-left transition-transform duration-base"
-          style={{
-            background: 'linear-gradient(90deg, var(--primary), var(--accent-text))',
-            transform: `scaleX(${percent / 100})`,
-          }}
-        />
-      </div>
+      <ProgressBar
+        value={percent}
+        ariaLabel="境界进度"
+        className="mb-2 h-2"
+        barClassName="bg-linear-to-r from-primary to-(--accent-text)"
+      />
       <p className="flex flex-wrap justify-between gap-x-4 text-xs text-muted-foreground">
         <span>成长值 {profile.growthValue}</span>
         <span>{remaining === null ? '已臻化境' : `距「${nextLevelTitle}」还需 ${remaining}`}</span>

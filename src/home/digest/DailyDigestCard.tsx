@@ -26,7 +26,7 @@ function readArticles(articles: unknown): DigestArticle[] {
   }
 }
 
-/** What the steward picked for the day: a book or an app, and the news. */
+/** What the assistant picked for the day: a book or an app, and the news. */
 export function DailyDigestCard({ card, unread = false, onOpen, embedded = false }: DailyDigestCardProps) {
   const { status, date, intro, book } = card as unknown as DailyDigest
   if (status !== 'ready') return null

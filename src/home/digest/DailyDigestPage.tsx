@@ -25,7 +25,7 @@ function chipLabel(date: string): string {
   return `${date.slice(5, 7)}月${date.slice(8, 10)}日`
 }
 
-/** One book or app, a few readings, and why the steward chose them. */
+/** One book or app, a few readings, and why the assistant chose them. */
 export function DailyDigestPage() {
   const date = new URLSearchParams(useSearch()).get('date')
   const { digest, dates, isLoading, hasFailed, retry, shownDate } = useDailyDigest(date)

@@ -20,7 +20,7 @@ import { NoticeGoals } from './NoticeGoals'
 import { noticeTypeOf } from './noticeTypes'
 import { useMarkSeenOnView } from './useMarkSeenOnView'
 
-/** What the steward or the system says of its own accord. */
+/** What the assistant or the system says of its own accord. */
 export function NoticeCard({ message }: { message: ChatMessage }) {
   const { id, content = '', noticeType, createdAt, cardType } = message
   const { task, goals, habits, digest } = readNoticeDetails(message)

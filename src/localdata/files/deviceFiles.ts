@@ -1,6 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { isNativeApp } from '@/core/platform/platform'
+import { base64ToBytes, blobToBase64 } from '@/core/text/base64'
 
 /** The folder of the app on this device, by paths inside it such as "images/a.jpg". */
 export interface DeviceFiles {
@@ -42,9 +43,9 @@ const directory = Directory.Data
 const phoneFiles: DeviceFiles = {
   basePath: async () => (await Filesystem.getUri({ path: '', directory })).uri,
   write: async (path, bytes) => {
-    await Filesystem.writeFile({ path, directory, data: await toBase64(bytes), recursive: true })
+    await Filesystem.writeFile({ path, directory, data: await blobToBase64(bytes), recursive: true })
   },
-  read: async (path) => fromBase64((await Filesystem.readFile({ path, directory })).data as string),
+  read: async (path) => base64ToBytes((await Filesystem.readFile({ path, directory })).data as string),
   urlOf: async (path) => Capacitor.convertFileSrc((await Filesystem.getUri({ path, directory })).uri),
   remove: (path) => Filesystem.deleteFile({ path, directory }),
   list: async (path) => (await Filesystem.readdir({ path, directory })).files.map(({ name }) => name),
@@ -58,25 +59,3 @@ const filesOfDesktop = (folder: DesktopFolder): DeviceFiles => ({
   remove: async (path) => folder.remove(path),
   list: async (path) => folder.list(path),
 })
-
-/** A multiple of three, so that the pieces join without padding in between. */
-const PIECE_BYTES = 3 * 64 * 1024
-
-/** In pieces: a whole video at once would hold up the page. */
-async function toBase64(bytes: Blob): Promise<string> {
-  const pieces: string[] = []
-  for (let start = 0; start < bytes.size; start += PIECE_BYTES) {
-    const piece = new Uint8Array(await bytes.slice(start, start + PIECE_BYTES).arrayBuffer())
-    let text = ''
-    for (let at = 0; at < piece.length; at += 8192) text += String.fromCharCode(...piece.subarray(at, at + 8192))
-    pieces.push(btoa(text))
-  }
-  return pieces.join('')
-}
-
-function fromBase64(data: string): Uint8Array<ArrayBuffer> {
-  const text = atob(data)
-  const bytes = new Uint8Array(text.length)
-  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at)
-  return bytes
-}

@@ -12,7 +12,7 @@ interface MarkdownImageProps {
   alt?: string
 }
 
-/** A picture of a text; the same mark may also name a film or a sound. */
+/** A picture of a text; the same mark may also name a video or a sound. */
 export function MarkdownImage({ src, alt = '' }: MarkdownImageProps) {
   const resolve = useAssetUrlResolver()
   const gallery = useMarkdownImageGallery()

@@ -40,7 +40,7 @@ export const resolveImageSrc = (address: string): string =>
 export const ossImageUrlForKey = (key: string): string =>
   `${getApiBaseUrl()}/api/oss/image?key=${encodeURIComponent(key)}`
 
-/** The pictures of a text in their order, without films, sounds and what stands in code. */
+/** The pictures of a text in their order, without videos, sounds and what stands in code. */
 export function extractMarkdownImageUrls(markdown: string): string[] {
   if (!markdown.includes('![')) return []
   const text = markdown.replace(/(^|\n)[ \t]{0,3}```[\s\S]*?```/g, '$1')

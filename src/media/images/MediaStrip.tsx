@@ -10,7 +10,7 @@ const NEAR_PAGE_MARGIN = '600px'
 /** The strip, once it has come near the visible part of the page. */
 const NearStrip = createContext<HTMLElement | null>(null)
 
-/** Pictures and films side by side. A mouse, which cannot swipe, gets a button at each end that hides more. */
+/** Pictures and videos side by side. A mouse, which cannot swipe, gets a button at each end that hides more. */
 export function MediaStrip({ className, children }: { className?: string; children: ReactNode }) {
   const strip = useRef<HTMLDivElement>(null)
   const [edges, setEdges] = useState({ canGoBack: false, canGoOn: false })

@@ -18,7 +18,7 @@ interface VideoPosterProps {
   onSize?: (width: number, height: number) => void
 }
 
-/** What a film shows before it plays, and how far it is on its way. */
+/** What a video shows before it plays, and how far it is on its way. */
 export function VideoPoster(props: VideoPosterProps) {
   const { url, cover, duration, isSending, progress, hasError, onSize } = props
   const verb = props.isInSet ? '上传' : '发送'
@@ -84,7 +84,7 @@ function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
     if (videoWidth) onSize?.(videoWidth, videoHeight)
   }
   const measureEarly = useEffectEvent(measure)
-  // A film that the browser knows already tells its size before anybody listens.
+  // A video that the browser knows already tells its size before anybody listens.
   useEffect(() => measureEarly(), [url])
   return (
     <video

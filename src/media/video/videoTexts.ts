@@ -1,6 +1,6 @@
 const DEFAULT_THUMB = { width: 220, height: 260 }
 
-/** The box of a film's poster: wide films by their width, tall ones by their height. */
+/** The box of a video's poster: wide videos by their width, tall ones by their height. */
 export function videoThumbSize(width = 0, height = 0): { width: number; height: number } {
   if (!(width > 0 && height > 0)) return DEFAULT_THUMB
   const ratio = width / height
@@ -12,7 +12,7 @@ export function videoThumbSize(width = 0, height = 0): { width: number; height: 
   return { width: Math.max(80, Math.round(shown * ratio)), height: shown }
 }
 
-/** Minutes and seconds; nothing for a film of unknown length. */
+/** Minutes and seconds; nothing for a video of unknown length. */
 export function formatVideoDuration(seconds?: number): string {
   if (!seconds || !Number.isFinite(seconds) || seconds <= 0) return ''
   const whole = Math.round(seconds)

@@ -8,7 +8,7 @@ interface LivePhotoPlayerProps {
   onError: () => void
 }
 
-/** A photo that moves once: the film lies over the still picture as soon as it can play. */
+/** A photo that moves once: the video lies over the still picture as soon as it can play. */
 export function LivePhotoPlayer({ photo, video, onEnded, onError }: LivePhotoPlayerProps) {
   const [canPlay, setCanPlay] = useState(false)
   return (

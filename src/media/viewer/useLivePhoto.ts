@@ -42,7 +42,7 @@ export function useLivePhoto({ livePhotoVideoUrl, livePhotoVideoLoader }: ImageV
     isLoading: loadingSlide === slide,
     toggle: () => (isPlaying ? stop() : void play()),
     stop,
-    /** The film does not play: what was fetched is fetched anew next time. */
+    /** The video does not play: what was fetched is fetched anew next time. */
     fail: () => {
       sayFailed()
       setLoaded(undefined)

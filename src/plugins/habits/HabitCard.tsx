@@ -8,7 +8,7 @@ import type { Habit } from '@/services/HabitsApi'
 import { VelmorineHabit } from '@/ui/icons/brandIcons'
 import { Mark } from '@/ui/page/Mark'
 
-/** A habit that the steward set up. */
+/** A habit that the assistant set up. */
 export function HabitCard({ card, inChat }: ChatCardProps) {
   const { id, name, icon, frequencyType, weeklyTarget } = card as unknown as Habit
   const isDeleted = card.deleted === true

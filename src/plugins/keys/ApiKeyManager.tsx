@@ -5,15 +5,7 @@ import { ApiKeysApi, type ApiKey, type CreatedApiKey } from '@/services/ApiKeysA
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { ListStates } from '@/ui/lists/ListStates'
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@/ui/overlays/AlertDialog'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ListGroup } from '@/ui/page/ListGroup'
@@ -163,21 +155,14 @@ function RevokeDialog({ apiKey, onClose, onRevoked }: RevokeDialogProps) {
     await onRevoked()
   }
   return (
-    <AlertDialog open onOpenChange={() => isBusy || onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>确认撤销 API Key</AlertDialogTitle>
-          <AlertDialogDescription>
-            撤销后此 API Key 将立即失效，使用该 Key 的服务将无法继续访问你的数据。此操作无法撤销。
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isBusy}>取消</AlertDialogCancel>
-          <Button variant="destructive" busy={isBusy} onClick={() => void revoke()}>
-            确认撤销
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <DeleteConfirmDialog
+      open
+      onOpenChange={() => isBusy || onClose()}
+      title="确认撤销 API Key"
+      description="撤销后此 API Key 将立即失效，使用该 Key 的服务将无法继续访问你的数据。此操作无法撤销。"
+      confirm="确认撤销"
+      isDeleting={isBusy}
+      onConfirm={() => void revoke()}
+    />
   )
 }

@@ -74,7 +74,7 @@ interface UnreadOptions {
   userId?: string | null
 }
 
-/** What the steward did of its own accord and the user has not seen yet. */
+/** What the assistant did of its own accord and the user has not seen yet. */
 export function useUnreadNotifications({ enabled, poll = false, userId }: UnreadOptions) {
   const cache = useUnreadCache((store) => store.cache)
   useEffect(() => {

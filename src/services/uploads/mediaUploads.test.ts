@@ -8,7 +8,7 @@ import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { createMediaUploads } from './mediaUploads'
 import type { MediaUploadState } from './uploadState'
 
-// What only a browser can do with pictures and films.
+// What only a browser can do with pictures and videos.
 vi.mock('@/core/upload/media/compressImage')
 vi.mock('@/core/upload/media/compressVideo')
 vi.mock('@/core/upload/media/probeVideo')

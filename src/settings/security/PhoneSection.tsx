@@ -1,5 +1,4 @@
 import { useId, useState } from 'react'
-import { useCountdown } from '@/auth/form/useCountdown'
 import { useAuth } from '@/auth/useAuth'
 import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/text/phone'
 import { AuthApi } from '@/services/AuthApi'
@@ -7,6 +6,7 @@ import { SmsApi } from '@/services/SmsApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
+import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { SecurityCard } from './SecurityCard'
 import { useAccountChange } from './useAccountChange'
@@ -66,7 +66,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
   const id = useId()
   const [phone, setPhone] = useState('')
   const [code, setCode] = useState('')
-  const [secondsLeft, countTo] = useCountdown()
+  const [secondsLeft, countTo] = useSecondsLeft()
   const sendCode = () => {
     if (!SMS_MOBILE.test(phone)) return refuse('请输入正确的手机号')
     const send = async () => {

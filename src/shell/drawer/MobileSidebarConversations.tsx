@@ -14,7 +14,7 @@ interface MobileSidebarConversationsProps {
   onNavigate: (path: string) => void
 }
 
-/** Tasks, groups and what the steward sent: the three of each that matter now. */
+/** Tasks, groups and what the assistant sent: the three of each that matter now. */
 export function MobileSidebarConversations({ enabled, userId, onNavigate }: MobileSidebarConversationsProps) {
   const { unviewedJobs } = useAssistantNotificationCount()
   const { tasks, groups, pushes, unreadPushCount, pendingInviteCount, loading, isTaskPollDue, pollTasks } =

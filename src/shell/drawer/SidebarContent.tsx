@@ -13,7 +13,7 @@ interface SidebarContentProps {
   onNavigate: (path: string) => void
 }
 
-/** What goes on, in one place: who is here, the last days, tasks, groups and what the steward sent. */
+/** What goes on, in one place: who is here, the last days, tasks, groups and what the assistant sent. */
 export function SidebarContent({ isOpen, onNavigate }: SidebarContentProps) {
   const { user } = useAuth()
   const isEnabled = isOpen && !!user

@@ -2,14 +2,10 @@ import { useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'wouter'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
-import { appRouter } from '@/core/navigation/appRouter'
-import { navigateBack } from '@/core/navigation/back'
 import { pageTitle } from '@/core/pages/pageTitles'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { LoadFailed } from '@/ui/page/LoadFailed'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
-import { PageLayout } from '@/ui/page/PageLayout'
+import { NoPageFrame } from './NoPageFrame'
 
 /** In place of a page whose code has not arrived. It keeps the way back, and tries again when the server returns. */
 export function PageMissing({ tryAgain }: { tryAgain: () => void }) {
@@ -17,23 +13,13 @@ export function PageMissing({ tryAgain }: { tryAgain: () => void }) {
   const isOnline = useOnlineStatus()
   const open = useEffectEvent(tryAgain)
   useEffect(() => whenServerReturns(() => open()), [])
-  const header = { sticky: true, title: pageTitle(path), onBack: () => navigateBack(appRouter) }
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader {...header} />
-          <DesktopPageHeader {...header} />
-        </>
-      }
-      contentClassName="justify-center pb-[20vh]"
-    >
+    <NoPageFrame title={pageTitle(path)}>
       {isOnline ? (
         <LoadFailed message="没有取到这个页面，可能是网络不太稳" onRetry={tryAgain} />
       ) : (
         <OfflineEmptyState title="这个页面还没有打开过" description="现在没有网络，联网后会自动打开" />
       )}
-    </PageLayout>
+    </NoPageFrame>
   )
 }

@@ -80,7 +80,7 @@ export function AppShell({ children }: { children: ReactNode }) {
   )
 }
 
-/** The next user has an order of places and a name for the steward of their own. */
+/** The next user has an order of places and a name for the assistant of their own. */
 function forgetPreferences(): void {
   forgetNavLayout()
   forgetAssistantName()

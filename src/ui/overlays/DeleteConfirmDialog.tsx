@@ -48,7 +48,7 @@ export function DeleteConfirmDialog({
           <AlertDialogFooter>
             <AlertDialogCancel disabled={isDeleting}>取消</AlertDialogCancel>
             <Button type="submit" variant="destructive" busy={isDeleting}>
-              {isDeleting ? `${confirm.replace('确认', '')}中...` : confirm}
+              {isDeleting ? `${confirm.replace('确认', '') || '处理'}中...` : confirm}
             </Button>
           </AlertDialogFooter>
         </form>

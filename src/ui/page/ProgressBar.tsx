@@ -5,9 +5,11 @@ interface ProgressBarProps {
   value: number
   ariaLabel: string
   className?: string
+  /** For a colour that says something, or a shape beside the usual. */
+  barClassName?: string
 }
 
-export function ProgressBar({ value, ariaLabel, className }: ProgressBarProps) {
+export function ProgressBar({ value, ariaLabel, className, barClassName }: ProgressBarProps) {
   const shown = Math.min(100, Math.max(0, value || 0))
   return (
     <div
@@ -19,7 +21,7 @@ export function ProgressBar({ value, ariaLabel, className }: ProgressBarProps) {
       className={cn('h-1.5 overflow-hidden rounded-full bg-fill-hover', className)}
     >
       <div
-        className="h-full rounded-full bg-primary transition-transform duration-base"
+        className={cn('h-full rounded-full bg-primary transition-transform duration-base', barClassName)}
         style={{ transform: `translateX(${shown - 100}%)` }}
       />
     </div>

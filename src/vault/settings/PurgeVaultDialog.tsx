@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { Button } from '@/ui/form/Button'
+import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import {
   AlertDialog,
   AlertDialogCancel,
@@ -22,12 +22,7 @@ const SECONDS_TO_READ = 5
 
 /** Its button wakes when there was time to read what it does. */
 export function PurgeVaultDialog({ fileCount, isDeleting, onClose, onConfirm }: PurgeVaultDialogProps) {
-  const [secondsLeft, setSecondsLeft] = useState(SECONDS_TO_READ)
-  useEffect(() => {
-    if (!secondsLeft) return undefined
-    const timer = setTimeout(() => setSecondsLeft(secondsLeft - 1), 1000)
-    return () => clearTimeout(timer)
-  }, [secondsLeft])
+  const [secondsLeft] = useSecondsLeft(SECONDS_TO_READ)
   const label = isDeleting ? '删除中…' : secondsLeft ? `确认删除（${secondsLeft}s）` : '确认删除'
   return (
     <AlertDialog open onOpenChange={(isOpen) => !isOpen && !isDeleting && onClose()}>

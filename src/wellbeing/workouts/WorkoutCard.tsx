@@ -18,7 +18,7 @@ interface WorkoutPlan {
   mediaJobPending?: boolean
 }
 
-/** A workout that the steward put together. */
+/** A workout that the assistant put together. */
 export function WorkoutCard({ card, inChat }: ChatCardProps) {
   if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
   const { id, title, category, stepCount, plannedSeconds, coverUrl, mediaJobPending } = card as unknown as WorkoutPlan

@@ -11,12 +11,12 @@ import { MessageBubble } from './MessageBubble'
 import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 
-/** One film, or a strip of films and pictures that were sent together. */
+/** One video, or a strip of videos and pictures that were sent together. */
 export function VideoMessageContent({ message, isUser }: MessageContentProps) {
   const { content = '', videoFile, mediaItems, error, privacyLocked } = message as SendingMessage
   if (privacyLocked) return <PrivateContentPlaceholder filename={videoFile?.filename ?? content} />
   const name = videoFile?.filename ?? content
-  // A film sent alone comes back as a set of one.
+  // A video sent alone comes back as a set of one.
   const isSet = mediaItems && (mediaItems.length > 1 || !message.videoUrl)
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>

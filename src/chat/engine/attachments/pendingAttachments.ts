@@ -24,7 +24,7 @@ export interface PendingImage extends Pending {
   exif?: ExifMetadata
 }
 
-/** A film or document that waits in the composer. */
+/** A video or document that waits in the composer. */
 export interface PendingFile extends Pending {
   name: string
   size: number

@@ -1,6 +1,6 @@
 import type { ChatMediaItem, ChatMessage } from '../types'
 
-/** One picture or film of a message, and how far it is while it goes up. */
+/** One picture or video of a message, and how far it is while it goes up. */
 export interface SentMediaItem extends ChatMediaItem {
   kind?: 'image' | 'video'
   uploading?: boolean

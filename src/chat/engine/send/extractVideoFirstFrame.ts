@@ -10,7 +10,7 @@ export interface VideoFirstFrame {
   height: number
 }
 
-/** What a film shows before it plays. Never fails and never takes long. */
+/** What a video shows before it plays. Never fails and never takes long. */
 export function extractVideoFirstFrame(file: File): Promise<VideoFirstFrame> {
   return new Promise((resolve) => {
     const source = URL.createObjectURL(file)

@@ -3,7 +3,7 @@ import type { ChatSendOptions, useChatController } from '../useChatController'
 
 type ChatController = ReturnType<typeof useChatController>
 
-/** The same chat, answering one turn after the other: a film may arrive while the next question is being answered. */
+/** The same chat, answering one turn after the other: a video may arrive while the next question is being answered. */
 export function useReplyTurns(chat: ChatController): ChatController {
   const last = useRef<Promise<unknown>>(Promise.resolve())
   const sendMessage = (messageId: string, content: string, options?: ChatSendOptions) => {

@@ -17,7 +17,7 @@ import '../messages/ChatMessageList'
 import { drivePicker } from './attach/drivePicker'
 import './attach/PendingAttachmentStrip'
 
-// What only a browser can do with pictures and films.
+// What only a browser can do with pictures and videos.
 vi.mock('@/core/upload/media/compressImage')
 vi.mock('@/core/upload/media/compressVideo')
 vi.mock('@/core/upload/media/probeVideo', () => ({

@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
+import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { hasProjectContent } from './projectDeletion'
 
@@ -21,14 +22,9 @@ export const ProjectDeleteSheet = ({ project, ...props }: ProjectDeleteSheetProp
 
 function OpenSheet({ project, isDeleting, onClose, onConfirm }: ProjectDeleteSheetProps & { project: Project }) {
   const hasContent = hasProjectContent(project)
-  const [secondsLeft, setSecondsLeft] = useState(hasContent ? READING_SECONDS : 0)
+  const [secondsLeft] = useSecondsLeft(hasContent ? READING_SECONDS : 0)
   const [isSure, setIsSure] = useState(!hasContent)
   const isReading = secondsLeft > 0
-  useEffect(() => {
-    if (!isReading) return undefined
-    const timer = setInterval(() => setSecondsLeft((seconds) => seconds - 1), 1000)
-    return () => clearInterval(timer)
-  }, [isReading])
   const close = () => isDeleting || onClose()
   return (
     <BottomSheet

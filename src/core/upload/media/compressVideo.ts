@@ -112,7 +112,7 @@ interface CapturableVideo extends HTMLVideoElement {
   audioTracks?: { length: number }
 }
 
-/** The video's sound, none for a silent film. Where it cannot be had, the film must stay as it is. */
+/** The video's sound, none for a silent one. Where it cannot be had, the video must stay as it is. */
 function captureSound(video: CapturableVideo): MediaStreamTrack[] {
   const stream = video.captureStream?.() ?? video.mozCaptureStream?.()
   if (stream) return stream.getAudioTracks()

@@ -24,7 +24,7 @@ interface Answer {
   alreadyResolved?: boolean
 }
 
-/** Key results that the steward would take out of a goal, if the user agrees. */
+/** Key results that the assistant would take out of a goal, if the user agrees. */
 export function GoalChangeProposalCard({ card, inChat }: ChatCardProps) {
   const { id, goalId, goalTitle, items = [], reason, status: stored } = card as unknown as GoalChangeProposal
   const [removed, setRemoved] = useState<number>()

@@ -11,7 +11,7 @@ import { DecisionOption } from './DecisionOption'
 /** A decision may move or make todos. */
 const tellTodos = () => recordsChanged('todos')
 
-/** A decision that the steward has prepared. One tap takes it, and may set something going. */
+/** A decision that the assistant has prepared. One tap takes it, and may set something going. */
 export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'ChoiceGroup'>) {
   const [chosenId, setChosenId] = useState<string>()
   const [submittingId, setSubmittingId] = useState<string>()

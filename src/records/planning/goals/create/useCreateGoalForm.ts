@@ -63,7 +63,7 @@ export function useCreateGoalForm() {
   }
 }
 
-/** Names the first expert who has joined, besides the steward. */
+/** Names the first expert who has joined, besides the assistant. */
 function welcomeOf({ expertTeam }: Goal): string {
   const expert = expertTeam?.base?.find(({ role }) => role !== 'steward')
   return expert

@@ -5,9 +5,9 @@ export const secondsUntil = (endsAt: number): number => Math.max(0, Math.ceil((e
 
 const count = (_: unknown, endsAt: number) => ({ endsAt, secondsLeft: secondsUntil(endsAt) })
 
-/** The seconds left, and how to set the moment they run to; a past one ends the countdown. */
-export function useCountdown(): [secondsLeft: number, setEndsAt: (endsAt: number) => void] {
-  const [state, setEndsAt] = useReducer(count, { endsAt: 0, secondsLeft: 0 })
+/** The seconds left, and how to set the moment they run to; a past one ends it. `atFirst` counts from the beginning. */
+export function useSecondsLeft(atFirst = 0): [secondsLeft: number, setEndsAt: (endsAt: number) => void] {
+  const [state, setEndsAt] = useReducer(count, atFirst, (seconds) => count(undefined, Date.now() + seconds * 1000))
   useEffect(() => {
     if (!state.secondsLeft) return undefined
     const timer = setTimeout(() => setEndsAt(state.endsAt), 1000)

@@ -1,0 +1,57 @@
+import { Pause, Play, X } from 'lucide-react'
+import { cn } from '@/ui/cn'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { FloatingPill } from '@/ui/overlays/FloatingPill'
+
+interface PlayerPillProps {
+  isVisible: boolean
+  /** What a tap on it does, in words. */
+  label: string
+  title?: string
+  text?: string
+  isPlaying?: boolean
+  onOpen: () => void
+  onToggle?: () => void
+  onStop?: () => void
+}
+
+/** What plays, wherever the user goes. */
+export function PlayerPill({ isVisible, label, title, text, isPlaying, onOpen, onToggle, onStop }: PlayerPillProps) {
+  const PlayIcon = isPlaying ? Pause : Play
+  return (
+    <FloatingPill
+      isVisible={isVisible}
+      measureKey={`${title} ${text}`}
+      label={label}
+      onOpen={onOpen}
+      className="max-w-64 p-1.5"
+    >
+      <button
+        type="button"
+        aria-label={isPlaying ? '暂停' : '播放'}
+        onClick={onToggle}
+        className={cn(
+          TOUCH_AREA,
+          'flex size-8 shrink-0 items-center justify-center rounded-full bg-primary text-primary-foreground',
+        )}
+      >
+        <PlayIcon size={16} aria-hidden />
+      </button>
+      <span className="min-w-0 text-sm leading-tight">
+        <span className="block truncate">{title}</span>
+        {text && <span className="block truncate text-xs text-muted-foreground">{text}</span>}
+      </span>
+      <button
+        type="button"
+        aria-label="关闭播放"
+        onClick={onStop}
+        className={cn(
+          TOUCH_AREA,
+          'flex size-7 shrink-0 items-center justify-center rounded-full text-muted-foreground',
+        )}
+      >
+        <X size={16} aria-hidden />
+      </button>
+    </FloatingPill>
+  )
+}
