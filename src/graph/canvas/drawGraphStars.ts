@@ -188,8 +188,14 @@ function drawOrbit(brush: Brush, { x, y, radius, color, level, importance }: Sta
 
 function drawName(brush: Brush, name: string, { x, y, color, isSelected, alpha }: StarDrawStyle, scale: number): void {
   brush.font = `${Math.max(9, (12 - 0.5 * name.length) * scale)}px sans-serif`
+  const text = name.length > 6 ? `${name.slice(0, 5)}...` : name
+  // White on the sphere's own highlight could not be read.
+  brush.strokeStyle = `rgba(0,0,0,${0.6 * alpha})`
+  brush.lineWidth = 3
+  brush.lineJoin = 'round'
+  brush.strokeText(text, x, y)
   brush.fillStyle = isSelected ? color : `rgba(255,255,255,${0.85 * alpha})`
-  brush.fillText(name.length > 6 ? `${name.slice(0, 5)}...` : name, x, y)
+  brush.fillText(text, x, y)
 }
 
 const RIPPLE_SECONDS = 2.5

@@ -51,12 +51,18 @@ function InviteCard({ invite, onAccept, onDecline }: InviteCardProps) {
           </p>
         </div>
       </div>
-      <div className="flex shrink-0 gap-2 *:flex-1">
-        <Button variant="secondary" disabled={isBusy} onClick={() => void run(onDecline, '操作失败，请稍后重试')}>
+      <div className="grid shrink-0 grid-cols-2 gap-2">
+        <Button
+          variant="secondary"
+          size="sm"
+          disabled={isBusy}
+          onClick={() => void run(onDecline, '操作失败，请稍后重试')}
+        >
           忽略
         </Button>
         <Button
           variant="secondary"
+          size="sm"
           disabled={isBusy}
           onClick={() => void run(onAccept, '接受邀请失败，请稍后重试')}
           className="border border-primary-line bg-primary-soft hover:bg-primary-soft"

@@ -54,7 +54,7 @@ export function GroupListPage() {
               </>
             }
           >
-            <PageContainer maxWidth="desktop" className="flex grow flex-col gap-section pt-2 pb-8">
+            <PageContainer maxWidth="desktop" className="flex grow flex-col gap-3 pt-2 pb-8">
               <GroupInviteList onAccepted={openRoom} />
               <ListStates
                 query={groups}
@@ -104,7 +104,7 @@ function GroupRow({ group }: { group: GroupSummary }) {
             <span className="flex items-center gap-2">
               <b className="max-w-full min-w-0 shrink-0 truncate font-semibold">{name}</b>
               {goalTitle && (
-                <span className="flex min-w-0 items-center gap-1 rounded-full bg-primary-soft px-2 text-xs leading-5 text-muted-foreground">
+                <span className="flex min-w-0 items-center gap-0.5 rounded-[5px] bg-primary-soft px-1.5 text-2xs leading-4.5 text-muted-foreground">
                   <Target size={12} aria-hidden className="shrink-0 text-primary" />
                   <span className="truncate">{goalTitle}</span>
                 </span>

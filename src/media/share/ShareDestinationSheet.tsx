@@ -84,7 +84,7 @@ function Steps({ title = '分享', description, onClose, onLeave, ...props }: St
   const [links] = useState<PublicShareLink[]>([])
   return (
     <>
-      <header className="flex shrink-0 items-center gap-2 px-5 pt-2 pb-3">
+      <header className="flex shrink-0 items-center gap-2 px-5 pt-2 pb-3 in-data-[sheet-presentation=drawer]:pt-4.5">
         {step !== 'destination' && !only && (
           <HeaderIconButton ariaLabel="返回" onClick={() => setStep('destination')} className="-ml-2">
             <ArrowLeft />

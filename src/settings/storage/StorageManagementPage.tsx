@@ -11,7 +11,14 @@ export function StorageManagementPage() {
     <SettingsFrame
       title="存储与缓存"
       actions={
-        <Button variant="ghost" size="sm" aria-label="刷新缓存占用" disabled={isBusy} onClick={() => void reload()}>
+        <Button
+          variant="ghost"
+          size="sm"
+          className="font-normal"
+          aria-label="刷新缓存占用"
+          disabled={isBusy}
+          onClick={() => void reload()}
+        >
           <RefreshCw className="size-4" aria-hidden />
           刷新
         </Button>

@@ -33,7 +33,7 @@ export function CalendarHeatmap(props: CalendarHeatmapProps) {
   const captionStyle = { fontSize: Math.max(9, Math.floor(cellSize * 0.65)) }
   const today = weeks[weeks.length - 1]!.slice(-1)[0]
   return (
-    <div ref={setContainer} className={cn('flex text-muted-foreground', fill && 'w-full')}>
+    <div ref={setContainer} className={cn('flex text-muted-foreground', fill && 'w-full justify-center')}>
       <div
         aria-hidden
         className="mr-1 flex shrink-0 flex-col"

@@ -1,4 +1,7 @@
-/** Says that a sheet can be pulled down. */
+/** Says that a sheet can be pulled down; one that stands at the side can't. */
 export const SheetHandle = () => (
-  <span aria-hidden className="mx-auto mt-2 mb-1 h-1 w-8 shrink-0 rounded-full bg-input" />
+  <span
+    aria-hidden
+    className="mx-auto mt-2 mb-1 h-1 w-8 shrink-0 rounded-full bg-input in-data-[sheet-presentation=drawer]:hidden"
+  />
 )

@@ -46,9 +46,7 @@ export const PickerSheet = ({
       )}
     >
       <SheetTitle className="sr-only">{title}</SheetTitle>
-      <div className="flex shrink-0 group-data-[sheet-presentation=drawer]/picker:hidden">
-        <SheetHandle />
-      </div>
+      <SheetHandle />
       <div className="flex min-h-0 flex-1 flex-wrap content-start overflow-y-auto pt-4 [@media(max-height:480px)]:pt-0">
         <div className={HALF}>
           <div className="px-5 text-center">{preview}</div>

@@ -109,6 +109,7 @@ function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }:
   const startsDay = previousDay && previousDay !== formatDateKey(time)
   return (
     <p
+      data-time-line
       className={cn(
         'flex items-center justify-center gap-3 py-1 text-xs text-muted-foreground tabular-nums',
         startsDay && 'before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border',

@@ -34,12 +34,17 @@ function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessage
   return (
     // One frame in both modes: a card keeps what was decided on it while messages are picked.
     <div
-      className={selectionMode ? cn('flex w-full items-center gap-3', toggle && 'cursor-pointer') : 'contents'}
+      className={
+        selectionMode
+          ? // The tick stands beside the bubble, whatever the time above it takes.
+            cn('flex w-full items-center gap-3 has-[[data-time-line]]:*:first:mt-9', toggle && 'cursor-pointer')
+          : 'contents'
+      }
       onClick={toggle}
     >
       {selectionMode && <Tick isSelected={isSelected} canSelect={canSelect} />}
       <div className={selectionMode ? 'pointer-events-none min-w-0 flex-1 select-none' : 'contents'}>
-        <ChatMessageItem {...item} />
+        <ChatMessageItem {...item} {...(selectionMode && { showInlineFeedback: false })} />
       </div>
     </div>
   )

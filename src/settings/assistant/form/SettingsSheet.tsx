@@ -27,9 +27,7 @@ export const SettingsSheet = ({ title, description, layerClassName, children, ..
       )}
       {...(!description && { 'aria-describedby': undefined })}
     >
-      <div className="flex shrink-0 group-data-[sheet-presentation=drawer]/settings:hidden">
-        <SheetHandle />
-      </div>
+      <SheetHandle />
       <header className="flex shrink-0 items-center justify-between gap-2 py-1 pr-2 pl-5 group-data-[sheet-presentation=drawer]/settings:pt-3.5">
         <SheetTitle className="min-w-0 truncate">{title}</SheetTitle>
         <SheetClose asChild>

@@ -45,7 +45,7 @@ export function FootprintMapPage() {
     setChosen(newestFirst(others.length ? [first!, ...others] : points.filter(isHere)))
   }
   return (
-    <PageRoot className={FULL_HEIGHT}>
+    <PageRoot className={`${FULL_HEIGHT} [--content-max-w:none]`}>
       <MobilePageHeader sticky title="足迹地图" onBack={goBack} />
       <DesktopPageHeader sticky title="足迹地图" titleAlign="start" onBack={goBack} />
       {/* The map's own layers must not lie over the page's. */}
