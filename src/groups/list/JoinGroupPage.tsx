@@ -35,7 +35,7 @@ export function JoinGroupPage() {
         </>
       }
     >
-      <PageContainer maxWidth="narrow" className="flex grow flex-col pt-2 pb-8 tablet:pt-[7vh]">
+      <PageContainer className="flex grow flex-col pt-2 pb-8 tablet:pt-[7vh]">
         {code ? (
           isAuthenticated && <Invitation key={code} code={code} />
         ) : (
@@ -96,7 +96,7 @@ function InvitationCard({ code, preview, isOnline }: InvitationCardProps) {
   const enter = (groupId: string) => appRouter.replace(groupRoomHref(groupId))
   const join = () => run(async () => enter(await joinGroup(code)), '加入失败，请稍后重试')
   return (
-    <Surface className="grid justify-items-center gap-5 rounded-card px-6 pt-8 pb-6 text-center tablet:px-8 tablet:pt-10 tablet:pb-8">
+    <Surface className="mx-auto grid w-full max-w-104 justify-items-center gap-5 rounded-card px-6 pt-8 pb-6 text-center tablet:px-8 tablet:pt-10 tablet:pb-8">
       {!isOnline && <CachedContentNotice description="当前离线，显示的是缓存的群邀请信息" />}
       <Avatar
         size="lg"

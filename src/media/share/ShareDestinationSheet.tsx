@@ -152,7 +152,7 @@ const Destination = ({ icon: Icon, title, text, onClick }: DestinationProps) => 
       <Icon size={20} aria-hidden />
     </span>
     <span className="min-w-0 flex-1">
-      <span className="block font-semibold">{title}</span>
+      <span className="block font-semibold tablet:text-sm">{title}</span>
       <span className="mt-0.5 block text-xs text-pretty text-muted-foreground">{text}</span>
     </span>
     <ChevronRight size={18} aria-hidden className="shrink-0 text-muted-foreground" />

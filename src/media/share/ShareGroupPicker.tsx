@@ -113,7 +113,7 @@ const GroupOption = ({ group, isChosen, onChoose }: GroupOptionProps) => (
   >
     <Avatar name={group.name} src={group.avatar} fallback="群" />
     <span className="min-w-0 flex-1">
-      <span className="block truncate font-semibold">{group.name}</span>
+      <span className="block truncate font-semibold tablet:text-sm">{group.name}</span>
       <span className="mt-0.5 block truncate text-xs text-muted-foreground">
         {[`${group.memberCount ?? 0} 位成员`, group.goalTitle].filter(Boolean).join(' · ')}
       </span>

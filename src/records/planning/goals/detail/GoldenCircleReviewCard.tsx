@@ -45,13 +45,7 @@ export function GoldenCircleReviewCard({ screen }: { screen: OpenGoal }) {
       ) : (
         <>
           <p className="mt-2 text-sm text-muted-foreground">完成目标后，复盘你的WHY / HOW / WHAT</p>
-          <Button
-            data-keep-clear
-            variant="secondary"
-            size="lg"
-            className="mt-3 w-full"
-            onClick={() => void editor.complete()}
-          >
+          <Button data-keep-clear variant="secondary" className="mt-3 w-full" onClick={() => void editor.complete()}>
             <CircleCheck size={18} aria-hidden />
             完成目标
           </Button>
