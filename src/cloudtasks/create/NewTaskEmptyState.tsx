@@ -24,7 +24,7 @@ export const NewTaskEmptyState = ({ setInput, permissions, onOpenPermissions, pr
   <div className="grid gap-5 pb-2 md:my-auto">
     <header>
       <h2 className="text-2xl font-semibold">需要我为你做什么？</h2>
-      <p className="mt-1.5 text-sm wrap-anywhere break-keep text-muted-foreground">
+      <p className="mt-1.5 text-sm text-balance wrap-anywhere break-keep text-muted-foreground">
         可以写长文档、做网页、整理数据；也可以直接发图片、文件或网盘素材给我参考。
       </p>
     </header>

@@ -17,6 +17,8 @@ import {
 
 const PRESETS_MB = [100, 200, 500, 1024, 2048]
 const STEP_MB = 50
+const SCOPES_HEADING = '隐私数据范围'
+const SCOPES_NOTE = '只对本次任务生效；关闭的数据域不会写入任务上下文，也不会下发给沙箱。'
 
 interface TaskPermissionsEditorProps {
   value: JobPermissions
@@ -51,10 +53,16 @@ export function TaskPermissionsEditor({ value, onChange, disabled = false, isOnS
           />
         )}
       </ListGroup>
+      {isOnSheet && (
+        <header className="border-t border-border pt-5 wrap-anywhere break-keep">
+          <h3 className="font-semibold">{SCOPES_HEADING}</h3>
+          <p className="text-xs text-muted-foreground">{SCOPES_NOTE}</p>
+        </header>
+      )}
       <ListGroup
         isPlain={isOnSheet}
-        heading="隐私数据范围"
-        note="只对本次任务生效；关闭的数据域不会写入任务上下文，也不会下发给沙箱。"
+        heading={isOnSheet ? undefined : SCOPES_HEADING}
+        note={isOnSheet ? undefined : SCOPES_NOTE}
       >
         {PRIVACY_SCOPES.map(({ key, label, hint }) => (
           <ListRow
@@ -92,27 +100,30 @@ function EgressLimitStepper({ value, onChange, disabled }: EgressLimitStepperPro
         <span className="grow">单任务出网上限</span>
         <HeaderIconButton
           ariaLabel="减少出网上限"
+          className="bg-fill hover:bg-fill-hover"
           disabled={disabled || mb <= MIN_EGRESS_MB}
           onClick={() => onChange(egressBytes(mb - STEP_MB))}
         >
           <Minus />
         </HeaderIconButton>
-        <span className="min-w-18 text-center tabular-nums">{formatEgressLimitMb(mb)}</span>
+        <span className="min-w-18 text-center font-semibold tabular-nums">{formatEgressLimitMb(mb)}</span>
         <HeaderIconButton
           ariaLabel="增加出网上限"
+          className="bg-fill hover:bg-fill-hover"
           disabled={disabled || mb >= MAX_EGRESS_MB}
           onClick={() => onChange(egressBytes(mb + STEP_MB))}
         >
           <Plus />
         </HeaderIconButton>
       </div>
-      <div className="mt-2 flex flex-wrap gap-2">
+      <div className="mt-2.5 flex flex-wrap gap-2">
         {PRESETS_MB.map((preset) => (
           <ChoiceChip
             key={preset}
             isChosen={preset === mb}
             disabled={disabled}
             onClick={() => onChange(egressBytes(preset))}
+            className="grow justify-center px-1.5 tabular-nums"
           >
             {formatEgressLimitMb(preset)}
           </ChoiceChip>

@@ -28,7 +28,7 @@ export function TaskPermissionsSheet(props: TaskPermissionsSheetProps) {
       onClose={onClose}
       title="权限与隐私"
       subtitle={subtitle}
-      contentClassName="grid content-start gap-section"
+      contentClassName="grid content-start gap-1.5"
       footer={
         <>
           {onReset && (

@@ -127,13 +127,19 @@ function OpenSheet({
                 </Button>
               )}
             </div>
-            {subtitle && <p className="pr-3 text-xs text-muted-foreground">{subtitle}</p>}
+            {subtitle && <p className="pr-3 text-xs wrap-anywhere break-keep text-muted-foreground">{subtitle}</p>}
           </header>
         )}
         <div
           ref={contentRef}
           data-sheet-scroll
-          className={cn('min-h-0 flex-1 overflow-y-auto px-5 pb-4', hasHeader ? 'pt-1' : 'pt-4', contentClassName)}
+          className={cn(
+            'min-h-0 flex-1 overflow-y-auto px-5 pb-4',
+            hasHeader ? 'pt-1' : 'pt-4',
+            // What goes on below the buttons fades out; at the end only the padding does.
+            footer && '[mask-image:linear-gradient(to_top,transparent,black_1rem)]',
+            contentClassName,
+          )}
         >
           {children}
         </div>

@@ -20,7 +20,7 @@ export function ListGroup({ heading, note, isPlain = false, className, children 
     <section className={className}>
       {heading && <h2 className={cn('pb-2 text-xs text-muted-foreground', !isPlain && 'px-1')}>{heading}</h2>}
       {isPlain ? (
-        <div className="-mx-4 *:before:right-4">{children}</div>
+        <div className="-mx-4 wrap-anywhere break-keep *:before:right-4">{children}</div>
       ) : (
         <Surface className="overflow-hidden rounded-card">{children}</Surface>
       )}

@@ -27,7 +27,7 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
       <form onSubmit={submit} className="grid w-full gap-4">
         <PinField label="设置密码" value={pin} onChange={type(setPin)} />
         <PinField label="再次输入" value={repeated} onChange={type(setRepeated)} />
-        <Button type="submit" size="lg" busy={unlock.isSubmitting} disabled={!isFilled || unlock.isSubmitting}>
+        <Button type="submit" busy={unlock.isSubmitting} disabled={!isFilled || unlock.isSubmitting}>
           继续
         </Button>
       </form>

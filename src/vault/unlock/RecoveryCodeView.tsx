@@ -24,7 +24,6 @@ export function RecoveryCodeView({ unlock, code }: { unlock: VaultUnlock; code: 
         </label>
       </div>
       <Button
-        size="lg"
         busy={unlock.isSubmitting}
         disabled={!isSaved || unlock.isSubmitting}
         onClick={unlock.finishSetUp}

@@ -52,9 +52,7 @@ export function ProjectConversationRow(props: ProjectConversationRowProps) {
 
 const Progress = ({ step, progress }: { step: string; progress: number }) => (
   <>
-    <span className="block truncate text-muted-foreground tabular-nums">
-      {progress > 0 ? `${step} · ${progress}%` : step}
-    </span>
+    <span className="block truncate tabular-nums">{progress > 0 ? `${step} · ${progress}%` : step}</span>
     <ProgressBar value={progress} ariaLabel="本轮进度" className="mt-1.5 h-1" />
   </>
 )
