@@ -71,7 +71,7 @@ function OpenSheet({
   const presentation = useSheetPresentation()
   const isDrawer = presentation === 'drawer'
   const hasHeader = Boolean(title || subtitle)
-  const { guards, closer } = useOverlayClose()
+  const { guards, closer } = useOverlayClose({ onOpenAutoFocus: focusPanel })
   const { sheetRef, ...drag } = useDragToClose({ onClose, enabled: !isDrawer })
 
   const closeOnMarked = ({ target, currentTarget }: MouseEvent) => {
@@ -110,7 +110,6 @@ function OpenSheet({
         )}
         style={isDrawer ? undefined : dragTransform(drag)}
         onClick={closeOnMarked}
-        onOpenAutoFocus={focusPanel}
         {...guards}
       >
         {closer}

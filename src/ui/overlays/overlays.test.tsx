@@ -215,3 +215,12 @@ it('confirms a deletion once, and waits for whoever deletes', () => {
   expect(screen.getByRole<HTMLButtonElement>('button', { name: '取消' }).disabled).toBe(true)
   expect(sendOuterForm).not.toHaveBeenCalled()
 })
+
+it('a sheet that opens takes the focus itself, so that no button wears a ring and no keyboard comes up', () => {
+  render(
+    <BottomSheet open onClose={() => undefined} title="权限">
+      <input aria-label="名称" />
+    </BottomSheet>,
+  )
+  expect(document.activeElement).toBe(screen.getByRole('dialog'))
+})

@@ -26,8 +26,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
   const close = () => button.current?.click()
   const guards: Guards = {
     onOpenAutoFocus(event) {
-      onOpenAutoFocus?.(event)
-      if (!isModal) event.preventDefault()
+      if (isModal) onOpenAutoFocus?.(event)
+      else event.preventDefault()
     },
     // The primitive returns the keyboard to openers of its own only.
     onCloseAutoFocus(event) {

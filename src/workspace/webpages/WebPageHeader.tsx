@@ -38,6 +38,8 @@ export function WebPageHeader(props: WebPageHeaderProps) {
       />
       <DesktopPageHeader
         sticky
+        // As wide as the page below it.
+        className="[--content-max-w:none]"
         titleAlign="start"
         title={title}
         subtitle={ORIGIN}
