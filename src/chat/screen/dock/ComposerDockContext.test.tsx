@@ -36,5 +36,6 @@ test('wide windows keep the padding of the page, unless it asks for this one', (
   expect(padding(false)).toEqual({})
   expect(padding(true)).toEqual({ paddingBottom: '7rem' })
   width.mockReturnValue(390)
+  act(() => window.dispatchEvent(new Event('resize')))
   expect(padding(false)).toEqual({ paddingBottom: '7rem' })
 })
