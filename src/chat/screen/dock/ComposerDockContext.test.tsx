@@ -29,13 +29,13 @@ test('a page keeps clear of the composer once that has been measured', () => {
   expect(renders).toBe(before)
 })
 
-test('wide windows keep the padding of the page, unless it asks for this one', () => {
+test('wide windows keep the padding of the page, unless it asks for this one', async () => {
   const width = vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(1000)
   const padding = (includeDesktop: boolean) =>
     renderHook(() => usePhoneComposerDockPadding('7rem', { includeDesktop })).result.current
   expect(padding(false)).toEqual({})
   expect(padding(true)).toEqual({ paddingBottom: '7rem' })
   width.mockReturnValue(390)
-  act(() => window.dispatchEvent(new Event('resize')))
-  expect(padding(false)).toEqual({ paddingBottom: '7rem' })
+  window.dispatchEvent(new Event('resize'))
+  await vi.waitFor(() => expect(padding(false)).toEqual({ paddingBottom: '7rem' }))
 })
