@@ -1,4 +1,5 @@
 import { Mic, MicOff, PhoneOff, Volume2, VolumeX, type LucideIcon } from 'lucide-react'
+import { formatMediaClock } from '@/media/video/videoTexts'
 import { cn } from '@/ui/cn'
 import { useCall } from '../call/CallStore'
 
@@ -8,8 +9,6 @@ interface CallControlsProps {
   toggleSpeaker: () => void
 }
 
-const two = (value: number): string => String(value).padStart(2, '0')
-
 export function CallControls({ toggleMute, endCall, toggleSpeaker }: CallControlsProps) {
   const seconds = useCall((state) => state.durationSec)
   const isEnded = useCall((state) => state.status === 'ended')
@@ -17,9 +16,7 @@ export function CallControls({ toggleMute, endCall, toggleSpeaker }: CallControl
   const speakerOn = useCall((state) => state.speakerOn)
   return (
     <footer className="absolute inset-x-0 bottom-[calc(var(--safe-area-bottom)+1.5rem)] grid justify-items-center gap-3.5 tablet:bottom-8">
-      <p className="text-sm text-muted-foreground tabular-nums">
-        {isEnded ? '通话已结束' : `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`}
-      </p>
+      <p className="text-sm text-muted-foreground tabular-nums">{isEnded ? '通话已结束' : formatMediaClock(seconds)}</p>
       <div className="flex items-center gap-9">
         <CallButton
           icon={muted ? MicOff : Mic}

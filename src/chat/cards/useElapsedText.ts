@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { twoDigits } from '@/core/text/twoDigits'
 
 interface ElapsedOptions {
   start?: string | null
@@ -7,13 +8,11 @@ interface ElapsedOptions {
   running?: boolean
 }
 
-const two = (value: number): string => String(value).padStart(2, '0')
-
 /** 04:09, and from one hour on 3:05:09 */
 export function formatElapsed(milliseconds: number): string {
   const seconds = Math.max(0, Math.floor(milliseconds / 1000))
   const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60]
-  return `${hours ? `${hours}:` : ''}${two(minutes)}:${two(seconds % 60)}`
+  return `${hours ? `${hours}:` : ''}${twoDigits(minutes)}:${twoDigits(seconds % 60)}`
 }
 
 /** How long something has been going on, counted on while it runs. */

@@ -1,3 +1,5 @@
+import { twoDigits } from '@/core/text/twoDigits'
+
 /**
  * Dates, clock times and durations in the app's few Chinese forms, all in the device's time zone.
  * Whatever is no valid date gives the empty text.
@@ -8,12 +10,11 @@ const DAY_MS = 86_400_000
 const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 const DATE_KEY = /^(\d{4})-(\d{2})-(\d{2})$/
 
-const two = (value: number): string => String(value).padStart(2, '0')
-
 const yearText = (date: Date): string => `${date.getFullYear()}年`
 const monthDayText = (date: Date): string => `${date.getMonth() + 1}月${date.getDate()}日`
-const clockText = (date: Date): string => `${two(date.getHours())}:${two(date.getMinutes())}`
-const dateKey = (date: Date): string => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+const clockText = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+const dateKey = (date: Date): string =>
+  `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 
 const isToday = (date: Date): boolean => dateKey(date) === dateKey(new Date())
 
@@ -35,12 +36,12 @@ export const toLocalDateKey = (date: Date = new Date()): string => formatDateKey
 /** 2026-03-05 09:07 */
 export const formatDateTime = formatter((date) => `${dateKey(date)} ${clockText(date)}`)
 export const formatDateTimeWithSeconds = formatter(
-  (date) => `${dateKey(date)} ${clockText(date)}:${two(date.getSeconds())}`,
+  (date) => `${dateKey(date)} ${clockText(date)}:${twoDigits(date.getSeconds())}`,
 )
 
 /** 09:07 */
 export const formatClockTime = formatter(clockText)
-export const formatClockTimeWithSeconds = formatter((date) => `${clockText(date)}:${two(date.getSeconds())}`)
+export const formatClockTimeWithSeconds = formatter((date) => `${clockText(date)}:${twoDigits(date.getSeconds())}`)
 
 /** 3月5日 09:07 */
 export const formatMonthDayTime = formatter((date) => `${monthDayText(date)} ${clockText(date)}`)
@@ -63,7 +64,7 @@ export const formatRelativeDayShort = formatter((date) => {
   // Rounded, because a day on which the clocks change has 23 or 25 hours.
   const daysAgo = Math.round((new Date().setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / DAY_MS)
   if (daysAgo === 0) return clockText(date)
-  return daysAgo === 1 ? '昨天' : `${two(date.getMonth() + 1)}-${two(date.getDate())}`
+  return daysAgo === 1 ? '昨天' : `${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 })
 
 /** 3月5日 for a day key of the reference date's year, else 2025年3月5日. */
@@ -85,7 +86,7 @@ const wholeSeconds = (seconds: number, round: (value: number) => number): number
 /** 75:00; minutes go on beyond the hour. */
 export function formatDurationClock(seconds: number): string {
   const whole = wholeSeconds(seconds, Math.floor)
-  return `${Math.floor(whole / 60)}:${two(whole % 60)}`
+  return `${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`
 }
 
 /** 42 秒, 3 分 0 秒, 1 小时 5 分 */

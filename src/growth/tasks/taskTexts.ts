@@ -1,3 +1,4 @@
+import { twoDigits } from '@/core/text/twoDigits'
 import type { SystemProfile, SystemTask, SystemTaskCategory } from '@/services/SystemApi'
 
 export const TASK_CATEGORY_LABELS: Readonly<Record<SystemTaskCategory, string>> = {
@@ -34,8 +35,7 @@ export function formatTaskDeadline(deadline: string, now = new Date()): string {
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
   const days = Math.round((day.getTime() - today.getTime()) / (24 * HOUR_MS))
   const dayText = ['今日', '明日'][days] ?? `${day.getMonth() + 1}月${day.getDate()}日`
-  const two = (value: number) => String(value).padStart(2, '0')
-  const time = isMidnight ? '24:00' : `${two(end.getHours())}:${two(end.getMinutes())}`
+  const time = isMidnight ? '24:00' : `${twoDigits(end.getHours())}:${twoDigits(end.getMinutes())}`
   return `${dayText} ${time} 截止 · 剩余 ${rest}`
 }
 

@@ -1,6 +1,7 @@
 import { ArrowUpRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
+import { twoDigits } from '@/core/text/twoDigits'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import {
   isAppRecommendation,
@@ -112,7 +113,7 @@ function BookPart({ book }: { book: DigestBook }) {
 const Readings = ({ articles }: { articles: readonly DigestArticle[] }) => (
   <div className="grid gap-5">
     {articles.map((article, at) => (
-      <Reading key={article.url + at} article={article} number={String(at + 1).padStart(2, '0')} />
+      <Reading key={article.url + at} article={article} number={twoDigits(at + 1)} />
     ))}
   </div>
 )

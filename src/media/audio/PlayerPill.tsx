@@ -13,10 +13,12 @@ interface PlayerPillProps {
   onOpen: () => void
   onToggle?: () => void
   onStop?: () => void
+  testId?: string
 }
 
 /** What plays, wherever the user goes. */
-export function PlayerPill({ isVisible, label, title, text, isPlaying, onOpen, onToggle, onStop }: PlayerPillProps) {
+export function PlayerPill(props: PlayerPillProps) {
+  const { isVisible, label, title, text, isPlaying, onOpen, onToggle, onStop, testId } = props
   const PlayIcon = isPlaying ? Pause : Play
   return (
     <FloatingPill
@@ -37,7 +39,7 @@ export function PlayerPill({ isVisible, label, title, text, isPlaying, onOpen, o
       >
         <PlayIcon size={16} aria-hidden />
       </button>
-      <span className="min-w-0 text-sm leading-tight">
+      <span data-testid={testId} className="min-w-0 text-sm leading-tight">
         <span className="block truncate">{title}</span>
         {text && <span className="block truncate text-xs text-muted-foreground">{text}</span>}
       </span>

@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { openExternalUrl } from '@/core/navigation/externalUrl'
+import { twoDigits } from '@/core/text/twoDigits'
 import { downloadBlob } from '../saving/downloadBlob'
 import { nameWithExtension } from '../saving/fileNames'
 import { drawPicture, encodeCanvas, readPicture } from './readPicture'
@@ -45,9 +46,8 @@ function hasSoftEdges(canvas: HTMLCanvasElement): boolean {
 
 /** The time of the download, and the beginning of the name that the store gave the picture. */
 export function downloadStem(url: string, now: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0')
-  const date = `${now.getFullYear()}${two(now.getMonth() + 1)}${two(now.getDate())}`
-  const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(two).join('')
+  const date = `${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
+  const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(twoDigits).join('')
   const key = /\/\d{4}\/\d{2}\/\d{2}\/([0-9a-f]+)\./i.exec(url)?.[1]
   return ['velmorine', date, time, ...(key ? [key.slice(0, 8)] : [])].join('_')
 }

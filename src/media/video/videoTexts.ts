@@ -1,3 +1,5 @@
+import { twoDigits } from '@/core/text/twoDigits'
+
 const DEFAULT_THUMB = { width: 220, height: 260 }
 
 /** The box of a video's poster: wide videos by their width, tall ones by their height. */
@@ -16,13 +18,11 @@ export function videoThumbSize(width = 0, height = 0): { width: number; height: 
 export function formatVideoDuration(seconds?: number): string {
   if (!seconds || !Number.isFinite(seconds) || seconds <= 0) return ''
   const whole = Math.round(seconds)
-  const pad = (value: number) => String(value).padStart(2, '0')
-  return `${pad(Math.floor(whole / 60))}:${pad(whole % 60)}`
+  return `${twoDigits(Math.floor(whole / 60))}:${twoDigits(whole % 60)}`
 }
 
 /** 01:05 in a player, which always shows a time. */
 export function formatMediaClock(seconds: number): string {
   const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds)) : 0
-  const pad = (value: number) => String(value).padStart(2, '0')
-  return `${pad(Math.floor(whole / 60))}:${pad(whole % 60)}`
+  return `${twoDigits(Math.floor(whole / 60))}:${twoDigits(whole % 60)}`
 }

@@ -23,6 +23,7 @@ export function FloatingWhiteNoisePlayer() {
       onOpen={() => appRouter.push(WHITE_NOISE_ROUTE)}
       onToggle={togglePlay}
       onStop={stop}
+      testId="floating-white-noise"
     />
   )
 }

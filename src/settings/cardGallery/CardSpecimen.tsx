@@ -1,7 +1,7 @@
 import { EyeOff } from 'lucide-react'
 import { ChatCard } from '@/chat/cards/ChatCard'
+import { twoDigits } from '@/core/text/twoDigits'
 import type { Specimen } from './specimens/Specimen'
-import { twoDigits } from './twoDigits'
 import { WebPageSpecimen } from './WebPageSpecimen'
 
 /** A card as the chat draws it, behind glass: it can be looked at and nothing else. */

@@ -1,13 +1,13 @@
 import { MessageCircle, Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
+import { twoDigits } from '@/core/text/twoDigits'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import { SettingsFrame } from '../SettingsFrame'
 import { cardCategories } from './cardCategories'
 import { CardSpecimen } from './CardSpecimen'
 import { CategoryShortcuts } from './CategoryShortcuts'
-import { twoDigits } from './twoDigits'
 import { categoryElementId } from './useActiveCategory'
 
 /** Every card that the chat can show, with invented content. Nothing on this page acts. */

@@ -1,6 +1,7 @@
 import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
 import { formatFullDateLabel } from '@/core/text/dateTexts'
+import { twoDigits } from '@/core/text/twoDigits'
 import {
   clampDay,
   dateWheelRange,
@@ -101,7 +102,7 @@ export function DateWheelSheet({
             <WheelColumn
               key={part}
               label={name}
-              items={lists[part].map((entry) => String(entry).padStart(2, '0'))}
+              items={lists[part].map(twoDigits)}
               value={Math.max(0, lists[part].indexOf(chosen[part]))}
               onChange={(index) =>
                 setChosen((now) => clampDay({ ...now, [part]: lists[part][index] ?? now[part] }, range))

@@ -1,5 +1,6 @@
 import { Clock } from 'lucide-react'
 import { useState } from 'react'
+import { twoDigits } from '@/core/text/twoDigits'
 import { PickerField } from '../form/PickerField'
 import { useResetOnOpen } from '../form/useResetOnOpen'
 import { WheelColumn, WheelGroup } from '../form/WheelColumn'
@@ -13,8 +14,7 @@ const PRESETS = [
   ['睡前', '22:00'],
 ] as const
 
-const two = (value: number): string => String(value).padStart(2, '0')
-const upTo = (count: number): string[] => Array.from({ length: count }, (_, value) => two(value))
+const upTo = (count: number): string[] => Array.from({ length: count }, (_, value) => twoDigits(value))
 const HOURS = upTo(24)
 const MINUTES = upTo(60)
 
@@ -48,7 +48,7 @@ export function TimeWheelSheet({
 }: TimeWheelSheetProps) {
   const [{ hour, minute }, setChosen] = useState(() => readTime(value))
   useResetOnOpen(open, () => setChosen(readTime(value)))
-  const time = `${two(hour)}:${two(minute)}`
+  const time = `${twoDigits(hour)}:${twoDigits(minute)}`
   const confirm = () => {
     onConfirm(time)
     onOpenChange(false)

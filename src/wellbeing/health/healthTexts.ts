@@ -1,3 +1,5 @@
+import { twoDigits } from '@/core/text/twoDigits'
+
 const WORKOUT_TYPES: Partial<Record<string, string>> = {
   outdoor_running: '户外跑步',
   indoor_running: '室内跑步',
@@ -27,7 +29,7 @@ export function distanceText(metres: number): string {
 /** 330 → 5'30" */
 export function paceText(seconds: number): string {
   const whole = Math.round(seconds)
-  return `${Math.floor(whole / 60)}'${String(whole % 60).padStart(2, '0')}"`
+  return `${Math.floor(whole / 60)}'${twoDigits(whole % 60)}"`
 }
 
 /** 2026-03-06 → 3/6. Read as a moment, it would be the day before in America. */

@@ -2,6 +2,7 @@ import { Check, Copy, Download } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
+import { twoDigits } from '@/core/text/twoDigits'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import type { WebPage } from '@/services/WebPageApi'
 import { Button } from '@/ui/form/Button'
@@ -73,6 +74,6 @@ export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: Web
 function createdText(createdAt: string): string {
   const date = new Date(createdAt)
   if (Number.isNaN(date.getTime())) return ''
-  const [hour, minute] = [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0'))
+  const [hour, minute] = [date.getHours(), date.getMinutes()].map(twoDigits)
   return `创建于 ${date.getFullYear()}年${date.getMonth() + 1}月${date.getDate()}日 ${hour}:${minute}`
 }

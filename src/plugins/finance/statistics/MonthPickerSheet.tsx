@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { useToday } from '@/core/activity/useToday'
+import { twoDigits } from '@/core/text/twoDigits'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -51,7 +52,7 @@ export function MonthPickerSheet({ onClose, value, onSelect }: MonthPickerSheetP
       </div>
       <div className="grid grid-cols-3 gap-2">
         {MONTHS.map((number) => {
-          const month = `${year}-${String(number).padStart(2, '0')}`
+          const month = `${year}-${twoDigits(number)}`
           return (
             <button
               key={number}

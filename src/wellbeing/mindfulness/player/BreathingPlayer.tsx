@@ -1,9 +1,9 @@
 import { useState } from 'react'
+import { formatMediaClock } from '@/media/video/videoTexts'
 import { cn } from '@/ui/cn'
 import type { BreathingPhase } from '../MindfulnessApi'
 import { breathingCourse, patternOf, phasesAfter } from '../run/breathingCourse'
 import { BreathingRing } from './BreathingRing'
-import { clockText } from './clockText'
 import { PracticeButtons } from './PracticeButtons'
 import { PracticeFace } from './PracticeFace'
 import type { PracticePlayerProps } from './PracticePlayer'
@@ -30,7 +30,7 @@ export function BreathingPlayer({ exercise, length, voiceId, isVoiceOn, onRunnin
     >
       <div className="mt-7 mb-6 grid gap-1 text-center text-sm">
         {/* Its place is kept, or the ring would jump with the start. */}
-        <p className={cn('tabular-nums', status === 'idle' && 'invisible')}>剩余 {clockText(remaining)}</p>
+        <p className={cn('tabular-nums', status === 'idle' && 'invisible')}>剩余 {formatMediaClock(remaining)}</p>
         <p className="text-muted-foreground">跟随呼吸节奏，慢慢放松身心</p>
       </div>
       <PracticeButtons status={status} run={run} />

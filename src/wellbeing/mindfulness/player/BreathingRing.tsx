@@ -1,11 +1,11 @@
 import { useState } from 'react'
+import { formatMediaClock } from '@/media/video/videoTexts'
 import { EditableCentre, type EditedDuration } from '@/records/planning/focus/ring/RingCentre'
 import { cn } from '@/ui/cn'
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import type { BreathingPattern } from '../MindfulnessApi'
 import type { BreathingState } from '../run/breathingCourse'
 import type { RunStatus } from '../run/PracticeRun'
-import { clockText } from './clockText'
 import { RING_SIZE } from './PracticeFace'
 
 const RADIUS = 98
@@ -51,7 +51,7 @@ export function BreathingRing({ state, status, pattern, onLengthChange }: Breath
         <>
           <p className="text-xl font-semibold">{PHASE_LABELS[state.phase]}</p>
           <p className="text-[min(4rem,20.5cqw)] leading-[1.125] tracking-[-.02em] tabular-nums">
-            {status === 'running' ? Math.max(0, Math.ceil(state.phaseLeft)) : clockText(state.remaining)}
+            {status === 'running' ? Math.max(0, Math.ceil(state.phaseLeft)) : formatMediaClock(state.remaining)}
           </p>
           <p className="text-sm text-muted-foreground">秒</p>
         </>

@@ -1,3 +1,5 @@
+import { twoDigits } from '@/core/text/twoDigits'
+
 /** The timeline of a video: the stretch that is chosen, and the window through which it is seen. Seconds throughout. */
 export interface Range {
   start: number
@@ -63,5 +65,5 @@ export const isLongEnough = ({ start, end }: Range): boolean => end - start >= S
 export function formatClipTime(seconds: number): string {
   const tenths = Number.isFinite(seconds) && seconds > 0 ? Math.round(seconds * 10) : 0
   const rest = tenths % 600
-  return `${Math.floor(tenths / 600)}:${String(Math.floor(rest / 10)).padStart(2, '0')}.${rest % 10}`
+  return `${Math.floor(tenths / 600)}:${twoDigits(Math.floor(rest / 10))}.${rest % 10}`
 }

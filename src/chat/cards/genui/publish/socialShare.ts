@@ -2,6 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { Directory } from '@capacitor/filesystem'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { twoDigits } from '@/core/text/twoDigits'
 import { encodeUriLastSegment } from '@/media/files/deviceFileNames'
 import { isAndroidNative } from '@/media/files/fileActions'
 import { downloadRemoteFileToDevice } from '@/media/saving/saveToDevice'
@@ -61,7 +62,7 @@ export async function shareDraftMedia(
 async function downloadAssets(assets: readonly PublishAsset[], folder: string) {
   const files: { name: string; uri: string }[] = []
   for (const [at, { id, mimeType }] of assets.entries()) {
-    const name = `${String(at + 1).padStart(2, '0')}.${SHARE_FILE_EXTENSIONS[mimeType]}`
+    const name = `${twoDigits(at + 1)}.${SHARE_FILE_EXTENSIONS[mimeType]}`
     const path = `${folder}/${name}`
     const { url } = await UploadApi.getFileUrl(id)
     await nativePlugins.filesystem.downloadFile({ url, path, directory })

@@ -1,7 +1,7 @@
 import { Cherry, Coffee, Hourglass, Timer } from 'lucide-react'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
+import { twoDigits } from '@/core/text/twoDigits'
 import { cn } from '@/ui/cn'
-import { twoDigits } from '../ring/durations'
 
 /** A focus that has ended, as the server lists it. */
 export interface ListedSession {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { twoDigits } from './durations'
+import { twoDigits } from '@/core/text/twoDigits'
 import { keyStep, useWheelSteps } from './useWheelSteps'
 
 interface DurationInlineInputProps {

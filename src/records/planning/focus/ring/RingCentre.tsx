@@ -1,10 +1,11 @@
 import { useRef, useState, type ReactNode, type Ref } from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
+import { twoDigits } from '@/core/text/twoDigits'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { DurationInlineInput } from './DurationInlineInput'
 import { DurationRuler } from './DurationRuler'
-import { REST_MAX_MINUTES, SECONDS_MAX, twoDigits, unitOf, withUnit, type DurationUnit } from './durations'
+import { REST_MAX_MINUTES, SECONDS_MAX, unitOf, withUnit, type DurationUnit } from './durations'
 import { keyStep, useWheelSteps } from './useWheelSteps'
 
 /** On a phone that lies on its side the ring is smaller, and they with it. */

@@ -13,8 +13,6 @@ export function withUnit(total: number, unit: DurationUnit, value: number, max: 
   return Math.max(1, next)
 }
 
-export const twoDigits = (value: number): string => String(value).padStart(2, '0')
-
 /** The time at a place on the ring, clockwise from its top. */
 export function secondsAtAngle(x: number, y: number, reference: number): number {
   const turn = (Math.atan2(x, -y) / (2 * Math.PI) + 1) % 1

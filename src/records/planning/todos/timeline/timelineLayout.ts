@@ -1,3 +1,5 @@
+import { twoDigits } from '@/core/text/twoDigits'
+
 /** Where the hours of a day stand on the time axis. Times of day are "HH:mm"; the end of the day is "24:00". */
 const DAY_MINUTES = 1440
 /** One grid slot: the shortest block, and the length of a todo that has no end. */
@@ -14,8 +16,7 @@ export function timeToMinutes(time: string): number {
 }
 
 export function minutesToTime(minutes: number): string {
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
+  return `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`
 }
 
 const clamp = (value: number, from: number, to: number): number => Math.min(Math.max(value, from), to)

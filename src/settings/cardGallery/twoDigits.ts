@@ -1,1 +1,0 @@
-export const twoDigits = (count: number): string => String(count).padStart(2, '0')
