@@ -3,7 +3,7 @@ import type { Context } from 'hono'
 import { answerTo } from '../assistant/answers.ts'
 import { openEventStream } from '../eventStream.ts'
 import type { World } from '../World.ts'
-import { describeMessage } from './describeMessage.ts'
+import { describeGroupMessage } from './describeGroupMessage.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
 import { keepMessage } from './messageRoutes.ts'
@@ -36,7 +36,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, { group
     const group = groupsOf(world).find(SERVER, groupId)
     if (!group) return
     const message = keepMessage(world, group, { role: 'assistant', type: 'text', content, authorId: 'assistant' })
-    rooms.endReply(groupId, 'ai_completed', describeMessage(world, c, message))
+    rooms.endReply(groupId, 'ai_completed', describeGroupMessage(world, c, message))
     send({ type: 'ai_done', data: { id: randomUUID() } })
   }
   const takeTurn = async () => {

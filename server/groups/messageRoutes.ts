@@ -8,7 +8,7 @@ import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { describeMessage } from './describeMessage.ts'
+import { describeGroupMessage } from './describeGroupMessage.ts'
 import {
   findGroup,
   groupMessagesOf,
@@ -39,7 +39,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const messages = groupMessagesOf(world)
   const routes = new Hono<SignedIn>()
   const find = (c: Context<SignedIn>) => findGroup(world, c.var.userId, c.req.param('id') ?? '')
-  const describe = (c: Context, message: GroupMessage) => describeMessage(world, c, message)
+  const describe = (c: Context, message: GroupMessage) => describeGroupMessage(world, c, message)
   const post = (c: Context, group: Group, fields: GroupMessageFields) => {
     const message = describe(c, keepMessage(world, group, fields))
     rooms.tell(group.id, 'message_created', message)

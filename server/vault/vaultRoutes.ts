@@ -1,4 +1,3 @@
-/** The private space: its locks and its closing. A wrapped key goes only to whoever has proved a secret. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
@@ -18,6 +17,8 @@ import {
   readSigningKey,
 } from './vaultSecrets.ts'
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
+/** The private space: its locks and its closing. A wrapped key goes only to whoever has proved a secret. */
+import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
 
 /** What the app sends to have everything deleted. */
 const PURGE_WORD = 'DELETE_ALL_PRIVATE_FILES'
@@ -168,6 +169,7 @@ export function vaultRoutes(world: World) {
       return c.json({ deletedFiles, deletedFolders, removedObjects: deletedFiles })
     })
     .route('/files', vaultFileRoutes(world))
+    .route('/files', vaultUploadRoutes(world))
     .route('/folders', vaultFolderRoutes(world))
     .route('/', vaultMigrationRoutes(world))
 }

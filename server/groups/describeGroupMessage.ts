@@ -7,7 +7,7 @@ import type { World } from '../World.ts'
 import { PREVIEWS } from './describeGroup.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER, type GroupMessage } from './groupRecords.ts'
 
-export function describeMessage(world: World, c: Context, message: GroupMessage) {
+export function describeGroupMessage(world: World, c: Context, message: GroupMessage) {
   const { userId: groupId, authorId, fileId: _fileId, pageToken, quotedMessageId, ...fields } = message
   const author = personOf(world, authorId)
   if (message.recalled) {

@@ -1,0 +1,86 @@
+/** A private file changes over between readable and encrypted. Its device does the work, the server checks the bytes. */
+import { randomUUID } from 'node:crypto'
+import { Crc64Xz } from '../../src/vault/cipher/Crc64Xz.ts'
+import { asText, badRequest } from '../answers.ts'
+import { allMediaOf, type Media, type SealedFile } from '../media.ts'
+import { driveFoldersOf } from '../resources/driveFolderTable.ts'
+import { readBytes } from '../resources/mediaFiles.ts'
+import { subtitlesOf } from '../resources/videos.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { showWords } from './hiddenWords.ts'
+import { NOTHING_KNOWN, OPEN, readDescription } from './privateFiles.ts'
+import { thumbnailOf, vaultUploadsOf, type VaultUpload } from './vaultObjects.ts'
+
+export const subtitleOf = (world: World, { userId, id }: Media) =>
+  subtitlesOf(world)
+    .all(userId)
+    .find(({ videoId }) => videoId === id)
+
+/** Puts the parts together, and tests that they are what the device has sent. */
+export async function joinParts(world: World, upload: VaultUpload, body: Fields, size: unknown, crc: unknown) {
+  const numbers = (Array.isArray(body.parts) ? (body.parts as { partNumber: number }[]) : [])
+    .map(({ partNumber }) => Number(partNumber))
+    .sort((one, other) => one - other)
+  const sum = new Crc64Xz()
+  const parts: Uint8Array[] = []
+  for (const number of numbers) {
+    const part = await readBytes(world, `${upload.id}.${number}`)
+    sum.update(part)
+    parts.push(part)
+  }
+  const bytes = Buffer.concat(parts)
+  if (bytes.length !== size || sum.digestDecimal() !== crc) throw badRequest('文件不完整，请重新上传')
+  await world.files.write(upload.id, bytes)
+}
+
+export async function readThumbnail(world: World, upload: VaultUpload, body: Fields): Promise<SealedFile['thumbnail']> {
+  if (!body.encThumbKey) return undefined
+  const object = thumbnailOf(upload)
+  const bytes = await readBytes(world, object)
+  const isWhole =
+    bytes.length === body.encThumbSize && new Crc64Xz().update(bytes).digestDecimal() === body.encThumbCrc64
+  if (!isWhole) throw badRequest('缩略图不完整，请重新上传')
+  return { object, encThumbKey: asText(body.encThumbKey), encThumbHeader: asText(body.encThumbHeader) }
+}
+
+/** Bytes, key and description change over in one step. */
+export function sealFile(world: World, file: Media, upload: VaultUpload) {
+  const media = allMediaOf(world)
+  const cover = media.find(file.userId, file.coverId ?? '')
+  const subtitle = subtitleOf(world, file)
+  vaultUploadsOf(world).update(upload, { drops: [file.id, ...(cover ? [cover.id] : [])] })
+  const forgotten = { ...NOTHING_KNOWN, coverId: undefined, coverDueAt: undefined, isAdopted: undefined }
+  media.update(file, { ...forgotten, filename: '', size: file.size, sealed: upload.sealed })
+  if (cover) media.remove(cover)
+  if (subtitle) subtitlesOf(world).remove(subtitle)
+  world.records.eraseTraces()
+}
+
+export async function openFile(world: World, file: Media, upload: VaultUpload) {
+  const media = allMediaOf(world)
+  const uploads = vaultUploadsOf(world)
+  const cover = await world.files.read(thumbnailOf(upload))
+  const coverId = cover && randomUUID()
+  if (coverId) await world.files.write(coverId, cover)
+  const latest = uploads.find(upload.userId, upload.id)
+  const now = media.find(file.userId, file.id)
+  // It was given up meanwhile, or another device was faster.
+  if (!latest || latest.isAbandoned || !now?.sealed) return coverId && world.files.remove(coverId)
+  const { object, thumbnail } = now.sealed
+  const meta = JSON.parse(upload.meta!) as Fields
+  uploads.update(upload, {
+    drops: [object, ...(thumbnail ? [thumbnail.object] : []), thumbnailOf(upload), upload.id],
+  })
+  const folderId = driveFoldersOf(world).find(now.userId, now.folderId ?? '')?.id ?? null
+  const opened = media.update(now, { ...readDescription(meta), ...OPEN, folderId, coverId })
+  showWords(world, opened)
+  if (coverId) {
+    const fields = { type: 'thumbnail', filename: 'cover', mimeType: 'image/jpeg', size: cover.length }
+    media.insert(now.userId, { id: coverId, ...fields })
+  }
+  if (meta.subtitleText) {
+    const segments = (meta.subtitleSegments as object[] | undefined) ?? []
+    subtitlesOf(world).insert(now.userId, { videoId: now.id, text: asText(meta.subtitleText), segments })
+  }
+}
