@@ -1,4 +1,4 @@
-import type { Collection, Table } from 'dexie'
+import Dexie, { type Collection, type Table } from 'dexie'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { generateLocalId, isLocalId } from '@/core/storage/localIds'
 import { countPending } from '../countPending'
@@ -25,6 +25,11 @@ export abstract class LocalRepository<Row extends SyncFields> {
     readonly namespace: string,
   ) {
     this.queue = new RecordQueue(entityType)
+    const place = `idb://${db.name}/${table.name}/`
+    // Writes of other tabs are heard as well; a page that comes back from the browser's history hears "all".
+    Dexie.on('storagemutated', (parts) => {
+      if (Object.keys(parts).some((part) => part === 'all' || part.startsWith(place))) this.totals.clear()
+    })
   }
 
   getUserId = getCurrentUserId
@@ -76,13 +81,22 @@ export abstract class LocalRepository<Row extends SyncFields> {
     })
   }
 
+  /** How many rows a range has, until the table changes: the browser walks through all of them to count them. */
+  private readonly totals = new Map<string, number>()
+
+  private async countOnce(name: string, range: Collection<Row, string>): Promise<number> {
+    const total = this.totals.get(name) ?? (await range.count())
+    this.totals.set(name, total)
+    return total
+  }
+
   /**
    * One page of a range, from its end, and how many rows the range has. Only what is shown is read: on a phone ten
    * thousand rows take a fifth of a second.
    */
   protected readPage(
     range: () => Collection<Row, string>,
-    { offset = 0, limit, isHere, readHidden }: PageRequest<Row>,
+    { name, offset = 0, limit, isHere, readHidden }: PageRequest<Row>,
   ): Promise<{ rows: Row[]; total: number }> {
     return db.transaction('r', this.table, db.syncQueue, async () => {
       const deleted = await this.table.bulkGet([...(await this.queue.deletedIds())])
@@ -90,7 +104,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
       const hiddenIds = new Set(hidden.map((row) => row!.id))
       const shown = hiddenIds.size ? range().filter((row) => !hiddenIds.has(row.id)) : range()
       const rows = limit ? await shown.reverse().offset(offset).limit(limit).toArray() : []
-      return { rows, total: (await range().count()) - hiddenIds.size }
+      return { rows, total: (await this.countOnce(name, range())) - hiddenIds.size }
     })
   }
 
@@ -214,6 +228,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
 }
 
 interface PageRequest<Row> {
+  /** Tells the range from others of the table. */
+  name: string
   offset?: number
   /** None: only the total is asked for. */
   limit?: number

@@ -121,6 +121,7 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
       this.table.where('[userId+date]').between([userId, Dexie.minKey], [userId, Dexie.maxKey], true, true)
     return this.readPage(ofUser, {
       ...page,
+      name: userId,
       isHere: (diary) => diary.userId === userId,
       ...(without && { readHidden: () => this.table.where('tags').equals(without).toArray() }),
     })

@@ -54,7 +54,12 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
     const start = goalId ? [userId, goalId] : [userId]
     const { rows, total } = await this.readPage(
       () => this.table.where(index).between([...start, Dexie.minKey], [...start, Dexie.maxKey], true, true),
-      { limit, offset, isHere: (row) => row.userId === userId && (!goalId || row.goalId === goalId) },
+      {
+        name: start.join(),
+        limit,
+        offset,
+        isHere: (row) => row.userId === userId && (!goalId || row.goalId === goalId),
+      },
     )
     return { messages: rows, total }
   }

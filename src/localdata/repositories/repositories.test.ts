@@ -211,7 +211,12 @@ describe('a page of a long list', () => {
       })
     const page = await noteMessageRepository.getRecentMessages('me', { goalId: 'g1', limit: 2, offset: 1 })
     expect(page).toMatchObject({ total: 3, messages: [{ timestamp: at(3) }, { timestamp: at(1) }] })
-    expect(await noteMessageRepository.getRecentMessages('me', { limit: 1, offset: 0 })).toMatchObject({ total: 5 })
+    const readLatest = () => noteMessageRepository.getRecentMessages('me', { limit: 1, offset: 0 })
+    expect(await readLatest()).toMatchObject({ total: 5 })
+    await noteMessageRepository.createLocalMessage({ ...jotting, timestamp: at(6) })
+    expect(await readLatest()).toMatchObject({ total: 6 })
+    await db.noteMessages.where('goalId').equals('g1').delete()
+    expect(await readLatest()).toMatchObject({ total: 3 })
   })
 
   test('untimed todos come in the order of the user', async () => {
