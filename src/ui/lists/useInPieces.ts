@@ -1,10 +1,11 @@
 import { startTransition, useEffect, useState } from 'react'
 
-const FIRST = 10
+/** A tap waits for these; the rest of a screen follows within a few frames. */
+const FIRST = 6
 const STEP = 10
 
 /**
- * How many rows of a long list are drawn: the first screen at once, the others a few at a time, so that no tap waits
+ * How many rows of a long list are drawn: the first at once, the others a few at a time, so that no tap waits
  * for all of them. What is drawn stays.
  */
 export function useInPieces(total: number): number {
