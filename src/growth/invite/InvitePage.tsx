@@ -100,7 +100,7 @@ function CodeCard({ code }: { code: string | undefined }) {
         <hgroup className="hidden lg:block">
           <Heading />
         </hgroup>
-        <p className="flex items-center justify-between gap-4 border-y py-3">
+        <p className="flex items-center justify-between gap-4 border-y py-3 lg:py-4">
           <span className="text-muted-foreground">我的邀请码</span>
           <span className="-mr-[.2em] font-mono text-xl tracking-[.2em] select-text">{code || '--'}</span>
         </p>

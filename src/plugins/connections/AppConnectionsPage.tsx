@@ -85,15 +85,17 @@ const descriptionOf = ({ description }: PluginNavItem): string => description ??
 
 const ConnectionCard = ({ entry }: { entry: PluginNavItem }) => (
   <Surface className="rounded-card transition-colors hover:border-input">
-    <Link href={entry.path} className="flex items-center gap-3 rounded-card p-card">
+    <Link href={entry.path} className="flex min-h-18 items-center gap-2.5 rounded-card p-3 tablet:min-h-20">
       <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile) [&>*]:size-5.5">
         <PluginIcon name={entry.icon} />
       </span>
       <span className="min-w-0 grow">
         <span className="block truncate font-semibold">{entry.label}</span>
-        <span className="block truncate text-xs text-muted-foreground">{descriptionOf(entry)}</span>
+        <span className="mt-0.5 block text-xs wrap-anywhere break-keep text-muted-foreground">
+          {descriptionOf(entry)}
+        </span>
       </span>
-      <ChevronRight className="-mr-1 size-4 shrink-0 text-muted-foreground" aria-hidden />
+      <ChevronRight className="-ml-1.5 size-4 shrink-0 text-muted-foreground" aria-hidden />
     </Link>
   </Surface>
 )

@@ -35,13 +35,13 @@ export function ApiKeyManager() {
       <ListGroup>
         <Row icon={Shield}>
           <h2 className="text-sm font-semibold">什么是 API Key？</h2>
-          <p className="mt-0.5 text-xs text-muted-foreground">
+          <p className="mt-0.5 text-xs wrap-anywhere break-keep text-muted-foreground">
             API Key 是访问岚汐记开放能力的凭证，请妥善保管，不要泄露给他人。
           </p>
         </Row>
         <Row icon={BookOpen}>
           <h2 className="text-sm font-semibold">MCP 数据工具</h2>
-          <p className="mt-0.5 text-xs text-muted-foreground">
+          <p className="mt-0.5 text-xs wrap-anywhere break-keep text-muted-foreground">
             云任务会自动接入平台内置的 MCP
             数据工具（只读、按任务授权），无需手动配置客户端；写操作会以提案形式在任务页等待你确认。
           </p>
@@ -65,10 +65,10 @@ export function ApiKeyManager() {
       </ListStates>
       <footer className="mt-3 grid justify-items-center gap-1 text-center text-xs text-muted-foreground">
         <p>每个 API Key 仅在创建时显示一次完整密钥，请妥善保存</p>
-        <Button asChild variant="link" size="sm" className="font-normal">
+        <Button asChild variant="link" size="sm" className="text-xs font-normal">
           <a href={GUIDE_URL} target="_blank" rel="noopener">
             查看完整攻略
-            <ArrowUpRight className="size-4" aria-hidden />
+            <ArrowUpRight className="size-3.5" aria-hidden />
           </a>
         </Button>
       </footer>
@@ -89,7 +89,7 @@ export function ApiKeyManager() {
 }
 
 const Row = ({ icon: Icon, children }: { icon: LucideIcon; children: ReactNode }) => (
-  <div className="relative flex items-start gap-3 px-4 py-3 before:absolute before:top-0 before:right-0 before:left-15.5 before:h-px before:bg-border first:before:hidden">
+  <div className="relative flex items-start gap-3 px-4 py-3.5 before:absolute before:top-0 before:right-0 before:left-15.5 before:h-px before:bg-border first:before:hidden">
     <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile) text-muted-foreground">
       <Icon className="size-4" aria-hidden />
     </span>
@@ -123,7 +123,7 @@ const KeyRow = ({ apiKey, onRevoke }: { apiKey: ApiKey; onRevoke: () => void }) 
           <span className="truncate font-semibold">{apiKey.name}</span>
           {apiKey.isActive ? <Mark tone="good">活跃</Mark> : <Mark tone="bad">已撤销</Mark>}
         </p>
-        <p className="flex flex-wrap gap-x-1.5 text-xs text-muted-foreground tabular-nums">
+        <p className="mt-0.5 flex flex-wrap gap-x-1.5 text-xs text-muted-foreground tabular-nums">
           <span>创建于 {writeTime(apiKey.createdAt)}</span>
           <span className="max-md:hidden">·</span>
           <span>最后使用 {writeTime(apiKey.lastUsedAt)}</span>

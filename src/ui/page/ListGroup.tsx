@@ -63,7 +63,9 @@ export function ListRow(props: ListRowProps) {
       )}
       <span className="min-w-0 grow">
         <span className="block">{title}</span>
-        {description && <span className="mt-0.5 block text-xs text-muted-foreground">{description}</span>}
+        {description && (
+          <span className="mt-0.5 block text-xs wrap-anywhere break-keep text-muted-foreground">{description}</span>
+        )}
       </span>
       {value && <span className="shrink-0 text-sm whitespace-nowrap text-muted-foreground">{value}</span>}
       {control}

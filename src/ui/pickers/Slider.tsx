@@ -20,7 +20,7 @@ interface SliderProps {
   className?: string
 }
 
-const THUMB = 20
+const THUMB = 16
 const TOUCH_SLOP = 4
 
 /** A value on a line, or a range between two. The ends of a range never pass each other. */
@@ -131,7 +131,7 @@ export function Slider({
           aria-valuetext={describe?.(each)}
           aria-disabled={disabled || undefined}
           onKeyDown={(event) => pressKey(event, thumb)}
-          className="absolute top-1/2 rounded-full bg-white shadow-[0_0_0_.5px_rgb(0_0_0/.3),0_1px_3px_rgb(0_0_0/.4)] after:absolute after:-inset-3 after:content-['']"
+          className="absolute top-1/2 rounded-full bg-primary after:absolute after:-inset-3.5 after:content-['']"
           style={{
             left: inset(shareOf(each)),
             width: THUMB,
