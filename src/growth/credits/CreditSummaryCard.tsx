@@ -24,7 +24,7 @@ export function CreditSummaryCard({ usage: { credits }, batches }: CreditSummary
           ariaLabel="什么是积分"
           ariaExpanded={isExplained}
           onClick={() => setExplained(!isExplained)}
-          className={cn('-my-2 [&_svg]:size-4', isExplained ? 'text-primary' : 'text-muted-foreground')}
+          className={cn('-my-2 -ml-1.5 [&_svg]:size-4', isExplained ? 'text-primary' : 'text-muted-foreground')}
         >
           <Info />
         </HeaderIconButton>

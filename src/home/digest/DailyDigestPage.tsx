@@ -42,9 +42,10 @@ export function DailyDigestPage() {
           <DesktopPageHeader
             sticky
             title="每日精选"
+            titleAlign="start"
             onBack={() => appRouter.back()}
             actions={
-              <Button variant="secondary" size="sm" onClick={() => appRouter.push('/')}>
+              <Button variant="secondary" size="sm" className="mr-2" onClick={() => appRouter.push('/')}>
                 <MessageCircle size={16} aria-hidden />
                 与管家聊聊
               </Button>
