@@ -34,7 +34,7 @@ export const UsersApi = {
   syncTimeZone: (timeZone: string) => apiClient.patch('/users/me/assistant-settings/timezone', { timeZone }),
 
   listCustomFunctions: () => apiClient.get<CustomFunction[]>('/users/me/custom-functions'),
-  createCustomFunction: (input: CustomFunctionInput) =>
+  createCustomFunction: (input: CustomFunctionInput & { clientId: string }) =>
     apiClient.post<CustomFunction>('/users/me/custom-functions', input),
   updateCustomFunction: async (id: string, changes: Partial<CustomFunctionInput>) =>
     apiClient.patch<CustomFunction>(customFunction(id), changes),

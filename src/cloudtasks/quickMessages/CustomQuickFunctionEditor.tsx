@@ -1,7 +1,8 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
-import { UsersApi, type CustomFunction } from '@/services/UsersApi'
+import { makeOnce } from '@/services/makeOnce'
+import { UsersApi, type CustomFunction, type CustomFunctionInput } from '@/services/UsersApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
@@ -33,6 +34,9 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
   const [name, setName] = useState(edited?.name ?? '')
   const [prompt, setPrompt] = useState(edited?.prompt ?? '')
   const [doomed, setDoomed] = useState<CustomFunction>()
+  const [create] = useState(() =>
+    makeOnce<CustomFunctionInput>({ create: UsersApi.createCustomFunction, update: UsersApi.updateCustomFunction }),
+  )
   const saving = useBusy()
   const deletion = useBusy()
 
@@ -43,7 +47,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
       return
     }
     const write = async () => {
-      await (edited ? UsersApi.updateCustomFunction(edited.id, fields) : UsersApi.createCustomFunction(fields))
+      await (edited ? UsersApi.updateCustomFunction(edited.id, fields) : create(fields))
       toast.success(edited ? '自定义功能已更新' : '自定义功能已创建')
       await onChanged()
     }

@@ -186,7 +186,7 @@ export function SearchPage() {
             !hasFailed &&
             (shown.length ? `找到 ${shown.length} 条结果` : '没有找到相关内容')}
         </p>
-        <div ref={setArea} className="grid flex-1 content-start gap-6 pt-3 pb-6">
+        <div ref={setArea} className="grid flex-1 grid-cols-1 content-start gap-6 pt-3 pb-6">
           {!hasSearched ? (
             <SearchHistoryPanel
               history={history}

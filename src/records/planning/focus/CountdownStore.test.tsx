@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setWindowTitle } from '@/core/pages/windowTitle'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { recoverLostEntries } from '@/core/storage/lastingStore'
 import { TodosApi } from '@/services/TodosApi'
 import { startCountdownClock } from './countdownClock'
 import type { CountdownState } from './countdownRules'
@@ -126,4 +127,19 @@ test('nothing counts on, or rings with the name of a todo, for whoever has signe
   clearAtSessionEnd('drafts')
   expect(countdown()).toMatchObject({ active: false, todoTitle: '' })
   expect(localStorage.getItem('velmorine-countdown')).not.toContain('散步')
+})
+
+test('a browser killed in the middle of a focus counts on at its next start', async () => {
+  countdown().start()
+  const { targetEndTime } = countdown()
+  await vi.advanceTimersByTimeAsync(5_000)
+  vi.useRealTimers()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  // It had not written its own store to the disk.
+  localStorage.clear()
+  localStorage.setItem('userId', 'ann')
+  expect(await recoverLostEntries()).toContain('velmorine-countdown')
+  await CountdownStore.persist.rehydrate()
+  expect(countdown()).toMatchObject({ phase: 'running', todoTitle: '散步', targetEndTime })
+  vi.useFakeTimers()
 })

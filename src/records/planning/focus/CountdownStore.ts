@@ -1,8 +1,9 @@
 import { useStore } from 'zustand'
-import { persist } from 'zustand/middleware'
+import { createJSONStorage, persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
 import { onSessionEnd } from '@/core/session/sessionEnd'
-import { deviceStorage } from '@/core/storage/deviceStorage'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { lastingStore } from '@/core/storage/lastingStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import {
   boundTo,
@@ -33,6 +34,25 @@ interface CountdownOperations {
 }
 
 export const COUNTDOWN_STORAGE_KEY = 'velmorine-countdown'
+
+let lastKept = ''
+
+/** Phones end an app that counts in the background, and the browser may not have written the start yet. */
+const lastingStorage = createJSONStorage<unknown>(() => ({
+  getItem: (name) => keyValueStore.read(name),
+  setItem: (name, text) => {
+    // What is left follows from the clock, and changes every second.
+    const kept = text.replace(/"remaining":\d+/, '')
+    if (kept === lastKept) return keyValueStore.write(name, text)
+    lastKept = kept
+    try {
+      lastingStore.write(name, text)
+    } catch {
+      // Full or forbidden: then it counts as long as the app is open.
+    }
+  },
+  removeItem: (name) => keyValueStore.remove(name),
+}))
 
 /** Raised with every new binding: an answer for the last one changes nothing any more. */
 let binding = 0
@@ -101,7 +121,7 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
     {
       name: COUNTDOWN_STORAGE_KEY,
       version: 0,
-      storage: deviceStorage,
+      storage: lastingStorage,
       merge: (stored, fresh) => {
         const state = { ...fresh, ...(stored as Partial<CountdownState>) }
         return state.userId && state.userId !== getCurrentUserId() ? fresh : state
