@@ -148,7 +148,6 @@ export function ImageViewer(props: ImageViewerProps) {
   // A finger swipes.
   const isWide = useSheetPresentation() === 'drawer'
   const hideArrow = slides.length < 2 || !isWide ? () => null : undefined
-  const isBarHidden = openSheet === 'more' || openSheet === 'details' || openSheet === 'edit'
   return (
     <>
       <Lightbox
@@ -201,16 +200,15 @@ export function ImageViewer(props: ImageViewerProps) {
               onShare={imageViewer.vaultMode ? undefined : () => showSheet('share')}
               isSharing={isSharing}
               onClose={onClose}
+              isBarHidden={openSheet === 'more' || openSheet === 'details' || openSheet === 'edit'}
               actionBar={
-                !isBarHidden && (
-                  <ViewerActionBar
-                    livePhoto={livePhoto}
-                    actions={actions}
-                    onTurn={() => setDegrees(degrees + 90)}
-                    onDelete={() => showSheet('delete')}
-                    onOpenMore={() => showSheet('more')}
-                  />
-                )
+                <ViewerActionBar
+                  livePhoto={livePhoto}
+                  actions={actions}
+                  onTurn={() => setDegrees(degrees + 90)}
+                  onDelete={() => showSheet('delete')}
+                  onOpenMore={() => showSheet('more')}
+                />
               }
             />
           ),

@@ -12,8 +12,9 @@ interface ViewerLayersProps {
   onShare?: () => void
   isSharing: boolean
   onClose: () => void
-  /** Absent while a sheet stands in its place. */
-  actionBar?: ReactNode
+  actionBar: ReactNode
+  /** A sheet stands in the place of the bar, whose button gets the focus back afterwards. */
+  isBarHidden: boolean
 }
 
 /** What is pressed here neither swipes, nor zooms, nor closes the picture below. */
@@ -27,7 +28,7 @@ const SHADE = 'pointer-events-none inset-x-0'
 
 /** Everything that lies over the pictures. It fades away to leave them alone. */
 export function ViewerLayers(props: ViewerLayersProps) {
-  const { isShown, position, metadata, onShare, isSharing, onClose, actionBar } = props
+  const { isShown, position, metadata, onShare, isSharing, onClose, actionBar, isBarHidden } = props
   const { shotAt, locationName } = metadata
   const layer = cn(
     'absolute transition-opacity duration-300',
@@ -63,7 +64,7 @@ export function ViewerLayers(props: ViewerLayersProps) {
           <X size={20} aria-hidden />
         </button>
       </div>
-      {position && actionBar && (
+      {position && !isBarHidden && (
         <p
           data-image-viewer-counter
           className={cn(
@@ -74,15 +75,13 @@ export function ViewerLayers(props: ViewerLayersProps) {
           {position}
         </p>
       )}
-      {actionBar && (
-        <div
-          {...OWN_EVENTS}
-          data-image-viewer-action-bar
-          className={cn(layer, 'inset-x-0 bottom-[calc(var(--safe-area-bottom)+20px)] px-3')}
-        >
-          {actionBar}
-        </div>
-      )}
+      <div
+        {...OWN_EVENTS}
+        data-image-viewer-action-bar
+        className={cn(layer, 'inset-x-0 bottom-[calc(var(--safe-area-bottom)+20px)] px-3', isBarHidden && 'invisible')}
+      >
+        {actionBar}
+      </div>
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select as Primitive } from 'radix-ui'
-import type { ReactNode } from 'react'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { cn } from '../cn'
 import { MENU_CLASS, MENU_ITEM_CLASS } from './menuClasses'
 import { keepToMenu, useMenuState } from './useMenuState'
@@ -59,6 +59,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
             'max-h-(--radix-select-content-available-height) min-w-(--radix-select-trigger-width)',
           )}
         >
+          <RestHeld />
           <Primitive.Viewport>
             {options.map((option) => (
               <Primitive.Item
@@ -80,4 +81,21 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       </Primitive.Portal>
     </Primitive.Root>
   )
+}
+
+/**
+ * The open list has the focus to itself. The primitive hides the rest from screen readers only: its buttons and fields
+ * could still be reached, without a name.
+ */
+function RestHeld() {
+  const place = useRef<HTMLSpanElement>(null)
+  useLayoutEffect(() => {
+    const list = place.current!
+    // A closed list is drawn outside the page, to know its options.
+    if (!list.isConnected) return
+    const rest = [...document.body.children].filter((part) => !part.contains(list) && !part.hasAttribute('inert'))
+    for (const part of rest) part.toggleAttribute('inert', true)
+    return () => rest.forEach((part) => part.removeAttribute('inert'))
+  }, [])
+  return <span ref={place} hidden />
 }

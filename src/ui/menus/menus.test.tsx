@@ -6,6 +6,7 @@ import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { ActionMenuSheet } from '../sheets/ActionMenuSheet'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
+import { Select } from './Select'
 
 const opener = () => screen.getByText('more')
 const choose = vi.fn()
@@ -72,4 +73,21 @@ it('an action of the sheet finds it closed, whichever button opened it', () => {
     expect(screen.queryByRole('dialog')).toBeNull()
   }
   expect(join).toHaveBeenCalledTimes(2)
+})
+
+it('an open list of choices holds everything around it, and gives the keyboard back', async () => {
+  const onChange = vi.fn()
+  const options = ['fog', 'tide'].map((value) => ({ value, label: value }))
+  const { container } = render(<Select aria-label="weather" value="fog" options={options} onChange={onChange} />)
+  const field = screen.getByRole('combobox')
+  for (const end of ['Escape', 'Enter']) {
+    field.focus()
+    fireEvent.keyDown(field, { key: 'Enter' })
+    const tide = screen.getByRole('option', { name: 'tide' })
+    expect(container.hasAttribute('inert')).toBe(true)
+    fireEvent.keyDown(tide, { key: end })
+    expect(container.hasAttribute('inert')).toBe(false)
+    await vi.waitFor(() => expect(document.activeElement).toBe(field))
+  }
+  expect(onChange).toHaveBeenCalledExactlyOnceWith('tide')
 })

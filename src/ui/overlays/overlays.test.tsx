@@ -224,3 +224,36 @@ it('a sheet that opens takes the focus itself, so that no button wears a ring an
   )
   expect(document.activeElement).toBe(screen.getByRole('dialog'))
 })
+
+it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
+  'a %s that takes the place of a sheet keeps the keyboard, and returns it to the button behind both',
+  async (kind) => {
+    const Kind = KINDS[kind]
+    function Photo() {
+      const [shown, setShown] = useState<string>()
+      const close = () => setShown(undefined)
+      return (
+        <>
+          <button onClick={() => setShown('actions')}>more</button>
+          <BottomSheet open={shown === 'actions'} onClose={close} title="actions">
+            <button onClick={() => setShown('name')}>rename</button>
+          </BottomSheet>
+          {shown === 'name' && (
+            <Kind name="name" onClose={close}>
+              <input autoFocus />
+            </Kind>
+          )}
+        </>
+      )
+    }
+    render(<Photo />)
+    for (const name of ['more', 'rename']) {
+      screen.getByText(name).focus()
+      fireEvent.click(screen.getByText(name))
+    }
+    await act(() => new Promise((resolve) => setTimeout(resolve, 10)))
+    expect(document.activeElement).toBe(screen.getByRole('textbox'))
+    escape()
+    await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByText('more')))
+  },
+)

@@ -1,5 +1,14 @@
 import { Dialog } from 'radix-ui'
-import { createContext, useContext, useEffect, useEffectEvent, useRef, useState, type ComponentProps } from 'react'
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+} from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 
@@ -7,6 +16,18 @@ type Guards = Pick<
   ComponentProps<typeof Dialog.Content>,
   'onOpenAutoFocus' | 'onCloseAutoFocus' | 'onPointerDownOutside'
 >
+
+const OVERLAY = '[role=dialog], [role=alertdialog]'
+const openerOf = new WeakMap<Element, HTMLElement>()
+/** What had opened the overlay that closes at this moment: the next one may be drawn after the focus went with it. */
+let justLeft: HTMLElement | null = null
+
+/** The opener, or what opened the sheet in which it stood, where that one has made room for this one. */
+function standing(opener: HTMLElement | null | undefined): HTMLElement | undefined {
+  if (!opener || opener.isConnected) return opener ?? undefined
+  const overlay = opener.closest(OVERLAY)
+  return overlay ? standing(openerOf.get(overlay)) : undefined
+}
 
 /** False within an overlay beside which the page goes on being used. */
 export const ModalOverlay = createContext(true)
@@ -22,6 +43,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
   const opener = useRef<HTMLElement>(null)
   const noteOpener = (element: HTMLElement | null) => {
     opener.current = element
+    const overlay = button.current?.closest(OVERLAY)
+    if (overlay && element) openerOf.set(overlay, element)
   }
   const close = () => button.current?.click()
   const guards: Guards = {
@@ -36,9 +59,13 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       // The user works on in the page: only what was focused inside the overlay has lost its place.
       const isFocusElsewhere = !isModal && document.activeElement !== document.body
       if (isFocusElsewhere) event.preventDefault()
-      if (isFocusElsewhere || !opener.current?.isConnected) return
+      const place = standing(opener.current)
+      // The overlay that took this one's place has the keyboard already.
+      const next = document.activeElement?.closest(OVERLAY)
+      if (isModal && next && !next.contains(place ?? null)) event.preventDefault()
+      if (isFocusElsewhere || event.defaultPrevented || !place) return
       event.preventDefault()
-      opener.current.focus({ preventScroll: true })
+      place.focus({ preventScroll: true })
     },
     // A notice above the overlay is answered without closing it.
     onPointerDownOutside(event) {
@@ -62,8 +89,17 @@ interface WhileOpenProps {
 
 function WhileOpen({ close, noteOpener }: WhileOpenProps) {
   // Noted while drawing: a field with `autoFocus` takes the focus before any effect runs.
-  const [opener] = useState(focusedElement)
+  const [opener] = useState(() => focusedElement() ?? justLeft)
   useEffect(() => noteOpener(opener), [noteOpener, opener])
+  useLayoutEffect(
+    () => () => {
+      justLeft = opener
+      setTimeout(() => {
+        justLeft = null
+      })
+    },
+    [opener],
+  )
   useBackInterceptor(() => {
     close()
     return true
