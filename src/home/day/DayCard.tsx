@@ -16,7 +16,7 @@ interface DayCardProps {
 
 /** The frame that the day's cards share. */
 export const DayCard = ({ icon: Icon, title, count = 0, allHref, ref, children }: DayCardProps) => (
-  <Surface ref={ref} role="group" aria-label={title} className="rounded-card p-card text-sm">
+  <Surface ref={ref} role="group" aria-label={title} className="rounded-card p-3 text-sm">
     <header className="mb-2.5 flex items-center gap-2">
       <Icon size={18} aria-hidden className="shrink-0 text-primary" />
       <h2 className="font-semibold">{title}</h2>

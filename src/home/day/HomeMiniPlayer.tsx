@@ -26,7 +26,7 @@ export function HomeMiniPlayer(props: HomeMiniPlayerProps) {
       data-private={isPrivate ? '' : undefined}
       role="group"
       aria-label={label}
-      className="flex items-center gap-1 rounded-card p-card text-sm"
+      className="flex items-center gap-1 rounded-card p-3 text-sm"
     >
       <button type="button" onClick={onOpen} className="grid min-w-0 grow gap-1 pr-2 text-left">
         <span className="flex items-baseline gap-2">

@@ -81,9 +81,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
     ) : (
       <div className="grid gap-4 px-5">
         <p className="py-6 text-center text-sm text-muted-foreground">链接暂未生成</p>
-        <Button size="lg" onClick={() => void create()}>
-          重试
-        </Button>
+        <Button onClick={() => void create()}>重试</Button>
       </div>
     )
   return (
@@ -109,9 +107,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
           </Button>
         )}
       </div>
-      <Button size="lg" onClick={onClose}>
-        完成
-      </Button>
+      <Button onClick={onClose}>完成</Button>
     </div>
   )
 }

@@ -72,7 +72,11 @@ export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPicke
     )
   return (
     <>
-      <div role="radiogroup" aria-label="选择群组" className="grid gap-2 overflow-y-auto px-5">
+      <div
+        role="radiogroup"
+        aria-label="选择群组"
+        className="grid min-h-0 grow content-start gap-2 overflow-y-auto px-5"
+      >
         {groups.map((group) => (
           <GroupOption
             key={group.id}
@@ -111,7 +115,7 @@ const GroupOption = ({ group, isChosen, onChoose }: GroupOptionProps) => (
       isChosen ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill hover:bg-fill-hover',
     )}
   >
-    <Avatar name={group.name} src={group.avatar} fallback="群" />
+    <Avatar name={group.name} src={group.avatar} fallback="群" className="bg-fill-hover text-foreground" />
     <span className="min-w-0 flex-1">
       <span className="block truncate font-semibold tablet:text-sm">{group.name}</span>
       <span className="mt-0.5 block truncate text-xs text-muted-foreground">

@@ -57,7 +57,7 @@ function CacheCard({ bytes, isBusy, onClear }: { bytes?: number; isBusy: boolean
       <p className="mt-0.5 text-3xl font-semibold tabular-nums">
         {figure} {unit && <span className="text-base font-normal text-muted-foreground">{unit}</span>}
       </p>
-      <p className="mt-2 mb-4 text-balance wrap-anywhere break-keep text-muted-foreground">
+      <p className="mt-2 mb-5 text-balance wrap-anywhere break-keep text-muted-foreground">
         清理可释放空间，不会删除你的日记、照片等内容。
       </p>
       <Button className="w-full" disabled={isBusy || !isKnown} onClick={onClear}>

@@ -16,7 +16,7 @@ const VARIANTS = {
 
 const SIZES = {
   default: 'h-control px-4.5 rounded-control text-sm',
-  lg: 'h-12 px-6 rounded-control text-base',
+  lg: 'h-12 px-6 rounded-control text-sm',
   sm: 'h-control-sm px-3 rounded-inner text-sm',
   xs: 'h-7 px-2.5 rounded-inner text-xs',
   icon: 'size-control rounded-control',

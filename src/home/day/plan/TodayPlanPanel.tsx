@@ -47,7 +47,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
   return (
     <>
       {todos.length > 0 || isPlanning || isFormOpen ? (
-        <Surface role="group" aria-label="今日计划" className="rounded-card p-card text-sm">
+        <Surface role="group" aria-label="今日计划" className="rounded-card p-3 text-sm">
           {todos.length > 0 && (
             <h2>
               <button
@@ -74,7 +74,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
               <div className="[--gap-section:0.25rem]">
                 <TodoGroupedList goals={goals} todos={todos} handlers={handlers} inlineEdit={inlineEdit} empty={null} />
               </div>
-              <footer className="mt-2 flex justify-between border-t border-border pt-1">
+              <footer className="mt-2 -mb-2 flex justify-between border-t border-border">
                 <FootButton
                   onClick={isFormOpen ? stopCreating : create}
                   className={cn('-ml-3', isFormOpen && 'text-primary')}

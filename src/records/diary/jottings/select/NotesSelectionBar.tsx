@@ -43,7 +43,7 @@ export function NotesSelectionBar({ selection, jottings, onShare }: NotesSelecti
         <span role="status" className="shrink-0 text-sm">
           已选 {ids.length} 条
         </span>
-        <div className="ml-auto flex [scrollbar-width:none] gap-2 overflow-x-auto">
+        <div className="ml-auto flex [scrollbar-width:none] gap-1.5 overflow-x-auto max-tablet:*:gap-1 max-tablet:*:px-2 tablet:gap-2">
           <Button variant="outline" size="sm" disabled={!ids.length} onClick={() => void copy()}>
             <Copy size={16} aria-hidden />
             复制
