@@ -12,7 +12,7 @@ export const ActionButton = ({ props: { label, action, value = '', variant } }: 
   <Button
     size="sm"
     variant={!variant || variant === 'primary' ? 'default' : 'outline'}
-    className="max-w-full self-start"
+    className="max-w-full grow self-stretch tablet:min-w-34 tablet:grow-0 tablet:self-start"
     onClick={() => (action === 'navigate' ? openTarget(value) : void copy(value))}
   >
     <span className="truncate">{label}</span>
