@@ -43,7 +43,7 @@ export function CreditSummaryCard({ usage: { credits }, batches }: CreditSummary
         <span>累计消耗 {credits.totalConsumed ?? 0}</span>
       </footer>
       {isExplained && (
-        <div className="mt-3.5 grid gap-1.5 border-t pt-3.5 text-xs text-muted-foreground">
+        <div className="mt-3.5 grid gap-1.5 border-t pt-3.5 pl-3 -indent-3 text-xs text-muted-foreground">
           <p>· 积分是使用 AI 功能（AI 对话、日记整理、星图洞察等）的通用额度，按实际调用量折算消耗，单次最低 1 积分</p>
           <p>· 签到、邀请奖励和活动获得的积分不会过期</p>
         </div>

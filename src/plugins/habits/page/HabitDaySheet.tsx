@@ -41,7 +41,7 @@ export function HabitDaySheet({ day = '', page, onClose }: HabitDaySheetProps) {
                   busy={tickingId === id}
                   disabled={isLocked || (!isTicked && !canAdd)}
                   onClick={() => void toggle(id, day, isTicked)}
-                  className={cn(isTicked && 'bg-primary-soft hover:bg-primary-soft')}
+                  className={cn('min-w-21', isTicked && 'bg-primary-soft hover:bg-primary-soft')}
                 >
                   {isTicked ? '取消打卡' : '打卡'}
                 </Button>
