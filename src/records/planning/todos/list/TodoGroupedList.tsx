@@ -1,6 +1,6 @@
 import { useDroppable } from '@dnd-kit/core'
 import { ArrowDownUp } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useMemo, useState, type ReactNode } from 'react'
 import { Link } from 'wouter'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { Todo } from '@/services/TodosApi'
@@ -33,7 +33,8 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
   const { goals, todos, handlers, selection, inlineEdit, onMoveToDate, alwaysShowHandles = false } = props
   const [sortedGroup, setSortedGroup] = useState<string>()
   const [activeTodoId, setActiveTodoId] = useState<string | null>(null)
-  const groups = groupTodos(todos, goals)
+  // Else each render would bring other lists, and every row of a full day would be drawn again.
+  const groups = useMemo(() => groupTodos(todos, goals), [todos, goals])
   const shown = groups.flatMap((group) => group.todos)
   const drawnCount = useInPieces(shown.length)
   const { mode, hasFinePointer } = useLayoutMode()
