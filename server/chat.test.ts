@@ -39,7 +39,7 @@ test('a reply streams in pieces and is kept under the id that "done" names', asy
   const { messages } = await get('/chat-history')
   expect(messages.map(({ role }: { role: string }) => role)).toEqual(['user', 'assistant'])
   expect(messages[1]).toMatchObject({ id: done.id, content: textOf(events) })
-  expect((await get(`/chat-history/since?since=${messages[0].createdAt}`)).messages).toHaveLength(1)
+  expect((await get(`/chat-history/since?since=${messages[0].updatedAt}`)).messages).toHaveLength(1)
 })
 
 test.each([
