@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { EndOfListMarker } from './EndOfListMarker'
 
-it('goes on while pages bring rows, and waits for the user when one fails', () => {
+it('goes on while pages bring rows, and waits for the user when two in a row fail', () => {
   vi.stubGlobal('IntersectionObserver', undefined)
   const depth = vi.spyOn(Element.prototype, 'getBoundingClientRect')
   const rows = (count: number) => depth.mockReturnValue({ top: count * 50 } as DOMRect)
@@ -19,7 +19,8 @@ it('goes on while pages bring rows, and waits for the user when one fails', () =
   expect(onReached).toHaveBeenCalledTimes(2)
   finishPage()
   finishPage()
-  expect(onReached).toHaveBeenCalledTimes(2)
-  fireEvent.click(screen.getByRole('button', { name: '加载更多' }))
+  finishPage()
   expect(onReached).toHaveBeenCalledTimes(3)
+  fireEvent.click(screen.getByRole('button', { name: '加载更多' }))
+  expect(onReached).toHaveBeenCalledTimes(4)
 })

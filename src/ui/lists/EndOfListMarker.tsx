@@ -13,18 +13,22 @@ interface EndOfListMarkerProps {
   endText?: string
 }
 
+const MOST_TRIES = 2
+
 /** Stands after the last row and asks for the next page when it comes near. */
 export function EndOfListMarker({ hasMore, isLoading, onReached, margin = '400px', endText }: EndOfListMarkerProps) {
   const marker = useRef<HTMLDivElement>(null)
-  const askedAt = useRef<number>(undefined)
+  const asked = useRef({ depth: NaN, times: 0 })
   const [isStuck, setIsStuck] = useState(false)
   const see = useEffectEvent((isNear: boolean) => {
-    const depth = isNear ? depthOf(marker.current!) : undefined
-    // The last answer brought no row, or failed. Asking on by itself would never end.
-    const isSame = isNear && depth === askedAt.current
-    setIsStuck(isSame)
-    askedAt.current = depth
-    if (isNear && !isSame) onReached()
+    const depth = isNear ? depthOf(marker.current!) : NaN
+    const times = depth === asked.current.depth ? asked.current.times : 0
+    // The last answers brought no row, or failed. One may have gone with a list that began anew; asking on by itself
+    // would never end.
+    const hasStopped = times >= MOST_TRIES
+    setIsStuck(hasStopped)
+    asked.current = { depth, times: times + 1 }
+    if (isNear && !hasStopped) onReached()
   })
   // Watched anew after each page: in a tall window the marker may never have left the view.
   useEffect(() => {
