@@ -4,6 +4,7 @@ import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData, db } from '@/localdata/db'
 import { JottingsApi } from '@/services/JottingsApi'
+import { MessageApi } from '@/services/MessageApi'
 import { createTestServer } from '../../../../server/testServer'
 import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
@@ -102,6 +103,20 @@ test('one that waits for the link takes what would be sent along when it is dele
   await deleteJotting(manager, shown()[1]!.id)
   expect(contents()).toEqual(['留下'])
   expect(await db.syncQueue.toArray()).toMatchObject([{ payload: { content: '留下' } }])
+})
+
+test('one that is deleted while news are on their way does not come back with them', async () => {
+  const { id } = await jot('一')
+  await jot('二')
+  await manager.open()
+  const getSince = MessageApi.getSince
+  vi.spyOn(MessageApi, 'getSince').mockImplementationOnce(async (request) => {
+    const news = await getSince(request)
+    await deleteJotting(manager, id)
+    return news
+  })
+  await manager.syncNotes()
+  expect(contents()).toEqual(['二'])
 })
 
 test('what another device writes or corrects appears once, in its place', async () => {

@@ -46,6 +46,8 @@ export class NotesManager {
   private readCount = 0
   /** Found by a link, far before the pages that were read. They stand at the beginning of the list. */
   private readonly apart = new Set<string>()
+  /** An answer that was on its way while they were deleted may still bring them. */
+  private readonly deleted: Jotting[] = []
 
   /** `date`: the day that all of them tell of, where that is not the day of writing. */
   constructor(
@@ -212,10 +214,12 @@ export class NotesManager {
   // Changing a jotting
 
   handleDeleteMessage = async (id: string): Promise<void> => {
+    const jotting = this.find(id)
     if (!isClientOnlyMessageId(id)) {
       await JottingsApi.delete(id)
       this.readCount = Math.max(0, this.readCount - 1)
     }
+    if (jotting) this.deleted.push(jotting)
     this.removeMessage(id)
   }
 
@@ -224,11 +228,16 @@ export class NotesManager {
     this.updateMessage(id, { content })
   }
 
-  private merge(incoming: Jotting[], removedIds: readonly string[] = []): void {
-    this.changeMessages((messages) => mergeJottings(messages, incoming, { removedIds, start: this.startOf(messages) }))
+  private merge(incoming: readonly Jotting[], removedIds: readonly string[] = []): void {
+    const news = this.withoutDeleted(incoming)
+    this.changeMessages((messages) => mergeJottings(messages, news, { removedIds, start: this.startOf(messages) }))
   }
 
-  private putBefore(messages: Jotting[], page: readonly Jotting[]): Jotting[] {
+  private withoutDeleted = (jottings: readonly Jotting[]): readonly Jotting[] =>
+    jottings.filter((jotting) => !this.deleted.some((gone) => isSameJotting(gone, jotting)))
+
+  private putBefore(messages: Jotting[], further: readonly Jotting[]): Jotting[] {
+    const page = this.withoutDeleted(further)
     const listed = new Set(messages.map(({ id }) => id))
     const start = messages.findIndex(({ id }) => !this.apart.has(id))
     const before = start < 0 ? messages : messages.slice(0, start)
