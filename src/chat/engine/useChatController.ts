@@ -103,7 +103,7 @@ export function useChatController(options: ChatControllerOptions) {
         throw failure
       }
     }
-    setMessages((messages) => messages.filter((message) => message.id !== id))
+    history.removeMessages([id])
     void history.clearCache(history.getSessionKey())
   }
 

@@ -36,7 +36,8 @@ async function signIn(phone: string): Promise<void> {
 }
 
 const firstPages = () => asked.filter((path) => path.startsWith('/ai/chat-history?')).length
-const say = (content: string) => apiClient.post('/messages/text', { content, source: 'chat', sessionId: 'chat' })
+const say = (content: string) =>
+  apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat' })
 const textsOf = ({ store }: ChatHistory) => store.getState().messages.map(({ content }) => content)
 
 test('two surfaces ask once; a third finds it in memory', async () => {
@@ -249,6 +250,18 @@ const message = (id: string, fields: Partial<ChatMessage> = {}): ChatMessage => 
   role: 'assistant',
   type: 'text',
   ...fields,
+})
+
+test('a message that is deleted while news are on their way does not come back with them', async () => {
+  const { id } = await say('早')
+  await say('晚')
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  const sync = history.sync()
+  history.removeMessages([id])
+  await sync
+  expect(asked.at(-1)).toContain('since')
+  expect(textsOf(history)).toEqual(['晚'])
 })
 
 test('the server’s copy of a card or of a broken reply stands alone', () => {

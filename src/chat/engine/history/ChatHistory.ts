@@ -98,6 +98,8 @@ export class ChatHistory {
   private hasMissedFirstPage = false
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
 
+  /** An answer that was on its way while they were deleted may still bring them. */
+  private readonly deleted = new Set<string>()
   /** Messages that have lost files to the private space. */
   private readonly bereft = new Set<string>()
 
@@ -160,6 +162,14 @@ export class ChatHistory {
     const changed = typeof next === 'function' ? next(messages) : next
     if (changed !== messages) this.store.setState({ messages: changed })
   }
+
+  removeMessages = (ids: readonly string[]): void => {
+    ids.forEach((id) => this.deleted.add(id))
+    this.setMessages(this.withoutDeleted)
+  }
+
+  private withoutDeleted = (messages: ChatMessage[]): ChatMessage[] =>
+    messages.filter(({ id }) => !this.deleted.has(id))
 
   loadMore = async (): Promise<void> => {
     const { isLoadingMore, hasMore } = this.store.getState()
@@ -280,7 +290,8 @@ export class ChatHistory {
   }
 
   /** Brings what the server has sent into the list. */
-  private receive(messages: readonly ChatMessage[]): void {
+  private receive(incoming: ChatMessage[]): void {
+    const messages = this.withoutDeleted(incoming)
     messages.forEach(({ id }) => this.copied.add(id))
     this.setMessages((shown) => mergeChatMessages(shown, messages))
     noteChoices(this.store.getState().messages)
@@ -289,7 +300,8 @@ export class ChatHistory {
   private isStillMine = (): boolean => currentChatUserId() === this.userId
 
   /** Takes over the server's newest page. Whoever reads further back keeps what they read. */
-  private show({ messages: page, cursor, hasMore }: ChatHistoryPage): void {
+  private show({ messages: incoming, cursor, hasMore }: ChatHistoryPage): void {
+    const page = this.withoutDeleted(incoming)
     const shown = this.store.getState().messages
     const inPage = new Set(page.map(({ id }) => id))
     const isConnected = shown.some(({ id }) => inPage.has(id))

@@ -72,8 +72,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     history.applyPrivacyChange((event as CustomEvent<PrivacyChange>).detail),
   )
   const onMessagesDeleted = useEffectEvent((event: Event) => {
-    const ids = new Set((event as CustomEvent<{ ids: string[] }>).detail.ids)
-    history.setMessages((messages) => messages.filter(({ id }) => !ids.has(id)))
+    history.removeMessages((event as CustomEvent<{ ids: string[] }>).detail.ids)
     void history.refreshCopies()
   })
   useEffect(() => {
@@ -93,6 +92,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     messages,
     isAwaitingAnswer,
     setMessages: history.setMessages,
+    removeMessages: history.removeMessages,
     loadMore: history.loadMore,
     loadAround: history.loadAround,
     refresh: history.refresh,
