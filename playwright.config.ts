@@ -4,7 +4,7 @@ import { findBrowser } from './tools/browser.ts'
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: '100%', // a journey waits for most of its time
+  workers: '60%', // each browser keeps more than one processor busy
   // A busy machine is slow, not wrong.
   timeout: 60_000,
   expect: { timeout: 15_000 },
@@ -20,7 +20,7 @@ export default defineConfig({
     // A journey that width does not matter to has the tag of one of the two.
     { name: 'phone', grepInvert: /@desktop\b/, use: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } } },
     { name: 'desktop', grepInvert: /@phone\b/, use: { viewport: { width: 1440, height: 900 } } },
-    { name: 'bench', testDir: 'bench' },
+    { name: 'bench', testDir: 'bench', use: { launchOptions: { executablePath: findBrowser({ isWhole: true }) } } },
   ],
   webServer: {
     command: 'node --import tsx server/main.ts',

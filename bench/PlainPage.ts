@@ -50,7 +50,11 @@ export class PlainPage {
     // The next run empties this folder. The browser itself still writes there for a while after its end.
     const folder = resolve('test-results', `browser-${randomUUID()}`)
     const options = ['--headless', '--no-sandbox', '--no-first-run', '--lang=zh-CN', '--window-size=800,1000']
-    const browser = spawn(findBrowser()!, [...options, '--remote-debugging-port=0', `--user-data-dir=${folder}`])
+    const browser = spawn(findBrowser({ isWhole: true })!, [
+      ...options,
+      '--remote-debugging-port=0',
+      `--user-data-dir=${folder}`,
+    ])
     const ended = once(browser, 'exit')
     try {
       const socket = new WebSocket(await addressOf(browser.stderr))

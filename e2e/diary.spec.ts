@@ -80,12 +80,21 @@ test('a long list draws what is near, and what one reads stays in its place', as
   expect(await cards.count()).toBeLessThan(45)
   if (isMobile) return
 
-  await page.mouse.wheel(0, -3_000)
-  const [day] = /第 3\d 天/.exec(await page.locator('[data-slot=diary-waterfall]').innerText())!
+  const thirties = cards.filter({ hasText: /第 3\d 天/ })
+  await expect(async () => {
+    await page.mouse.wheel(0, -1_000)
+    await expect(thirties.first()).toBeInViewport({ timeout: 300 })
+  }).toPass()
+  const [day] = /第 3\d 天/.exec(await thirties.first().innerText())!
   const read = cards.filter({ hasText: day })
   await read.scrollIntoViewIfNeeded()
   const top = async () => Math.round((await read.boundingBox())!.y)
-  const before = await top()
+  let before = NaN
+  await expect(async () => {
+    const last = before
+    before = await top()
+    expect(before, 'the cards around it are drawn').toBe(last)
+  }).toPass({ intervals: [200] })
   await read.click()
   await expect(page.locator('[data-slot=diary-waterfall] > div > div')).toHaveCount(2)
   expect(Math.abs((await top()) - before)).toBeLessThan(3)

@@ -10,9 +10,14 @@ const ON_A_MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
 /** Some are there and don't start, because a library of the system is missing. */
 const starts = (program: string) => spawnSync(program, ['--version'], { stdio: 'ignore' }).status === 0
 
-export function findBrowser() {
+/** It does without a window, and a journey costs half the processor time. */
+const SHELL = 'chromium-headless-shell'
+
+/** `isWhole`: the one that people have, to measure what they feel. */
+export function findBrowser({ isWhole = false } = {}) {
   const folders = (process.env.PATH ?? '').split(delimiter)
-  const installed = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)))
+  const names = isWhole ? NAMES : [SHELL, ...NAMES]
+  const installed = names.flatMap((name) => folders.map((folder) => join(folder, name)))
   const programs = [process.env.CHROMIUM, ...installed, ON_A_MAC, chromium.executablePath()]
   return programs.find((program) => program && existsSync(program) && starts(program))
 }
@@ -20,7 +25,8 @@ export function findBrowser() {
 function install() {
   const isRoot = process.getuid?.() === 0
   const isDebian = existsSync('/etc/debian_version') && !/^ID=ubuntu/m.test(readFileSync('/etc/os-release', 'utf8'))
-  const debiansOwn = 'apt-get update -qq && apt-get install -yqq --no-install-recommends chromium >/dev/null'
+  const debiansOwn =
+    'apt-get update -qq && apt-get install -yqq --no-install-recommends chromium chromium-headless-shell >/dev/null'
   // As root it may bring the system's libraries too.
   const playwrights = `npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`
   console.log('Installing a browser for the journeys …')
