@@ -11,7 +11,7 @@ export interface CompanionFeedback {
   expiresAt: number
 }
 
-export interface CompanionSpeech {
+interface CompanionSpeech {
   id: number
   text: string
   durationMs: number

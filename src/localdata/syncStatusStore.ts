@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 
-export type SyncState = 'idle' | 'syncing' | 'offline' | 'error'
+type SyncState = 'idle' | 'syncing' | 'offline' | 'error'
 
-export interface SyncProgress {
+interface SyncProgress {
   current: number
   total: number
   currentItem?: string

@@ -5,7 +5,7 @@ export interface StreamFade {
   startedAt: number
 }
 
-export const FADE_MS = 240
+const FADE_MS = 240
 
 export interface FadeMemory {
   text: string

@@ -21,7 +21,7 @@ export interface GroupSummary {
 }
 
 /** What members see of the owner's goal; the goal itself stays private. */
-export interface GroupGoalSnapshot {
+interface GroupGoalSnapshot {
   title: string
   keyResults?: { completed: boolean }[]
   targetDate?: string | null

@@ -2,7 +2,7 @@ import { unlessGone } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
-export type HabitFrequencyType = 'daily' | 'weekly'
+type HabitFrequencyType = 'daily' | 'weekly'
 
 export interface HabitInput {
   /** Sent again with the same one, a habit is made only once. */

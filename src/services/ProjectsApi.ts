@@ -5,7 +5,7 @@ import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
-export type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
+type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
 
 /** Where the projects' files lie, paid for by a deposit. */
 export interface CloudPcDisk {

@@ -20,7 +20,7 @@ export interface JobEgress {
   hardLimitBytes?: number
 }
 
-export interface EgressDomain {
+interface EgressDomain {
   host: string
   requests?: number
   bytesOut?: number

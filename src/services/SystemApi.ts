@@ -27,7 +27,7 @@ export interface SystemProfile {
 }
 
 export type SystemTaskCategory = 'daily' | 'main' | 'hidden' | 'ai'
-export type SystemTaskStatus = 'published' | 'accepted' | 'completed' | 'claimed' | 'expired' | 'rejected'
+type SystemTaskStatus = 'published' | 'accepted' | 'completed' | 'claimed' | 'expired' | 'rejected'
 
 export interface RewardOption {
   id: string

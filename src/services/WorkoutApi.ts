@@ -4,7 +4,7 @@ import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 
 export type WorkoutStepType = 'time' | 'reps'
-export type DemoType = 'image' | 'video' | null
+type DemoType = 'image' | 'video' | null
 
 /** A step as it is sent. One that the course already has carries its id. */
 export interface WorkoutStepInput {

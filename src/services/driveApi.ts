@@ -5,7 +5,7 @@ import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
 import { withWaitingEdits } from './driveWebPageEdits'
 
-export const DRIVE_PAGE_SIZE = 16
+const DRIVE_PAGE_SIZE = 16
 
 export type DriveCategory = 'image' | 'audio' | 'video' | 'file' | 'webpage'
 
@@ -44,7 +44,7 @@ export interface DriveAudio extends DriveRecord {
   album?: string
 }
 
-export interface DriveVideo extends DriveRecord {
+interface DriveVideo extends DriveRecord {
   thumbnailUrl?: string
   width?: number
   height?: number
@@ -53,7 +53,7 @@ export interface DriveVideo extends DriveRecord {
   aiSegments?: unknown
 }
 
-export interface DriveFile extends DriveRecord {
+interface DriveFile extends DriveRecord {
   /** "office-doc" marks a document that the assistant made. */
   type?: string
 }

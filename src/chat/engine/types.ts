@@ -1,8 +1,8 @@
 import type { ChatCardData } from './cards/types'
 
-export type ChatMessageType = 'text' | 'image' | 'voice' | 'file' | 'video' | 'location' | 'card'
+type ChatMessageType = 'text' | 'image' | 'voice' | 'file' | 'video' | 'location' | 'card'
 
-export type ChatRole = 'user' | 'assistant' | 'system'
+type ChatRole = 'user' | 'assistant' | 'system'
 
 /** A stored file as messages carry it. */
 export interface ChatFile {

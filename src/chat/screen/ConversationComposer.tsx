@@ -34,7 +34,7 @@ type FromComposer =
   | 'desktopPanelWidthClass'
 
 /** The host lets the user choose, and keeps the choice. What is chosen goes along with each message. */
-export interface HostSkills {
+interface HostSkills {
   selected: readonly SelectedSkill[]
   /** From the "+" menu. */
   open: () => void

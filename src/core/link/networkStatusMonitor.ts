@@ -4,7 +4,7 @@ import { browserIsOnline } from './networkService'
 
 export type ConnectivityState = 'online' | 'degraded' | 'offline'
 
-export interface ConnectivitySnapshot {
+interface ConnectivitySnapshot {
   state: ConnectivityState
   linkUp: boolean
   lastSuccessAt: number | null

@@ -4,11 +4,11 @@ import { maskValue } from './maskSecrets'
 import { failureText, isTransientNetworkError } from './networkFailures'
 import { traceContext, type TraceFields } from './traceContext'
 
-export type LogLevel = 'debug' | 'log' | 'warn' | 'error'
-export type LogCategory = 'system' | 'error' | 'request' | 'response' | 'business' | 'performance'
+type LogLevel = 'debug' | 'log' | 'warn' | 'error'
+type LogCategory = 'system' | 'error' | 'request' | 'response' | 'business' | 'performance'
 export type LogMetadata = Record<string, unknown>
 
-export interface LogEntry extends Partial<TraceFields> {
+interface LogEntry extends Partial<TraceFields> {
   level: LogLevel
   category: LogCategory
   message: string

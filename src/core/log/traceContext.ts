@@ -6,10 +6,10 @@ export interface TraceFields {
   userId: string | null
 }
 
-export const generateSessionId = (): string => generateUuid()
+const generateSessionId = (): string => generateUuid()
 
 /** 32 lower-case hexadecimal digits. */
-export const generateTraceId = (): string =>
+const generateTraceId = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 
 /** Ties the server's logs to this run of the app and to its latest request. */

@@ -36,7 +36,7 @@ interface PhoneActionSheetProps {
   onClose: () => void
 }
 
-export function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps) {
+function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps) {
   const call = () => {
     onClose()
     dial(phone)

@@ -7,7 +7,7 @@ export interface BuiltinTheme {
   colors: [string, string, string, string]
 }
 
-export const BUILTIN_THEME_IDS = ['light', 'purple', 'dark', 'graphite', 'amber', 'forest', 'crimson', 'rose'] as const
+const BUILTIN_THEME_IDS = ['light', 'purple', 'dark', 'graphite', 'amber', 'forest', 'crimson', 'rose'] as const
 
 export type BuiltinThemeId = (typeof BUILTIN_THEME_IDS)[number]
 

@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { BottomSheet } from '../overlays/BottomSheet'
 
-export interface ActionMenuItem {
+interface ActionMenuItem {
   id: string
   icon: ReactNode
   label: string

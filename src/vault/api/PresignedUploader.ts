@@ -30,7 +30,7 @@ export async function putPresigned(url: string, bytes: Uint8Array<ArrayBuffer> |
   return tag
 }
 
-export async function downloadPresigned(url: string): Promise<Blob> {
+async function downloadPresigned(url: string): Promise<Blob> {
   const answer = await fetch(url)
   if (answer.ok) return answer.blob()
   appLogger.warn('[VaultPresign] 直连下载失败', { status: answer.status })

@@ -29,8 +29,6 @@ export function clearVaultMasterKey(): void {
 
 export const hasVaultMasterKey = (): boolean => heldKey !== null
 
-export const getVaultMasterCryptoKey = (): CryptoKey | null => heldKey
-
 export function requireVaultMasterCryptoKey(): CryptoKey {
   if (!heldKey) throw new Error(LOCKED)
   return heldKey

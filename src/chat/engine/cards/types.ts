@@ -1,4 +1,4 @@
-export const CHAT_CARD_TYPES = [
+const CHAT_CARD_TYPES = [
   'diary',
   'diary_pending',
   'agent_progress',

@@ -118,7 +118,7 @@ function scrubVideo(message: Message, gone: ReadonlySet<string>): Message {
   }
 }
 
-export function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
+function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
   const message = withoutNested(source as Message, gone)
   if (!messageFileIds(message).some((id) => gone.has(id))) return message
   const left = withoutFiles(message, gone)

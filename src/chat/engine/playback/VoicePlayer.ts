@@ -12,7 +12,7 @@ export interface VoicePlaybackPatch {
   currentTime?: number
 }
 
-export interface MediaInfo {
+interface MediaInfo {
   title?: string
   artist?: string
   duration?: number

@@ -25,7 +25,7 @@ function cardMessageId(): string {
   return `card-${lastCardAt}`
 }
 
-export const createCardMessage = (card: ChatCardData, id = cardMessageId()): ChatMessage => ({
+const createCardMessage = (card: ChatCardData, id = cardMessageId()): ChatMessage => ({
   id,
   type: 'card',
   role: 'system',
