@@ -115,6 +115,26 @@ describe('the pager', () => {
     vi.useRealTimers()
   })
 
+  test('a swipe has moved the panes already; a tap that leads to the same one later slides them', () => {
+    vi.useFakeTimers()
+    isTouch(true)
+    const change = vi.fn()
+    const { rerender } = render(pager(0, change))
+    const swiped = pane(0)
+    const touch = (clientX: number) => ({ touches: [{ clientX, clientY: 0 }] })
+    fireEvent.touchStart(swiped, touch(900))
+    fireEvent.touchMove(swiped, touch(500))
+    fireEvent.touchMove(swiped, touch(100))
+    fireEvent.touchEnd(swiped)
+    expect(change).toHaveBeenCalledWith(1)
+    rerender(pager(1))
+    expect(pane(1).className).not.toContain('seg-slide')
+    rerender(pager(0))
+    rerender(pager(1))
+    expect(pane(1).className).toContain('seg-slide-in-right')
+    vi.useRealTimers()
+  })
+
   test('the arrow keys stop at the ends and leave text fields alone', () => {
     const change = vi.fn()
     const { rerender } = render(pager(0, change))

@@ -1,11 +1,7 @@
-import { memo, useEffect, useState, type ReactNode } from 'react'
-import { PageActivityProvider } from '@/core/activity/PageActivity'
-import { isPcLayoutMode } from '@/core/platform/layoutMode'
-import { useSegmentArrowKeys } from '@/shell/navigation/useSegmentArrowKeys'
-import { useSegmentSwitchAnimation } from '@/shell/navigation/useSegmentSwitchAnimation'
+import { useEffect, useState, type ReactNode } from 'react'
+import { SegmentPane } from '@/shell/navigation/SegmentPane'
+import { useSlidingPanes } from '@/shell/navigation/useSlidingPanes'
 import { cn } from '@/ui/cn'
-import { useLayoutMode } from '@/ui/layout/useLayoutMode'
-import { useSwipePanels } from '@/ui/page/useSwipePanels'
 
 interface SwipePaneTrackProps {
   index: number
@@ -24,46 +20,33 @@ const SETTLE_MS = 340
 
 /** Shows one of several pages. Unlike a pager it builds only that one, and its neighbour while they change places. */
 export function SwipePaneTrack(props: SwipePaneTrackProps) {
-  const { index, count, onIndexChange, renderPane, gestureHost, ariaLabel, testId = 'swipe-pane-track' } = props
-  const { mode, hasFinePointer } = useLayoutMode()
-  const isPc = isPcLayoutMode(mode)
-  const isTouch = !isPc && !hasFinePointer
+  const { index, count, renderPane, gestureHost, ariaLabel, testId = 'swipe-pane-track' } = props
   const [track, setTrack] = useState<HTMLElement | null>(null)
-  const [swipedTo, setSwipedTo] = useState<number>()
-  const { offset, isDragging } = useSwipePanels({
-    container: gestureHost ?? track,
-    panel: index,
-    panelCount: count,
-    enabled: isTouch,
-    onChange: (next) => {
-      setSwipedTo(next)
-      onIndexChange(next)
-    },
-  })
-  useSegmentArrowKeys({ index, count, onIndexChange, enabled: isPc })
-  const { switching, registerNode } = useSegmentSwitchAnimation({
-    index,
-    enabled: isTouch && !isDragging,
-    swiped: swipedTo === index,
-  })
-
-  const [pulled, setPulled] = useState<number>()
-  const neighbour = isDragging && offset ? index - Math.sign(offset) : undefined
-  if (neighbour !== undefined && neighbour !== pulled) setPulled(neighbour)
+  const { isTouch, isDragging, switching, registerNode, pulledIn, placePane } = useSlidingPanes(
+    gestureHost ?? track,
+    props,
+  )
+  const [leaving, setLeaving] = useState<number>()
+  if (pulledIn !== undefined && pulledIn !== leaving) setLeaving(pulledIn)
   useEffect(() => {
-    if (isDragging || pulled === undefined) return
-    const timer = setTimeout(() => setPulled(undefined), SETTLE_MS)
+    if (isDragging || leaving === undefined) return
+    const timer = setTimeout(() => setLeaving(undefined), SETTLE_MS)
     return () => clearTimeout(timer)
-  }, [isDragging, pulled])
+  }, [isDragging, leaving])
 
-  const wanted = [index, switching?.from, switching?.to, isTouch ? pulled : undefined]
+  const wanted = [index, switching?.from, switching?.to, isTouch ? leaving : undefined]
   const panes = [...new Set(wanted)].filter((pane): pane is number => pane !== undefined && pane >= 0 && pane < count)
-  const shift = Math.round(offset)
+  const styleOf = (pane: number) => {
+    const place = placePane(pane)
+    // At rest a transform would hold what the page has fixed.
+    const isAtRest = pane === index && !isDragging
+    return { ...place, ...(isAtRest && { transform: undefined }), ...(switching?.animated && { transition: 'none' }) }
+  }
   return (
     <div
       ref={setTrack}
       data-testid={testId}
-      data-dragging={isTouch && isDragging}
+      data-dragging={isDragging}
       className={cn('relative -mx-gutter', panes.length > 1 && 'overflow-hidden')}
     >
       {panes
@@ -71,35 +54,19 @@ export function SwipePaneTrack(props: SwipePaneTrackProps) {
         .map((pane) => {
           const isCurrent = pane === index
           return (
-            <div
+            <SegmentPane
               key={pane}
               ref={(node) => registerNode(pane, node)}
-              data-pane={pane}
-              data-active={isCurrent}
+              index={pane}
+              isCurrent={isCurrent}
+              render={renderPane}
               role={isCurrent ? 'tabpanel' : undefined}
               aria-label={isCurrent ? ariaLabel : undefined}
-              aria-hidden={!isCurrent}
-              inert={!isCurrent}
               className={cn('px-gutter', isCurrent ? 'relative z-[1]' : 'pointer-events-none absolute inset-x-0 top-0')}
-              style={
-                isTouch
-                  ? {
-                      transform:
-                        isCurrent && !shift ? undefined : `translateX(calc(${(pane - index) * 100}% + ${shift}px))`,
-                      transition:
-                        isDragging || switching?.animated ? 'none' : 'transform var(--duration-slide) var(--ease-out)',
-                    }
-                  : undefined
-              }
-            >
-              <PageActivityProvider active={isCurrent} kind="segment">
-                <Pane index={pane} render={renderPane} />
-              </PageActivityProvider>
-            </div>
+              style={isTouch ? styleOf(pane) : undefined}
+            />
           )
         })}
     </div>
   )
 }
-
-const Pane = memo(({ index, render }: { index: number; render: (index: number) => ReactNode }) => render(index))
