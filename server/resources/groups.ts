@@ -90,15 +90,15 @@ export function groupRoutes(world: World) {
   })
   routes.patch('/:id', async (c) => {
     const group = findAsOwner(c)
-    const body = await readBody<GroupFields>(c)
+    const body = await readBody<GroupFields & { refreshGoalSnapshot?: boolean }>(c)
+    const goalId = body.goalId === undefined && body.refreshGoalSnapshot ? group.goalId : body.goalId
     // The goal itself may be gone for good; what the members see of it stays until the owner chooses another.
-    const isGoalGone =
-      !!group.goalId && body.goalId === group.goalId && !goalsOf(world).find(c.var.userId, group.goalId)
+    const isGoalGone = !!group.goalId && goalId === group.goalId && !goalsOf(world).find(c.var.userId, group.goalId)
     const changes = {
       ...(typeof body.name === 'string' && body.name.trim() && { name: body.name.trim() }),
       ...(typeof body.description === 'string' && { description: body.description }),
       ...(typeof body.inviteEnabled === 'boolean' && { inviteEnabled: body.inviteEnabled }),
-      ...(body.goalId !== undefined && !isGoalGone && readGoal(world, c.var.userId, body.goalId)),
+      ...(goalId !== undefined && !isGoalGone && readGoal(world, c.var.userId, goalId)),
     }
     return c.json(describeGroup(world, change(group, changes), c.var.userId))
   })

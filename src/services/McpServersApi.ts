@@ -48,7 +48,7 @@ const pathOf = (id: string) => `/mcp-servers/${pathSegment(id)}`
 export const McpServersApi = {
   list: () => apiClient.get<McpServer[]>('/mcp-servers'),
   create: (server: McpServerInput) => apiClient.post<McpServer>('/mcp-servers', server),
-  update: async (id: string, changes: McpServerInput | { enabled: boolean }) =>
+  update: async (id: string, changes: Partial<McpServerInput> | { enabled: boolean }) =>
     apiClient.patch<McpServer>(pathOf(id), changes),
   remove: async (id: string) => apiClient.delete(pathOf(id)).catch(unlessGone),
   probe: async (id: string) => apiClient.post<McpProbeResult>(`${pathOf(id)}/probe`),

@@ -102,8 +102,8 @@ function Page({ id }: { id: string }) {
         open={sheet === 'edit'}
         onClose={close}
         project={project}
-        onSubmit={async (fields) => {
-          await ProjectsApi.update(id, fields)
+        onSubmit={async (_, changes) => {
+          await ProjectsApi.update(id, changes)
           await query.refresh({ force: true })
         }}
       />

@@ -1,6 +1,7 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { changedFields } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
 import { UsersApi, type CustomFunction, type CustomFunctionInput } from '@/services/UsersApi'
 import { cn } from '@/ui/cn'
@@ -47,7 +48,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
       return
     }
     const write = async () => {
-      await (edited ? UsersApi.updateCustomFunction(edited.id, fields) : create(fields))
+      await (edited ? UsersApi.updateCustomFunction(edited.id, changedFields(edited, fields)) : create(fields))
       toast.success(edited ? '自定义功能已更新' : '自定义功能已创建')
       await onChanged()
     }

@@ -7,7 +7,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { ScheduledTaskForm } from './ScheduledTaskForm'
-import { isComplete, scheduleFormOf, scheduleRequestOf } from './scheduleForm'
+import { isComplete, scheduleChanges, scheduleFormOf, scheduleRequestOf } from './scheduleForm'
 import type { SchedulePreset } from './scheduleTables'
 
 interface ScheduledTaskEditorSheetProps {
@@ -24,7 +24,8 @@ export const ScheduledTaskEditorSheet = ({ open, ...props }: ScheduledTaskEditor
   open && <OpenEditor key={props.task?.id} {...props} />
 
 function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProps, 'open'>) {
-  const [form, setForm] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
+  const [before] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
+  const [form, setForm] = useState(before)
   const [keyFor] = useState(createRequestKey)
   const saving = useBusy()
   const deleting = useBusy()
@@ -33,7 +34,7 @@ function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProp
     const request = scheduleRequestOf(form)
     const write = () =>
       task
-        ? ScheduleTasksApi.update(task.id, request)
+        ? ScheduleTasksApi.update(task.id, scheduleChanges(before, form))
         : ScheduleTasksApi.create({ ...request, clientId: keyFor(request) })
     if (!(await saving.run(write, '保存失败'))) return
     toast.success(task ? '定时任务已更新' : '定时任务已创建')

@@ -1,3 +1,4 @@
+import { changedFields } from '@/services/changedFields'
 import type { ScheduleTaskRequest, TaskSchedule } from '@/services/ScheduleTasksApi'
 import { SCHEDULE_EVENT_TYPES } from './scheduleTables'
 
@@ -40,13 +41,21 @@ export function readDayOfMonth(text: string): number {
 export const isComplete = ({ title, requirement }: ScheduleForm): boolean => !!title.trim() && !!requirement.trim()
 
 /** Only the fields of the chosen trigger. */
-export function scheduleRequestOf(form: ScheduleForm): ScheduleTaskRequest {
-  const words = { title: form.title.trim(), requirement: form.requirement.trim() }
+export const scheduleRequestOf = (form: ScheduleForm): ScheduleTaskRequest => ({ ...wordsOf(form), ...planOf(form) })
+
+/** When it runs is settled together: half of one device's choice and half of another's would be nobody's. */
+export function scheduleChanges(before: ScheduleForm, form: ScheduleForm): Partial<ScheduleTaskRequest> {
+  const isSamePlan = JSON.stringify(planOf(before)) === JSON.stringify(planOf(form))
+  return { ...changedFields(wordsOf(before), wordsOf(form)), ...(!isSamePlan && planOf(form)) }
+}
+
+const wordsOf = ({ title, requirement }: ScheduleForm) => ({ title: title.trim(), requirement: requirement.trim() })
+
+function planOf(form: ScheduleForm): TaskSchedule {
   const { eventType, cooldownMinutes, frequency, time, daysOfWeek, dayOfMonth, months } = form
-  if (form.triggerType === 'event')
-    return { ...words, triggerType: 'event', triggerConfig: { eventType, cooldownMinutes } }
+  if (form.triggerType === 'event') return { triggerType: 'event', triggerConfig: { eventType, cooldownMinutes } }
   const byClock: TaskSchedule = { triggerType: 'time', frequency, time }
   if (frequency === 'weekly' && daysOfWeek.length) byClock.daysOfWeek = [...daysOfWeek]
   if (frequency === 'monthly') Object.assign(byClock, { dayOfMonth, months: [...months] })
-  return { ...words, ...byClock }
+  return byClock
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { changedFields } from '@/services/changedFields'
 import { GraphApi, type GraphNode } from '@/services/GraphApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { removeStarFromCopies, renameStarInCopies } from '../stars/changeStarCopies'
@@ -10,16 +11,23 @@ export interface StarForm {
   content: string
 }
 
+const formOf = ({ name, content }: GraphNode): StarForm => ({ name, content: content ?? '' })
+
 /** Both changes need the server: the graph is made there. */
 export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () => void) {
   const [form, setForm] = useState<StarForm>()
+  /** What the form began with. */
+  const [before, setBefore] = useState<StarForm>()
   const [isAskingToDelete, setAskingToDelete] = useState(false)
   const { isBusy: isSaving, run: runSave } = useBusy()
   const { isBusy: isDeleting, run: runDelete } = useBusy()
 
   const edit = () => {
     if (!networkStatusMonitor.canRequest()) toast.info('编辑岚汐需要联网，已缓存的内容仍可查看')
-    else if (star) setForm({ name: star.name, content: star.content ?? '' })
+    else if (star) {
+      setBefore(formOf(star))
+      setForm(formOf(star))
+    }
   }
   const askToDelete = () => {
     if (!networkStatusMonitor.canRequest()) toast.info('删除岚汐需要联网，已缓存的内容仍可查看')
@@ -27,17 +35,20 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
   }
 
   const save = async () => {
-    if (!star || !form) return
+    if (!star || !form || !before) return
     if (!networkStatusMonitor.canRequest()) {
       toast.info('保存需要联网，请连网后重试')
       return
     }
-    const changes = { name: form.name.trim(), content: form.content }
-    if (!changes.name) {
+    const typed = { name: form.name.trim(), content: form.content }
+    if (!typed.name) {
       toast.error('名称不能为空')
       return
     }
     await runSave(async () => {
+      // The server takes both: what another device has written meanwhile must not be undone.
+      const { node } = await GraphApi.getNode(star.id)
+      const changes = { ...formOf(node), ...changedFields(before, typed) }
       await GraphApi.updateNode(star.id, changes)
       await renameStarInCopies(star.id, changes)
       toast.success('已保存')

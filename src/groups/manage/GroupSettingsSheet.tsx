@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { changedFields } from '@/services/changedFields'
 import type { GroupChanges, GroupRecord } from '@/services/GroupsApi'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
@@ -17,10 +18,16 @@ interface GroupSettingsSheetProps {
 
 /** What its owner can change of a group. What is being written here stays when the group changes meanwhile. */
 export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: GroupSettingsSheetProps) {
-  const [name, setName] = useState(group.name)
-  const [description, setDescription] = useState(group.description ?? '')
-  const [goalId, setGoalId] = useState(group.goalId ?? '')
-  const [inviteEnabled, setInviteEnabled] = useState(group.inviteEnabled)
+  const [before] = useState(() => ({
+    name: group.name,
+    description: group.description ?? '',
+    goalId: group.goalId ?? '',
+    inviteEnabled: group.inviteEnabled,
+  }))
+  const [name, setName] = useState(before.name)
+  const [description, setDescription] = useState(before.description)
+  const [goalId, setGoalId] = useState(before.goalId)
+  const [inviteEnabled, setInviteEnabled] = useState(before.inviteEnabled)
   const goals = useActiveGoals()
   const switchId = useId()
   const { isBusy, run } = useBusy()
@@ -29,9 +36,9 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
       toast.error('群名称不能为空')
       return
     }
-    const changes = { name: name.trim(), description: description.trim(), goalId, inviteEnabled }
+    const form = { name: name.trim(), description: description.trim(), goalId, inviteEnabled }
     const hasWorked = await run(async () => {
-      await onSave({ ...changes, refreshGoalSnapshot: true })
+      await onSave({ ...changedFields(before, form), refreshGoalSnapshot: true })
       toast.success('群设置已保存')
     }, '保存失败')
     if (hasWorked) onClose()

@@ -12,7 +12,7 @@ import { useSystemProfile } from '../template/useSystemProfile'
 import { RedeemConfirmDialog } from './RedeemConfirmDialog'
 import { RewardItemDialog } from './RewardItemDialog'
 import { AchievedRewardList, ActiveRewardList, RedemptionRecords } from './rewardLists'
-import { isActive, redeemReward, useRewardPool } from './useRewardPool'
+import { changeReward, isActive, redeemReward, useRewardPool } from './useRewardPool'
 
 const SUGGESTIONS: readonly RewardItemInput[] = [
   { icon: '🧋', title: '喝一杯奶茶', cost: 100, repeatable: true },
@@ -44,7 +44,7 @@ export function RewardPoolPage() {
   const save = async (input: RewardItemInput) => {
     const item = edited === 'new' ? undefined : edited
     const work = async () => {
-      await write(item ? SystemApi.updateRewardItem(item.id, input) : SystemApi.createRewardItem(input))
+      await write(item ? changeReward(item, input) : SystemApi.createRewardItem(input))
       toast.success(item ? '已保存' : '奖励已加入')
     }
     if (await run(work, '保存失败，请稍后重试')) setEdited(undefined)

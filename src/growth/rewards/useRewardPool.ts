@@ -1,7 +1,8 @@
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { SystemApi, type RewardItem } from '@/services/SystemApi'
+import { changedFields } from '@/services/changedFields'
+import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
 
 async function readPool() {
   const [items, redemptions] = await Promise.all([SystemApi.listRewardPool(), SystemApi.listRedemptions()])
@@ -16,6 +17,14 @@ export function useRewardPool() {
     await work.finally(() => recordsChanged('system'))
   }
   return { ...pool, write }
+}
+
+/** The server takes whole rewards: what another device has changed of this one meanwhile must not be undone. */
+export async function changeReward(item: RewardItem, input: RewardItemInput): Promise<void> {
+  const now = (await SystemApi.listRewardPool()).find(({ id }) => id === item.id) ?? item
+  const { title, icon, description, imageFileId, cost, repeatable } = now
+  const known = { title, icon, description, imageFileId, cost, repeatable }
+  await SystemApi.updateRewardItem(item.id, { ...known, ...changedFields(item, input) })
 }
 
 /** Where the answer was lost on the way, the list tells whether it has worked: a second try would be paid again. */

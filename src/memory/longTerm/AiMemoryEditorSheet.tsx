@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { changedFields } from '@/services/changedFields'
 import {
   MEMORY_CATEGORIES,
   MEMORY_CATEGORY_LABELS,
@@ -43,7 +44,7 @@ export function AiMemoryEditorSheet({ memory, onClose, onCreate, onUpdate }: AiM
     const input = { content, kind, pinned }
     const hasWorked = await run(async () => {
       try {
-        await (memory ? onUpdate(memory.id, input) : onCreate({ ...input, clientId }))
+        await (memory ? onUpdate(memory.id, changedFields(memory, input)) : onCreate({ ...input, clientId }))
       } catch (failure) {
         toast.error('保存失败，请重试')
         throw failure

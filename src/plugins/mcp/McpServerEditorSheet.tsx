@@ -12,7 +12,16 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { LetterTile } from '../core/LetterTile'
 import { countTools } from './countTools'
-import { canTest, faultOf, formOf, inputOf, isAsStored, keepsToken, type McpServerForm } from './mcpServerForm'
+import {
+  canTest,
+  changesOf,
+  faultOf,
+  formOf,
+  inputOf,
+  isAsStored,
+  keepsToken,
+  type McpServerForm,
+} from './mcpServerForm'
 
 interface McpServerEditorSheetProps {
   /** None when one is added. */
@@ -23,7 +32,8 @@ interface McpServerEditorSheetProps {
 
 /** Stands in the page only while it is open, so that it begins anew each time. */
 export function McpServerEditorSheet({ server, onClose, onSaved }: McpServerEditorSheetProps) {
-  const [form, setForm] = useState(() => formOf(server))
+  const [before] = useState(() => formOf(server))
+  const [form, setForm] = useState(before)
   const [clientId] = useState(generateUuid)
   const saving = useBusy()
   const testing = useBusy()
@@ -43,7 +53,7 @@ export function McpServerEditorSheet({ server, onClose, onSaved }: McpServerEdit
     const fault = faultOf(form, server)
     if (fault) return void toast.error(fault)
     const work = async () => {
-      if (server) await McpServersApi.update(server.id, inputOf(form))
+      if (server) await McpServersApi.update(server.id, changesOf(before, form))
       else await McpServersApi.create({ clientId, ...inputOf(form) })
       toast.success(server ? '已保存' : '已添加，正在自动探活并拉取工具')
       onSaved()

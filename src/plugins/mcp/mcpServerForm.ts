@@ -37,6 +37,13 @@ export function faultOf(form: McpServerForm, server?: McpServer): string | undef
   return hasToken ? undefined : 'Bearer token 认证需要填写 Token'
 }
 
+/** An address, its way of signing in and its token belong together. */
+export function changesOf(before: McpServerForm, form: McpServerForm): Partial<McpServerInput> {
+  const [{ name: oldName, ...oldAccess }, { name, ...access }] = [inputOf(before), inputOf(form)]
+  const isSameAccess = JSON.stringify(oldAccess) === JSON.stringify(access)
+  return { ...(name !== oldName && { name }), ...(!isSameAccess && access) }
+}
+
 export function inputOf({ name, url, authType, token }: McpServerForm): McpServerInput {
   const typed = token.trim()
   return { name: name.trim(), url: url.trim(), authType, ...(authType === 'bearer' && typed && { token: typed }) }

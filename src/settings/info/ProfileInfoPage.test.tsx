@@ -30,16 +30,18 @@ beforeEach(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('a word typed letter by letter is saved once, with all that the page does not show, even if one leaves at once', async () => {
+test('a word typed letter by letter is saved once, with all that the page does not know, even if one leaves at once', async () => {
   const { unmount } = open()
   const update = vi.spyOn(GraphApi, 'updateUserInfo')
   const field = await occupation()
   for (const value of ['木', '木工', '木工师']) fireEvent.change(field, { target: { value } })
+  // On another device.
+  await apiClient.put('/graph/user-info', { location: '宁波' })
   unmount()
   open()
   expect((await occupation()).value).toBe('木工师')
   await waitFor(async () =>
-    expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工师', learnt: '喜欢海' }),
+    expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工师', learnt: '喜欢海', location: '宁波' }),
   )
   expect(update).toHaveBeenCalledTimes(1)
   // The next test begins with nothing on its way.

@@ -51,12 +51,24 @@ export function saveUserInfo(): void {
   void save({ changes, known })
 }
 
+/** Another device may have changed other fields meanwhile. Nobody waits for them while the app is being left. */
+async function askForOthers(): Promise<GraphUserInfo | undefined> {
+  if (document.hidden) return undefined
+  const listening = new AbortController()
+  const left = new Promise<undefined>((resolve) =>
+    document.addEventListener('visibilitychange', () => resolve(undefined), { signal: listening.signal }),
+  )
+  return Promise.race([GraphApi.getUserInfo(), left]).finally(() => listening.abort())
+}
+
 /** The server takes whole records: the other fields go as they were last heard of. */
 async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>> & UserInfoEdits): Promise<void> {
   const userId = getDataOwner()
   const { key } = userInfoQuery(userId)
-  const info = { ...(peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known), ...changes }
   try {
+    const others = (await askForOthers()) ?? peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known
+    if (getDataOwner() !== userId) return
+    const info = { ...others, ...changes }
     await GraphApi.updateUserInfo(info)
     if (getDataOwner() !== userId) return
     await writeLocalFirstAndNotify(key, info, { schema })

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { createRequestKey } from '@/core/storage/requestKey'
 import { messageOf } from '@/core/text/messageOf'
+import { changedFields } from '@/services/changedFields'
 import type { Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
@@ -23,8 +24,8 @@ interface ProjectFormSheetProps {
   onClose: () => void
   /** There when it is changed; else a new one is made. */
   project?: Project
-  /** Fails with the reason. */
-  onSubmit: (fields: ProjectFields) => Promise<unknown>
+  /** Fails with the reason. A project that is there already gets only what was changed of it. */
+  onSubmit: (fields: ProjectFields, changes: Partial<ProjectFields>) => Promise<unknown>
 }
 
 const MOST_DESCRIPTION = 200
@@ -33,8 +34,9 @@ const MOST_DESCRIPTION = 200
 export const ProjectFormSheet = ({ open, ...props }: ProjectFormSheetProps) => open && <OpenForm {...props} />
 
 function OpenForm({ onClose, project, onSubmit }: Omit<ProjectFormSheetProps, 'open'>) {
-  const [name, setName] = useState(project?.name ?? '')
-  const [description, setDescription] = useState(project?.description ?? '')
+  const [before] = useState({ name: project?.name ?? '', description: project?.description ?? '' })
+  const [name, setName] = useState(before.name)
+  const [description, setDescription] = useState(before.description)
   const [error, setError] = useState('')
   const [keyFor] = useState(createRequestKey)
   const { isBusy, run } = useBusy()
@@ -47,7 +49,7 @@ function OpenForm({ onClose, project, onSubmit }: Omit<ProjectFormSheetProps, 'o
     const fields = { ...words, ...(project ? { description: description.trim() } : { clientId: keyFor(words) }) }
     const isSaved = await run(async () => {
       try {
-        await onSubmit(fields)
+        await onSubmit(fields, changedFields(before, fields))
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请稍后重试'))
         throw failure

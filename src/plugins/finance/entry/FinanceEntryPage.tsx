@@ -15,7 +15,7 @@ import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { PluginFrame } from '../../core/PluginFrame'
 import { FinanceFailed, FinanceLoading } from '../FinanceStates'
 import { useFinanceQuery } from '../useFinanceQuery'
-import { DEFAULT_CATEGORIES, entryForm, readEntry, type EntryForm } from './entryForm'
+import { DEFAULT_CATEGORIES, entryForm, readEntry, withChanges, type EntryForm } from './entryForm'
 import { FinanceCategoryPicker } from './FinanceCategoryPicker'
 import { useRecordToEdit } from './useRecordToEdit'
 
@@ -47,6 +47,12 @@ function Entry({ query }: { query: URLSearchParams }) {
   )
 }
 
+/** The server takes whole bills: what another device has changed of this one meanwhile must not be undone. */
+async function saveChanges(record: FinanceRecord, input: FinanceRecordInput): Promise<void> {
+  const now = await financeApi.getRecord(record.id)
+  await financeApi.updateRecord(record.id, withChanges(now, record, input))
+}
+
 function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnPath: string }) {
   const [create] = useState(() =>
     makeOnce<FinanceRecordInput>({ create: financeApi.createRecord, update: financeApi.updateRecord }),
@@ -62,7 +68,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     if (typeof input === 'string') return void toast.error(input)
     const write = async () => {
       try {
-        await (record ? financeApi.updateRecord(record.id, input) : create(input))
+        await (record ? saveChanges(record, input) : create(input))
       } catch (failure) {
         toast.error('保存失败，内容已保留，请重试')
         throw failure

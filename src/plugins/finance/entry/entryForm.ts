@@ -1,4 +1,5 @@
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { changedFields } from '@/services/changedFields'
 import type { FinanceCategory, FinanceRecord, FinanceRecordInput, FinanceType } from '@/services/financeApi'
 
 const icons = (list: Record<string, string>): FinanceCategory[] =>
@@ -38,4 +39,12 @@ export function readEntry(form: EntryForm): FinanceRecordInput | string {
     return '请输入大于 0、最多两位小数的金额'
   if (!form.category || !form.date) return '请选择分类和日期'
   return { ...form, amount, description: form.description.trim() }
+}
+
+/** The bill as it is now, with what was changed in the form. A category belongs to income or to expenses. */
+export function withChanges(now: FinanceRecord, before: FinanceRecord, input: FinanceRecordInput): FinanceRecordInput {
+  const { amount, type, category, description = '', date } = now
+  const changes = changedFields({ ...before, date: before.date.slice(0, 10) }, input)
+  const kind = changes.category && { type: input.type }
+  return { amount, type, category, description, date: date.slice(0, 10), ...changes, ...kind }
 }

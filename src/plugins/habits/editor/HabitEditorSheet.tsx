@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { changedFields } from '@/services/changedFields'
 import { HabitsApi, type Habit, type HabitInput } from '@/services/HabitsApi'
 import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
@@ -17,7 +18,8 @@ interface HabitEditorSheetProps {
 
 export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
   const [create] = useState(() => makeOnce<HabitInput>(HabitsApi))
-  const [form, setForm] = useState(() => habitForm(habit))
+  const [before] = useState(() => habitForm(habit))
+  const [form, setForm] = useState(before)
   const [isDeleteOpen, setDeleteOpen] = useState(false)
   const saving = useBusy()
   const deleting = useBusy()
@@ -25,7 +27,8 @@ export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
 
   const save = async () => {
     const body = habitBody(form, isFixed)
-    const write = () => (habit ? HabitsApi.update(habit.id, body) : create(body as HabitInput))
+    const write = () =>
+      habit ? HabitsApi.update(habit.id, changedFields(habitBody(before, isFixed), body)) : create(body as HabitInput)
     if (!(await saving.run(write, '保存失败'))) return
     toast.success(habit ? '习惯已更新' : '习惯已创建')
     onClose()

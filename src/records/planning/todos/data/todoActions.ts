@@ -2,6 +2,7 @@ import { toast } from 'sonner'
 import { createCompanionFeedback } from '@/companion/companionCues'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
 import { changeTodos, nextOrder } from './todoLists'
 
@@ -34,12 +35,6 @@ export async function createTodo(goalId: string | null, input: TodoInput): Promi
   const todo = await attempt(TodosApi.create(goalId, { order, ...input }), 'Failed to create todo')
   await changeTodos([{ after: todo }], () => Promise.resolve())
   return todo
-}
-
-/** A form gives all its fields. Those it left alone are not sent: another device may have changed them meanwhile. */
-export function changedFields(todo: Todo, patch: TodoPatch): TodoPatch {
-  const isOther = ([field, value]: [string, unknown]) => (todo[field as keyof Todo] ?? null) !== (value ?? null)
-  return Object.fromEntries(Object.entries(patch).filter(isOther))
 }
 
 export async function saveTodo(todo: Todo, patch: TodoPatch): Promise<Todo> {
