@@ -80,24 +80,26 @@ test('a long list draws what is near, and what one reads stays in its place', as
   expect(await cards.count()).toBeLessThan(45)
   if (isMobile) return
 
-  const thirties = cards.filter({ hasText: /第 3\d 天/ })
+  await page.mouse.wheel(0, -700)
+  const inMiddle = () =>
+    page.evaluate(() => {
+      const [column] = document.querySelector('[data-slot=diary-waterfall] > div')!.children
+      const { left, width } = column!.getBoundingClientRect()
+      const found = document.elementFromPoint(left + width / 2, innerHeight / 2)
+      const card = found?.closest('[data-waterfall-card]')
+      return card && { id: card.id, top: Math.round(card.getBoundingClientRect().top) }
+    })
+  let read = await inMiddle()
   await expect(async () => {
-    await page.mouse.wheel(0, -1_000)
-    await expect(thirties.first()).toBeInViewport({ timeout: 300 })
-  }).toPass()
-  const [day] = /第 3\d 天/.exec(await thirties.first().innerText())!
-  const read = cards.filter({ hasText: day })
-  await read.scrollIntoViewIfNeeded()
-  const top = async () => Math.round((await read.boundingBox())!.y)
-  let before = NaN
-  await expect(async () => {
-    const last = before
-    before = await top()
-    expect(before, 'the cards around it are drawn').toBe(last)
+    const last = read
+    read = await inMiddle()
+    expect(read).toBeTruthy()
+    expect(last, 'the list stands still').toEqual(read)
   }).toPass({ intervals: [200] })
-  await read.click()
+  const opened = page.locator(`[id="${read!.id}"]`)
+  await opened.click()
   await expect(page.locator('[data-slot=diary-waterfall] > div > div')).toHaveCount(2)
-  expect(Math.abs((await top()) - before)).toBeLessThan(3)
+  expect(Math.abs((await opened.boundingBox())!.y - read!.top)).toBeLessThan(3)
 })
 
 test('photos chosen without a link survive a restart and go up with their diary, in their order @phone', async ({

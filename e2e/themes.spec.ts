@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { themeVariables } from '../src/shell/theme/themeFormat.ts'
-import { newPhone, signIn, watchConsole } from './signIn'
+import { newPhone, prepareUser, signIn, watchConsole } from './signIn'
 
 const spec = {
   version: 2,
@@ -77,8 +77,17 @@ test('where storage throws, the page scripts still give the page its look @phone
   expect(complaints).toEqual([])
 })
 
+/** The device is new: what is chosen there before the account's own look has come gives way to it. */
+async function openThemes(page: Page, phone?: string) {
+  const user = await prepareUser(page, phone)
+  const ownLook = page.waitForResponse('**/users/me/appearance')
+  await page.goto('/profile/theme')
+  await ownLook
+  return user
+}
+
 test('a theme is looked at, worn and taken back @phone', async ({ page }) => {
-  const user = await signIn(page, '/profile/theme')
+  const user = await openThemes(page)
   await page.getByRole('button', { name: '森林' }).click()
   await page.getByRole('button', { name: '应用主题' }).click()
   await expect(html(page)).toHaveAttribute('data-theme', 'forest')
@@ -99,7 +108,7 @@ test('a theme is looked at, worn and taken back @phone', async ({ page }) => {
 
 test('a palette chosen offline reaches the other browser @desktop', async ({ page, context, browser }) => {
   const phone = newPhone()
-  await signIn(page, '/profile/theme', phone)
+  await openThemes(page, phone)
   await expect(page.getByRole('button', { name: '正在使用' })).toBeVisible()
   await context.setOffline(true)
   await page.getByRole('button', { name: '马卡龙' }).click()
