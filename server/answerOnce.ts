@@ -15,8 +15,8 @@ export function answerOnce(): MiddlewareHandler<SignedIn> {
     const key = `${c.var.userId} ${id} ${c.req.path}`
     const first = await answers.get(key)
     if (first) return first.clone()
-    // A stream ends with its listener; a copy would keep it running.
-    const isWhole = () => c.res.headers.get('Content-Type')?.startsWith('application/json')
+    // A stream ends with its listener; a copy would keep it running. What failed may work the next time.
+    const isWhole = () => c.res.ok && c.res.headers.get('Content-Type')?.startsWith('application/json')
     const answer = next().then(() => (isWhole() ? c.res.clone() : undefined))
     answers.set(key, answer)
     for (const oldest of answers.keys()) {

@@ -9,7 +9,7 @@ export interface TraceFields {
 const generateSessionId = (): string => generateUuid()
 
 /** 32 lower-case hexadecimal digits. */
-const generateTraceId = (): string =>
+export const generateTraceId = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 
 /** Ties the server's logs to this run of the app and to its latest request. */

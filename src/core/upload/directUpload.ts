@@ -1,3 +1,4 @@
+import { withNetworkRetry } from './postFormWithProgress'
 import { percentSent, sendWithProgress } from './sendWithProgress'
 import { postUploadJson } from './uploadCalls'
 import { DirectUploadUnavailableError, UploadNetworkError, uploadRefused } from './uploadErrors'
@@ -18,10 +19,10 @@ export async function directUpload(upload: UploadRequest): Promise<UploadRecord>
     { refusal },
   )
   await putObject(target, upload)
-  const record = await postUploadJson<UploadRecord>(
-    '/upload/direct/complete',
-    { ...description, key: target.key, folderId, purpose },
-    { refusal },
+  const object = { ...description, key: target.key, folderId, purpose }
+  // A link that fails now would cost all that has gone up.
+  const record = await withNetworkRetry((requestId) =>
+    postUploadJson<UploadRecord>('/upload/direct/complete', object, { refusal, requestId }),
   )
   onProgress?.(100)
   return record

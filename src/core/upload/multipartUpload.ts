@@ -1,6 +1,7 @@
 import { API_BASE_URL } from '../platform/apiHost'
+import { withNetworkRetry } from './postFormWithProgress'
 import { sendWithProgress } from './sendWithProgress'
-import { authorization, postUploadJson } from './uploadCalls'
+import { postUploadJson, uploadHeaders } from './uploadCalls'
 import { MultipartUnavailableError, uploadCancelled, uploadRefused } from './uploadErrors'
 import type { UploadRecord, UploadRequest } from './uploadRequest'
 
@@ -42,10 +43,13 @@ export async function multipartUpload(upload: UploadRequest): Promise<UploadReco
   try {
     if (signal?.aborted) throw uploadCancelled()
     const uploaded = await sendParts(upload, target, parts.signal)
-    const record = await postUploadJson<UploadRecord>(
-      '/upload/multipart/complete',
-      { ...description, key, uploadId, parts: uploaded, folderId: folderId ?? null, purpose },
-      { refusal: refusal('上传失败'), signal },
+    const object = { ...description, key, uploadId, parts: uploaded, folderId: folderId ?? null, purpose }
+    const record = await withNetworkRetry((requestId) =>
+      postUploadJson<UploadRecord>('/upload/multipart/complete', object, {
+        refusal: refusal('上传失败'),
+        signal,
+        requestId,
+      }),
     )
     onProgress?.(100)
     return record
@@ -119,7 +123,7 @@ async function postPart({ key, uploadId, partNumber, chunk, signal, onSent }: Pa
   form.append('chunk', chunk, `part-${partNumber}`)
   const answer = await sendWithProgress({
     url: `${API_BASE_URL}/upload/multipart/part`,
-    headers: authorization(),
+    headers: uploadHeaders(),
     body: form,
     timeoutMs: PART_TIMEOUT_MS,
     signal,

@@ -1,6 +1,7 @@
 import { appLogger } from '../log/appLogger'
+import { generateTraceId } from '../log/traceContext'
 import { percentSent, sendWithProgress } from './sendWithProgress'
-import { authorization } from './uploadCalls'
+import { uploadHeaders } from './uploadCalls'
 import { UploadNetworkError, uploadRefused } from './uploadErrors'
 import type { UploadRecord } from './uploadRequest'
 
@@ -10,16 +11,17 @@ interface PostOptions {
   timeoutMs?: number
   onProgress?: (percent: number) => void
   signal?: AbortSignal
+  requestId?: string
 }
 
 export async function postFormWithProgress(
   url: string,
   form: FormData,
-  { timeoutMs = 180_000, onProgress, signal }: PostOptions = {},
+  { timeoutMs = 180_000, onProgress, signal, requestId }: PostOptions = {},
 ): Promise<UploadRecord> {
   const answer = await sendWithProgress({
     url,
-    headers: authorization(),
+    headers: uploadHeaders(requestId),
     body: form,
     timeoutMs,
     signal,
@@ -35,13 +37,14 @@ export async function postFormWithProgress(
 }
 
 /** A link that failed once has often recovered by the next try; what the server refused stays refused. */
-export async function withNetworkRetry<Result>(upload: () => Promise<Result>): Promise<Result> {
+export async function withNetworkRetry<Result>(upload: (requestId: string) => Promise<Result>): Promise<Result> {
+  const requestId = generateTraceId()
   try {
-    return await upload()
+    return await upload(requestId)
   } catch (failure) {
     if (!(failure instanceof UploadNetworkError)) throw failure
     appLogger.warn('[Upload] 网络层失败，重试一次', { error: failure.message })
   }
   await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))
-  return upload()
+  return upload(requestId)
 }

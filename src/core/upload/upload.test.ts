@@ -120,6 +120,27 @@ test('a refusal is final, a lost link gets one more try', async () => {
   expect(calls).toHaveLength(5)
 })
 
+test('a file whose answer was lost is sent again and kept once', async () => {
+  hurry()
+  const { server, calls, read } = await start()
+  const { user } = await server.signIn()
+  server.fail({ path: '/upload', drop: true, applied: true, times: 1 })
+  const document = await uploadFileAuto(new File(['x'], 'a.txt'))
+  server.fail({ path: '/upload', drop: true, applied: true, times: 1 })
+  await uploadAudioAuto(new Blob(['y']), 'a.wav', 1)
+  expect(calls).toEqual(['/upload/file', '/upload/file', '/upload/audio', '/upload/audio'])
+  // Of a large one only the last word is said again.
+  const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
+  server.fail({ path: '/upload/direct/complete', drop: true, applied: true, times: 1 })
+  await uploadFileAuto(large)
+  server.fail({ path: '/upload/direct/initiate', status: 503 })
+  server.fail({ path: '/upload/multipart/complete', drop: true, applied: true, times: 1 })
+  await uploadFileAuto(large)
+  const names = server.records('media', user.id).map(({ filename }) => filename)
+  expect(names).toEqual(['a.txt', 'a.wav', 'b.txt', 'b.txt'])
+  expect(await read(document)).toBe('x')
+})
+
 test('a queued upload tells an outage from a refusal', async () => {
   const { server } = await start()
   const upload = (timeoutMs?: number) => uploadFileByKind(new Blob(['x']), 'image', { fileName: 'a.webp', timeoutMs })

@@ -4,7 +4,10 @@ import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from
 import { uploadWithFallbacks } from './uploadWithFallbacks'
 
 /** Picks the way by the size: small files are not worth the extra calls of the ways for large ones. */
-function uploadBySize(upload: UploadRequest, postWhole: () => Promise<UploadRecord>): Promise<UploadRecord> {
+function uploadBySize(
+  upload: UploadRequest,
+  postWhole: (requestId: string) => Promise<UploadRecord>,
+): Promise<UploadRecord> {
   const post = () => withNetworkRetry(postWhole)
   return upload.file.size >= MULTIPART_THRESHOLD_BYTES ? uploadWithFallbacks(upload, post) : post()
 }
@@ -16,11 +19,11 @@ export function uploadFileAuto(
 ): Promise<UploadRecord> {
   const { name: filename, type } = file
   const mimeType = type || 'application/octet-stream'
-  return uploadBySize({ type: 'file', file, filename, mimeType, onProgress, folderId }, () => {
+  return uploadBySize({ type: 'file', file, filename, mimeType, onProgress, folderId }, (requestId) => {
     const form = new FormData()
     form.append('file', file)
     if (folderId) form.append('folderId', folderId)
-    return postFormWithProgress(`${API_BASE_URL}/upload/file`, form, { timeoutMs: 120_000, onProgress })
+    return postFormWithProgress(`${API_BASE_URL}/upload/file`, form, { timeoutMs: 120_000, onProgress, requestId })
   })
 }
 
@@ -38,12 +41,15 @@ export function uploadAudioAuto(
 ): Promise<UploadRecord> {
   const duration = Math.round(seconds)
   const mimeType = file.type || 'audio/mpeg'
-  return uploadBySize({ type: 'audio', file, filename, mimeType, duration, onProgress, folderId, purpose }, () => {
-    const form = new FormData()
-    form.append('file', file, filename)
-    form.append('duration', String(duration))
-    if (folderId) form.append('folderId', folderId)
-    if (purpose) form.append('purpose', purpose)
-    return postFormWithProgress(`${API_BASE_URL}/upload/audio`, form, { onProgress })
-  })
+  return uploadBySize(
+    { type: 'audio', file, filename, mimeType, duration, onProgress, folderId, purpose },
+    (requestId) => {
+      const form = new FormData()
+      form.append('file', file, filename)
+      form.append('duration', String(duration))
+      if (folderId) form.append('folderId', folderId)
+      if (purpose) form.append('purpose', purpose)
+      return postFormWithProgress(`${API_BASE_URL}/upload/audio`, form, { onProgress, requestId })
+    },
+  )
 }

@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
+import { listSome } from '@/core/text/listSome'
 import { VaultDownloadConfirmDialog } from '@/media/private/VaultDownloadConfirmDialog'
 import { numberedName, safeFileName } from '@/media/saving/fileNames'
 import type { SaveTarget } from '@/media/saving/saveToDevice'
@@ -19,6 +20,10 @@ interface DownloadManyOptions<Item> {
   isPrivate?: boolean
   /** For files without a name. */
   fallbackName?: string
+  /** What comes after the first that fails is left alone. */
+  endsAtFailure?: boolean
+  /** Some are missing: these need no other try. */
+  onPartlySaved?: (savedIds: readonly string[]) => void
 }
 
 const PAUSE_MS = 400
@@ -49,12 +54,12 @@ export function useDriveDownloadMany<Item extends Downloadable>(
 }
 
 async function saveAll<Item extends Downloadable>(items: readonly Item[], options: DownloadManyOptions<Item>) {
-  const { save, isPrivate, fallbackName = 'file' } = options
+  const { save, isPrivate, fallbackName = 'file', endsAtFailure } = options
   if (!items.length) return
   const verb = isNativeApp() ? '保存' : '下载'
   const prefix = `正在${isPrivate ? '解密并' : ''}${verb}`
   const notice = toast.loading(items.length > 1 ? `${prefix} ${items.length} 个文件…` : `${prefix}…`)
-  const targets: SaveTarget[] = []
+  const targets = new Map<Item, SaveTarget>()
   // A phone writes one file of a name; the second would replace the first.
   const taken = new Set<string>()
   const key = (name: string) => safeFileName(name).toLowerCase()
@@ -62,9 +67,10 @@ async function saveAll<Item extends Downloadable>(items: readonly Item[], option
     const name = numberedName(item.filename || item.title || fallbackName, (each) => taken.has(key(each)))
     taken.add(key(name))
     try {
-      targets.push(await save(item, name))
+      targets.set(item, await save(item, name))
     } catch (failure) {
       appLogger.error('[Drive] 下载文件失败', { id: item.id, error: failureText(failure) })
+      if (endsAtFailure) break
     }
     if (at === items.length - 1) break
     toast.loading(`${prefix} ${at + 1}/${items.length}…`, { id: notice })
@@ -72,9 +78,13 @@ async function saveAll<Item extends Downloadable>(items: readonly Item[], option
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
   }
   toast.dismiss(notice)
-  const failed = items.length - targets.length
-  if (!targets.length) toast.error(`${verb}失败，请重试`)
-  else if (failed) toast.warning(`已保存 ${targets.length} 个，${failed} 个失败`)
-  else if (targets.length > 1) toast.success(`已保存 ${targets.length} 个文件`)
-  else toast.success({ gallery: '已保存到相册', documents: '已保存到本地', browser: '已下载' }[targets[0]!])
+  const missing = items.filter((item) => !targets.has(item))
+  const [target] = targets.values()
+  if (target && missing.length) options.onPartlySaved?.([...targets.keys()].map(({ id }) => id))
+  const names = missing.map(({ filename, title }) => `「${filename || title || fallbackName}」`)
+  const which = { description: items.length > 1 ? `未${verb}：${listSome(names)}` : undefined }
+  if (!target || (endsAtFailure && missing.length)) toast.error(`${verb}失败，请重试`, which)
+  else if (missing.length) toast.warning(`已保存 ${targets.size} 个，${missing.length} 个失败`, which)
+  else if (targets.size > 1) toast.success(`已保存 ${targets.size} 个文件`)
+  else toast.success({ gallery: '已保存到相册', documents: '已保存到本地', browser: '已下载' }[target])
 }

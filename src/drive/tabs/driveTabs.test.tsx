@@ -39,9 +39,9 @@ async function upload(filename: string): Promise<string> {
   form.append('file', new File(['海'], filename, { type: 'audio/wav' }))
   return (await apiClient.post<{ id: string }>('/upload/audio', form)).id
 }
-async function uploadPage(): Promise<void> {
+async function uploadPage(name = '行程'): Promise<void> {
   const form = new FormData()
-  form.append('file', new File(['<p>海</p>'], '行程.html', { type: 'text/html' }))
+  form.append('file', new File(['<p>海</p>'], `${name}.html`, { type: 'text/html' }))
   await apiClient.post('/upload/file', form)
 }
 const openTab = () => render(<AudioTab space={driveSpace} folderId={null} scrollContainer={null} />)
@@ -124,8 +124,30 @@ test('files of one name that are saved together get a name each; what failed is 
   const { result } = renderHook(() => useDriveDownloadMany({ save }))
   const items = ['信/1.pdf', '信:1.pdf', '坏.pdf', '信_1.pdf'].map((filename, at) => ({ id: String(at + 1), filename }))
   act(() => result.current.downloadMany(items))
-  await waitFor(() => expect(warning).toHaveBeenCalledWith('已保存 3 个，1 个失败'), { timeout: 5000 })
+  await waitFor(
+    () => expect(warning).toHaveBeenCalledWith('已保存 3 个，1 个失败', { description: '未下载：「坏.pdf」' }),
+    {
+      timeout: 5000,
+    },
+  )
   expect(names).toEqual(['信/1.pdf', '信:1 (2).pdf', '信_1 (3).pdf'])
+})
+
+test('of three web pages the second fails: the third is not fetched, and the two stay chosen', async () => {
+  const error = vi.spyOn(toast, 'error')
+  const saved = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue(undefined)
+  for (const name of ['一', '二', '三']) await uploadPage(name)
+  const [, second] = await driveApi.listWebPages(null)
+  render(<WebPageTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  await screen.findByText('三')
+  choose('三 选择')
+  choose('全选')
+  server.fail({ path: `/pages/${second!.token}`, status: 500 })
+  choose('下载')
+  await waitFor(() => expect(error).toHaveBeenCalledWith('下载失败，请重试', { description: '未下载：「二」、「一」' }))
+  expect(saved).toHaveBeenCalledTimes(1)
+  screen.getByText('2', { selector: 'b' })
+  expect(screen.getByRole('button', { name: '三 选择' })).toBeTruthy()
 })
 
 test('"全选" among everything leaves the web pages out: their ids mean nothing to the calls for files', async () => {

@@ -1,6 +1,7 @@
 import { Download, ExternalLink, FolderInput, Lock, LockOpen, PenLine, Share2, Trash2 } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { messageOf } from '@/core/text/messageOf'
 import type { DriveItem } from '@/services/driveApi'
 import { hasApkExtension } from '@/shell/pane/installerPackages'
@@ -42,10 +43,17 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
   const only = selected.length === 1 ? selected[0] : undefined
 
   const { openShare, shareSheet } = useShareFiles(selection.clear)
+  // By then others may be chosen.
+  const { onPartlySaved } = useStableHandlers({
+    onPartlySaved: (saved: readonly string[]) =>
+      selection.setSelection(new Set([...selection.ids].filter((id) => !saved.includes(id)))),
+  })
   const { downloadMany, downloadConfirmDialog } = useDriveDownloadMany<DriveItem>({
     save: space.save,
     isPrivate: space.isPrivate,
     fallbackName,
+    endsAtFailure: isPages,
+    onPartlySaved,
   })
   const { targets, requestDelete, cancelDelete, confirmDelete } = useDriveDelete<DriveItem>({
     deleteItem: space.deleteFile,

@@ -42,8 +42,7 @@ export class DeviceFileStore {
   /** Files on their way to the device: they have no row yet, and still belong to somebody. */
   protected readonly beingSaved = new Set<string>()
 
-  saveFile(bytes: Blob, type: string): Promise<SaveFileResult> {
-    const id = generateLocalId()
+  saveFile(bytes: Blob, type: string, id = generateLocalId()): Promise<SaveFileResult> {
     return this.save(id, bytes, type, { fileName: `${id}.${getExtension(bytes.type)}` })
   }
 

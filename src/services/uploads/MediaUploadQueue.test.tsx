@@ -99,6 +99,25 @@ test('a browser killed between two photos sends the second one only', async () =
   expect(files().map(({ filename }) => filename)).toEqual(['一.jpg', '二.jpg'])
 })
 
+test('a photo whose answer was lost is not stored twice; one that was deleted meanwhile is stored anew', async () => {
+  const { server, userId } = await start()
+  const stored = () => server.records('media', userId).map(({ id }) => id)
+  const queue = new MediaUploadQueue()
+  await write(queue, '潮水')
+  link.mockReturnValue(true)
+  server.fail({ path: '/upload/image', drop: true, applied: true, times: 1 })
+  await queue.flush()
+  createNote.mockRejectedValueOnce(new ApiError('图片不存在', 404))
+  await queue.flush()
+  const first = stored()
+  expect([first.length, createNote.mock.lastCall]).toMatchObject([1, [{ imageFileIds: first }]])
+  const media = server.world.records.table('media')
+  media.all(userId).forEach((file) => media.remove(file))
+  await queue.flush()
+  expect(stored()).not.toEqual(first)
+  expect(createNote.mock.lastCall).toMatchObject([{ imageFileIds: stored() }])
+})
+
 test('a server that was in trouble is asked again, though the network never left', async () => {
   const { told } = await start()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

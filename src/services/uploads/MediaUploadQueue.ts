@@ -217,6 +217,8 @@ export class MediaUploadQueue {
         fileName: task.fileNames[index] || record.fileName,
         duration: payload.duration,
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
+        // After a refusal the file may be gone at the server: then it is to be stored anew.
+        requestId: `${fileId}_${task.retryCount}`,
       })
       fileIds.push(upload.id)
       // Sent once more, each would stand in the album again.

@@ -70,7 +70,8 @@ async function uploadOnce(localId: string): Promise<string | undefined> {
     appLogger.warn('[Sync] 日记本地图片缺失，跳过', { localId })
     return undefined
   }
-  const { id, url } = await uploadImageFile(photo, photo.type === 'image/png' ? 'diary.png' : 'diary.webp')
+  const name = photo.type === 'image/png' ? 'diary.png' : 'diary.webp'
+  const { id, url } = await uploadImageFile(photo, name, localId)
   await fileStorageService.markSynced(localId, id, url)
   return id
 }

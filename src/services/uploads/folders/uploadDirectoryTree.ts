@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { listSome } from '@/core/text/listSome'
 import { messageOf } from '@/core/text/messageOf'
 import { driveApi } from '@/services/driveApi'
 import { createMediaUploads, type MediaUploads } from '../mediaUploads'
@@ -117,17 +118,13 @@ export function describeUploadFailure(failure: unknown, { size }: Pick<File, 'si
   )
 }
 
-const NAMED = 3
-
 /** Says what of a folder is missing; empty when nothing is. */
 export function formatFailureSummary({
   failedFiles,
   skippedFolders,
 }: Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFolders'>): string {
-  const missing = [
+  return listSome([
     ...skippedFolders.map((name) => `「${name}」未能上传`),
     ...failedFiles.map(({ name, reason }) => `「${name}」${reason}`),
-  ]
-  const more = missing.length - NAMED
-  return missing.slice(0, NAMED).join('、') + (more > 0 ? `，另有 ${more} 项` : '')
+  ])
 }

@@ -2,6 +2,7 @@ import { isNetworkClassError } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { generateLocalId } from '@/core/storage/localIds'
 import { compressImage } from '@/core/upload/media/compressImage'
 import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
@@ -13,14 +14,16 @@ export async function uploadDiaryImage(picked: File): Promise<DiaryPhoto | undef
   try {
     const { blob, mimeType, width, height } = await compressImage(picked)
     const photo = toCompressedImageFile(picked.name, blob, mimeType)
+    // The server may have it already, and only the answer was lost: the next try must be known as the same photo.
+    const id = generateLocalId()
     if (networkStatusMonitor.canRequest()) {
       try {
-        return { ...(await uploadImageFile(photo, photo.name)), width, height }
+        return { ...(await uploadImageFile(photo, photo.name, id)), width, height }
       } catch (failure) {
         if (!isNetworkClassError(failure)) throw failure
       }
     }
-    const { id } = await fileStorageService.saveFile(photo, 'image')
+    await fileStorageService.saveFile(photo, 'image', id)
     appLogger.info('[CreateDiary] 图片离线暂存，待同步补传', { localId: id })
     return { id, url: '', width, height }
   } catch (failure) {
