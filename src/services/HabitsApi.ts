@@ -1,6 +1,7 @@
 import { unlessGone } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 type HabitFrequencyType = 'daily' | 'weekly'
 
@@ -65,7 +66,10 @@ export const HabitsApi = {
   update: async (id: string, changes: Partial<HabitInput>) =>
     unwrapData(await change(typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }))),
   remove: async (id: string) =>
-    change(typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) })).then(unwrapData, unlessGone),
+    removing(typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) }), 'habits', id).then(
+      unwrapData,
+      unlessGone,
+    ),
 
   checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
     unwrapData(

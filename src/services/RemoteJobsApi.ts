@@ -1,8 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
 import type { JobQuestionAnswer, PendingQuestion } from './jobQuestions'
 import type { JobStatus } from './remoteJobStatus'
@@ -228,13 +228,6 @@ async function moving(id: string, how: 'continue' | 'cancel' | 'retry'): Promise
   notifyBackgroundWorkChanged()
 }
 
-/** The task is gone from every list in which it stands, before the server is asked for the new ones. */
-async function leaving(id: string, write: Promise<unknown>): Promise<void> {
-  await write
-  await takeOutOfCopies(NAMESPACE, [id])
-  recordsChanged(NAMESPACE)
-}
-
 /** Cloud tasks live on the server alone. */
 export const RemoteJobsApi = {
   list: ({ status, archived, q, withCounts, limit, sort, cursor, projectId }: RemoteJobListQuery = {}) =>
@@ -313,10 +306,10 @@ export const RemoteJobsApi = {
     changing(apiClient.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
 
   setArchived: async (id: string, archived: boolean) =>
-    leaving(id, apiClient.patch(`${pathOf(id)}/archive`, { archived })),
+    removing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE, id),
 
   remove: async (id: string) => {
-    await leaving(id, apiClient.delete(pathOf(id)))
+    await removing(apiClient.delete(pathOf(id)), NAMESPACE, id)
     // Else its conversation would still open without a link.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },

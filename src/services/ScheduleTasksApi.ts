@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 /** When it runs: by the clock, or when something happens. */
 export interface TaskSchedule {
@@ -63,6 +64,6 @@ export const ScheduleTasksApi = {
     changing(apiClient.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
   update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>
     changing(apiClient.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS),
-  remove: async (id: string) => changing(apiClient.delete(at(id)), SCHEDULE_TASKS),
+  remove: async (id: string) => removing(apiClient.delete(at(id)), SCHEDULE_TASKS, id),
   getRuns: async (id: string) => apiClient.get<ScheduleTaskRun[]>(`${at(id)}/runs`),
 }

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import type { GrowthReward, LevelUpGift } from './dispatchGrowthAward'
 
 export interface LevelUpGiftClaimResult {
@@ -121,6 +122,7 @@ export const SystemApi = {
   createRewardItem: (item: RewardItemInput) => apiClient.post<RewardItem>('/system/rewards', item),
   updateRewardItem: async (id: string, item: RewardItemInput) =>
     apiClient.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item),
-  deleteRewardItem: async (id: string) => apiClient.delete(`/system/rewards/${pathSegment(id)}`),
+  deleteRewardItem: async (id: string) =>
+    removing(apiClient.delete(`/system/rewards/${pathSegment(id)}`), 'system', id),
   redeemReward: async (id: string) => apiClient.post(`/system/rewards/${pathSegment(id)}/redeem`),
 }

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type WorkoutStepType = 'time' | 'reps'
 type DemoType = 'image' | 'video' | null
@@ -183,7 +184,7 @@ export const WorkoutApi = {
   /** The same `clientId` makes no second course. */
   createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(apiClient.post('/workout/plans', input)),
   updatePlan: async (id: string, input: WorkoutPlanInput) => saving(apiClient.put(plan(id), input)),
-  deletePlan: async (id: string) => changing(apiClient.delete(plan(id)), 'workout'),
+  deletePlan: async (id: string) => removing(apiClient.delete(plan(id)), 'workout', id),
 
   getTrash: () => apiClient.get<TrashedWorkout[]>('/workout/trash'),
   restore: async (id: string) => changing(apiClient.post(`${plan(id)}/restore`, {}), 'workout'),

@@ -5,6 +5,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { getDataOwner } from '@/localdata/currentUser'
 import { changing } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import {
   offlineSnapshotParamsKey,
   readOfflineSnapshot,
@@ -100,7 +101,8 @@ export const financeApi = {
     change(apiClient.post<FinanceRecord>('/finance/records', record)),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
     change(apiClient.put(`/finance/records/${pathSegment(id)}`, record)),
-  deleteRecord: async (id: string) => change(apiClient.delete(`/finance/records/${pathSegment(id)}`)).catch(unlessGone),
+  deleteRecord: async (id: string) =>
+    removing(apiClient.delete(`/finance/records/${pathSegment(id)}`), 'finance', id).catch(unlessGone),
   getCategories: (type: FinanceType) =>
     keeping('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
   getStatistics: (query: StatisticsQuery) =>

@@ -48,7 +48,11 @@ async function readCopy(): Promise<Change> {
 
 /** The user's sounds, page by page, and what one does with them. */
 export function useAudioFiles() {
-  const [list, setList] = useState(EMPTY)
+  const [heard, setList] = useState(EMPTY)
+  /** An answer that was on its way while they were deleted still has them. */
+  const [gone, setGone] = useState<readonly string[]>([])
+  const left = heard.audios.filter(({ id }) => !gone.includes(id))
+  const list = { ...heard, audios: left, total: heard.total - heard.audios.length + left.length }
   const [deletingId, setDeletingId] = useState<string>()
   useEffect(() => {
     void readCopy().then(setList)
@@ -81,6 +85,7 @@ export function useAudioFiles() {
     }
     const { current, stop } = useAudioPlayerStore.getState()
     if (current?.id === id) stop()
+    setGone((known) => [...known, id])
     setList((known) => ({
       ...known,
       audios: known.audios.filter((audio) => audio.id !== id),

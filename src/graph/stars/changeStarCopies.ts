@@ -7,11 +7,12 @@ type Payload = Partial<GraphNodeDetail> & { nodes?: GraphNode[]; edges?: GraphEd
 
 /** Every kept answer that shows the star follows at once, also on screens that are open; the server is asked after that. */
 async function changeCopies(change: (payload: Payload) => unknown): Promise<void> {
+  // First: an answer on its way still knows the star as it was.
+  recordsChanged('profile')
   await changeQueryCacheNamespace('profile', (payload) =>
     payload && typeof payload === 'object' ? change(payload) : payload,
   )
   notifyLocalFirstInvalidation('profile')
-  recordsChanged('profile')
 }
 
 export function renameStarInCopies(id: string, changes: Pick<GraphNode, 'name' | 'content'>): Promise<void> {

@@ -1,5 +1,7 @@
-import { notifyLocalFirstInvalidation } from './letCopiesAge'
+import { isNotFound } from '@/core/http/ApiError'
+import { dropRunning, notifyLocalFirstInvalidation } from './letCopiesAge'
 import { changeQueryCacheNamespace } from './queryCacheStore'
+import { changing } from './recordsChanged'
 
 /** What may name a thing in a list. */
 const NAMES = ['id', 'fileId', 'token', 'webPageToken']
@@ -34,8 +36,25 @@ function leave(gone: ReadonlySet<string>, data: unknown): unknown {
  */
 export async function takeOutOfCopies(namespace: string, ids: readonly string[]): Promise<void> {
   const gone = new Set(ids)
+  // An answer on its way still has them.
+  dropRunning(namespace)
   await changeQueryCacheNamespace(namespace, (payload) => without(gone, payload))
   notifyLocalFirstInvalidation(namespace)
+}
+
+/**
+ * Gives back a deletion. The lists lose the thing with it, before they are asked for again: over a slow link it would
+ * stand there for long, as if nothing had happened.
+ */
+export async function removing<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
+  try {
+    const answer = await changing(write, namespace)
+    await takeOutOfCopies(namespace, [id])
+    return answer
+  } catch (failure) {
+    if (isNotFound(failure)) await takeOutOfCopies(namespace, [id])
+    throw failure
+  }
 }
 
 /**
@@ -47,6 +66,7 @@ export async function changeInCopies(
   id: string,
   changesOf: (thing: Record<string, unknown>) => object,
 ): Promise<void> {
+  dropRunning(namespace)
   await changeQueryCacheNamespace(namespace, (payload) => withChanges(payload, id, changesOf))
   notifyLocalFirstInvalidation(namespace)
 }

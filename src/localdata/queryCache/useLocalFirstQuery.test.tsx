@@ -2,7 +2,8 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db } from '../db'
 import { fetchAndCache, invalidateLocalFirst, writeLocalFirstAndNotify, type LocalFirstQuery } from './localFirst'
-import { writeQueryCache } from './queryCacheStore'
+import { readQueryCache, writeQueryCache } from './queryCacheStore'
+import { takeOutOfCopies } from './takeOutOfCopies'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 const MINUTE = 60_000
@@ -119,6 +120,18 @@ test('an answer older than a change is neither shown nor kept', async () => {
 
   await act(() => writeLocalFirstAndNotify(query().key, 'edited here'))
   expect(result.current.data).toBe('edited here')
+})
+
+test('a record that is deleted while its list is on its way does not come back with it', async () => {
+  const [both, left] = [[{ id: 'a' }, { id: 'b' }], [{ id: 'b' }]]
+  await writeQueryCache(query().key, both)
+  const { result } = show(query({ policy: { ttlMs: -1 } }))
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  await act(() => takeOutOfCopies('todos', ['a']))
+  await act(async () => answers[0]!(both))
+  expect(result.current.data).toEqual(left)
+  expect((await readQueryCache(query().key))?.payload).toEqual(left)
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(2))
 })
 
 test('another day begins with its own data, and a late answer for the day before changes nothing', async () => {

@@ -16,16 +16,20 @@ export function useAiMemories() {
   const [hasFailed, setHasFailed] = useState(false)
   const [busyId, setBusyId] = useState<string>()
   const newest = useRef(0)
+  const isLoading = useRef(false)
 
   const load = (): void => {
     const own = ++newest.current
+    isLoading.current = true
     const show = (memories: readonly AiMemory[]) => {
       if (own !== newest.current) return
+      isLoading.current = false
       setItems(memories)
       setHasFailed(false)
     }
     const fail = (failure: unknown) => {
       if (own !== newest.current) return
+      isLoading.current = false
       appLogger.warnUnlessTransient('[Memory] 长期记忆加载失败', failure)
       setHasFailed(true)
     }
@@ -37,11 +41,10 @@ export function useAiMemories() {
     if (isActive) begin()
   }, [isActive])
 
-  /** A list on its way is older than the change. */
   const change = (next: (items: readonly AiMemory[]) => readonly AiMemory[]) => {
-    newest.current += 1
-    setItems((now = []) => next(now))
-    setHasFailed(false)
+    setItems((now) => now && next(now))
+    // A list on its way is older than the change, and nobody knows the others before there is one.
+    if (isLoading.current || !items) load()
   }
   const busyWith = async (id: string, work: () => Promise<void>): Promise<void> => {
     setBusyId(id)

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export const FEEDBACK_TYPES = [
   { value: 'bug', label: '问题反馈' },
@@ -37,5 +38,5 @@ export const feedbackApi = {
   send: (feedback: NewFeedback) => changing(apiClient.post('/feedback', feedback), 'feedback'),
   getHistory: async () =>
     (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data,
-  remove: async (id: string) => changing(apiClient.delete(`/feedback/${pathSegment(id)}`), 'feedback'),
+  remove: async (id: string) => removing(apiClient.delete(`/feedback/${pathSegment(id)}`), 'feedback', id),
 }
