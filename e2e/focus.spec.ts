@@ -59,6 +59,9 @@ test('whoever leaves a running focus finds it again, and is asked before another
   await expect(page.getByRole('button', { name: /读完第三章 · 点击返回/ })).toBeVisible()
 
   await page.goto('/todos')
+  // The countdown floats over the page, but over none of its buttons.
+  await page.getByRole('button', { name: '批量删除' }).click()
+  await page.getByRole('button', { name: '取消', exact: true }).click()
   await page.getByText('写周报').click()
   if (isMobile) await page.getByRole('button', { name: '开始代办' }).click()
   const question = page.getByRole('dialog', { name: '已有倒计时进行中' })

@@ -79,7 +79,7 @@ export function CallRecordingPlayer({ audioUrl, fallbackSeconds }: CallRecording
     // A press on the recording is not one on the card.
     <div
       data-no-panel-swipe
-      className="rounded-inner bg-fill"
+      className="rounded-inner bg-fill text-xs"
       onClick={(event) => event.stopPropagation()}
       onKeyDown={(event) => event.stopPropagation()}
     >
@@ -109,7 +109,7 @@ export function CallRecordingPlayer({ audioUrl, fallbackSeconds }: CallRecording
         seekBar={seekBar}
         onToggle={toggle}
       >
-        <span className="text-xs">完整通话录音</span>
+        <span>完整通话录音</span>
       </AudioPlaybackRow>
     </div>
   )

@@ -24,8 +24,8 @@ export function CallTranscriptSheet({ call, open, onClose }: CallTranscriptSheet
       subtitle={[formatCallDuration(durationSec), `${transcript.length} 轮对话`, start && `开始于 ${start}`]
         .filter(Boolean)
         .join(' · ')}
-      className="h-[78dvh]"
-      contentClassName="grid content-start gap-2 px-4 pb-4"
+      className="data-[sheet-presentation=bottom]:h-[78dvh]"
+      contentClassName="grid content-start gap-2"
     >
       {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} fallbackSeconds={durationSec} />}
       {transcript.map(({ role, content }, at) => (

@@ -67,6 +67,7 @@ export function FeaturePageLayout(props: FeaturePageLayoutProps) {
             sticky
             title={title}
             subtitle={subtitle}
+            titleAlign="start"
             onBack={() => navigateBack(appRouter)}
             actions={
               headerRightSlot ??

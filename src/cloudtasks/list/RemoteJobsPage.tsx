@@ -95,7 +95,7 @@ export function RemoteJobsPage() {
       header={
         <>
           <MobilePageHeader sticky title="AI 任务" onBack={goBack} rightContent={actions} />
-          <DesktopPageHeader sticky title="AI 任务" onBack={goBack} actions={actions} />
+          <DesktopPageHeader sticky titleAlign="start" title="AI 任务" onBack={goBack} actions={actions} />
         </>
       }
     >

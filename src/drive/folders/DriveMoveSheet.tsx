@@ -52,7 +52,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
       title="移动到"
       hasCloseButton={false}
       headerActions={<span className="pr-3 text-xs text-muted-foreground tabular-nums">已选 {count} 项</span>}
-      className="h-[70dvh]"
+      className="data-[sheet-presentation=bottom]:h-[70dvh]"
       footer={
         <>
           <Button variant="secondary" className="flex-1" onClick={onClose}>

@@ -55,7 +55,7 @@ function StarPage({ id }: { id: string | undefined }) {
       header={
         <>
           <MobilePageHeader sticky title={TITLE} onBack={goBack} fallbackPath={GRAPH} rightContent={menu} />
-          <DesktopPageHeader sticky title={TITLE} onBack={goBack} actions={menu} />
+          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} actions={menu} />
         </>
       }
     >

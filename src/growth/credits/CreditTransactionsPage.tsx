@@ -142,7 +142,7 @@ function CreditTransactionRow({ entry }: { entry: CreditTransaction }) {
   const { label, Icon, domain } = describeEntry(entry)
   const isGain = entry.amount > 0
   return (
-    <li className="flex min-h-15 items-center gap-3 px-4 py-2">
+    <li className="flex min-h-15 items-center gap-3 px-4 py-2 md:min-h-14 md:text-sm">
       <span
         className={cn(
           'grid size-8.5 shrink-0 place-items-center rounded-inner',

@@ -158,7 +158,7 @@ const FriendsCard = ({ records }: { records: readonly InviteRecord[] }) => (
         <li key={`${createdAt} ${index}`} className="flex min-h-15 items-center gap-3">
           <Avatar name={invitee.username || '岚汐旅者'} src={invitee.avatar} />
           <span className="min-w-0 grow">
-            <span className="block truncate text-base">{invitee.username || '岚汐旅者'}</span>
+            <span className="block truncate text-base md:text-sm">{invitee.username || '岚汐旅者'}</span>
             <span className="block text-xs text-muted-foreground tabular-nums">{formatDateKey(createdAt)}</span>
           </span>
           <span className="shrink-0 text-success tabular-nums">+{REWARD_CREDITS} 积分</span>

@@ -83,7 +83,13 @@ export function RewardPoolPage() {
   const active = pool?.items.filter(isActive) ?? []
   const edit = (item: RewardItem) => online(() => setEdited(item))()
   return (
-    <SystemFrame template={template} title="奖励池" subtitle={`给自己设定奖励，用${currency}兑换`} actions={actions}>
+    <SystemFrame
+      titleLayout="start"
+      template={template}
+      title="奖励池"
+      subtitle={`给自己设定奖励，用${currency}兑换`}
+      actions={actions}
+    >
       {!isOnline && pool && <CachedContentNotice />}
       {isInitialLoading && <SystemLoading label="加载中…" />}
       {!pool && !isInitialLoading && (

@@ -37,7 +37,7 @@ export const ActiveRewardList = ({ items, balance, currency, onEdit, onRedeem }:
           <RewardFace item={item} />
           <span className="min-w-0">
             <span className="flex flex-wrap items-baseline gap-x-2">
-              <span className="max-w-full truncate text-base font-semibold">{item.title}</span>
+              <span className="max-w-full truncate text-base font-semibold tablet:text-sm">{item.title}</span>
               {item.repeatable && item.redeemedCount > 0 && (
                 <span className="text-xs text-muted-foreground">已兑换 {item.redeemedCount} 次</span>
               )}
@@ -77,7 +77,7 @@ export const AchievedRewardList = ({ items, onEdit }: Pick<ActiveRewardListProps
       <button key={item.id} type="button" onClick={() => onEdit(item)} className={cn(ROW, 'w-full hover:bg-fill')}>
         <RewardFace item={item} className="grayscale-60" />
         <span className="min-w-0 grow text-muted-foreground">
-          <span className="block truncate text-base line-through">{item.title}</span>
+          <span className="block truncate text-base line-through tablet:text-sm">{item.title}</span>
           {item.lastRedeemedAt && <span className="text-xs">{formatDateKey(item.lastRedeemedAt)} 达成</span>}
         </span>
         <Check className="size-5 shrink-0 text-success" aria-hidden />

@@ -58,7 +58,7 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
         aria-describedby={undefined}
         position="custom"
         showCloseButton={false}
-        overlayClassName="bg-black/85"
+        overlayClassName="bg-black/95 bg-[linear-gradient(var(--primary-soft)_0_0)]"
         className="grown inset-0 m-auto h-fit max-h-dvh w-full justify-items-center gap-5 overflow-x-hidden overflow-y-auto px-0 py-8 sm:max-w-md"
       >
         <div className="px-6 text-center">

@@ -14,13 +14,15 @@ interface SystemFrameProps {
   title: string
   subtitle?: string
   actions?: ReactNode
+  /** On phones. Beside wide actions a title stands at the start. */
+  titleLayout?: 'start' | 'flow'
   children: ReactNode
 }
 
 const goBack = () => navigateBack(appRouter)
 
 /** What the pages of the growth system have in common: their way back, and the colours of the chosen system. */
-export function SystemFrame({ template, title, subtitle, actions, children }: SystemFrameProps) {
+export function SystemFrame({ template, title, subtitle, actions, titleLayout = 'flow', children }: SystemFrameProps) {
   const phoneTitle = (
     <>
       {title}
@@ -34,7 +36,13 @@ export function SystemFrame({ template, title, subtitle, actions, children }: Sy
         className="grown-page"
         header={
           <>
-            <MobilePageHeader sticky title={phoneTitle} titleLayout="flow" onBack={goBack} rightContent={actions} />
+            <MobilePageHeader
+              sticky
+              title={phoneTitle}
+              titleLayout={titleLayout}
+              onBack={goBack}
+              rightContent={actions}
+            />
             <DesktopPageHeader
               sticky
               title={title}

@@ -14,7 +14,7 @@ export function NoPageFrame({ title, children }: { title: string; children: Reac
       header={
         <>
           <MobilePageHeader {...header} />
-          <DesktopPageHeader {...header} />
+          <DesktopPageHeader {...header} titleAlign="start" />
         </>
       }
       contentClassName="justify-center pb-[20vh]"

@@ -17,7 +17,7 @@ const LOOK_AGAIN_MS = 300
 
 /**
  * Something small that floats over the pages, and stays where it was dragged to. Until then it keeps below whatever is
- * marked `data-keep-clear`.
+ * marked `data-keep-clear`, and off the page's small buttons if there is room for it above the lower third.
  */
 export function useDraggableFloat({ visible, measureKey, initialY = 60 }: DraggableFloatOptions) {
   const elRef = useRef<HTMLDivElement>(null)
@@ -33,8 +33,16 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
   }
   const place = useEffectEvent(() => {
     if (drag.current) return
-    const next = clamp(isHandPlaced && pos ? pos : ownPlace(elRef.current, initialY))
-    if (next.x !== pos?.x || next.y !== pos.y) setPos(next)
+    setPos(clamp(isHandPlaced && pos ? pos : ownPlace(elRef.current, initialY)))
+  })
+  /** Buttons that scroll by are no reason to move: what is found twice is there to stay. */
+  const lastFound = useRef<Point | null>(null)
+  const placeAgain = useEffectEvent(() => {
+    // Below an open dialog nothing can be pressed, and nothing found.
+    if (drag.current || document.body.style.pointerEvents === 'none') return
+    const next = clamp(ownPlace(elRef.current, initialY))
+    if (isSame(next, lastFound.current) && !isSame(next, pos)) setPos(next)
+    lastFound.current = next
   })
   useLayoutEffect(() => {
     if (visible) place()
@@ -47,7 +55,7 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
   useEffect(() => {
     if (!visible || isHandPlaced) return undefined
     // Headers come late with their pages, panes slide and kept pages return: no single event tells of all that.
-    const timer = setInterval(() => place(), LOOK_AGAIN_MS)
+    const timer = setInterval(() => placeAgain(), LOOK_AGAIN_MS)
     return () => clearInterval(timer)
   }, [visible, isHandPlaced])
 
@@ -90,6 +98,8 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
   }
 }
 
+const isSame = (one: Point, other: Point | null) => one.x === other?.x && one.y === other.y
+
 /** At the upper right, clear of what has to stay within reach. */
 function ownPlace(element: HTMLElement | null, y: number): Point {
   const { offsetWidth: width = WIDTH_BEFORE_MEASURING, offsetHeight: height = 0 } = element ?? {}
@@ -100,6 +110,39 @@ function ownPlace(element: HTMLElement | null, y: number): Point {
     const isFloat = other.parentElement === element?.parentElement
     return !isFloat || Boolean(other.compareDocumentPosition(element!) & Node.DOCUMENT_POSITION_FOLLOWING)
   })
-  const boxes = marked.map((other) => other.getBoundingClientRect())
-  return floatPlace({ x: innerWidth - width - FROM_RIGHT, y }, { width, height }, boxes)
+  const keepClear = marked.map((other) => other.getBoundingClientRect())
+  const wished = { x: innerWidth - width - FROM_RIGHT, y }
+  const clearOfMarked = floatPlace(wished, { width, height }, keepClear)
+  let free = clearOfMarked
+  while (free.y + height <= (innerHeight * 2) / 3) {
+    const covered = buttonBelow(free, { width, height })
+    if (!covered) return free
+    keepClear.push(covered)
+    free = floatPlace(wished, { width, height }, keepClear)
+  }
+  return clearOfMarked
+}
+
+const CONTROLS = 'button, a, input, select, textarea, [role=button]'
+/** A row of a list can be pressed beside what covers its end. */
+const ROW_PX = 240
+/** No button is smaller. */
+const PROBE_PX = 24
+
+/** The box of a small button that something at this place would cover. */
+function buttonBelow({ x, y }: Point, { width, height }: { width: number; height: number }): DOMRect | undefined {
+  for (let down = 0; down < height + PROBE_PX; down += PROBE_PX)
+    for (let along = 0; along < width + PROBE_PX; along += PROBE_PX) {
+      const [left, top] = [x + Math.min(along, width), y + Math.min(down, height)]
+      for (const element of document.elementsFromPoint?.(left, top) ?? []) {
+        const control = element.closest(CONTROLS)
+        // Of marked ones each float knows already; sheets and dialogs lie above it.
+        if (!control || control.closest('[data-keep-clear],[role=dialog],[role=alertdialog]')) continue
+        const box = control.getBoundingClientRect()
+        // The area for fingers around a small one may be shared.
+        const isCovered = left > box.left && left < box.right && top > box.top && top < box.bottom
+        if (isCovered && box.width < ROW_PX) return box
+      }
+    }
+  return undefined
 }

@@ -21,7 +21,7 @@ interface MobilePageHeaderProps {
   maxWidth?: PageWidth
   /** Where "back" leads when the page was opened directly; else its usual parent. */
   fallbackPath?: string
-  titleLayout?: 'center' | 'flow'
+  titleLayout?: 'start' | 'center' | 'flow'
   /** In place of everything else in the bar. */
   children?: ReactNode
 }

@@ -20,7 +20,7 @@ export function RecordFrame<T>({ title, actions, titleLayout, onBack, ...record 
       header={
         <>
           <MobilePageHeader sticky title={title} titleLayout={titleLayout} onBack={onBack} rightContent={actions} />
-          <DesktopPageHeader sticky title={title} onBack={onBack} actions={actions} />
+          <DesktopPageHeader sticky titleAlign="start" title={title} onBack={onBack} actions={actions} />
         </>
       }
     >

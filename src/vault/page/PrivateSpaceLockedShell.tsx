@@ -29,7 +29,7 @@ export function PrivateSpaceLockedShell({ session }: { session: Session }) {
       header={
         <>
           <MobileTabHeader sticky title={TITLE} showRightButtons={false} onBack={goBack} />
-          <DesktopPageHeader sticky title={TITLE} onBack={goBack} />
+          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} />
         </>
       }
       contentClassName="px-6 pt-2 pb-[max(var(--safe-area-bottom),clamp(0.5rem,5dvh,3rem))] md:pb-14"

@@ -13,7 +13,7 @@ export const FinanceRecordRow = ({ record, onClick }: FinanceRecordRowProps) => 
   <button
     type="button"
     onClick={onClick}
-    className="relative flex min-h-15 w-full items-center gap-3 px-4 py-2 text-left -outline-offset-2 transition-colors before:absolute before:top-0 before:right-0 before:left-15.5 before:h-px before:bg-border first:before:hidden hover:bg-fill md:min-h-14"
+    className="relative flex min-h-15 w-full items-center gap-3 px-4 py-2 text-left -outline-offset-2 transition-colors before:absolute before:top-0 before:right-0 before:left-15.5 before:h-px before:bg-border first:before:hidden hover:bg-fill md:min-h-14 md:text-sm"
   >
     <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile)">
       <FinanceCategoryIcon name={record.category} size={20} />
@@ -22,7 +22,7 @@ export const FinanceRecordRow = ({ record, onClick }: FinanceRecordRowProps) => 
       <span className="block truncate">{record.category}</span>
       {record.description && <span className="block truncate text-xs text-muted-foreground">{record.description}</span>}
     </span>
-    <span className={cn('shrink-0 tabular-nums md:text-sm', record.type === 'income' && 'text-primary')}>
+    <span className={cn('shrink-0 tabular-nums', record.type === 'income' && 'text-primary')}>
       {formatSignedYuan(record)}
     </span>
     <ChevronRight className="-ml-1 size-3.5 shrink-0 text-muted-foreground" aria-hidden />

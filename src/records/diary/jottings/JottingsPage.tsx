@@ -26,7 +26,7 @@ export function JottingsPage() {
         showRightButtons={!selectionMode}
         onSearchClick={() => appRouter.push('/search?tab=note')}
       />
-      <DesktopPageHeader title={title} onBack={goBack} />
+      <DesktopPageHeader titleAlign="start" title={title} onBack={goBack} />
       <div className="min-h-0 grow">
         <JottingStream path="/notes" selection={selection} />
       </div>

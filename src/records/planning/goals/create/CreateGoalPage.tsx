@@ -20,7 +20,7 @@ export function CreateGoalPage() {
       header={
         <>
           <MobilePageHeader sticky title={TITLE} onBack={goBack} />
-          <DesktopPageHeader sticky title={TITLE} onBack={goBack} />
+          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} />
         </>
       }
     >

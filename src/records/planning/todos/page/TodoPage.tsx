@@ -28,7 +28,7 @@ export function TodoPage() {
       header={
         <>
           <MobilePageHeader sticky title="任务" onBack={goBack} rightContent={actions} />
-          <DesktopPageHeader sticky title="任务" onBack={goBack} actions={actions} />
+          <DesktopPageHeader sticky titleAlign="start" title="任务" onBack={goBack} actions={actions} />
         </>
       }
     >
