@@ -1,4 +1,4 @@
-import { ImagePlus, Search, X } from 'lucide-react'
+import { ImagePlus, X } from 'lucide-react'
 import { useEffect, useRef, useState, type FormEvent } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { FeaturePageLayout } from '@/chat/featurePage/FeaturePageLayout'
@@ -7,9 +7,9 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { LoadFailed } from '@/ui/page/LoadFailed'
+import { SearchField } from '@/ui/page/SearchField'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { Spinner } from '@/ui/page/Spinner'
 import { ImageSearchResults } from './ImageSearchResults'
@@ -81,18 +81,13 @@ function ImageSearch() {
       <SegmentedControl ariaLabel="搜索方式" options={MODES} value={mode} onChange={setMode} />
       {mode === 'text' ? (
         <form onSubmit={submit} className="flex gap-2">
-          <span className="relative min-w-0 flex-1">
-            <Search size={18} aria-hidden className="absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground" />
-            <Input
-              type="search"
-              enterKeyHint="search"
-              aria-label="描述你想找的照片"
-              placeholder="描述你想找的照片..."
-              value={query}
-              onChange={({ target }) => setQuery(target.value)}
-              className="pl-10"
-            />
-          </span>
+          <SearchField
+            aria-label="描述你想找的照片"
+            placeholder="描述你想找的照片..."
+            value={query}
+            onChange={setQuery}
+            className="grow"
+          />
           <Button type="submit" busy={loading}>
             搜索
           </Button>

@@ -1,10 +1,9 @@
-import { Funnel, Search } from 'lucide-react'
+import { Funnel } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import type { GraphNode } from '@/services/GraphApi'
-import { Input } from '@/ui/form/Input'
 import { Select } from '@/ui/menus/Select'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -12,6 +11,7 @@ import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
+import { SearchField } from '@/ui/page/SearchField'
 import { DOUBLE_PRESS_MS } from '../canvas/GraphScene'
 import { StarMap } from '../canvas/StarMap'
 import { useOpenStar } from '../stars/openStar'
@@ -65,17 +65,13 @@ export function ExploreStarsPage() {
     >
       <PageContainer maxWidth="desktop" className="flex grow flex-col pb-10">
         <div className="flex gap-2 pt-1 pb-3 md:pt-2">
-          <label className="relative min-w-0 grow md:max-w-88">
-            <Search size={16} aria-hidden className="absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground" />
-            <Input
-              type="search"
-              aria-label="搜索节点"
-              placeholder="搜索节点..."
-              value={search}
-              onChange={({ target }) => setSearch(target.value)}
-              className="pl-9"
-            />
-          </label>
+          <SearchField
+            aria-label="搜索节点"
+            placeholder="搜索节点..."
+            value={search}
+            onChange={setSearch}
+            className="grow md:max-w-88"
+          />
           <div className="relative w-28 shrink-0">
             <Funnel
               size={16}

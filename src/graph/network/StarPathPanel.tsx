@@ -1,10 +1,10 @@
-import { Search, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { useState } from 'react'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import type { GraphNode } from '@/services/GraphApi'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { SearchField } from '@/ui/page/SearchField'
 import { NAMELESS_STAR } from '../stars/starLabels'
 import { useStarSearch } from '../stars/useStarSearch'
 import type { useStarPathQuery } from './useStarPathQuery'
@@ -42,18 +42,14 @@ export function StarPathPanel({ centre, query, outsideCount }: StarPathPanelProp
             </Button>
           </span>
         ) : (
-          <label className="relative min-w-44 grow md:max-w-80">
-            <Search size={16} aria-hidden className="absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground" />
-            <Input
-              type="search"
-              aria-label="搜索终点岚汐"
-              placeholder={isOnline ? '搜索终点岚汐' : '离线状态下无法搜索'}
-              disabled={!isOnline}
-              value={search}
-              onChange={(event) => setSearch(event.target.value)}
-              className="pl-9"
-            />
-          </label>
+          <SearchField
+            aria-label="搜索终点岚汐"
+            placeholder={isOnline ? '搜索终点岚汐' : '离线状态下无法搜索'}
+            disabled={!isOnline}
+            value={search}
+            onChange={setSearch}
+            className="min-w-44 grow md:max-w-80"
+          />
         )}
         {note && (
           <p role="status" className="text-xs text-muted-foreground tabular-nums max-md:ml-auto">

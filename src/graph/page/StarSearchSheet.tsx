@@ -1,8 +1,7 @@
-import { Search } from 'lucide-react'
 import { useState } from 'react'
 import type { GraphNode } from '@/services/GraphApi'
-import { Input } from '@/ui/form/Input'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { SearchField } from '@/ui/page/SearchField'
 import { Spinner } from '@/ui/page/Spinner'
 import { useOpenStar } from '../stars/openStar'
 import { colorMixAlpha, starTypeColor } from '../stars/starColors'
@@ -16,18 +15,13 @@ export function StarSearchSheet({ onClose }: { onClose: () => void }) {
   const note = 'grid justify-items-center gap-1 py-14 text-center text-sm text-muted-foreground'
   return (
     <BottomSheet open onClose={onClose} title="搜索岚汐" ariaLabel="搜索岚汐" contentClassName="min-h-80">
-      <label className="relative block">
-        <Search size={16} aria-hidden className="absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground" />
-        <Input
-          autoFocus
-          type="search"
-          aria-label="搜索岚汐关键词"
-          placeholder="搜索人物、兴趣、事件…"
-          value={text}
-          onChange={({ target }) => setText(target.value)}
-          className="pl-9"
-        />
-      </label>
+      <SearchField
+        autoFocus
+        aria-label="搜索岚汐关键词"
+        placeholder="搜索人物、兴趣、事件…"
+        value={text}
+        onChange={setText}
+      />
       {isSearching ? (
         <p className={note}>
           <Spinner label="搜索中" />

@@ -1,7 +1,5 @@
-import { Search, X } from 'lucide-react'
 import type { FormEvent, Ref } from 'react'
-import { Input } from '@/ui/form/Input'
-import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { SearchField } from '@/ui/page/SearchField'
 
 interface SearchBarProps {
   scopeLabel: string
@@ -19,27 +17,15 @@ export function SearchBar({ scopeLabel, value, inputRef, onChange, onSubmit, onC
     onSubmit()
   }
   return (
-    <form role="search" className="relative min-w-0 flex-1" onSubmit={submit}>
-      <Search size={16} className="absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground" aria-hidden />
-      <Input
+    <form role="search" className="min-w-0 flex-1" onSubmit={submit}>
+      <SearchField
         ref={inputRef}
-        enterKeyHint="search"
-        autoComplete="off"
         placeholder={label}
         aria-label={label}
         value={value}
-        onChange={({ target }) => onChange(target.value)}
-        className="px-9"
+        onChange={onChange}
+        onClear={onClear}
       />
-      {value && (
-        <HeaderIconButton
-          ariaLabel="清空搜索"
-          onClick={onClear}
-          className="absolute top-1/2 right-1 -translate-y-1/2 text-muted-foreground"
-        >
-          <X className="size-4!" />
-        </HeaderIconButton>
-      )}
     </form>
   )
 }

@@ -7,6 +7,7 @@ import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
 import { TagChip } from '@/ui/form/TagChip'
 import { Textarea } from '@/ui/form/Textarea'
+import { SearchField } from '@/ui/page/SearchField'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { TimePickerField } from '@/ui/pickers/TimePicker'
 import { Sample } from './Sample'
@@ -72,6 +73,7 @@ function Fields() {
   const id = useId()
   const [time, setTime] = useState('08:30')
   const [date, setDate] = useState('')
+  const [words, setWords] = useState('江边')
   return (
     <Sample name="输入" className="grid grid-cols-2 items-start gap-3">
       <div className="grid gap-2">
@@ -89,7 +91,14 @@ function Fields() {
       <Input aria-label="账号" defaultValue="不可修改" disabled />
       <TimePickerField value={time} onChange={setTime} title="提醒时间" />
       <DatePickerField value={date} onChange={setDate} allowClear />
-      <Textarea aria-label="想记的事" placeholder="写下今天最想记住的一件事" className="col-span-2" />
+      <SearchField
+        aria-label="搜索"
+        placeholder="搜索"
+        value={words}
+        onChange={setWords}
+        onClear={() => setWords('')}
+      />
+      <Textarea aria-label="想记的事" placeholder="写下今天最想记住的一件事" />
     </Sample>
   )
 }

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import type { Project } from '@/services/ProjectsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { SearchField } from '@/ui/page/SearchField'
 
 interface ProjectPickerSheetProps {
   projects: readonly Project[]
@@ -27,13 +27,12 @@ export function ProjectPickerSheet({ projects, selectedId, onSelect, onClose }: 
   return (
     <BottomSheet open onClose={onClose} title="选择项目" ariaLabel="选择项目">
       {projects.length > PAGE_SIZE && (
-        <Input
-          type="search"
+        <SearchField
           aria-label="搜索项目"
           placeholder="搜索项目"
           value={query}
-          onChange={({ target }) => {
-            setQuery(target.value)
+          onChange={(text) => {
+            setQuery(text)
             setPage(0)
           }}
           className="mb-2"

@@ -1,4 +1,3 @@
-import { Search } from 'lucide-react'
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
@@ -10,10 +9,10 @@ import {
 } from '@/media/files/chatRecordStats'
 import { wechatRecordsApi, type WechatRecord } from '@/services/wechatRecordsApi'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { ListGroup } from '@/ui/page/ListGroup'
+import { SearchField } from '@/ui/page/SearchField'
 import { Spinner } from '@/ui/page/Spinner'
 import { LOAD_FAILED } from '../importing/useWechatRecordDetail'
 import { ChatRecordMark } from '../transcript/ChatRecordMark'
@@ -26,18 +25,7 @@ export function WechatRecordsPage() {
   const query = useSettledText(input.trim())
   return (
     <RecordPageFrame title="微信聊天记录">
-      <span className="relative">
-        <Search size={18} aria-hidden className="absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground" />
-        <Input
-          type="search"
-          enterKeyHint="search"
-          aria-label="搜索标题和聊天内容"
-          placeholder="搜索标题和聊天内容"
-          value={input}
-          onChange={({ target }) => setInput(target.value)}
-          className="pl-10"
-        />
-      </span>
+      <SearchField aria-label="搜索标题和聊天内容" placeholder="搜索标题和聊天内容" value={input} onChange={setInput} />
       <RecordList key={query} query={query} />
     </RecordPageFrame>
   )

@@ -1,7 +1,5 @@
-import { Search, X } from 'lucide-react'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
-import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
+import { SearchField } from '@/ui/page/SearchField'
 import { Spinner } from '@/ui/page/Spinner'
 import { useWechatRecordSearch } from './useWechatRecordSearch'
 
@@ -20,28 +18,13 @@ export function WechatRecordSearchBox({ recordId, onChoose, onCleared }: WechatR
   }
   return (
     <div className="grid gap-2">
-      <span className="relative">
-        <Search size={18} aria-hidden className="absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground" />
-        <Input
-          enterKeyHint="search"
-          aria-label="搜索聊天记录内的消息"
-          placeholder="搜索聊天记录内的消息"
-          value={query}
-          onChange={({ target }) => search(target.value)}
-          className="px-10"
-        />
-        {query && (
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label="清空搜索"
-            onClick={clear}
-            className="absolute top-1/2 right-1 -translate-y-1/2"
-          >
-            <X size={18} aria-hidden />
-          </Button>
-        )}
-      </span>
+      <SearchField
+        aria-label="搜索聊天记录内的消息"
+        placeholder="搜索聊天记录内的消息"
+        value={query}
+        onChange={search}
+        onClear={clear}
+      />
       {isSearching && (
         <div data-surface="content" className="rounded-card p-2 text-sm">
           {!answer ? (

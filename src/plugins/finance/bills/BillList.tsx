@@ -1,11 +1,11 @@
-import { Plus, Search } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { FinanceRecord } from '@/services/financeApi'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
 import { VelmorineFinance } from '@/ui/icons/brandIcons'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { SearchField } from '@/ui/page/SearchField'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { FinanceStates } from '../FinanceStates'
 import type { useFinanceQuery } from '../useFinanceQuery'
@@ -44,21 +44,12 @@ export function BillList({ books }: { books: Books }) {
             </span>
           )}
         </div>
-        <div className="relative">
-          <Search
-            className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-muted-foreground"
-            aria-hidden
-          />
-          <Input
-            type="search"
-            inputMode="search"
-            aria-label="搜索全部账单"
-            placeholder="搜索分类、备注、金额或日期"
-            value={filter.text}
-            onChange={({ target }) => find({ text: target.value })}
-            className="pl-9"
-          />
-        </div>
+        <SearchField
+          aria-label="搜索全部账单"
+          placeholder="搜索分类、备注、金额或日期"
+          value={filter.text}
+          onChange={(text) => find({ text })}
+        />
         <SegmentedControl
           ariaLabel="收支类型"
           options={TYPES}

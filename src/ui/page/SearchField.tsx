@@ -1,0 +1,43 @@
+import { Search, X } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { cn } from '@/ui/cn'
+import { Input } from '@/ui/form/Input'
+import { HeaderIconButton } from './HeaderIconButton'
+
+interface SearchFieldProps extends Omit<ComponentProps<typeof Input>, 'type' | 'value' | 'onChange'> {
+  /** Read aloud. */
+  'aria-label': string
+  value: string
+  onChange: (text: string) => void
+  /** Shows a cross while there is something to empty. Without it the browser's own serves. */
+  onClear?: () => void
+}
+
+/** A line to search by. `className` is for the box around it. */
+export const SearchField = ({ value, onChange, onClear, className, ...rest }: SearchFieldProps) => (
+  <span className={cn('relative block min-w-0', className)}>
+    <Search
+      size={16}
+      aria-hidden
+      className="pointer-events-none absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground"
+    />
+    <Input
+      type={onClear ? 'text' : 'search'}
+      enterKeyHint="search"
+      autoComplete="off"
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+      className={onClear ? 'px-9' : 'pl-9'}
+      {...rest}
+    />
+    {onClear && value && (
+      <HeaderIconButton
+        ariaLabel="清空搜索"
+        onClick={onClear}
+        className="absolute top-1/2 right-1 -translate-y-1/2 text-muted-foreground"
+      >
+        <X className="size-4!" />
+      </HeaderIconButton>
+    )}
+  </span>
+)
