@@ -65,11 +65,7 @@ function Album() {
       ) : (
         <EmptyState className="m-auto" icon={VelmorineDrive} title="还没有照片" hint="上传照片后将在这里展示" />
       )}
-      <DateScrubber
-        groups={days}
-        scrollContainer={column}
-        onScrollToRatio={(ratio, maxScroll) => column?.scrollTo({ top: ratio * maxScroll, behavior: 'instant' })}
-      />
+      <DateScrubber groups={days} scrollContainer={column} />
     </FeaturePageLayout>
   )
 }

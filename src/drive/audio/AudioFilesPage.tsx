@@ -16,6 +16,7 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { ProgressBar } from '@/ui/page/ProgressBar'
+import { shortDate } from '../files/fileTexts'
 import { useAudioFiles } from './useAudioFiles'
 
 const FRAME = { title: '音频', showChatHistory: false, showChatInput: false, showSearchButton: false }
@@ -27,37 +28,42 @@ export function AudioFilesPage() {
 }
 
 function AudioFiles() {
-  const { audios, total, isLoading, hasFailed, hasMore, deletingId, loadNext, play, remove } = useAudioFiles()
+  const { items, total, loading, loadingMore, hasFailed, hasMore, deletingId, ...audios } = useAudioFiles()
   const [chosen, setChosen] = useState<AudioFileRecord>()
   const confirm = async () => {
     if (!chosen) return
-    if (await remove(chosen.id)) toast.success('已删除')
+    if (await audios.remove(chosen.id)) toast.success('已删除')
     else toast.error('删除失败，请重试')
     setChosen(undefined)
   }
   return (
-    <FeaturePageLayout {...FRAME} isLoading={isLoading && !audios.length}>
-      {audios.length > 0 ? (
+    <FeaturePageLayout {...FRAME} isLoading={loading && !items.length}>
+      {items.length > 0 ? (
         <div className="flex flex-col gap-4 py-4">
           <ListGroup heading={`共 ${total} 个音频`}>
-            {audios.map((audio, index) => (
+            {items.map((audio) => (
               <AudioFileRow
                 key={audio.id}
                 audio={audio}
                 isDeleting={deletingId === audio.id}
-                onPlay={() => play(index)}
+                onPlay={() => audios.play(audio)}
                 onDelete={() => setChosen(audio)}
               />
             ))}
           </ListGroup>
           {hasMore && (
-            <Button variant="secondary" busy={isLoading} onClick={loadNext} className="self-center">
+            <Button
+              variant="secondary"
+              busy={loadingMore}
+              onClick={() => void audios.loadMore()}
+              className="self-center"
+            >
               加载更多
             </Button>
           )}
         </div>
       ) : hasFailed ? (
-        <LoadFailed className="m-auto" onRetry={loadNext} />
+        <LoadFailed className="m-auto" onRetry={() => void audios.refresh()} />
       ) : (
         <EmptyState
           className="m-auto"
@@ -85,15 +91,10 @@ interface AudioFileRowProps {
   onDelete: () => void
 }
 
-const dateOf = (createdAt: string): string => {
-  const date = new Date(createdAt)
-  return Number.isNaN(date.getTime()) ? createdAt : date.toLocaleDateString('zh-CN')
-}
-
 function AudioFileRow({ audio, isDeleting, onPlay, onDelete }: AudioFileRowProps) {
   const { id, title, filename, artist, duration = 0, size, createdAt } = audio
   const isPlaying = useAudioPlayerStore((store) => store.isPlaying && store.current?.id === id)
-  const facts = [artist, duration > 0 && formatDurationClock(duration), formatFileSize(size), dateOf(createdAt)]
+  const facts = [artist, duration > 0 && formatDurationClock(duration), formatFileSize(size), shortDate(createdAt)]
   const PlayIcon = isPlaying ? Pause : Play
   return (
     <div className="group relative flex min-h-row items-center pr-2 before:absolute before:top-0 before:right-0 before:left-15.5 before:h-px before:bg-border first:before:hidden">

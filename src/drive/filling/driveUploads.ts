@@ -2,7 +2,6 @@ import { toast } from 'sonner'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { messageOf } from '@/core/text/messageOf'
 import type { UploadRecord } from '@/core/upload/uploadRequest'
 import { getDataOwner } from '@/localdata/currentUser'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -10,6 +9,7 @@ import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
 import { formatFailureSummary, uploadDirectoryTree } from '@/services/uploads/folders/uploadDirectoryTree'
 import { createMediaUploads, type MediaUploads } from '@/services/uploads/mediaUploads'
+import { tellFailure } from '../files/tellFailure'
 import type { DriveTabKey } from '../tabs/driveTabs'
 
 /** Uploads go on while the user looks elsewhere, so whether one runs is known here and not on a page. */
@@ -75,7 +75,7 @@ export const uploadPicked = (
       onUploaded(place)
     } catch (failure) {
       appLogger.error(`[Drive] ${WORDS[tab]}上传失败`, { error: failureText(failure) })
-      toast.error(`${WORDS[tab]}上传失败，请重试`, { description: messageOf(failure, '') || undefined })
+      tellFailure(`${WORDS[tab]}上传失败，请重试`, failure)
     }
   })
 
@@ -112,7 +112,7 @@ export const uploadFolder = (
       onUploaded('files')
     } catch (failure) {
       appLogger.error('[Drive] 文件夹上传失败', { error: failureText(failure) })
-      toast.error('文件夹上传失败，请重试', { id, description: messageOf(failure, '') || undefined })
+      tellFailure('文件夹上传失败，请重试', failure, id)
     } finally {
       await releaseNativeDirectoryTree(tree)
     }

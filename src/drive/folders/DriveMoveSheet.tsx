@@ -1,13 +1,12 @@
 import { Folder } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
-import { messageOf } from '@/core/text/messageOf'
 import type { DriveFolder, DriveFolderListing } from '@/services/driveApi'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { Spinner } from '@/ui/page/Spinner'
 import type { DriveSpace } from '../files/DriveSpace'
+import { orTellFailure } from '../files/tellFailure'
 import { DriveBreadcrumb } from './DriveBreadcrumb'
 import { useDriveFolders } from './useDriveFolders'
 
@@ -35,15 +34,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
   const folders = listing?.folders.filter(({ id }) => id !== movingFolder?.id) ?? []
 
   const move = async () => {
-    const attempt = async () => {
-      try {
-        await onMove(place)
-      } catch (failure) {
-        toast.error('移动失败，请重试', { description: messageOf(failure, '') || undefined })
-        throw failure
-      }
-    }
-    if (await run(attempt)) onClose()
+    if (await run(() => orTellFailure('移动失败，请重试', onMove(place)))) onClose()
   }
   return (
     <BottomSheet

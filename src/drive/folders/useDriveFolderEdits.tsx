@@ -1,11 +1,11 @@
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { messageOf } from '@/core/text/messageOf'
 import type { DriveFolder } from '@/services/driveApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { NameSheet } from '@/ui/sheets/NameSheet'
 import type { DriveSpace } from '../files/DriveSpace'
+import { orTellFailure } from '../files/tellFailure'
 import { DriveMoveSheet } from './DriveMoveSheet'
 
 interface Edit {
@@ -29,15 +29,6 @@ interface DriveFolderEdits extends Omit<DriveFolderActions, 'onOpen' | 'onPublis
   folderDialogs: ReactNode
 }
 
-async function telling(failed: string, work: Promise<unknown>): Promise<void> {
-  try {
-    await work
-  } catch (failure) {
-    toast.error(failed, { description: messageOf(failure, '') || undefined })
-    throw failure
-  }
-}
-
 /** Makes, renames, moves and deletes folders within the open one. */
 export function useDriveFolderEdits(space: DriveSpace, folderId: string | null): DriveFolderEdits {
   const [edit, setEdit] = useState<Edit>()
@@ -47,15 +38,15 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
   const close = () => setEdit(undefined)
 
   const saveName = async (name: string) => {
-    if (folder) await telling('重命名失败，请重试', space.folders.renameFolder(folder.id, name))
-    else await telling('创建失败，请重试', space.folders.createFolder(name, folderId))
+    if (folder) await orTellFailure('重命名失败，请重试', space.folders.renameFolder(folder.id, name))
+    else await orTellFailure('创建失败，请重试', space.folders.createFolder(name, folderId))
     toast.success(folder ? '已重命名' : '文件夹已创建')
   }
   const remove = async () => {
-    const work = async () => {
-      toast.success(await space.folders.deleteFolder(folder!.id))
-    }
-    if (await run(() => telling('删除失败，请重试', work()))) close()
+    if (!folder) return
+    const work = async () =>
+      toast.success(await orTellFailure('删除失败，请重试', space.folders.deleteFolder(folder.id)))
+    if (await run(work)) close()
   }
   return {
     onCreate: () => setEdit({ action: 'create' }),
@@ -82,7 +73,7 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
           space={space}
           movingFolder={folder}
           onMove={async (place) => {
-            await space.folders.moveFolder!(folder!.id, place)
+            if (folder) await space.folders.moveFolder?.(folder.id, place)
             toast.success('文件夹已移动')
           }}
         />

@@ -1,6 +1,5 @@
 import { Image, Music, Play, Video } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { formatDurationClock } from '@/core/text/dateTexts'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
@@ -10,6 +9,7 @@ import { TilePicture } from '../album/PhotoRows'
 import { DriveGridCard } from '../files/DriveGrid'
 import { DriveItemRow } from '../files/DriveItemRow'
 import type { DriveSpace } from '../files/DriveSpace'
+import { DurationBadge } from '../files/DurationBadge'
 import { FileIcon } from '../files/FileIcon'
 import { fileMenuOf } from '../files/fileMenuOf'
 import { factsOf, kindOf } from '../files/fileTexts'
@@ -18,7 +18,8 @@ import { useFileOpener } from '../open/useFileOpener'
 import { pictureOf, usePhotoOpener } from '../open/usePhotoOpener'
 import { useVideoOpener } from '../open/useVideoOpener'
 import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
-import { choiceOf, MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import { choiceOf, type MediaLook } from './MediaLook'
+import { MediaTab, type DriveTabProps } from './MediaTab'
 import { newestFirst } from './newestFirst'
 import { coverOf } from './VideoTab'
 
@@ -54,28 +55,22 @@ const EVERYTHING: MediaLook = {
   empty: '用上传入口加入第一份资料，保存后就能在这里查看',
   emptyInVault: '在网盘中把文件设为隐私后会显示在这里',
   mixes: true,
-  inGrid: true,
-  Tiles: ({ items, onOpen, space }) => (
-    <>
-      {items.map((item) => (
-        <DriveGridCard
-          key={item.id}
-          id={item.id}
-          name={nameOf(item)}
-          meta={factsOfAny(item)}
-          onOpen={() => onOpen(item)}
-          isPhoto={item.category === 'image' || item.category === 'video' || item.category === 'webpage'}
-          choice={choiceOf(item, EVERYTHING)}
-          picture={
-            <>
-              <Thumbnail item={item} space={space} />
-              {item.category === 'video' && thumbnailOf(item) && <PlayMark duration={item.duration} />}
-              {item.livePhotoVideo?.url && <LivePhotoBadge iconSize={14} className="absolute bottom-1.5 left-1.5" />}
-            </>
-          }
-        />
-      ))}
-    </>
+  Tile: ({ item, onOpen, space }) => (
+    <DriveGridCard
+      id={item.id}
+      name={nameOf(item)}
+      meta={factsOfAny(item)}
+      onOpen={onOpen}
+      isPhoto={item.category === 'image' || item.category === 'video' || item.category === 'webpage'}
+      choice={choiceOf(item, EVERYTHING)}
+      picture={
+        <>
+          <Thumbnail item={item} space={space} />
+          {item.category === 'video' && thumbnailOf(item) && <PlayMark duration={item.duration} />}
+          {item.livePhotoVideo?.url && <LivePhotoBadge iconSize={14} className="absolute bottom-1.5 left-1.5" />}
+        </>
+      }
+    />
   ),
   Row: ({ item, onOpen, space }) => (
     <DriveItemRow
@@ -95,11 +90,7 @@ const PlayMark = ({ duration }: { duration?: number }) => (
     <span className="absolute inset-0 m-auto grid size-8 place-items-center rounded-full bg-black/50 text-white">
       <Play aria-hidden fill="currentColor" size={14} />
     </span>
-    {!!duration && (
-      <span className="absolute right-1 bottom-1 rounded-sm bg-black/55 px-1 text-2xs text-white tabular-nums">
-        {formatDurationClock(duration)}
-      </span>
-    )}
+    <DurationBadge seconds={duration} />
   </>
 )
 

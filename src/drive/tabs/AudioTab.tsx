@@ -8,7 +8,8 @@ import { DriveItemRow } from '../files/DriveItemRow'
 import { fileMenuOf } from '../files/fileMenuOf'
 import { factsOf } from '../files/fileTexts'
 import { audioPlayerAddress } from '../open/audioPlayerAddress'
-import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import type { MediaLook } from './MediaLook'
+import { MediaTab, type DriveTabProps } from './MediaTab'
 
 const nameOf = ({ title, filename }: DriveItem): string => title || filename || '音频'
 
@@ -18,20 +19,14 @@ const AUDIOS: MediaLook = {
   fallbackName: 'audio',
   empty: '上传的音频（音乐等）会显示在这里',
   emptyInVault: '在网盘中把音频设为隐私后会显示在这里',
-  inGrid: true,
-  Tiles: ({ items, onOpen }) => (
-    <>
-      {items.map((item) => (
-        <DriveGridCard
-          key={item.id}
-          id={item.id}
-          name={nameOf(item)}
-          meta={factsOf(item, 'artist', 'duration', 'size')}
-          onOpen={() => onOpen(item)}
-          picture={<Music aria-hidden />}
-        />
-      ))}
-    </>
+  Tile: ({ item, onOpen }) => (
+    <DriveGridCard
+      id={item.id}
+      name={nameOf(item)}
+      meta={factsOf(item, 'artist', 'duration', 'size')}
+      onOpen={onOpen}
+      picture={<Music aria-hidden />}
+    />
   ),
   Row: ({ item, onOpen }) => (
     <DriveItemRow

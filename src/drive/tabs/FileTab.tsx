@@ -6,7 +6,8 @@ import { FileIcon } from '../files/FileIcon'
 import { fileMenuOf } from '../files/fileMenuOf'
 import { factsOf } from '../files/fileTexts'
 import { useFileOpener } from '../open/useFileOpener'
-import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import type { MediaLook } from './MediaLook'
+import { MediaTab, type DriveTabProps } from './MediaTab'
 
 const nameOf = ({ filename }: DriveItem): string => filename || '文件'
 const sourceOf = ({ fileType }: DriveItem): string => (fileType === 'office-doc' ? 'AI 文档' : '附件')
@@ -17,20 +18,14 @@ const FILES: MediaLook = {
   fallbackName: 'file',
   empty: '聊天中上传的文档、AI 生成的办公文档会收录到这里',
   emptyInVault: '在网盘中把文档设为隐私后会显示在这里',
-  inGrid: true,
-  Tiles: ({ items, onOpen }) => (
-    <>
-      {items.map((item) => (
-        <DriveGridCard
-          key={item.id}
-          id={item.id}
-          name={nameOf(item)}
-          meta={`${sourceOf(item)} · ${factsOf(item, 'size')}`}
-          onOpen={() => onOpen(item)}
-          picture={<FileIcon name={item.filename} />}
-        />
-      ))}
-    </>
+  Tile: ({ item, onOpen }) => (
+    <DriveGridCard
+      id={item.id}
+      name={nameOf(item)}
+      meta={`${sourceOf(item)} · ${factsOf(item, 'size')}`}
+      onOpen={onOpen}
+      picture={<FileIcon name={item.filename} />}
+    />
   ),
   Row: ({ item, onOpen }) => (
     <DriveItemRow

@@ -7,7 +7,8 @@ import { TilePicture } from '../album/PhotoRows'
 import { DriveItemRow } from '../files/DriveItemRow'
 import { factsOf } from '../files/fileTexts'
 import { pictureOf, usePhotoOpener } from '../open/usePhotoOpener'
-import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import type { MediaLook } from './MediaLook'
+import { MediaTab, type DriveTabProps } from './MediaTab'
 import { PictureTiles } from './PictureTiles'
 
 const sizeOf = ({ width, height }: DriveItem) => ({ width: width || 400, height: height || 300 })

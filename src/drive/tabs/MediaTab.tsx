@@ -1,13 +1,4 @@
-import {
-  Fragment,
-  memo,
-  useEffect,
-  useEffectEvent,
-  useState,
-  type ComponentProps,
-  type ComponentType,
-  type ReactNode,
-} from 'react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
@@ -22,21 +13,20 @@ import { DateScrubber } from '@/ui/lists/DateScrubber'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { ListGroup } from '@/ui/page/ListGroup'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
-import type { NameSheet } from '@/ui/sheets/NameSheet'
-import { ChosenFilesArea, type Choice } from '../files/ChosenFiles'
+import { ChosenFilesArea } from '../files/ChosenFiles'
 import { DriveGrid } from '../files/DriveGrid'
 import { DriveSelectionBar } from '../files/DriveSelectionBar'
 import type { DriveSpace } from '../files/DriveSpace'
-import { DriveViewModeToggle } from '../files/DriveViewModeToggle'
 import { useDriveSelection, type DriveSelection } from '../files/useDriveSelection'
-import { useDriveViewMode, type DriveViewMode } from '../files/useDriveViewMode'
-import { DriveFolderCard, DriveFolderRow, folderEntryId } from '../folders/DriveFolderCard'
+import { useDriveViewMode } from '../files/useDriveViewMode'
+import { folderEntryId } from '../folders/DriveFolderCard'
 import { folderMenuOf } from '../folders/folderMenuOf'
 import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
-import { groupDriveDays, isSameDay, isSameRun, type DriveDay, type Run } from './driveDays'
+import { groupDriveDays, type DriveDay, type Run } from './driveDays'
+import { DriveDaySection } from './DriveDaySection'
+import { choiceOf, type MediaLook } from './MediaLook'
 import { useFileActions } from './useFileActions'
 
 /** Things are picked for somewhere else: a tap takes one or gives it back, and nothing opens. */
@@ -54,32 +44,10 @@ export interface DriveTabProps {
   folderActions?: DriveFolderActions
   picker?: DrivePicker
   scrollContainer: HTMLElement | null
-  /** Where the page shows what the tab on view holds. Without one the tab shows it itself. */
-  summarySlot?: HTMLElement | null
+  /** Where the page says how much the tab on view holds. */
+  summarySlot: HTMLElement | null
   /** Another number has the list ask what is new. */
   refreshKey?: number
-}
-
-/** How one kind of file is shown. */
-export interface MediaLook {
-  noun: string
-  /** 共 30 张图片 */
-  unit: string
-  fallbackName: string
-  empty: string
-  emptyInVault: string
-  emptyAction?: ReactNode
-  /** Where the words are others than those for files. */
-  renaming?: Partial<Pick<ComponentProps<typeof NameSheet>, 'title' | 'label' | 'placeholder' | 'maxLength'>>
-  afterDeletion?: string
-  /** Web pages come all at once, can be opened from the bar, and have words of their own for some actions. */
-  isPages?: boolean
-  /** Shows things of several kinds. */
-  mixes?: boolean
-  /** Files that follow each other, as tiles. With `inGrid` they stand in one grid with the folders. */
-  Tiles: ComponentType<{ items: readonly DriveItem[]; onOpen: (item: DriveItem) => void; space: DriveSpace }>
-  inGrid?: boolean
-  Row: ComponentType<{ item: DriveItem; onOpen: () => void; space: DriveSpace }>
 }
 
 interface MediaTabProps extends DriveTabProps {
@@ -156,20 +124,13 @@ export function MediaTab(props: MediaTabProps) {
   const summary = isUnknown ? '' : counts.filter(Boolean).join(' · ')
   return (
     <div ref={listRef}>
-      {summarySlot === undefined ? (
-        <div className="flex h-9 items-center gap-2 text-xs text-muted-foreground tabular-nums">
-          <span className="grow truncate">{summary}</span>
-          <DriveViewModeToggle />
-        </div>
-      ) : (
-        isOnView && summarySlot && createPortal(summary, summarySlot)
-      )}
+      {isOnView && summarySlot && createPortal(summary, summarySlot)}
       {props.banner}
       {days.length > 0 && (
         <ChosenFilesArea selection={selection} isPicking={!!picker} scrollContainer={scrollContainer}>
           <div className="grid gap-5 tablet:gap-6">
             {days.map((day) => (
-              <Day key={day.key} day={day} look={look} viewMode={viewMode} open={open} space={space} />
+              <DriveDaySection key={day.key} day={day} look={look} viewMode={viewMode} open={open} space={space} />
             ))}
           </div>
         </ChosenFilesArea>
@@ -211,24 +172,9 @@ export function MediaTab(props: MediaTabProps) {
           actions={chosenFolder && folderActions ? folderMenuOf(chosenFolder, folderActions, selection.clear) : actions}
         />
       )}
-      <DateScrubber
-        groups={days}
-        scrollContainer={scrollContainer}
-        onScrollToRatio={(ratio, maxScroll) =>
-          scrollContainer?.scrollTo({ top: ratio * maxScroll, behavior: 'instant' })
-        }
-      />
+      <DateScrubber groups={days} scrollContainer={scrollContainer} />
     </div>
   )
-}
-
-/** Among files, web pages can't be chosen: what is done with files is refused for them. */
-export const choiceOf = ({ category }: DriveItem, { mixes }: Pick<MediaLook, 'mixes'>): Choice =>
-  mixes && category === 'webpage' ? 'picked' : 'together'
-
-interface Opening {
-  file: (item: DriveItem) => void
-  folder: (folder: DriveFolder) => void
 }
 
 const idsOf = ({ folders, items }: Run): string[] =>
@@ -250,62 +196,6 @@ function useArrowKeys(days: readonly DriveDay[], isList: boolean) {
   })
   return containerRef
 }
-
-interface DayProps {
-  day: DriveDay
-  look: MediaLook
-  viewMode: DriveViewMode
-  open: Opening
-  space: DriveSpace
-}
-
-const RunsBelowEachOther = ({ children }: { children: ReactNode }) => <div className="grid gap-3">{children}</div>
-
-/** Days far from the view are not laid out. The room at the sides is for focus rings. */
-const Day = memo(
-  ({ day, ...props }: DayProps) => {
-    const Runs = props.viewMode === 'list' ? ListGroup : props.look.inGrid ? DriveGrid : RunsBelowEachOther
-    return (
-      <section
-        aria-label={day.label}
-        className="-mx-1 px-1 [contain-intrinsic-size:auto_24rem] [content-visibility:auto]"
-      >
-        <h2 className="pb-2 text-xs text-muted-foreground">{day.label}</h2>
-        <Runs>
-          {day.runs.map((run, at) => (
-            <FilesInRun key={at} run={run} {...props} />
-          ))}
-        </Runs>
-      </section>
-    )
-  },
-  (one, other) => isSameDay(one.day, other.day) && one.viewMode === other.viewMode && one.space === other.space,
-)
-
-const FilesInRun = memo(
-  ({
-    run: { folders, items },
-    look: { Tiles, Row, inGrid },
-    viewMode,
-    open,
-    space,
-  }: Omit<DayProps, 'day'> & { run: Run }) => {
-    const isList = viewMode === 'list'
-    const Folders = isList || inGrid ? Fragment : DriveGrid
-    const Folder = isList ? DriveFolderRow : DriveFolderCard
-    if (folders)
-      return (
-        <Folders>
-          {folders.map((folder) => (
-            <Folder key={folder.id} folder={folder} onOpen={() => open.folder(folder)} />
-          ))}
-        </Folders>
-      )
-    if (!isList) return <Tiles items={items} onOpen={open.file} space={space} />
-    return items.map((item) => <Row key={item.id} item={item} space={space} onOpen={() => open.file(item)} />)
-  },
-  (one, other) => isSameRun(one.run, other.run) && one.viewMode === other.viewMode && one.space === other.space,
-)
 
 const LoadingTiles = () => (
   <div role="status" aria-label="加载中..." className="grid gap-2">

@@ -1,6 +1,5 @@
 import { Play, Video } from 'lucide-react'
 import { useState } from 'react'
-import { formatDurationClock } from '@/core/text/dateTexts'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
@@ -9,9 +8,11 @@ import { Spinner } from '@/ui/page/Spinner'
 import { TilePicture } from '../album/PhotoRows'
 import { DriveItemRow } from '../files/DriveItemRow'
 import type { ThumbnailBackfill } from '../files/DriveSpace'
+import { DurationBadge } from '../files/DurationBadge'
 import { factsOf } from '../files/fileTexts'
 import { useVideoOpener } from '../open/useVideoOpener'
-import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import type { MediaLook } from './MediaLook'
+import { MediaTab, type DriveTabProps } from './MediaTab'
 import { PictureTiles } from './PictureTiles'
 import { useVideoCoverProgress } from './useVideoCoverProgress'
 
@@ -45,11 +46,7 @@ const VideoTiles: MediaLook['Tiles'] = ({ items, onOpen, space }) => {
             <span className="absolute bottom-1 left-1 grid size-5 place-items-center rounded-full bg-black/50 text-white">
               <Play aria-hidden fill="currentColor" size={10} />
             </span>
-            {!!item.duration && (
-              <span className="absolute right-1 bottom-1 rounded-sm bg-black/55 px-1 text-2xs text-white tabular-nums">
-                {formatDurationClock(item.duration)}
-              </span>
-            )}
+            <DurationBadge seconds={item.duration} />
           </>
         )
       }}

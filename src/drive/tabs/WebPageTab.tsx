@@ -14,7 +14,8 @@ import { fileMenuOf } from '../files/fileMenuOf'
 import { PrivateWebPageViewer } from '../webpages/PrivateWebPageViewer'
 import { webPageSpace } from '../webpages/webPageSpace'
 import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
-import { MediaTab, type DriveTabProps, type MediaLook } from './MediaTab'
+import type { MediaLook } from './MediaLook'
+import { MediaTab, type DriveTabProps } from './MediaTab'
 
 const WEB_PAGES: MediaLook = {
   noun: '网页',

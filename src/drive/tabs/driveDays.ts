@@ -1,6 +1,7 @@
 import type { DriveFolder, DriveItem } from '@/services/driveApi'
 import { dayLabelOf } from '../album/albumDays'
 import { folderEntryId } from '../folders/DriveFolderCard'
+import { timeOf } from './newestFirst'
 
 /** Folders that follow each other, or files that do. */
 export type Run = { folders: DriveFolder[]; items?: undefined } | { items: DriveItem[]; folders?: undefined }
@@ -14,8 +15,6 @@ export interface DriveDay {
 
 /** A long run is cut: with each page that comes only its last part is drawn again. Rows of 4, 5 and 6 end with it. */
 const MOST_FILES = 60
-
-const timeOf = ({ createdAt }: { createdAt: string }): number => Date.parse(createdAt) || 0
 
 /** Files and folders by the day on which each came, the newest first. Without folders the files keep their order. */
 export function groupDriveDays(items: readonly DriveItem[], folders: readonly DriveFolder[], now?: Date): DriveDay[] {

@@ -44,7 +44,9 @@ async function uploadPage(name = '行程'): Promise<void> {
   form.append('file', new File(['<p>海</p>'], `${name}.html`, { type: 'text/html' }))
   await apiClient.post('/upload/file', form)
 }
-const openTab = () => render(<AudioTab space={driveSpace} folderId={null} scrollContainer={null} />)
+/** What the page gives to each tab. */
+const page = { space: driveSpace, folderId: null, scrollContainer: null, summarySlot: document.body }
+const openTab = () => render(<AudioTab {...page} />)
 const choose = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 
 test('of three deleted files one fails: it stays, and can be had again', async () => {
@@ -86,7 +88,7 @@ test('a list that was seen opens without a link, one that was not says so', asyn
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   openTab()
   await screen.findByText('一.wav')
-  render(<AudioTab space={driveSpace} folderId="other" scrollContainer={null} />)
+  render(<AudioTab {...page} folderId="other" />)
   await screen.findByText('网络不可用，且该列表还没有缓存')
 })
 
@@ -153,7 +155,7 @@ test('of three web pages the second fails: the third is not fetched, and the two
 test('"全选" among everything leaves the web pages out: their ids mean nothing to the calls for files', async () => {
   await upload('一.wav')
   await uploadPage()
-  render(<AllTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  render(<AllTab {...page} />)
   await screen.findByText('行程')
   expect(screen.queryByRole('button', { name: '行程 选择' })).toBeNull()
   choose('一.wav 选择')
@@ -174,7 +176,7 @@ test('40 web pages cost one request', async () => {
     asked()
     return Promise.resolve(Response.json(pages))
   })
-  render(<WebPageTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  render(<WebPageTab {...page} />)
   await screen.findByText('页 39')
   expect(asked).toHaveBeenCalledTimes(1)
 })
@@ -205,7 +207,7 @@ test('a page that became private is in no copy, also not as a single thing', asy
 
 test('a picture that was drawn of a page stands in its lists, so that it is drawn once', async () => {
   await uploadPage()
-  render(<WebPageTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  render(<WebPageTab {...page} />)
   await screen.findByText('行程')
   const { token } = (await driveApi.listWebPages(null))[0]!
   const { screenshotUrl } = await WebPageApi.uploadScreenshot(token, new Blob(['x']))

@@ -1,6 +1,7 @@
 import type { DriveItem } from '@/services/driveApi'
 
-const timeOf = ({ createdAt }: DriveItem): number => Date.parse(createdAt) || 0
+/** Zero where nobody knows. */
+export const timeOf = ({ createdAt }: { createdAt: string }): number => Date.parse(createdAt) || 0
 
 /**
  * Each page of a mixed list brings so many things of each kind, and those of one kind may reach back a year while others

@@ -2,7 +2,6 @@ import { Download, ExternalLink, FolderInput, Lock, LockOpen, PenLine, Share2, T
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
-import { messageOf } from '@/core/text/messageOf'
 import type { DriveItem } from '@/services/driveApi'
 import { hasApkExtension } from '@/shell/pane/installerPackages'
 import { useBusy } from '@/ui/form/useBusy'
@@ -10,12 +9,13 @@ import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { NameSheet } from '@/ui/sheets/NameSheet'
 import type { SelectionAction } from '../files/DriveSelectionBar'
 import type { DriveSpace } from '../files/DriveSpace'
+import { orTellFailure } from '../files/tellFailure'
 import { useDriveDelete } from '../files/useDriveDelete'
 import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
 import type { DriveSelection } from '../files/useDriveSelection'
 import { useShareFiles } from '../files/useShareFiles'
 import { DriveMoveSheet } from '../folders/DriveMoveSheet'
-import type { MediaLook } from './MediaTab'
+import type { MediaLook } from './MediaLook'
 
 interface FileActionsOptions {
   space: DriveSpace
@@ -128,12 +128,8 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         initialName={only?.title || only?.filename}
         submitLabel="确定"
         onSubmit={async (name) => {
-          try {
-            toast.success(await space.rename!(only!, name))
-          } catch (failure) {
-            toast.error('重命名失败，请重试', { description: messageOf(failure, '') || undefined })
-            throw failure
-          }
+          if (!only || !space.rename) return
+          toast.success(await orTellFailure('重命名失败，请重试', space.rename(only, name)))
           selection.clear()
         }}
       />

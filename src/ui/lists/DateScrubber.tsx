@@ -12,14 +12,13 @@ interface DateScrubberProps {
   /** The days of the list, in its order. */
   groups: readonly { label: string }[]
   scrollContainer: HTMLElement | null
-  onScrollToRatio: (ratio: number, maxScroll: number) => void
 }
 
 /** A thumb at the right edge that leads through a long list by its days. It is there while the user scrolls. */
-export function DateScrubber({ scrollContainer, ...props }: DateScrubberProps) {
+export function DateScrubber({ scrollContainer, groups }: DateScrubberProps) {
   const { pageActive, segmentActive } = usePageActivity()
-  if (!scrollContainer || props.groups.length < 2 || !pageActive || !segmentActive) return null
-  return createPortal(<Track {...props} container={scrollContainer} />, getPortalRoot('date-scrubber'))
+  if (!scrollContainer || groups.length < 2 || !pageActive || !segmentActive) return null
+  return createPortal(<Track groups={groups} container={scrollContainer} />, getPortalRoot('date-scrubber'))
 }
 
 const HIDE_DELAY_MS = 1500
@@ -32,11 +31,7 @@ interface Drag {
   travel: number
 }
 
-function Track({
-  groups,
-  container,
-  onScrollToRatio,
-}: Omit<DateScrubberProps, 'scrollContainer'> & { container: HTMLElement }) {
+function Track({ groups, container }: Pick<DateScrubberProps, 'groups'> & { container: HTMLElement }) {
   const box = useScrubberBox(container)
   const thumb = useRef<HTMLSpanElement>(null)
   const [isVisible, setVisible] = useState(false)
@@ -86,7 +81,7 @@ function Track({
     if (!drag) return
     const ratio = Math.min(1, Math.max(0, drag.startRatio + (y - drag.startY) / drag.travel))
     setDrag({ ...drag, ratio })
-    onScrollToRatio(ratio, drag.maxScroll)
+    container.scrollTo({ top: ratio * drag.maxScroll, behavior: 'instant' })
   }
   return (
     <div aria-hidden style={{ top: box.top, height: box.height }} className="pointer-events-none fixed right-4 z-float">
