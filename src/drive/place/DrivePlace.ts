@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { DEFAULT_DRIVE_TAB, type DriveTabKey } from '../tabs/driveTabs'
 
 /** Where one is in the drive, and how one goes on from there. */
@@ -20,7 +21,7 @@ export interface DriveWhereabouts {
 
 export const DRIVE_START: DriveWhereabouts = { tab: DEFAULT_DRIVE_TAB, folderId: null }
 
-/** For screens that keep it themselves, without an address. */
+/** For a place that is kept without an address. */
 export const drivePlaceOf = (at: DriveWhereabouts, go: (change: Partial<DriveWhereabouts>) => void): DrivePlace => ({
   ...at,
   selectTab: (tab) => go({ tab }),
@@ -28,3 +29,9 @@ export const drivePlaceOf = (at: DriveWhereabouts, go: (change: Partial<DriveWhe
   goUp: (folderId) => go({ folderId }),
   leaveFolder: () => go({ folderId: null }),
 })
+
+/** For screens on which every visit begins anew. */
+export function useOwnDrivePlace(start: DriveWhereabouts): DrivePlace {
+  const [at, setAt] = useState(start)
+  return drivePlaceOf(at, (change) => setAt({ ...at, ...change }))
+}

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { useDriveFolders } from '../folders/useDriveFolders'
 import { DriveBrowser } from '../page/DriveBrowser'
-import { drivePlaceOf, type DriveWhereabouts } from '../place/DrivePlace'
+import { useOwnDrivePlace } from '../place/DrivePlace'
 import { driveSpace } from '../tabs/driveSpace'
 
 interface DriveFolderSheetProps {
@@ -14,8 +14,8 @@ interface DriveFolderSheetProps {
 /** What lies in a folder of the drive, to look at. */
 export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetProps) {
   const [column, setColumn] = useState<HTMLElement | null>(null)
-  const [at, setAt] = useState<DriveWhereabouts>({ tab: 'all', folderId })
-  const current = useDriveFolders(driveSpace, at.folderId).listing?.breadcrumb.at(-1)?.name
+  const place = useOwnDrivePlace({ tab: 'all', folderId })
+  const current = useDriveFolders(driveSpace, place.folderId).listing?.breadcrumb.at(-1)?.name
   return (
     <BottomSheet
       open
@@ -25,11 +25,7 @@ export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetP
       title={title.trim() || '目录内容'}
       subtitle={current ? `正在查看「${current}」` : '浏览目录内容，点击文件即可查看'}
     >
-      <DriveBrowser
-        isInSheet
-        place={drivePlaceOf(at, (change) => setAt({ ...at, ...change }))}
-        scrollContainer={column}
-      />
+      <DriveBrowser isInSheet place={place} scrollContainer={column} />
     </BottomSheet>
   )
 }

@@ -6,12 +6,12 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineDrive } from '@/ui/icons/brandIcons'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { DriveBrowser } from '../page/DriveBrowser'
-import { drivePlaceOf, type DriveWhereabouts } from '../place/DrivePlace'
+import { useOwnDrivePlace } from '../place/DrivePlace'
 
 /** The whole drive in a sheet, to pick things of every kind that a message speaks of. */
 export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
   const [column, setColumn] = useState<HTMLElement | null>(null)
-  const [at, setAt] = useState<DriveWhereabouts>({ tab: 'images', folderId: null })
+  const place = useOwnDrivePlace({ tab: 'images', folderId: null })
   const [picked, setPicked] = useState<ReferencedMedia[]>([])
   const toggle = (item: DriveItem) =>
     setPicked((all) => {
@@ -63,7 +63,7 @@ export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
     >
       <DriveBrowser
         isInSheet
-        place={drivePlaceOf(at, (change) => setAt({ ...at, ...change }))}
+        place={place}
         scrollContainer={column}
         picker={{ pickedIds: new Set(picked.map(({ fileId }) => fileId)), onToggle: toggle }}
       />

@@ -1,16 +1,15 @@
-import { CircleAlert, FolderPlus, Lock, Settings } from 'lucide-react'
+import { CircleAlert, Lock, Settings } from 'lucide-react'
 import { useState } from 'react'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { DriveViewModeToggle } from '@/drive/files/DriveViewModeToggle'
 import { DriveBreadcrumb } from '@/drive/folders/DriveBreadcrumb'
-import { useDriveFolderEdits } from '@/drive/folders/useDriveFolderEdits'
-import { useDriveFolders } from '@/drive/folders/useDriveFolders'
+import { NewFolderButton } from '@/drive/folders/NewFolderButton'
+import { useDriveBrowsing } from '@/drive/page/useDriveBrowsing'
+import { useOwnDrivePlace } from '@/drive/place/DrivePlace'
 import { DriveTabBar } from '@/drive/tabs/DriveTabBar'
 import { DriveTabPanels } from '@/drive/tabs/DriveTabPanels'
-import { DRIVE_TABS, type DriveTabKey } from '@/drive/tabs/driveTabs'
+import { DRIVE_TABS } from '@/drive/tabs/driveTabs'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -109,77 +108,36 @@ const UnlockMethodHint = ({ onOpenSettings }: { onOpenSettings: () => void }) =>
 
 /** The space's folders and files. Each visit begins at the top level. */
 function VaultBrowser({ scrollContainer }: { scrollContainer: HTMLElement | null }) {
-  const [tab, setTab] = useState<DriveTabKey>('images')
-  const [folderId, setFolderId] = useState<string | null>(null)
-  const [summarySlot, setSummarySlot] = useState<HTMLElement | null>(null)
-  const [visits, setVisits] = useState(0)
-  const { listing, isLoading, isGone, refresh } = useDriveFolders(vaultSpace, folderId)
-  const { onCreate, folderDialogs, ...edits } = useDriveFolderEdits(vaultSpace, folderId)
-  if (isGone) setFolderId(null)
-  useRefreshOnFocus({
-    active: true,
-    onRefresh: () => {
-      void refresh()
-      setVisits(visits + 1)
-    },
-  })
-  const toTop = () => scrollContainer?.scrollTo({ top: 0, behavior: 'instant' })
-  const openFolder = (id: string | null) => {
-    setFolderId(id)
-    toTop()
-  }
-  const selectTab = (key: DriveTabKey) => {
-    setTab(key)
-    toTop()
-  }
-  useBackInterceptor(() => {
-    if (folderId === null) return false
-    openFolder(listing?.breadcrumb.at(-2)?.id ?? null)
-    return true
+  const place = useOwnDrivePlace({ tab: 'images', folderId: null })
+  const { breadcrumb, isLoading, openFolder, selectTab, onCreate, setSummarySlot, ...browsing } = useDriveBrowsing({
+    space: vaultSpace,
+    place,
+    scrollContainer,
   })
   return (
     <>
       <div className="flex items-center gap-1 pt-3">
         <div className="min-w-0 grow">
-          <DriveBreadcrumb
-            breadcrumb={listing?.breadcrumb ?? []}
-            onNavigate={openFolder}
-            rootLabel="隐私空间"
-            RootIcon={Lock}
-          />
+          <DriveBreadcrumb breadcrumb={breadcrumb} onNavigate={openFolder} rootLabel="隐私空间" RootIcon={Lock} />
         </div>
         {isLoading && <Spinner label="目录加载中" className="mr-2 size-4" />}
-        <Button
-          variant="ghost"
-          size="sm"
-          aria-label="新建文件夹"
-          className="-mr-2 shrink-0 px-2 font-normal"
-          onClick={onCreate}
-        >
-          <FolderPlus size={18} aria-hidden />
-          <span className="max-sm:hidden">新建文件夹</span>
-        </Button>
+        <NewFolderButton onClick={onCreate} />
       </div>
       <div className="@container pt-1">
-        <DriveTabBar activeKey={tab} tabs={VAULT_TABS} onSelect={selectTab} />
+        <DriveTabBar activeKey={place.tab} tabs={VAULT_TABS} onSelect={selectTab} />
       </div>
       <div className="flex h-11 items-center gap-1 text-xs text-muted-foreground">
         <span ref={setSummarySlot} role="status" className="min-w-0 grow truncate tabular-nums" />
         <DriveViewModeToggle />
       </div>
       <DriveTabPanels
-        activeKey={tab}
+        activeKey={place.tab}
         tabs={VAULT_TABS}
         onSwipe={selectTab}
-        space={vaultSpace}
-        folderId={folderId}
-        folders={listing?.folders}
-        folderActions={{ ...edits, onOpen: ({ id }) => openFolder(id) }}
-        scrollContainer={scrollContainer}
-        summarySlot={summarySlot}
-        refreshKey={visits}
+        folderActions={{ ...browsing.folderEdits, onOpen: ({ id }) => openFolder(id) }}
+        {...browsing.tabs}
       />
-      {folderDialogs}
+      {browsing.folderDialogs}
     </>
   )
 }

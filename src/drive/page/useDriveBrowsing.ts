@@ -1,0 +1,76 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import type { DriveSpace } from '../files/DriveSpace'
+import { useDriveFolderEdits } from '../folders/useDriveFolderEdits'
+import { useDriveFolders } from '../folders/useDriveFolders'
+import type { DrivePlace } from '../place/DrivePlace'
+import type { DriveTabKey } from '../tabs/driveTabs'
+
+interface DriveBrowsingOptions {
+  space: DriveSpace
+  place: DrivePlace
+  scrollContainer: HTMLElement | null
+  /** Back climbs one folder; within a sheet it closes that. */
+  climbsOnBack?: boolean
+}
+
+/** The open folder of the drive or of the private space, and how one goes on from there. */
+export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack = true }: DriveBrowsingOptions) {
+  const { tab, folderId } = place
+  const { pageActive, segmentActive } = usePageActivity()
+  const { listing, isLoading, isGone, refresh } = useDriveFolders(space, folderId)
+  const { onCreate, folderDialogs, ...edits } = useDriveFolderEdits(space, folderId)
+  const [summarySlot, setSummarySlot] = useState<HTMLElement | null>(null)
+  const [visits, setVisits] = useState(0)
+
+  const leave = useEffectEvent(place.leaveFolder)
+  useEffect(() => {
+    if (isGone) leave()
+  }, [isGone])
+  useRefreshOnFocus({
+    active: true,
+    onRefresh: () => {
+      void refresh()
+      setVisits(visits + 1)
+    },
+  })
+
+  const toTop = () => scrollContainer?.scrollTo({ top: 0, behavior: 'instant' })
+  const openFolder = (id: string | null) => {
+    place.openFolder(
+      id,
+      listing?.folders.some((folder) => folder.id === id),
+    )
+    toTop()
+  }
+  const goUp = () => {
+    place.goUp(listing?.breadcrumb.at(-2)?.id ?? null)
+    toTop()
+  }
+  const selectTab = (key: DriveTabKey) => {
+    if (key === tab) return
+    place.selectTab(key)
+    toTop()
+  }
+  useBackInterceptor(() => {
+    if (!climbsOnBack || !pageActive || !segmentActive || folderId === null) return false
+    goUp()
+    return true
+  })
+  return {
+    breadcrumb: listing?.breadcrumb ?? [],
+    isLoading,
+    openFolder,
+    goUp,
+    selectTab,
+    onCreate,
+    folderEdits: edits,
+    folderDialogs,
+    /** For the element in which the tab on view says what it holds. */
+    setSummarySlot,
+    /** What all tabs are given. */
+    tabs: { space, folderId, folders: listing?.folders, scrollContainer, summarySlot, refreshKey: visits },
+  }
+}
