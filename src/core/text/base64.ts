@@ -5,10 +5,7 @@ const PIECE_BYTES = 3 * 64 * 1024
 export async function blobToBase64(bytes: Blob): Promise<string> {
   const pieces: string[] = []
   for (let start = 0; start < bytes.size; start += PIECE_BYTES) {
-    const piece = new Uint8Array(await bytes.slice(start, start + PIECE_BYTES).arrayBuffer())
-    let text = ''
-    for (let at = 0; at < piece.length; at += 8192) text += String.fromCharCode(...piece.subarray(at, at + 8192))
-    pieces.push(btoa(text))
+    pieces.push(bytesToBase64(new Uint8Array(await bytes.slice(start, start + PIECE_BYTES).arrayBuffer())))
   }
   return pieces.join('')
 }
@@ -21,5 +18,10 @@ export function base64ToBytes(data: string): Uint8Array<ArrayBuffer> {
   return bytes
 }
 
-/** For keys and other short bytes. */
-export const bytesToBase64 = (bytes: Uint8Array): string => btoa(String.fromCharCode(...bytes))
+/** For what is in memory anyway. */
+export function bytesToBase64(bytes: Uint8Array): string {
+  let text = ''
+  // Many more would not fit into the arguments of one call.
+  for (let at = 0; at < bytes.length; at += 8192) text += String.fromCharCode(...bytes.subarray(at, at + 8192))
+  return btoa(text)
+}

@@ -4,9 +4,7 @@ import type { DriveFolder } from '@/services/driveApi'
 import type { VaultKeyEnvelope } from '../keys/masterKeyEnvelope'
 import { assertVaultOnline, VAULT, vaultCalls } from './vaultCalls'
 import type { VaultFile, VaultFileListPage, VaultFolderListing } from './VaultFile'
-
-/** The secret that opens the space; exactly one. */
-export type VaultSecret = { passcode: string } | { pattern: string }
+import type { VaultSecret } from './VaultSecret'
 
 interface VaultSession {
   token: string
@@ -98,12 +96,11 @@ export const VaultApi = {
   adoptFile: (id: string) => vaultCalls.post<{ companion?: { id: string; encVersion: number } }>(`${file(id)}/adopt`),
   initiateUpload: (id: string, kind: VaultTransferKind) =>
     vaultCalls.post<StartedUpload>(`${file(id)}/${kind}/initiate`),
-  completeEncrypt: (id: string, upload: object) => vaultCalls.post(`${file(id)}/encrypt/complete`, upload),
-  verifyEncrypt: (id: string, plainSha256: string) => vaultCalls.post(`${file(id)}/encrypt/verify`, { plainSha256 }),
-  abortEncrypt: (id: string, upload: Partial<StartedUpload> = {}) =>
-    vaultCalls.post(`${file(id)}/encrypt/abort`, upload),
-  completeRelease: (id: string, upload: object) => vaultCalls.post(`${file(id)}/release/complete`, upload),
-  verifyRelease: (id: string, plainSha256: string) => vaultCalls.post(`${file(id)}/release/verify`, { plainSha256 }),
-  abortRelease: (id: string, upload: Partial<StartedUpload> = {}) =>
-    vaultCalls.post(`${file(id)}/release/abort`, upload),
+  completeUpload: (id: string, kind: VaultTransferKind, upload: object) =>
+    vaultCalls.post(`${file(id)}/${kind}/complete`, upload),
+  /** This device has read the same bytes back: the server lets go of the other copy. */
+  verifyUpload: (id: string, kind: VaultTransferKind, plainSha256: string) =>
+    vaultCalls.post(`${file(id)}/${kind}/verify`, { plainSha256 }),
+  abortUpload: (id: string, kind: VaultTransferKind, upload: StartedUpload) =>
+    vaultCalls.post(`${file(id)}/${kind}/abort`, upload),
 }

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
-import type { KeyBytes } from '../keys/masterKeyEnvelope'
+import type { KeyBytes } from '../keys/sealing'
 
 /** The user's or the system's no, in the words of the phone and of the app's own code. */
 const CANCELED = ['13', '10', '5', 'BIOMETRIC_CANCELED']

@@ -1,4 +1,4 @@
-import type { KeyBytes } from '../keys/masterKeyEnvelope'
+import type { KeyBytes } from '../keys/sealing'
 import { runCipherTask, type CipherTask } from './runCipherTask'
 
 export type CipherReport =

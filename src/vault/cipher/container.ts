@@ -1,7 +1,7 @@
 /** The form in which everything encrypted lies on the server: a header, then chunks that each prove their own place. */
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToBase64 } from '@/core/text/base64'
-import type { KeyBytes } from '../keys/masterKeyEnvelope'
+import type { KeyBytes } from '../keys/sealing'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
 import { Crc64Xz } from './Crc64Xz'
 

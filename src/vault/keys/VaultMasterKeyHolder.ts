@@ -1,5 +1,6 @@
 /** The only home of the master key on this device. Nothing here is ever written down. */
-import { importVaultAesKey, type KeyBytes } from './masterKeyEnvelope'
+import { importVaultAesKey } from './masterKeyEnvelope'
+import type { KeyBytes } from './sealing'
 
 const LOCKED = '隐私空间未解锁或密钥已清除，请重新解锁'
 

@@ -1,7 +1,6 @@
 import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
+import { seal, unseal, type KeyBytes } from './sealing'
 import { VAULT_CONSTANTS } from './vaultConstants'
-
-export type KeyBytes = Uint8Array<ArrayBuffer>
 
 /** The master key under a secret that the user knows. The server keeps it and cannot open it. */
 export interface VaultKeyEnvelope {
@@ -9,11 +8,8 @@ export interface VaultKeyEnvelope {
   kdf: string
   iterations?: number
   salt: string
-  /** The IV, then the ciphertext with its tag. */
   wrappedMk: string
 }
-
-const IV_BYTES = 12
 
 const randomBytes = (length: number): KeyBytes => crypto.getRandomValues(new Uint8Array(length))
 
@@ -27,27 +23,23 @@ export async function wrapMasterKey(masterKey: KeyBytes, secret: string): Promis
   const iterations = VAULT_CONSTANTS.VAULT_KDF_ITERATIONS
   const salt = randomBytes(16)
   const key = await deriveKey(secret, salt, iterations)
-  const iv = randomBytes(IV_BYTES)
-  const wrapped = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, masterKey)
   return {
     v: 1,
     kdf: 'PBKDF2-SHA256',
     iterations,
     salt: bytesToBase64(salt),
-    wrappedMk: bytesToBase64(new Uint8Array([...iv, ...new Uint8Array(wrapped)])),
+    wrappedMk: await seal(masterKey, key),
   }
 }
 
 export async function unwrapMasterKey(envelope: VaultKeyEnvelope, secret: string): Promise<KeyBytes> {
-  const wrapped = base64ToBytes(envelope.wrappedMk)
-  if (wrapped.length <= IV_BYTES) throw new Error('主密钥信封格式不正确')
   const iterations = envelope.iterations || VAULT_CONSTANTS.VAULT_KDF_ITERATIONS
   const key = await deriveKey(secret, base64ToBytes(envelope.salt), iterations)
-  const algorithm = { name: 'AES-GCM', iv: wrapped.subarray(0, IV_BYTES) }
   try {
-    return new Uint8Array(await crypto.subtle.decrypt(algorithm, key, wrapped.subarray(IV_BYTES)))
-  } catch {
-    throw new Error('主密钥解包失败（密码错误或信封损坏）')
+    return await unseal(envelope.wrappedMk, key, '主密钥信封格式不正确')
+  } catch (failure) {
+    // The browser's own word for a wrong key says nothing to anybody.
+    throw failure instanceof DOMException ? new Error('主密钥解包失败（密码错误或信封损坏）') : failure
   }
 }
 

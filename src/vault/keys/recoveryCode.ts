@@ -1,4 +1,5 @@
-import { unwrapMasterKey, wrapMasterKey, type KeyBytes, type VaultKeyEnvelope } from './masterKeyEnvelope'
+import { unwrapMasterKey, wrapMasterKey, type VaultKeyEnvelope } from './masterKeyEnvelope'
+import type { KeyBytes } from './sealing'
 
 /** Without the letters that look like digits, and without U. */
 const RECOVERY_CODE_ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'

@@ -11,16 +11,14 @@ import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { VaultUnlockScreen } from '../unlock/VaultUnlockScreen'
-import type { usePrivateSpaceSession } from './usePrivateSpaceSession'
-
-type Session = ReturnType<typeof usePrivateSpaceSession>
+import type { PrivateSpaceSession } from './usePrivateSpaceSession'
 
 /** The name stands on the door; it moves up here once that has scrolled away. */
 const TITLE = (
   <span className="opacity-0 transition-opacity duration-fast in-data-content-below:opacity-100">隐私空间</span>
 )
 
-export function PrivateSpaceLockedShell({ session }: { session: Session }) {
+export function PrivateSpaceLockedShell({ session }: { session: PrivateSpaceSession }) {
   const isOnline = useOnlineStatus()
   const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
   return (
@@ -44,7 +42,7 @@ export function PrivateSpaceLockedShell({ session }: { session: Session }) {
   )
 }
 
-function chooseContent({ status, initError, isLoading, retry }: Session, isOnline: boolean): ReactNode {
+function chooseContent({ status, initError, isLoading, retry }: PrivateSpaceSession, isOnline: boolean): ReactNode {
   // Browsers hide their ciphers from pages that came over an open line.
   if (!globalThis.crypto?.subtle)
     return (

@@ -1,31 +1,30 @@
+import { useState } from 'react'
 import { useMigrationOnVisit } from '../migration/useMigrationOnVisit'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { VaultSettingsPanel } from '../settings/VaultSettingsPanel'
 import { PrivateSpaceContent } from './PrivateSpaceContent'
 import { PrivateSpaceLockedShell } from './PrivateSpaceLockedShell'
 import { usePrivacyScreen } from './usePrivacyScreen'
-import { usePrivateSpaceSession } from './usePrivateSpaceSession'
+import { usePrivateSpaceSession, type PrivateSpaceSession } from './usePrivateSpaceSession'
 
-/** The private space: its door while it is locked, then what lies in it, or its settings. */
+/** The private space: its door while it is locked, then what lies in it. */
 export function PrivateSpacePage() {
   const session = usePrivateSpaceSession()
   usePrivacyScreen(usePrivacyVaultStore((store) => store.unlocked))
-  const { status, canEnter } = session
-  useMigrationOnVisit(canEnter)
-  if (!canEnter) return <PrivateSpaceLockedShell session={session} />
-  if (session.showsSettings && status)
-    return (
-      <VaultSettingsPanel
-        status={status}
-        onBack={() => session.setShowsSettings(false)}
-        onVaultDisabled={session.leaveClosed}
-      />
-    )
+  useMigrationOnVisit(session.canEnter)
+  return session.canEnter ? <OpenSpace session={session} /> : <PrivateSpaceLockedShell session={session} />
+}
+
+/** What lies in the space, or its settings. After a lock it begins anew. */
+function OpenSpace({ session: { status, lock, leaveClosed } }: { session: PrivateSpaceSession }) {
+  const [showsSettings, setShowsSettings] = useState(false)
+  if (showsSettings && status)
+    return <VaultSettingsPanel status={status} onBack={() => setShowsSettings(false)} onVaultDisabled={leaveClosed} />
   return (
     <PrivateSpaceContent
       hasOwnLock={status?.enabled !== false}
-      onOpenSettings={() => session.setShowsSettings(true)}
-      onLock={session.lock}
+      onOpenSettings={() => setShowsSettings(true)}
+      onLock={lock}
     />
   )
 }

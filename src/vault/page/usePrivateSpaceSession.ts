@@ -8,13 +8,14 @@ import { isVaultLockDue, lockVaultWhenDue, returnToVault, scheduleVaultExitLock 
 
 const CHECK_MS = 10_000
 
+export type PrivateSpaceSession = ReturnType<typeof usePrivateSpaceSession>
+
 /** The private space from opening its page to leaving it: what is known of it, whether it is open, when it locks. */
 export function usePrivateSpaceSession() {
   const status = usePrivacyVaultStore((store) => store.status)
   const initError = usePrivacyVaultStore((store) => store.initError)
   const unlocked = usePrivacyVaultStore((store) => store.unlocked)
   const [isLoading, setIsLoading] = useState(true)
-  const [showsSettings, setShowsSettings] = useState(false)
   const isRunning = useRef(false)
   // The first frame after a sleep comes before any timer.
   const canEnter = unlocked && !isVaultLockDue()
@@ -57,8 +58,6 @@ export function usePrivateSpaceSession() {
       clearInterval(timer)
       isOver.abort()
       stopWatching()
-      // After a lock the space begins with what lies in it.
-      setShowsSettings(false)
     }
   }, [unlocked])
 
@@ -72,8 +71,6 @@ export function usePrivateSpaceSession() {
     isLoading,
     retry: () => void load(),
     canEnter,
-    showsSettings,
-    setShowsSettings,
     lock,
     /** The space was closed in its settings; the login password opens the next one. */
     leaveClosed: () => {

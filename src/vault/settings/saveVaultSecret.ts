@@ -1,5 +1,6 @@
 import { isNetworkClassError } from '@/core/http/classifyError'
-import { VaultApi, type VaultSecret } from '../api/VaultApi'
+import { VaultApi } from '../api/VaultApi'
+import { secretMethod, secretText, type VaultSecret } from '../api/VaultSecret'
 import { wrapMasterKey } from '../keys/masterKeyEnvelope'
 import { generateRecoveryCode, wrapMasterKeyWithRecoveryCode } from '../keys/recoveryCode'
 import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
@@ -10,14 +11,14 @@ import { insist } from '../transfer/insist'
 export async function saveVaultSecret(secret: VaultSecret): Promise<void> {
   const masterKey = getVaultMasterKeyBytes()
   try {
-    const keyEnvelope = await wrapMasterKey(masterKey, Object.values(secret)[0] as string)
+    const keyEnvelope = await wrapMasterKey(masterKey, secretText(secret))
     await insist(() => VaultApi.rewrapKeys({ ...secret, keyEnvelope }))
   } finally {
     masterKey.fill(0)
   }
   const { unlocked, init } = usePrivacyVaultStore.getState()
   // Another user may have signed in since.
-  if (unlocked) noteVaultMethod(Object.keys(secret)[0]!)
+  if (unlocked) noteVaultMethod(secretMethod(secret))
   await init()
 }
 

@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { useBusy } from '@/ui/form/useBusy'
-import type { VaultSecret } from '../api/VaultApi'
+import { secretText, type VaultSecret } from '../api/VaultSecret'
 import { isLongEnough, TOO_SHORT } from '../entry/patternGrid'
 import { PIN_LENGTH } from '../entry/PinKeypad'
 import { saveVaultSecret } from './saveVaultSecret'
@@ -39,7 +39,7 @@ export function useNewSecret(initialKind: SecretKind | undefined, onError: (text
       } catch (failure) {
         appLogger.error(`[PrivacyVault] 设置${name}失败`, { error: failureText(failure) })
         // One more entry tries again.
-        refuse(messageOf(failure, '设置失败，请重试'), Object.values(secret)[0] as string)
+        refuse(messageOf(failure, '设置失败，请重试'), secretText(secret))
         return
       }
       appLogger.info(`[PrivacyVault] ${name}已更新（MK 已重新包裹）`)

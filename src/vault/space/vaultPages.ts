@@ -1,12 +1,10 @@
 /** Web pages of the private space: hidden and not encrypted, and read with its token alone. */
-import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
+import { switchPagePrivacy } from '@/drive/webpages/switchPagePrivacy'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
 import { releaseDriveItemPurge } from '@/services/driveCache'
@@ -15,33 +13,20 @@ import { requireVaultToken } from '../session/usePrivacyVaultStore'
 
 const at = ({ webPageToken = '' }: DriveItem): string => `/pages/${pathSegment(webPageToken)}`
 
-async function changing<T>(write: Promise<T>): Promise<T> {
-  const answer = await write
-  recordsChanged('vault')
-  return answer
-}
-
 const readPage = async (page: DriveItem): Promise<{ title: string; html: string }> => {
   const { title, html = '' } = await apiClient.getWithVaultJson<WebPage>(at(page), requireVaultToken())
   return { title: title || page.filename, html }
 }
 
 const patch = async <T>(path: string, body: object): Promise<T> =>
-  changing(apiClient.patchWithVault<T>(path, requireVaultToken(), body))
+  changing(apiClient.patchWithVault<T>(path, requireVaultToken(), body), 'vault')
 
 async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
-  const results = await Promise.allSettled(pages.map((page) => patch(`${at(page)}/privacy`, { privacy: false })))
-  const moved = pages.filter((_, index) => results[index]!.status === 'fulfilled')
+  const moved = await switchPagePrivacy('移出', pages, (page) => patch(`${at(page)}/privacy`, { privacy: false }))
   // The device may keep copies of them again.
   moved.forEach(({ id }) => releaseDriveItemPurge(id))
   clearMediaCacheBansForUrls(moved.flatMap(({ thumbnailUrl }) => thumbnailUrl || []))
   if (moved.length) recordsChanged('drive', 'webpage')
-  if (moved.length === pages.length) toast.success(`已移出隐私空间（${moved.length} 项）`)
-  else {
-    const failed = results.find((result) => result.status === 'rejected')
-    appLogger.error('[Drive] 切换网页隐私失败', { error: failureText(failed?.reason) })
-    toast.error('移出隐私空间失败，请重试')
-  }
   return moved.map(({ id }) => id)
 }
 
@@ -64,7 +49,7 @@ const space: Pick<
     await patch(`${at(page)}/rename?privacy=1`, { title })
     return '已重命名'
   },
-  deleteFile: async (page) => changing(apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken())),
+  deleteFile: async (page) => changing(apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()), 'vault'),
   switchPrivacy: takeOut,
   readPage,
 }

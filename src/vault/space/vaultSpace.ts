@@ -3,7 +3,7 @@ import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { driveListConfig } from '@/drive/tabs/driveSpace'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { saveDecryptedFile } from '@/media/saving/saveToDevice'
 import { webPageItem, type DriveItem } from '@/services/driveApi'
 import { VaultApi } from '../api/VaultApi'
@@ -55,12 +55,6 @@ const listOf: DriveSpace['listOf'] = (kind, folderId) => {
 
 const encryptName = (name: string): Promise<string> => encryptVaultString(name, requireVaultMasterCryptoKey())
 
-async function changing<T>(write: Promise<T>): Promise<T> {
-  const answer = await write
-  recordsChanged('vault')
-  return answer
-}
-
 const byName = new Intl.Collator('zh-CN', { numeric: true })
 
 const folders: DriveSpace['folders'] = {
@@ -70,10 +64,10 @@ const folders: DriveSpace['folders'] = {
     return { ...listing, folders: listing.folders.sort((one, other) => byName.compare(one.name, other.name)) }
   },
   createFolder: async (name, parentId) =>
-    changing(VaultApi.createVaultFolder(await encryptName(name), parentId ?? null)),
-  renameFolder: async (id, name) => changing(VaultApi.renameVaultFolder(id, await encryptName(name))),
+    changing(VaultApi.createVaultFolder(await encryptName(name), parentId ?? null), 'vault'),
+  renameFolder: async (id, name) => changing(VaultApi.renameVaultFolder(id, await encryptName(name)), 'vault'),
   deleteFolder: async (id) => {
-    const { movedFiles } = await changing(VaultApi.deleteVaultFolder(id))
+    const { movedFiles } = await changing(VaultApi.deleteVaultFolder(id), 'vault')
     return movedFiles > 0 ? `已删除文件夹，${movedFiles} 个文件已移回上级目录` : '文件夹已删除'
   },
   afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',
@@ -95,7 +89,7 @@ export const vaultSpace: DriveSpace = {
   save: async ({ id }, filename) => saveDecryptedFile(await VaultMediaService.fetchBlob(id), filename),
   moveFiles: async (items, folderId) => {
     const ids = items.map(({ id }) => id)
-    await changing(VaultApi.moveVaultFiles(ids, folderId))
+    await changing(VaultApi.moveVaultFiles(ids, folderId), 'vault')
     return `已移动 ${ids.length} 项`
   },
   deleteFile: ({ id }) => deleteFromVault(id),

@@ -1,6 +1,6 @@
 import { createMultipartUrlSigner, requestVaultPartUploadUrls } from '../api/PresignedUploader'
 import { VaultApi, type VaultTransferKind } from '../api/VaultApi'
-import type { KeyBytes } from '../keys/masterKeyEnvelope'
+import type { KeyBytes } from '../keys/sealing'
 import { insist } from './insist'
 
 const AT_ONCE = 3
@@ -66,8 +66,7 @@ export class PartUploads {
   async abandon(): Promise<void> {
     if (this.stop.signal.aborted) return
     this.stop.abort()
-    const abort = this.kind === 'encrypt' ? VaultApi.abortEncrypt : VaultApi.abortRelease
-    await abort(this.fileId, this.upload).catch(() => undefined)
+    await VaultApi.abortUpload(this.fileId, this.kind, this.upload).catch(() => undefined)
     await Promise.all(this.running)
   }
 

@@ -6,7 +6,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { cancelVaultTransfers } from './vaultTransferQueue'
-import { NOTICE, useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
+import { NOTICE, useVaultTransferState, vaultTransferPercent, vaultTransferTitle } from './vaultTransferState'
 
 /** Files on their way into the private space or out of it. A press leads to where they will be. */
 export function VaultTransferCard() {
@@ -18,7 +18,7 @@ export function VaultTransferCard() {
   if (!running) return null
   const isRelease = kind === 'release'
   const percent = vaultTransferPercent(state)
-  const title = isRelease ? '正在移出隐私空间' : '正在加密到隐私空间'
+  const title = vaultTransferTitle(state)
   return (
     <Surface
       data-private=""

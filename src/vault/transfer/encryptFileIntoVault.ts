@@ -75,7 +75,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
       cipherCrc64: sealed.cipherCrc64,
       ...picture,
     }
-    await insist(() => VaultApi.completeEncrypt(fileId, body))
+    await insist(() => VaultApi.completeUpload(fileId, 'encrypt', body))
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
     const readBack = await cipherAside(
@@ -88,7 +88,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     await uploads.abandon()
     throw failure
   }
-  await confirmThenAbandon(uploads, () => VaultApi.verifyEncrypt(fileId, plainSha256))
+  await confirmThenAbandon(uploads, () => VaultApi.verifyUpload(fileId, 'encrypt', plainSha256))
 }
 
 async function sendThumbnail(fileId: string, thumbnail: Blob, masterKey: CryptoKey) {

@@ -47,7 +47,7 @@ export async function releaseFileFromVault(work: Release): Promise<void> {
       plainCrc64: crc64,
       thumbCipher: thumbnail?.size ? await blobToBase64(thumbnail) : undefined,
     }
-    await insist(() => VaultApi.completeRelease(fileId, body))
+    await insist(() => VaultApi.completeUpload(fileId, 'release', body))
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
     const readBack = await cipherAside({ kind: 'digestFile', file: staged })
@@ -56,5 +56,5 @@ export async function releaseFileFromVault(work: Release): Promise<void> {
     await uploads.abandon()
     throw failure
   }
-  await confirmThenAbandon(uploads, () => VaultApi.verifyRelease(fileId, plainSha256))
+  await confirmThenAbandon(uploads, () => VaultApi.verifyUpload(fileId, 'release', plainSha256))
 }

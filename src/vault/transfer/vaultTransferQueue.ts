@@ -8,7 +8,7 @@ import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { setVaultTransferActive } from '../session/vaultLocks'
 import type { VaultStage } from './encryptFileIntoVault'
 import { encryptFile, releaseFile } from './moveFile'
-import { IDLE, NOTICE, useVaultTransferState, vaultTransferPercent } from './vaultTransferState'
+import { IDLE, NOTICE, useVaultTransferState, vaultTransferPercent, vaultTransferTitle } from './vaultTransferState'
 
 export interface VaultTransferJob {
   kind: VaultTransferKind
@@ -46,17 +46,14 @@ const idsOf = ({ file }: VaultTransferJob): string[] => [
   ...(file.livePhotoVideo ? [file.livePhotoVideo.id] : []),
 ]
 
-const titleOf = (kind: VaultTransferKind | null): string =>
-  kind === 'release' ? '正在移出隐私空间' : '正在加密到隐私空间'
-
 function showNotice(): void {
   noticeAt = Date.now()
   // It would only cover the card, which says the same.
   if (document.querySelector('[data-vault-transfer]')) return
   const state = getVaultTransferState()
-  const { kind, currentName, completed, total } = state
+  const { currentName, completed, total } = state
   const name = currentName ? ` · ${currentName}` : ''
-  toast.loading(`${titleOf(kind)} ${Math.min(99, vaultTransferPercent(state))}%${name}`, {
+  toast.loading(`${vaultTransferTitle(state)} ${Math.min(99, vaultTransferPercent(state))}%${name}`, {
     id: NOTICE,
     description: `进度 ${Math.min(completed + 1, total)}/${total}`,
   })

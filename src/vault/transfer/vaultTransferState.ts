@@ -35,5 +35,8 @@ endsWithSession(useVaultTransferState)
 export const vaultTransferPercent = ({ total, completed, currentProgress }: VaultTransferState): number =>
   total ? Math.min(100, Math.round(((completed + currentProgress) / total) * 100)) : 0
 
+export const vaultTransferTitle = ({ kind }: VaultTransferState): string =>
+  kind === 'release' ? '正在移出隐私空间' : '正在加密到隐私空间'
+
 /** The notice that tells the same on all other pages. */
 export const NOTICE = 'vault-transfer'

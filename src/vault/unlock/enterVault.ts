@@ -1,4 +1,4 @@
-import type { KeyBytes } from '../keys/masterKeyEnvelope'
+import type { KeyBytes } from '../keys/sealing'
 import { clearVaultMasterKey, setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 

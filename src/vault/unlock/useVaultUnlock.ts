@@ -4,12 +4,14 @@ import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
-import { VaultApi, type VaultSecret } from '../api/VaultApi'
+import { VaultApi } from '../api/VaultApi'
 import { VAULT_OFFLINE } from '../api/vaultCalls'
+import { secretMethod, secretText, type VaultSecret } from '../api/VaultSecret'
 import { isLongEnough, TOO_SHORT } from '../entry/patternGrid'
 import { PIN_LENGTH } from '../entry/PinKeypad'
-import { unwrapMasterKey, type KeyBytes } from '../keys/masterKeyEnvelope'
+import { unwrapMasterKey } from '../keys/masterKeyEnvelope'
 import { unwrapMasterKeyWithRecoveryCode } from '../keys/recoveryCode'
+import type { KeyBytes } from '../keys/sealing'
 import { noteVaultMethod, usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import type { VaultStatus } from '../session/VaultStatus'
 import { enterVault, type ProvenSession, type StillWanted } from './enterVault'
@@ -115,7 +117,7 @@ export function useVaultUnlock(status: VaultStatus) {
       if (!running.current) return void masterKey.fill(0)
       newKey.current = masterKey
       setStep({ name: 'code', session, code: recoveryCode })
-      noteVaultMethod(Object.keys(secret)[0]!)
+      noteVaultMethod(secretMethod(secret))
     } catch (failure) {
       // Its answer may have been lost after the space was set up: then the new secret opens it already.
       await usePrivacyVaultStore.getState().init()
@@ -131,7 +133,7 @@ export function useVaultUnlock(status: VaultStatus) {
       if (!isWanted()) return
       const session = { ...proven, provenAt: Date.now() }
       if (keyEnvelope) {
-        const masterKey = await unwrapMasterKey(keyEnvelope, Object.values(secret)[0] as string)
+        const masterKey = await unwrapMasterKey(keyEnvelope, secretText(secret))
         await enter(session, masterKey, isWanted)
       } else if ('accountPassword' in secret) setStep({ name: 'newPin', session })
       else await setUp(secret, session)
