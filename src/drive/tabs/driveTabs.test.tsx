@@ -140,7 +140,7 @@ test('of three web pages the second fails: the third is not fetched, and the two
   const saved = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue(undefined)
   for (const name of ['一', '二', '三']) await uploadPage(name)
   const [, second] = await driveApi.listWebPages(null)
-  render(<WebPageTab space={driveSpace} folderId={null} scrollContainer={null} />)
+  render(<WebPageTab {...page} />)
   await screen.findByText('三')
   choose('三 选择')
   choose('全选')
