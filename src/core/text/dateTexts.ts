@@ -43,6 +43,9 @@ export const formatDateTimeWithSeconds = formatter(
 export const formatClockTime = formatter(clockText)
 export const formatClockTimeWithSeconds = formatter((date) => `${clockText(date)}:${twoDigits(date.getSeconds())}`)
 
+/** 3月5日 */
+export const formatMonthDay = formatter(monthDayText)
+
 /** 3月5日 09:07 */
 export const formatMonthDayTime = formatter((date) => `${monthDayText(date)} ${clockText(date)}`)
 

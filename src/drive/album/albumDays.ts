@@ -1,4 +1,5 @@
-import { formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
+import { dayName } from '@/core/text/calendarDays'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
 
 export interface AlbumDayGroup {
@@ -9,13 +10,8 @@ export interface AlbumDayGroup {
 }
 
 /** 今天, 昨天, 3月9日, 2025年3月9日 */
-export function dayLabelOf(createdAt: string | undefined, now: Date = new Date()): string {
-  const day = createdAt ? toLocalDateKey(new Date(createdAt)) : ''
-  if (!day) return ''
-  if (day === toLocalDateKey(now)) return '今天'
-  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
-  return day === toLocalDateKey(yesterday) ? '昨天' : formatDateKeyLabel(day, now)
-}
+export const dayLabelOf = (createdAt: string | undefined, now?: Date): string =>
+  createdAt ? dayName(toLocalDateKey(new Date(createdAt)), toLocalDateKey(now)) : ''
 
 /** Photos that follow each other and were stored on one day stand together. */
 export function groupAlbumDays(photos: readonly AlbumPhoto[], now?: Date): AlbumDayGroup[] {

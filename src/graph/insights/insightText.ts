@@ -1,4 +1,5 @@
-import { formatClockTime } from '@/core/text/dateTexts'
+import { dayName } from '@/core/text/calendarDays'
+import { formatClockTime, formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 
 /** A line of markdown as plain words. */
 const stripInlineMarkdown = (line: string): string =>
@@ -40,13 +41,5 @@ export function insightSummary(content: string, max = 140): string {
 }
 
 /** 今天 07:00, 昨天 07:00, 3月9日 07:00, and with its year when that is another one. */
-export function insightTimeLabel(value: string, now: Date = new Date()): string {
-  const date = new Date(value)
-  const clock = formatClockTime(date)
-  if (!clock) return ''
-  const daysBack = (days: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - days).toDateString()
-  if (date.toDateString() === daysBack(0)) return `今天 ${clock}`
-  if (date.toDateString() === daysBack(1)) return `昨天 ${clock}`
-  const day = `${date.getMonth() + 1}月${date.getDate()}日 ${clock}`
-  return date.getFullYear() === now.getFullYear() ? day : `${date.getFullYear()}年${day}`
-}
+export const insightTimeLabel = (value: string, now?: Date): string =>
+  `${dayName(formatDateKey(value), toLocalDateKey(now))} ${formatClockTime(value)}`.trim()

@@ -1,6 +1,7 @@
 import { CalendarCheck, CircleCheck } from 'lucide-react'
 import { toast } from 'sonner'
 import { useToday } from '@/core/activity/useToday'
+import { dayOfMonth, weekdayOf, weekOf } from '@/core/text/calendarDays'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { CheckInStatus } from '@/services/CheckInApi'
 import { SettingsFrame } from '@/settings/SettingsFrame'
@@ -10,9 +11,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { Card } from '@/ui/page/Card'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { Spinner } from '@/ui/page/Spinner'
-import { CHECK_IN_QUERY, checkedDays, checkInToday, formatBytes, markCheckedLocally, weekOf } from './checkIn'
-
-const WEEKDAYS = ['一', '二', '三', '四', '五', '六', '日']
+import { CHECK_IN_QUERY, checkedDays, checkInToday, formatBytes, markCheckedLocally } from './checkIn'
 
 const REWARDS = [
   ['每日签到', '+50MB存储，+100积分'],
@@ -70,14 +69,8 @@ function CheckInCards({ status }: { status: CheckInStatus | undefined }) {
       <Card className="p-5 md:p-6">
         <h2 className="text-base font-semibold">本周签到</h2>
         <ol className="-mx-1.5 mt-3 mb-5 grid grid-cols-7 gap-x-1 md:mx-0">
-          {week.map((day, index) => (
-            <WeekDay
-              key={day}
-              date={Number(day.slice(-2))}
-              name={WEEKDAYS[index]!}
-              isDone={done.has(day)}
-              isToday={day === today}
-            />
+          {week.map((day) => (
+            <WeekDay key={day} day={day} isDone={done.has(day)} isToday={day === today} />
           ))}
         </ol>
         <h2 className="border-t pt-4 text-base font-semibold">签到奖励</h2>
@@ -118,13 +111,12 @@ function CheckInButton({ status }: { status: CheckInStatus | undefined }) {
 }
 
 interface WeekDayProps {
-  date: number
-  name: string
+  day: string
   isDone: boolean
   isToday: boolean
 }
 
-const WeekDay = ({ date, name, isDone, isToday }: WeekDayProps) => (
+const WeekDay = ({ day, isDone, isToday }: WeekDayProps) => (
   <li
     aria-current={isToday ? 'date' : undefined}
     className={cn('grid justify-items-center gap-1.5 text-2xs', !isToday && 'text-muted-foreground')}
@@ -136,9 +128,9 @@ const WeekDay = ({ date, name, isDone, isToday }: WeekDayProps) => (
         isToday && 'shadow-[0_0_0_2px_var(--card),0_0_0_3.5px_var(--primary)]',
       )}
     >
-      {date}
+      {dayOfMonth(day)}
       {isDone && <span className="sr-only">已签到</span>}
     </span>
-    {name}
+    {weekdayOf(day)}
   </li>
 )

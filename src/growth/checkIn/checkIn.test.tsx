@@ -6,7 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { db } from '@/localdata/db'
 import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { createTestServer } from '../../../server/testServer'
-import { formatBytes, sendCheckIn, weekOf } from './checkIn'
+import { formatBytes, sendCheckIn } from './checkIn'
 import { CheckInPage } from './CheckInPage'
 
 const server = createTestServer()
@@ -51,9 +51,6 @@ test("without a link yesterday's copy leaves today open, and what is pressed wai
   expect(server.records('checkIns', localStorage.getItem('userId')!)).toHaveLength(1)
 })
 
-test('a week begins on Monday, also on its Sunday; sizes are short', () => {
-  expect(weekOf('2026-03-15')).toEqual(
-    [9, 10, 11, 12, 13, 14, 15].map((day) => `2026-03-${String(day).padStart(2, '0')}`),
-  )
+test('sizes are short', () => {
   expect([0, 1536, 50 * 1024 ** 2, 2 * 1024 ** 3].map(formatBytes)).toEqual(['0 B', '1.5 KB', '50 MB', '2 GB'])
 })

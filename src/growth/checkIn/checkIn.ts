@@ -63,15 +63,6 @@ export async function markCheckedLocally(status: CheckInStatus | undefined, date
   })
 }
 
-/** Monday to Sunday of the week that a day lies in. */
-export function weekOf(day: string): string[] {
-  const date = new Date(`${day}T00:00:00`)
-  const monday = date.getDate() - ((date.getDay() + 6) % 7)
-  return Array.from({ length: 7 }, (_, index) =>
-    toLocalDateKey(new Date(date.getFullYear(), date.getMonth(), monday + index)),
-  )
-}
-
 /** 50 MB, 1.5 KB */
 export function formatBytes(bytes: number): string {
   const unit = bytes ? Math.floor(Math.log(bytes) / Math.log(1024)) : 0

@@ -1,4 +1,4 @@
-import { formatDateKey, formatDateKeyLabel } from '@/core/text/dateTexts'
+import { formatMonthDay } from '@/core/text/dateTexts'
 import type { AccountUsage, CreditBatch } from '@/services/CreditsApi'
 
 /** Without the server's list the periodic grant stands for all. */
@@ -17,9 +17,7 @@ export const batchesOrGrant = (batches: readonly CreditBatch[], credits: Account
         },
       ]
 
-/** 3月12日, whatever the year. */
-const dayText = (date: string | undefined): string =>
-  date ? formatDateKeyLabel(formatDateKey(date), new Date(date)) : ''
+const dayText = (date: string | undefined): string => (date ? formatMonthDay(date) : '')
 
 export function describeBatch({ kind, amount, remaining, createdAt, expiresAt, note }: Omit<CreditBatch, 'id'>) {
   const expiry = dayText(expiresAt)

@@ -2,6 +2,7 @@ import { MessageCircle } from 'lucide-react'
 import { useRef } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { appRouter } from '@/core/navigation/appRouter'
+import { nearDayName } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { Button } from '@/ui/form/Button'
 import { VelmorineMemory } from '@/ui/icons/brandIcons'
@@ -17,13 +18,7 @@ import { DigestIssue } from './DigestIssue'
 import { showDigestOf, useDailyDigest, useMakeDigest } from './useDailyDigest'
 import { useReadingPlace } from './useReadingPlace'
 
-const DAY_MS = 86_400_000
-
-function chipLabel(date: string): string {
-  if (date === toLocalDateKey()) return '今天'
-  if (date === toLocalDateKey(new Date(Date.now() - DAY_MS))) return '昨天'
-  return `${date.slice(5, 7)}月${date.slice(8, 10)}日`
-}
+const chipLabel = (date: string): string => nearDayName(date) || `${date.slice(5, 7)}月${date.slice(8, 10)}日`
 
 /** One book or app, a few readings, and why the assistant chose them. */
 export function DailyDigestPage() {

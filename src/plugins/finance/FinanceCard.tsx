@@ -4,7 +4,7 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
-import { toLocalDateKey } from '@/core/text/dateTexts'
+import { dayName } from '@/core/text/calendarDays'
 import { cn } from '@/ui/cn'
 import { Mark } from '@/ui/page/Mark'
 import { FinanceCategoryIcon } from './FinanceCategoryIcon'
@@ -23,16 +23,6 @@ interface FinanceRecord {
 }
 
 const YUAN = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-
-function dayLabel(date: string, today: string): string {
-  const key = date.slice(0, 10)
-  if (key === today) return '今天'
-  const [thisYear, thisMonth, thisDay] = today.split('-').map(Number)
-  if (key === toLocalDateKey(new Date(thisYear!, thisMonth! - 1, thisDay! - 1))) return '昨天'
-  const [year, month, day] = key.split('-').map(Number)
-  if (!month || !day) return key
-  return `${year === thisYear ? '' : `${year}年`}${month}月${day}日`
-}
 
 /** One entry of the user's books. */
 export function FinanceCard({ card, inChat, className }: ChatCardProps & { className?: string }) {
@@ -62,7 +52,7 @@ export function FinanceCard({ card, inChat, className }: ChatCardProps & { class
         <div className="min-w-0 flex-[1_1_6.5rem]">
           <h3 className="truncate font-semibold">{category}</h3>
           <p className="text-xs text-muted-foreground tabular-nums">
-            {[dayLabel(date, today), time].filter(Boolean).join(' · ')}
+            {[dayName(date.slice(0, 10), today), time].filter(Boolean).join(' · ')}
           </p>
         </div>
         <span className="ml-auto flex shrink-0 items-center gap-2.5">

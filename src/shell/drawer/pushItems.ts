@@ -1,5 +1,5 @@
 import { chatMessageHref } from '@/core/navigation/chatLinks'
-import { formatRelativeDayShort, toLocalDateKey } from '@/core/text/dateTexts'
+import { formatMonthDay, formatRelativeDayShort, toLocalDateKey } from '@/core/text/dateTexts'
 import type { DailyDigestSummary } from '@/services/DailyDigestApi'
 import type { UnreadNotificationItem } from '@/services/notices/unreadNotifications'
 import type { AssistantBriefing } from '@/services/TrackingApi'
@@ -139,6 +139,5 @@ function toDigestPushItem(briefings: readonly AssistantBriefing[], digest?: Dail
 
 function digestDay(date = ''): string {
   if (!date || date === toLocalDateKey()) return '今天'
-  const [, month, day] = /^\d{4}-(\d{2})-(\d{2})/.exec(date) ?? []
-  return month ? `${Number(month)}月${Number(day)}日` : date
+  return formatMonthDay(date.slice(0, 10)) || date
 }

@@ -1,6 +1,7 @@
+import { addDays } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import type { WorkspaceField, WorkspaceRecord } from '@/services/workspaceRecords'
-import { dayKeyAfter, localDateTimeIso } from './dayRange'
+import { localDateTimeIso } from './dayRange'
 import type { WorkspaceViewData } from './viewData'
 
 /** The day around which the examples were written. */
@@ -39,5 +40,5 @@ function moveToToday(value: string, { field, today, view }: Today): string {
   }
   if (field.type !== 'date' || !view.shiftSampleDates) return value
   const days = (Date.parse(`${value}T00:00:00Z`) - SAMPLE_DAY) / DAY_MS
-  return Number.isInteger(days) ? dayKeyAfter(today, days) : value
+  return Number.isInteger(days) ? addDays(today, days) : value
 }

@@ -1,5 +1,6 @@
+import { addDays } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
-import { dayKeyAfter, daysRange } from './dayRange'
+import { daysRange } from './dayRange'
 import { sampleRows } from './sampleRows'
 import { searchSamples } from './searchSamples'
 import type { WorkspaceViewData } from './viewData'
@@ -25,7 +26,7 @@ const view = (samples: WorkspaceViewData['samples'], shiftSampleDates = true): W
 test('examples are as old as if they had been written today', () => {
   const samples = { plan: [{ title: '线代', date: '2026-01-16', occurred_at: '2026-01-15T07:30:00.000Z' }] }
   const [moved] = sampleRows(view(samples), 'plan')
-  expect(moved!.values.date).toBe(dayKeyAfter(toLocalDateKey(), 1))
+  expect(moved!.values.date).toBe(addDays(toLocalDateKey(), 1))
   expect(moved!.values.occurred_at).toBe(new Date(`${toLocalDateKey()}T07:30:00`).toISOString())
   expect(sampleRows(view(samples, false), 'plan')[0]!.values.date).toBe('2026-01-16')
 })

@@ -1,5 +1,6 @@
+import { addDays } from '@/core/text/calendarDays'
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
-import { dayKeyAfter, localDateTimeIso } from '../data/dayRange'
+import { localDateTimeIso } from '../data/dayRange'
 
 export const GROWTH_METRICS = [
   { key: 'weight', label: '体重', unit: 'kg' },
@@ -30,7 +31,7 @@ export const growthBabyName = ({ values }: WorkspaceSearchRecord): string =>
 /** The first moment of a period; its last day is today. */
 function growthPeriodStart(period: string, today: string): number {
   const days = Number.parseInt(period, 10)
-  return days > 0 ? Date.parse(localDateTimeIso(dayKeyAfter(today, 1 - days), '00:00')) : -Infinity
+  return days > 0 ? Date.parse(localDateTimeIso(addDays(today, 1 - days), '00:00')) : -Infinity
 }
 
 /** The record that the user came for stands in front when it is older than what was loaded. */

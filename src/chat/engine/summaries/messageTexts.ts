@@ -1,12 +1,7 @@
 import { stripChatTokens } from '@/chat/engine/messages/chatTokens'
 import type { ChatMessage } from '@/chat/engine/types'
-import {
-  formatClockTime,
-  formatDateKey,
-  formatDateTime,
-  formatMonthDayTime,
-  messageTimestampToDate,
-} from '@/core/text/dateTexts'
+import { dayName } from '@/core/text/calendarDays'
+import { formatClockTime, formatDateKey, formatDateTime, messageTimestampToDate } from '@/core/text/dateTexts'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
@@ -22,13 +17,8 @@ export const messageMinuteKey = (time: string): string => formatDateTime(time)
 
 /** 09:07, 昨天 09:07, 3月5日 09:07, and with its year when that is another one. */
 export function formatMessageTime(time: string): string {
-  const day = formatDateKey(time)
-  const now = new Date()
-  if (day === formatDateKey(now)) return formatClockTime(time)
-  if (day && day === formatDateKey(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)))
-    return `昨天 ${formatClockTime(time)}`
-  const year = day.slice(0, 4)
-  return `${!year || year === String(now.getFullYear()) ? '' : `${year}年`}${formatMonthDayTime(time)}`
+  const name = dayName(formatDateKey(time))
+  return name === '今天' ? formatClockTime(time) : `${name} ${formatClockTime(time)}`.trim()
 }
 
 /** The words that the user wrote, or what is shown of those that were spoken. */

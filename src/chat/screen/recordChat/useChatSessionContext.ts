@@ -1,7 +1,7 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
 import { madeOf } from '@/core/http/localFallback'
-import { formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
+import { dayName } from '@/core/text/calendarDays'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
@@ -64,7 +64,7 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
     const { id, content, date, mood, location, tags } = diary
     const time = diary.time ?? ''
     return {
-      title: `${dayLabel(date)}的日记`,
+      title: `${dayName(date.slice(0, 10))}的日记`,
       initialCard: {
         type: 'diary',
         id,
@@ -86,12 +86,4 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
     initialCard: { type: 'goal', id, title, description, progress, color: color ?? '#6366f1', daysLeft, category },
     goalContext: { id, title, description: description ?? undefined },
   }
-}
-
-function dayLabel(date: string): string {
-  const day = date.slice(0, 10)
-  const now = new Date()
-  if (day === toLocalDateKey(now)) return '今天'
-  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
-  return day === toLocalDateKey(yesterday) ? '昨天' : formatDateKeyLabel(day)
 }

@@ -2,6 +2,7 @@ import { ChartPie, Plus } from 'lucide-react'
 import { useToday } from '@/core/activity/useToday'
 import { madeOf } from '@/core/http/localFallback'
 import { appRouter } from '@/core/navigation/appRouter'
+import { monthLabel } from '@/core/text/calendarDays'
 import { financeApi, readAllRecords, type FinanceStatistics } from '@/services/financeApi'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -51,9 +52,7 @@ const MonthSummaryCard = ({ month, statistics }: { month: string; statistics: Fi
   <Surface as="section" aria-label="本月收支" className="rounded-card px-5 pt-4 pb-4.5">
     <header className="mb-3 flex items-baseline justify-between gap-3">
       <h2 className="text-sm font-semibold">本月收支</h2>
-      <span className="text-xs text-muted-foreground tabular-nums">
-        {month.slice(0, 4)}年{Number(month.slice(5))}月
-      </span>
+      <span className="text-xs text-muted-foreground tabular-nums">{monthLabel(month)}</span>
     </header>
     <IncomeExpenseSummary
       income={statistics.totalIncome}

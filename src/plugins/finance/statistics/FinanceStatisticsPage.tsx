@@ -5,6 +5,7 @@ import { useToday } from '@/core/activity/useToday'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { addMonths, monthLabel } from '@/core/text/calendarDays'
 import { financeApi, type FinancePeriod, type StatisticsQuery } from '@/services/financeApi'
 import { VelmorineFinance } from '@/ui/icons/brandIcons'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -15,7 +16,6 @@ import { FinanceLoading, FinanceOffline } from '../FinanceStates'
 import { useFinanceQuery } from '../useFinanceQuery'
 import { FinanceStatisticsView } from './FinanceStatisticsView'
 import { MonthPickerSheet } from './MonthPickerSheet'
-import { monthAfter, monthLabel } from './months'
 
 const PERIODS: readonly { value: FinancePeriod; label: string }[] = [
   { value: 'day', label: '日' },
@@ -23,6 +23,9 @@ const PERIODS: readonly { value: FinancePeriod; label: string }[] = [
   { value: 'month', label: '月' },
   { value: 'year', label: '年' },
 ]
+
+/** Months are written YYYY-MM, so they compare in the order of time. */
+const monthAfter = (month: string, count: number): string => addMonths(`${month}-01`, count).slice(0, 7)
 
 /** "收支统计" of the present day, week or year, or of any month. */
 export function FinanceStatisticsPage() {

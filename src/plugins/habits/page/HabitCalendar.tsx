@@ -1,13 +1,6 @@
 import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import {
-  addDays,
-  addMonths,
-  dayOfMonth,
-  monthNumber,
-  monthOf,
-  weekdayOf,
-} from '@/records/planning/todos/data/calendarDays'
+import { addDays, addMonths, dayOfMonth, monthLabel, monthOf, weekdayOf } from '@/core/text/calendarDays'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
@@ -37,7 +30,7 @@ export function HabitCalendar({ page }: { page: HabitPage }) {
           <ChevronLeft />
         </HeaderIconButton>
         <span aria-live="polite" className="text-sm tabular-nums">
-          {month.slice(0, 4)}年{monthNumber(month)}月
+          {monthLabel(month)}
         </span>
         <HeaderIconButton ariaLabel="下个月" onClick={() => setMonth(addMonths(month, 1))}>
           <ChevronRight />

@@ -1,4 +1,5 @@
-import { addDays, dayOfMonth, monthNumber } from '@/records/planning/todos/data/calendarDays'
+import { addDays } from '@/core/text/calendarDays'
+import { formatMonthDay } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -22,7 +23,7 @@ export function HabitDaySheet({ day = '', page, onClose }: HabitDaySheetProps) {
       open={day !== ''}
       onClose={onClose}
       ariaLabel="打卡明细"
-      title={`${monthNumber(day)}月${dayOfMonth(day)}日${day < today ? ' · 历史记录' : ''}`}
+      title={`${formatMonthDay(day)}${day < today ? ' · 历史记录' : ''}`}
       subtitle={canAdd ? '点击打卡，也可以取消已有记录。' : '仅支持补最近 7 天；已有记录可取消。'}
       className="max-desktop:max-h-[70dvh]"
     >

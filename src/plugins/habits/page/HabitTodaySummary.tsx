@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
-import { monthNumber, dayOfMonth, weekdayOf } from '@/records/planning/todos/data/calendarDays'
+import { weekdayOf } from '@/core/text/calendarDays'
+import { formatMonthDay } from '@/core/text/dateTexts'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 
 interface HabitTodaySummaryProps {
@@ -16,7 +17,7 @@ export function HabitTodaySummary({ today, done, total }: HabitTodaySummaryProps
     <section className="flex items-center gap-4 pt-3 pb-6">
       <div className="min-w-0 grow">
         <p className="text-xs text-muted-foreground tabular-nums">
-          {monthNumber(today)}月{dayOfMonth(today)}日星期{weekdayOf(today)}
+          {formatMonthDay(today)}星期{weekdayOf(today)}
         </p>
         <h2 className="my-0.5 text-xl font-semibold">{isWhole ? '今天的坚持，已记下' : '让小习惯，慢慢发生'}</h2>
         <p className="text-sm text-muted-foreground tabular-nums">

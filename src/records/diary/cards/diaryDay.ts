@@ -1,23 +1,17 @@
-import { formatDateKey, formatDateKeyLabel, toLocalDateKey } from '@/core/text/dateTexts'
+import { dayName, nearDayName } from '@/core/text/calendarDays'
+import { formatDateKey } from '@/core/text/dateTexts'
 
 /** The day of a diary. The server writes a day as its midnight in Greenwich, so the first ten characters hold everywhere. */
 export const diaryDay = (date: string): string => /^\d{4}-\d{2}-\d{2}(?=$|[T\s])/.exec(date)?.[0] ?? formatDateKey(date)
 
 const weekday = new Intl.DateTimeFormat('zh-CN', { weekday: 'short' })
 
-function nearDayName(day: string): string {
-  const yesterday = new Date()
-  yesterday.setDate(yesterday.getDate() - 1)
-  if (day === toLocalDateKey()) return '今天'
-  return day === toLocalDateKey(yesterday) ? '昨天' : ''
-}
-
 /** 今天, 昨天, 3月5日 or 2025年3月5日, with the weekday on near days or on all. Ready labels stay as they are. */
 export function diaryDateLabel(date: string | null | undefined, weekdays: 'none' | 'near' | 'all' = 'none'): string {
   if (!date) return '日记'
   if (date.includes('年') || date === '今天' || date === '昨天') return date
   const day = diaryDay(date)
-  const label = nearDayName(day) || formatDateKeyLabel(day)
+  const label = dayName(day)
   if (!label) return '日记'
   const hasWeekday = weekdays === 'all' || (weekdays === 'near' && nearDayName(day))
   return hasWeekday ? `${label} ${weekday.format(new Date(`${day}T00:00:00`))}` : label

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { CARD_STACK, CardHead, CardStep } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { formatMonthDay } from '@/core/text/dateTexts'
 import { Mark } from '@/ui/page/Mark'
 import {
   BREAKTHROUGH_SETTLED_EVENT,
@@ -16,11 +17,6 @@ interface StuckTodo extends BreakthroughStartDetail {
   date: string
   reason?: string
   handled?: boolean
-}
-
-function plannedDay(date: string): string {
-  const [, month, day] = date.split('-')
-  return month && day ? `${Number(month)}月${Number(day)}日` : date
 }
 
 /** A todo that the user keeps putting off, and a way to get it moving. */
@@ -56,7 +52,7 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps) {
       <div>
         <p>{title}</p>
         <p className="text-xs text-muted-foreground tabular-nums">
-          {goalTitle || '临时待办'} · 已逾期 {overdueDays} 天 · 原定 {plannedDay(date)}
+          {goalTitle || '临时待办'} · 已逾期 {overdueDays} 天 · 原定 {formatMonthDay(date) || date}
         </p>
         {reason && <p className="mt-1 text-xs text-muted-foreground">{reason}</p>}
       </div>

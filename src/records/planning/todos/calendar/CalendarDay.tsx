@@ -1,6 +1,7 @@
 import { useToday } from '@/core/activity/useToday'
+import { dayOfMonth } from '@/core/text/calendarDays'
+import { formatMonthDay } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
-import { dayOfMonth, monthNumber } from '../data/calendarDays'
 import { calendarDay, useCalendarHoverStore } from '../drag/calendarHover'
 
 interface CalendarDayProps {
@@ -23,7 +24,7 @@ export function CalendarDay({ day, isSelected, isMuted, count = 0, label, onSele
     <button
       type="button"
       {...calendarDay(day)}
-      aria-label={`${monthNumber(day)}月${dayOfMonth(day)}日${count ? `，${count} 个待办` : ''}`}
+      aria-label={`${formatMonthDay(day)}${count ? `，${count} 个待办` : ''}`}
       aria-pressed={isSelected}
       aria-current={isToday ? 'date' : undefined}
       onClick={() => onSelect(day)}

@@ -1,12 +1,13 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { useToday } from '@/core/activity/useToday'
+import { addDays, addMonths, monthLabel, weekdayOf } from '@/core/text/calendarDays'
+import { formatMonthDay } from '@/core/text/dateTexts'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { addDays, addMonths, dayOfMonth, monthNumber, weekdayOf } from '../data/calendarDays'
 import { useTodosOfMonth } from '../data/useTodos'
 import { TodoMonthGrid } from './TodoMonthGrid'
 import { useCalendarSwipe } from './useCalendarSwipe'
@@ -34,9 +35,7 @@ export function TodoCalendarStrip(props: TodoCalendarStripProps) {
     onSelectDate(isExpanded ? addMonths(selectedDate, direction) : addDays(selectedDate, 7 * direction))
   }
   const swipe = useCalendarSwipe({ onShift: move, onExpand: setExpanded })
-  const title = isExpanded
-    ? `${selectedDate.slice(0, 4)}年${monthNumber(selectedDate)}月`
-    : `${monthNumber(selectedDate)}月${dayOfMonth(selectedDate)}日 星期${weekdayOf(selectedDate)}`
+  const title = isExpanded ? monthLabel(selectedDate) : `${formatMonthDay(selectedDate)} 星期${weekdayOf(selectedDate)}`
   const period = isExpanded ? '月' : '周'
 
   return (

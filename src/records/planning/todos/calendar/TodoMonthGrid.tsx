@@ -1,5 +1,5 @@
+import { monthGrid, monthNumber, weekdayOf } from '@/core/text/calendarDays'
 import { cn } from '@/ui/cn'
-import { monthGrid, monthNumber, weekdayOf } from '../data/calendarDays'
 import { CalendarDay } from './CalendarDay'
 
 interface TodoMonthGridProps {

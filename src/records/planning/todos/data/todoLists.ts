@@ -1,9 +1,9 @@
+import { monthOf } from '@/core/text/calendarDays'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TodosApi, type Todo } from '@/services/TodosApi'
-import { monthOf } from './calendarDays'
 
 /**
  * The lists of todos that several screens share. A change made on this device stands in all of them at once; the

@@ -2,6 +2,7 @@ import { act, render, renderHook, screen, waitFor } from '@testing-library/react
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { dayOfMonth, monthNumber } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { clearAllData } from '@/localdata/db'
 import { GoalsApi } from '@/services/GoalsApi'
@@ -10,7 +11,6 @@ import { SyncEngineService } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../../server/testServer'
 import { GoalTodosCard } from '../../goals/todos/GoalTodosCard'
 import { TodoCalendarStrip } from '../calendar/TodoCalendarStrip'
-import { dayOfMonth, monthNumber } from './calendarDays'
 import { useTodosOfDay, useTodosOfMonth } from './useTodos'
 
 const server = createTestServer()

@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { addMonths } from '@/core/text/calendarDays'
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { GOAL_LIST } from '../../goals/data/goalCaches'
-import { addMonths } from './calendarDays'
 import { peekDayInMonth, todosOfDay, todosOfMonth } from './todoLists'
 
 const NO_TODOS: Todo[] = []

@@ -1,4 +1,4 @@
-import { addDays } from '../../../todos/data/calendarDays'
+import { addDays } from '@/core/text/calendarDays'
 
 export interface Deadline {
   id: string

@@ -1,4 +1,4 @@
-import { toLocalDateKey } from '@/core/text/dateTexts'
+import { formatDateKeyLabel, toLocalDateKey } from './dateTexts'
 
 /** Reckoning with days written "yyyy-MM-dd". Noon keeps clear of the hours that a change of the clocks skips. */
 const toDate = (day: string): Date => new Date(`${day}T12:00:00`)
@@ -22,12 +22,17 @@ export function monthOf(day: string): { first: string; last: string } {
   return { first, last: addDays(addMonths(first, 1), -1) }
 }
 
-/** Six weeks from the Monday on or before the first of the month. */
-export function monthGrid(day: string): string[] {
-  const { first } = monthOf(day)
-  const daysSinceMonday = (toDate(first).getDay() + 6) % 7
-  return Array.from({ length: 42 }, (_, index) => addDays(first, index - daysSinceMonday))
+/** So many days from the Monday on or before a day. */
+function daysFromMonday(day: string, count: number): string[] {
+  const daysSinceMonday = (toDate(day).getDay() + 6) % 7
+  return Array.from({ length: count }, (_, index) => addDays(day, index - daysSinceMonday))
 }
+
+/** Monday to Sunday of the week that a day lies in. */
+export const weekOf = (day: string): string[] => daysFromMonday(day, 7)
+
+/** The six weeks that a month is drawn in. */
+export const monthGrid = (day: string): string[] => daysFromMonday(monthOf(day).first, 42)
 
 const WEEKDAYS = ['日', '一', '二', '三', '四', '五', '六']
 
@@ -36,3 +41,16 @@ export const weekdayOf = (day: string): string => WEEKDAYS[toDate(day).getDay()]
 
 export const dayOfMonth = (day: string): number => Number(day.slice(8))
 export const monthNumber = (day: string): number => Number(day.slice(5, 7))
+
+/** 2026年3月, for a day or for the month alone. */
+export const monthLabel = (day: string): string => `${day.slice(0, 4)}年${monthNumber(day)}月`
+
+/** 今天, 昨天; the empty text for other days. */
+export function nearDayName(day: string, today = toLocalDateKey()): string {
+  if (day === today) return '今天'
+  return day === addDays(today, -1) ? '昨天' : ''
+}
+
+/** 今天, 昨天, 3月5日, and with its year when that is another one. */
+export const dayName = (day: string, today = toLocalDateKey()): string =>
+  nearDayName(day, today) || formatDateKeyLabel(day, toDate(today))
