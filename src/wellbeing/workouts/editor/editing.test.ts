@@ -1,4 +1,4 @@
-import type { WorkoutPlan, WorkoutStepInput } from '@/services/WorkoutApi'
+import { testCourse as plan, testStep as step } from '../testCourses'
 import {
   describeStep,
   draftOf,
@@ -12,38 +12,12 @@ import {
 import { cropOf, firstFraming, windowOf, zoomTo } from './settings/cropFrame'
 import { buildStepInput, formOf, NO_MEDIA } from './step/stepForm'
 
-const step = (fields: Partial<WorkoutStepInput> = {}): WorkoutStepInput => ({
-  title: '深蹲',
-  type: 'time',
-  prepSeconds: 3,
-  durationSeconds: 30,
-  reps: null,
-  sets: 1,
-  restSeconds: null,
-  mediaFileId: null,
-  mediaType: null,
-  instruction: null,
-  aiDetail: null,
-  voiceText: null,
-  ...fields,
-})
-const plan = (steps: WorkoutStepInput[], fields: Partial<WorkoutPlan> = {}): WorkoutPlan => ({
-  id: 'p',
-  title: '课程',
-  description: null,
-  category: null,
-  restSeconds: 15,
-  coverFileId: null,
-  rewardItemId: null,
-  musicFileId: null,
-  steps: steps.map((each, at) => ({ ...each, id: each.id ?? `s${at}` })),
-  ...fields,
-})
 const NO_ADDRESSES = { url: null, thumbnailUrl: null }
 
 test('a step that was added here has its id after a save, wherever it was moved meanwhile', () => {
   const opened = draftOf(plan([step({ id: 'a' })]))
-  const sent = { ...opened, steps: mergeStepInput(opened.steps, null, step({ title: '新的' }), NO_ADDRESSES) }
+  const { id: _id, ...added } = step({ title: '新的' })
+  const sent = { ...opened, steps: mergeStepInput(opened.steps, null, added, NO_ADDRESSES) }
   const typed = { ...sent, title: '改了名', steps: [...sent.steps].reverse() }
   const saved = takeSaved(typed, sent, plan([step({ id: 'a' }), step({ id: 'b' })]))
   expect(saved.title).toBe('改了名')

@@ -1,33 +1,9 @@
-import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
+import type { WorkoutStep } from '@/services/WorkoutApi'
+import { testCourse as plan, testStep } from '../testCourses'
 import { draftOf, mergeStepInput, type CourseDraft, type EditorStep } from './courseDraft'
 import { goOver, mergeCourses } from './mergeCourses'
 
-const step = (id: string, fields: Partial<WorkoutStep> = {}): WorkoutStep => ({
-  id,
-  title: id,
-  type: 'time',
-  prepSeconds: 3,
-  durationSeconds: 30,
-  reps: null,
-  sets: 1,
-  restSeconds: null,
-  instruction: null,
-  aiDetail: null,
-  voiceText: null,
-  ...fields,
-})
-const plan = (steps: WorkoutStep[], fields: Partial<WorkoutPlan> = {}): WorkoutPlan => ({
-  id: 'p',
-  title: '课程',
-  description: null,
-  category: null,
-  restSeconds: 15,
-  coverFileId: null,
-  rewardItemId: null,
-  musicFileId: null,
-  steps,
-  ...fields,
-})
+const step = (id: string, fields: Partial<WorkoutStep> = {}) => testStep({ id, title: id, ...fields })
 const course = draftOf(plan([step('a'), step('b'), step('c')]))
 const [a, b, c] = course.steps as [EditorStep, EditorStep, EditorStep]
 const namesOf = ({ steps }: CourseDraft) => steps.map(({ title }) => title).join('')

@@ -1,35 +1,17 @@
 import { letMediaPlay } from '@/media/testPlayback'
 import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
 import { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
+import { testCourse, testStep } from '../testCourses'
 import { buildSegments, figuresOf } from './segments'
 import { WorkoutRun, type RunResult } from './WorkoutRun'
 
-const step = (fields: Partial<WorkoutStep>): WorkoutStep => ({
-  id: 's',
-  title: '深蹲',
-  type: 'time',
-  prepSeconds: 0,
-  durationSeconds: 30,
-  reps: null,
-  sets: 1,
-  restSeconds: null,
-  instruction: null,
-  aiDetail: null,
-  voiceText: null,
-  voiceUrl: '/step.mp3',
-  ...fields,
-})
-const plan = (...steps: Partial<WorkoutStep>[]): WorkoutPlan => ({
-  id: 'p',
-  title: '课程',
-  description: null,
-  category: null,
-  restSeconds: 20,
-  coverFileId: null,
-  rewardItemId: null,
-  musicFileId: null,
-  steps: steps.map((fields, at) => step({ id: String(at), ...fields })),
-})
+/** Announced aloud, and begun without a preparation. */
+const step = (fields: Partial<WorkoutStep>) => testStep({ prepSeconds: 0, voiceUrl: '/step.mp3', ...fields })
+const plan = (...steps: Partial<WorkoutStep>[]) =>
+  testCourse(
+    steps.map((fields, at) => step({ id: String(at), ...fields })),
+    { restSeconds: 20 },
+  )
 
 const CLIP_MS = 300
 let heard: string[]
