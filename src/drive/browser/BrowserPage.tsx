@@ -1,5 +1,5 @@
 import { ArrowLeft, Check, ExternalLink, Link2Off } from 'lucide-react'
-import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter/use-browser-location'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
@@ -7,16 +7,14 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { openExternalUrl } from '@/core/navigation/externalUrl'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { Button } from '@/ui/form/Button'
+import { useCopied } from '@/ui/form/useCopied'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderBar } from '@/ui/page/HeaderBar'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { readBrowsableUrl } from './readBrowsableUrl'
-
-const COPIED_MS = 2_000
 
 const leave = () => navigateBack(appRouter)
 
@@ -56,24 +54,14 @@ export function BrowserPage() {
 
 function OpenPage({ url }: { url: URL }) {
   const { onLoad, goBack } = useFrameHistory()
-  const [isCopied, setCopied] = useState(false)
+  const { copied, copy } = useCopied()
   useBackInterceptor(() => {
     goBack()
     return true
   })
-  useEffect(() => {
-    if (!isCopied) return
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [isCopied])
-
-  const copy = async () => {
-    if (!(await copyTextToClipboard(url.href))) {
-      toast.error('复制失败，请手动复制网页地址')
-      return
-    }
-    toast.success('网页地址已复制')
-    setCopied(true)
+  const copyAddress = async () => {
+    if (await copy(url.href)) toast.success('网页地址已复制')
+    else toast.error('复制失败，请手动复制网页地址')
   }
   return (
     <Frame
@@ -83,11 +71,11 @@ function OpenPage({ url }: { url: URL }) {
           type="button"
           aria-label="复制网页地址"
           title="点击复制网页地址"
-          onClick={() => void copy()}
+          onClick={() => void copyAddress()}
           className="ui-control mx-auto flex h-9 max-w-full min-w-0 items-center gap-1.5 rounded-full px-4 text-sm hover:bg-fill"
         >
           <span className="truncate">{url.hostname}</span>
-          {isCopied && <Check size={16} aria-hidden className="shrink-0 text-success" />}
+          {copied && <Check size={16} aria-hidden className="shrink-0 text-success" />}
         </button>
       }
       action={

@@ -1,13 +1,14 @@
-import { Check, Copy, RefreshCw } from 'lucide-react'
-import { useEffect, useState, type FormEvent } from 'react'
+import { RefreshCw } from 'lucide-react'
+import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { getAppOrigin } from '@/growth/getAppOrigin'
 import { GroupsApi, type GroupRecord } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { CopyMark } from '@/ui/form/CopyMark'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
+import { useCopied } from '@/ui/form/useCopied'
 import { GroupSheet } from '../form/GroupSheet'
 
 interface GroupInviteSheetProps {
@@ -16,14 +17,16 @@ interface GroupInviteSheetProps {
   onClose: () => void
 }
 
-const COPIED_MS = 2_000
-
 const buildGroupInviteLink = (code: string): string => `${getAppOrigin()}/groups/join?code=${encodeURIComponent(code)}`
 
 export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteSheetProps) {
   const { id, inviteCode, inviteEnabled, myRole } = group
   const link = buildGroupInviteLink(inviteCode)
   const { copied, copy } = useCopied()
+  const copyAndTell = async (text: string, told: string) => {
+    if (await copy(text)) toast.success(told)
+    else toast.error('复制失败，请长按手动复制')
+  }
   const { isBusy: isResetting, run } = useBusy()
   const reset = async () => {
     await GroupsApi.resetInviteCode(id)
@@ -41,8 +44,8 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
           <p className="text-xs text-muted-foreground">邀请码</p>
           <p className="font-mono text-lg tracking-[0.2em] wrap-anywhere select-all">{inviteCode}</p>
         </div>
-        <Button variant="outline" size="sm" onClick={() => void copy('code', inviteCode, '邀请码已复制')}>
-          <CopyMark isCopied={copied === 'code'} />
+        <Button variant="outline" size="sm" onClick={() => void copyAndTell(inviteCode, '邀请码已复制')}>
+          <CopyMark isCopied={copied === inviteCode} />
           复制
         </Button>
       </div>
@@ -51,8 +54,8 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
           <p className="text-xs text-muted-foreground">邀请链接</p>
           <p className="text-sm wrap-anywhere select-all">{link}</p>
         </div>
-        <Button variant="secondary" onClick={() => void copy('link', link, '邀请链接已复制')}>
-          <CopyMark isCopied={copied === 'link'} />
+        <Button variant="secondary" onClick={() => void copyAndTell(link, '邀请链接已复制')}>
+          <CopyMark isCopied={copied === link} />
           复制邀请链接
         </Button>
       </div>
@@ -112,26 +115,4 @@ function InviteByName({ groupId }: { groupId: string }) {
       </div>
     </form>
   )
-}
-
-const CopyMark = ({ isCopied }: { isCopied: boolean }) =>
-  isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />
-
-/** Marks for a moment what was copied last. */
-function useCopied() {
-  const [copied, setCopied] = useState<{ what: 'code' | 'link' }>()
-  useEffect(() => {
-    if (!copied) return undefined
-    const timer = setTimeout(() => setCopied(undefined), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [copied])
-  const copy = async (what: 'code' | 'link', text: string, told: string) => {
-    if (!(await copyTextToClipboard(text))) {
-      toast.error('复制失败，请长按手动复制')
-      return
-    }
-    setCopied({ what })
-    toast.success(told)
-  }
-  return { copied: copied?.what, copy }
 }

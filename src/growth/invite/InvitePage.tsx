@@ -1,19 +1,20 @@
-import { Check, Copy, Share2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { Share2 } from 'lucide-react'
+import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { useSearchParams } from 'wouter'
 import { clearPendingInviteCode } from '@/auth/login/inviteCode'
 import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { formatDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { InviteApi, type InviteRecord } from '@/services/InviteApi'
 import { SettingsFrame } from '@/settings/SettingsFrame'
 import { Button } from '@/ui/form/Button'
+import { CopyMark } from '@/ui/form/CopyMark'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
+import { useCopied } from '@/ui/form/useCopied'
 import { Avatar } from '@/ui/page/Avatar'
 import { Card } from '@/ui/page/Card'
 import { Spinner } from '@/ui/page/Spinner'
@@ -24,7 +25,6 @@ import { useInviteFromLink } from './useInviteFromLink'
 
 const REWARD_CREDITS = 1000
 const REWARD = `+100MB 存储，+${REWARD_CREDITS} 积分`
-const COPIED_MS = 2_000
 
 async function readInvitePage() {
   const [{ inviteCode }, records] = await Promise.all([InviteApi.getInviteCode(), InviteApi.getInviteRecords()])
@@ -68,21 +68,14 @@ export function InvitePage() {
 }
 
 function CodeCard({ code }: { code: string | undefined }) {
-  const [isCopied, setCopied] = useState(false)
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(timer.current), [])
-
-  const copy = async (text: string, kind: 'code' | 'link') => {
-    if (!(await copyTextToClipboard(text))) return toast.error('复制失败，请长按手动复制')
-    toast.success(kind === 'code' ? '邀请码已复制' : '邀请链接已复制')
-    clearTimeout(timer.current)
-    setCopied(kind === 'code')
-    timer.current = setTimeout(() => setCopied(false), COPIED_MS)
+  const { copied, copy } = useCopied()
+  const copyAndTell = async (text: string, told: string) => {
+    if (await copy(text)) toast.success(told)
+    else toast.error('复制失败，请长按手动复制')
   }
   const share = async () => {
-    if (code && !(await shareInvite(code))) await copy(buildInviteLink(code), 'link')
+    if (code && !(await shareInvite(code))) await copyAndTell(buildInviteLink(code), '邀请链接已复制')
   }
-  const CopyIcon = isCopied ? Check : Copy
   return (
     <Card className="grid justify-items-center gap-5 px-5 pt-6 pb-5 text-center lg:grid-cols-[auto_minmax(0,1fr)] lg:gap-8 lg:p-6 lg:text-left">
       <hgroup className="lg:hidden">
@@ -105,8 +98,13 @@ function CodeCard({ code }: { code: string | undefined }) {
           <span className="-mr-[.2em] font-mono text-xl tracking-[.2em] select-text">{code || '--'}</span>
         </p>
         <div className="grid grid-cols-2 gap-2.5">
-          <Button variant="outline" className="px-2" disabled={!code} onClick={() => void copy(code!, 'code')}>
-            <CopyIcon className="size-4" aria-hidden />
+          <Button
+            variant="outline"
+            className="px-2"
+            disabled={!code}
+            onClick={() => void copyAndTell(code!, '邀请码已复制')}
+          >
+            <CopyMark isCopied={copied === code} />
             复制邀请码
           </Button>
           <Button className="px-2" disabled={!code} onClick={() => void share()}>

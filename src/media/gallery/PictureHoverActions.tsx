@@ -1,10 +1,10 @@
-import { Check, Copy, Download } from 'lucide-react'
-import { useEffect, useState, type ComponentProps } from 'react'
+import { Download } from 'lucide-react'
+import type { ComponentProps } from 'react'
 import { toast } from 'sonner'
 import { copyImageToClipboard } from '@/media/images/copyImageToClipboard'
 import { downloadImage } from '@/media/images/downloadImage'
-
-const COPIED_FEEDBACK_MS = 1500
+import { CopyMark } from '@/ui/form/CopyMark'
+import { useCopied } from '@/ui/form/useCopied'
 
 /** For a mouse over a picture: its tile is a `group`. A finger finds both in the viewer. */
 export const PictureHoverActions = ({ url }: { url: string }) => (
@@ -21,19 +21,13 @@ async function download(url: string): Promise<void> {
 }
 
 function CopyImageButton({ url }: { url: string }) {
-  const [isCopied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!isCopied) return undefined
-    const timer = setTimeout(() => setCopied(false), COPIED_FEEDBACK_MS)
-    return () => clearTimeout(timer)
-  }, [isCopied])
-  const copy = async () => {
-    if (await copyImageToClipboard(url)) setCopied(true)
-    else toast.error('复制失败，请重试')
+  const { copied, copy } = useCopied({ markMs: 1500, write: copyImageToClipboard })
+  const press = async () => {
+    if (!(await copy(url))) toast.error('复制失败，请重试')
   }
   return (
-    <TileButton title={isCopied ? '已复制' : '复制图片'} onClick={() => void copy()}>
-      {isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />}
+    <TileButton title={copied ? '已复制' : '复制图片'} onClick={() => void press()}>
+      <CopyMark isCopied={!!copied} />
     </TileButton>
   )
 }

@@ -1,10 +1,11 @@
-import { Check, Copy } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { Button } from '@/ui/form/Button'
+import { CopyMark } from '@/ui/form/CopyMark'
+import { useCopied } from '@/ui/form/useCopied'
 import { Spinner } from '@/ui/page/Spinner'
 
 export interface PublicShareLink {
@@ -24,14 +25,12 @@ interface PublicLinkPanelProps extends PublicLinkActions {
   onClose: () => void
 }
 
-const COPIED_MS = 2000
-
 /** A link that anybody may open. It is made when the panel opens, and copied. */
 export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, onClose }: PublicLinkPanelProps) {
   const [link, setLink] = useState<PublicShareLink>()
   const [isCreating, setCreating] = useState(true)
   const [isRevoking, setRevoking] = useState(false)
-  const { isCopied, copy } = useCopy()
+  const { copied, copy } = useCopied()
 
   const create = async () => {
     setCreating(true)
@@ -98,7 +97,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
             else toast.error('复制失败，请手动选择复制')
           }}
         >
-          {isCopied ? <Check size={18} aria-hidden /> : <Copy size={18} aria-hidden />}
+          <CopyMark isCopied={!!copied} size={18} />
           复制链接
         </Button>
         {onRevokePublicLink && (
@@ -110,23 +109,4 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
       <Button onClick={onClose}>完成</Button>
     </div>
   )
-}
-
-function useCopy() {
-  const [isCopied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!isCopied) return undefined
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [isCopied])
-  const copy = async (text: string) => {
-    try {
-      await navigator.clipboard.writeText(text)
-      setCopied(true)
-      return true
-    } catch {
-      return false
-    }
-  }
-  return { isCopied, copy }
 }

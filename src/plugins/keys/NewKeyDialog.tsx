@@ -1,43 +1,31 @@
-import { Check, CircleCheck, Copy } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { CircleCheck } from 'lucide-react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import type { CreatedApiKey } from '@/services/ApiKeysApi'
 import { Button } from '@/ui/form/Button'
+import { CopyMark } from '@/ui/form/CopyMark'
+import { useCopied } from '@/ui/form/useCopied'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
-
-const MARKED_MS = 2000
 
 /** The only place where a key is seen whole. It closes by its button once the key was copied. */
 export function NewKeyDialog({ created, onClose }: { created: CreatedApiKey; onClose: () => void }) {
   const [wasCopied, setWasCopied] = useState(false)
   const [hasFailed, setHasFailed] = useState(false)
-  const [copies, setCopies] = useState(0)
-  const [isMarked, setIsMarked] = useState(false)
-  useEffect(() => {
-    if (!copies) return
-    const timer = setTimeout(() => setIsMarked(false), MARKED_MS)
-    return () => clearTimeout(timer)
-  }, [copies])
-
-  const copy = async (): Promise<boolean> => {
-    const isCopied = await copyTextToClipboard(created.key)
-    if (isCopied) {
-      setWasCopied(true)
-      setIsMarked(true)
-      setCopies((count) => count + 1)
-    } else {
+  const { copied, copy } = useCopied()
+  const copyKey = async (): Promise<boolean> => {
+    const hasWorked = await copy(created.key)
+    if (hasWorked) setWasCopied(true)
+    else {
       appLogger.error('[ApiKeyManager] Failed to copy API key')
       toast.error('复制失败，请选中密钥手动复制')
       setHasFailed(true)
     }
-    return isCopied
+    return hasWorked
   }
   const copyAndClose = async () => {
-    if (await copy()) onClose()
+    if (await copyKey()) onClose()
   }
-  const MarkIcon = isMarked ? Check : Copy
   return (
     <Dialog open onOpenChange={onClose}>
       {/* A stray press beside it would lose the key for good. */}
@@ -59,13 +47,18 @@ export function NewKeyDialog({ created, onClose }: { created: CreatedApiKey; onC
           <dt className="mt-2 text-xs text-muted-foreground">API Key</dt>
           <dd className="flex items-start gap-2">
             <code className="min-w-0 grow rounded-control bg-fill px-3 py-2 break-all select-all">{created.key}</code>
-            <Button variant="outline" size="icon" aria-label={isMarked ? '已复制' : '复制'} onClick={() => void copy()}>
-              <MarkIcon className="size-4" aria-hidden />
+            <Button
+              variant="outline"
+              size="icon"
+              aria-label={copied ? '已复制' : '复制'}
+              onClick={() => void copyKey()}
+            >
+              <CopyMark isCopied={!!copied} />
             </Button>
           </dd>
         </dl>
         <Button onClick={() => void copyAndClose()}>
-          {wasCopied ? <Check className="size-4" aria-hidden /> : <Copy className="size-4" aria-hidden />}
+          <CopyMark isCopied={wasCopied} />
           {wasCopied ? '已复制，关闭' : '复制并关闭'}
         </Button>
         {hasFailed && !wasCopied && (

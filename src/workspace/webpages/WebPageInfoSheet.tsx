@@ -1,14 +1,12 @@
-import { Check, Copy, Download } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { Download } from 'lucide-react'
 import { appLogger } from '@/core/log/appLogger'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { twoDigits } from '@/core/text/twoDigits'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import type { WebPage } from '@/services/WebPageApi'
 import { Button } from '@/ui/form/Button'
+import { CopyMark } from '@/ui/form/CopyMark'
+import { useCopied } from '@/ui/form/useCopied'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-
-const COPIED_MS = 1500
 
 interface WebPageInfoSheetProps {
   open: boolean
@@ -20,16 +18,10 @@ interface WebPageInfoSheetProps {
 
 /** What the assistant says about a page that it made. */
 export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: WebPageInfoSheetProps) {
-  const [isCopied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!isCopied) return undefined
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [isCopied])
+  const { copied, copy } = useCopied({ markMs: 1500 })
   const { description = '' } = page
-  const copy = async () => {
-    if (await copyTextToClipboard(description)) setCopied(true)
-    else appLogger.warn('[WebPage] 复制描述失败')
+  const copyDescription = async () => {
+    if (!(await copy(description))) appLogger.warn('[WebPage] 复制描述失败')
   }
   return (
     <BottomSheet
@@ -50,9 +42,9 @@ export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: Web
             <Download size={18} aria-hidden />
           </Button>
           {description && (
-            <Button variant="ghost" size="sm" aria-label="复制全部介绍" onClick={() => void copy()}>
-              {isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />}
-              {isCopied ? '已复制' : '复制'}
+            <Button variant="ghost" size="sm" aria-label="复制全部介绍" onClick={() => void copyDescription()}>
+              <CopyMark isCopied={!!copied} />
+              {copied ? '已复制' : '复制'}
             </Button>
           )}
         </>

@@ -1,9 +1,9 @@
-import { Check, Copy } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { WorkoutApi, type WorkoutShareEntry } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
+import { CopyMark } from '@/ui/form/CopyMark'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
@@ -11,7 +11,8 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { CourseCover } from '../CourseCover'
 import { KindTag } from '../KindTag'
-import { useCopiedMark } from './useCopiedMark'
+import { shareLink } from './shareLink'
+import { useShareLinkCopy } from './useShareLinkCopy'
 
 /** All that the user has put into the public space. */
 export const MySharesDialog = ({ open, onClose }: { open: boolean; onClose: () => void }) => (
@@ -38,7 +39,7 @@ function MyShares() {
     policy: { ttlMs: 0 },
   })
   const [askedId, setAskedId] = useState<string>()
-  const { copied, copy } = useCopiedMark()
+  const { copied, copyAndTell } = useShareLinkCopy()
   const { isBusy, run } = useBusy()
   const withdraw = (id: string) =>
     run(async () => {
@@ -54,10 +55,10 @@ function MyShares() {
             <MyShareRow
               key={share.id}
               share={share}
-              isCopied={copied === share.token}
+              isCopied={copied === shareLink(share.token)}
               isAsked={askedId === share.id}
               isBusy={isBusy}
-              onCopy={() => void copy(share.token)}
+              onCopy={() => void copyAndTell(shareLink(share.token))}
               onAsk={setAskedId}
               onWithdraw={() => void withdraw(share.id)}
             />
@@ -104,7 +105,7 @@ const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdra
       ) : (
         <>
           <Button variant="secondary" size="sm" onClick={onCopy}>
-            {isCopied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />}
+            <CopyMark isCopied={isCopied} />
             复制链接
           </Button>
           <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => onAsk(share.id)}>

@@ -1,13 +1,13 @@
-import { Check, Copy } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
+import { CopyMark } from '@/ui/form/CopyMark'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { shareLink } from './shareLink'
-import { useCopiedMark } from './useCopiedMark'
+import { useShareLinkCopy } from './useShareLinkCopy'
 
 interface ShareWorkoutDialogProps {
   /** Open while there is one. */
@@ -30,7 +30,7 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
   const [token, setToken] = useState(plan.shareEnabled ? (plan.shareToken ?? undefined) : undefined)
   const [isConfirming, setConfirming] = useState(false)
   const { isBusy, run } = useBusy()
-  const { copied, write, copy } = useCopiedMark()
+  const { copied, copy, copyAndTell } = useShareLinkCopy()
   const { importCount = 0 } = plan
 
   const publish = () =>
@@ -39,7 +39,7 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
       const published = await WorkoutApi.sharePlan(plan.id)
       setToken(published.token)
       setConfirming(false)
-      const isCopied = await write(published.token)
+      const isCopied = await copy(shareLink(published.token))
       if (wasPublished) toast.success('分享内容已更新')
       else toast.success(isCopied ? '已发布到公共空间，链接已复制' : '已发布到公共空间')
     }, '发布失败')
@@ -76,8 +76,8 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
             value={shareLink(token)}
             onFocus={({ currentTarget }) => currentTarget.select()}
           />
-          <Button variant="secondary" onClick={() => void copy(token)}>
-            {copied ? <Check size={16} aria-hidden /> : <Copy size={16} aria-hidden />}
+          <Button variant="secondary" onClick={() => void copyAndTell(shareLink(token))}>
+            <CopyMark isCopied={!!copied} />
             复制
           </Button>
         </div>

@@ -1,0 +1,15 @@
+import { toast } from 'sonner'
+import { useCopied } from '@/ui/form/useCopied'
+
+/** Copies links to shared courses, and tells of it. */
+export function useShareLinkCopy() {
+  const { copied, copy } = useCopied()
+  return {
+    copied,
+    copy,
+    copyAndTell: async (link: string) => {
+      if (await copy(link)) toast.success('分享链接已复制')
+      else toast.error('复制失败，请手动复制')
+    },
+  }
+}
