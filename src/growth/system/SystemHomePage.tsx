@@ -1,6 +1,7 @@
 import { Settings } from 'lucide-react'
 import { Link } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
+import { useBusy } from '@/ui/form/useBusy'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { RewardPoolEntry } from '../rewards/RewardPoolEntry'
@@ -19,10 +20,11 @@ export function SystemHomePage() {
   const { tasks, data: loadedTasks } = useSystemTasks()
   const flow = useTaskClaimFlow(tasks)
   const recommended = useRecommendedTasks(!!profile)
+  const { run } = useBusy()
   const list = {
     template,
     claimingId: flow.claimingId,
-    onAccept: (id: string) => void acceptTask(id).catch(() => undefined),
+    onAccept: (id: string) => void run(() => acceptTask(id), '领取失败，请稍后重试'),
     onClaim: flow.handleClaim,
   }
   const settings = (

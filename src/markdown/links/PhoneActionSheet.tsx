@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { toTelHref } from '@/core/navigation/safeLinks'
 import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
+import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
@@ -22,12 +23,8 @@ function dial(phone: string): void {
 }
 
 async function copyNumber(phone: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(phone)
-    toast.success('号码已复制')
-  } catch {
-    toast.error('复制失败，请长按号码手动复制')
-  }
+  if (await copyTextToClipboard(phone)) toast.success('号码已复制')
+  else toast.error('复制失败，请长按号码手动复制')
 }
 
 interface PhoneActionSheetProps {

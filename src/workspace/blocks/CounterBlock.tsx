@@ -2,36 +2,16 @@ import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useToday } from '@/core/activity/useToday'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { formatClockTime, toLocalDateKey } from '@/core/text/dateTexts'
-import type { WorkspaceBlock, WorkspaceField, WorkspaceValues } from '@/services/workspaceRecords'
+import { formatClockTime } from '@/core/text/dateTexts'
+import type { WorkspaceBlock } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import { formatAmount, numberOf, recordDate, recordTitle, rowsOfToday } from '../records/recordTexts'
 import { parseFieldLabel } from '../spec/parseFieldLabel'
 import { BlockNotice } from './BlockNotice'
+import { quickValues, sumOf } from './quickRecords'
 import { SectionHeading } from './SectionHeading'
 import type { DatasetRecords } from './useDatasetRecords'
-
-interface QuickValues {
-  title: string
-  amount: number
-  moment: Date
-}
-
-/** What a press alone writes down: how much, when, and in whose name. */
-export function quickValues({ numberField, dateField, dataset }: DatasetRecords, made: QuickValues): WorkspaceValues {
-  const text = dataset.fields.find(({ type }) => type === 'text')
-  return {
-    ...(numberField && { [numberField.id]: made.amount }),
-    ...(dateField && {
-      [dateField.id]: dateField.type === 'date' ? toLocalDateKey(made.moment) : made.moment.toISOString(),
-    }),
-    ...(text && { [text.id]: made.title }),
-  }
-}
-
-export const sumOf = (rows: DatasetRecords['rows'], { id }: WorkspaceField): number =>
-  rows.reduce((sum, { values }) => sum + numberOf(values[id]), 0)
 
 export function CounterBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
   const { numberField, dateField, dataset } = records

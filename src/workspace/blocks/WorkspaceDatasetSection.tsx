@@ -1,7 +1,7 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import type { WorkspaceBlock, WorkspaceDataset, WorkspaceRecord } from '@/services/workspaceRecords'
-import { Button } from '@/ui/form/Button'
+import { FailureRow } from '../FailureRow'
+import { RecordPager } from '../records/RecordPager'
 import { sectionLayoutFor } from '../records/sectionLayouts'
 import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
 import type { WorkspaceSkin } from '../spec/specKinds'
@@ -11,7 +11,7 @@ import { RecordSection } from './RecordSection'
 import { StatsBlock } from './StatsBlock'
 import { TimerBlock } from './TimerBlock'
 import { TrendBlock } from './TrendBlock'
-import { useDatasetRecords, type DatasetRecords } from './useDatasetRecords'
+import { useDatasetRecords } from './useDatasetRecords'
 
 interface WorkspaceDatasetSectionProps {
   skin?: WorkspaceSkin
@@ -47,15 +47,18 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           />
         )
       })}
-      {records.error && (
-        <div role="alert" className="flex items-center justify-between gap-3 text-sm text-destructive">
-          {records.error}
-          <Button variant="secondary" size="sm" className="text-foreground" onClick={records.reload}>
-            重新读取
-          </Button>
-        </div>
+      {records.error && <FailureRow message={records.error} onRetry={records.reload} />}
+      {!records.isLocal && (
+        <RecordPager
+          ariaLabel={`${dataset.label}分页`}
+          page={records.pageNumber}
+          total={records.isTimeline ? undefined : `共 ${records.total} 条`}
+          disabled={!records.canWork}
+          next={records.nextCursor}
+          onPrevious={records.goBack}
+          onNext={records.goOn}
+        />
       )}
-      <SectionPager records={records} />
       {editing && (
         <WorkspaceRecordEditor
           key={record?.id ?? 'new'}
@@ -67,33 +70,5 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
         />
       )}
     </>
-  )
-}
-
-function SectionPager({ records }: { records: DatasetRecords }) {
-  const { isLocal, isTimeline, pageNumber, nextCursor, total, canWork } = records
-  if (isLocal || (pageNumber === 1 && !nextCursor)) return null
-  return (
-    <nav
-      aria-label={`${records.dataset.label}分页`}
-      className="flex items-center justify-between gap-2 text-xs text-muted-foreground"
-    >
-      <Button variant="ghost" size="sm" disabled={pageNumber === 1 || !canWork} onClick={records.goBack}>
-        <ChevronLeft size={16} aria-hidden />
-        上一页
-      </Button>
-      <span className="tabular-nums">
-        第 {pageNumber} 页{!isTimeline && ` · 共 ${total} 条`}
-      </span>
-      <Button
-        variant="ghost"
-        size="sm"
-        disabled={!nextCursor || !canWork}
-        onClick={() => nextCursor && records.goOn(nextCursor)}
-      >
-        下一页
-        <ChevronRight size={16} aria-hidden />
-      </Button>
-    </nav>
   )
 }

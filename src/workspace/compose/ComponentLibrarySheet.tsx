@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
+import { FailureRow } from '../FailureRow'
 import { MAX_BLOCKS_PER_PAGE } from '../spec/composeSpec'
 import { ComposerPageTab } from './ComposerPageTab'
 import { FunctionComponentList } from './FunctionComponentList'
@@ -44,14 +44,7 @@ export function ComponentLibrarySheet({ composer, error }: { composer: Workspace
             {error}
           </p>
         )}
-        {catalogError && (
-          <div role="alert" className="flex items-center justify-between gap-3 text-sm text-destructive">
-            {catalogError}
-            <Button variant="outline" size="sm" className="text-foreground" onClick={composer.retryCatalog}>
-              重试
-            </Button>
-          </div>
-        )}
+        {catalogError && <FailureRow message={catalogError} action="重试" onRetry={composer.retryCatalog} />}
         {tab === 'page' ? (
           <ComposerPageTab page={page} pagesCount={copy?.pages.length ?? 0} composer={composer} />
         ) : !catalog ? (

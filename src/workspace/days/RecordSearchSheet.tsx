@@ -10,9 +10,10 @@ import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { dayRange } from '../data/dayRange'
 import { useWorkspaceRecordSearch } from '../data/useWorkspaceRecordSearch'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { FailureRow } from '../FailureRow'
+import { RecordPager } from '../records/RecordPager'
 import { LogSkeleton } from './LogSkeleton'
 import { RecordLogList } from './RecordLogList'
-import { RecordPager } from './RecordPager'
 
 interface RecordSearchSheetProps {
   data: WorkspaceViewData
@@ -107,12 +108,7 @@ export function RecordSearchSheet({
         </div>
       </form>
       {error ? (
-        <div role="alert" className="flex items-center justify-between gap-3 py-2 text-sm text-destructive">
-          {error}
-          <Button variant="secondary" size="sm" className="text-foreground" onClick={search.reload}>
-            重试
-          </Button>
-        </div>
+        <FailureRow message={error} action="重试" onRetry={search.reload} />
       ) : !result || loading ? (
         <LogSkeleton label="正在搜索记录" />
       ) : result.items.length ? (
@@ -131,13 +127,15 @@ export function RecordSearchSheet({
           text="换个关键词，或者去掉日期筛选再试一次。"
         />
       )}
-      <RecordPager
-        page={cursors.length + 1}
-        loading={loading}
-        next={result?.nextCursor}
-        onPrevious={() => setAsked({ ...asked, cursors: cursors.slice(0, -1) })}
-        onNext={(cursor) => setAsked({ ...asked, cursors: [...cursors, cursor] })}
-      />
+      <div className="pt-2 empty:hidden">
+        <RecordPager
+          page={cursors.length + 1}
+          disabled={loading}
+          next={result?.nextCursor}
+          onPrevious={() => setAsked({ ...asked, cursors: cursors.slice(0, -1) })}
+          onNext={(cursor) => setAsked({ ...asked, cursors: [...cursors, cursor] })}
+        />
+      </div>
     </BottomSheet>
   )
 }

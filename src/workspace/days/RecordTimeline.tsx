@@ -1,8 +1,8 @@
-import { Button } from '@/ui/form/Button'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
+import { FailureRow } from '../FailureRow'
+import { RecordPager } from '../records/RecordPager'
 import { LogSkeleton } from './LogSkeleton'
 import { RecordLogList } from './RecordLogList'
-import { RecordPager } from './RecordPager'
 import type { DayQuery } from './useDayQuery'
 
 type TimelineState = DayQuery['timeline']
@@ -21,11 +21,8 @@ export function RecordTimeline({ title, data, weekly, items, error, onEdit, onRe
         {!error && !!items?.length && <span className="tabular-nums">{items.length} 条 · 按时间倒序</span>}
       </header>
       {error ? (
-        <div role="alert" className="flex items-center justify-between gap-3 px-1 py-2 text-sm text-destructive">
-          {error}
-          <Button variant="outline" size="sm" className="text-foreground" onClick={onReload}>
-            重新读取
-          </Button>
+        <div className="px-1 py-2">
+          <FailureRow message={error} onRetry={onReload} />
         </div>
       ) : !items ? (
         <LogSkeleton label="正在读取时间线" />
@@ -39,7 +36,9 @@ export function RecordTimeline({ title, data, weekly, items, error, onEdit, onRe
           </p>
         </div>
       )}
-      <RecordPager {...pager} />
+      <div className="pt-2 empty:hidden">
+        <RecordPager {...pager} />
+      </div>
     </section>
   )
 }

@@ -36,7 +36,7 @@ export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
       weekly,
       items: search.result?.items,
       error: search.error,
-      loading: search.loading,
+      disabled: search.loading,
       page: cursors.length + 1,
       next: search.result?.nextCursor,
       onReload: search.reload,

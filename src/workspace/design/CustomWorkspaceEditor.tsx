@@ -10,7 +10,6 @@ import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceGeneration } from '@/services/workspaceRecords'
 import { cn } from '@/ui/cn'
-import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
@@ -18,6 +17,7 @@ import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { isActiveGeneration, useCustomWorkspace } from '../data/useCustomWorkspace'
+import { FailureRow } from '../FailureRow'
 import { BABY_DEVELOPMENT_PAGE_ID, GROWTH_ANALYSIS_MODE } from '../spec/specKinds'
 import type { DesignMode } from './designIdeas'
 import { createDesignSender, refuseStopped } from './designRequest'
@@ -118,18 +118,11 @@ function Editor({ account }: { account: string }) {
             />
           ))}
           {shownError && (
-            <div role="alert" className="flex items-center justify-between gap-3 text-sm text-destructive">
-              {shownError}
-              <Button
-                variant="secondary"
-                size="sm"
-                className="text-foreground"
-                disabled={!canWork}
-                onClick={() => void act(() => workspace.refresh(), '工作台加载失败')}
-              >
-                重新读取
-              </Button>
-            </div>
+            <FailureRow
+              message={shownError}
+              disabled={!canWork}
+              onRetry={() => void act(() => workspace.refresh(), '工作台加载失败')}
+            />
           )}
         </Conversation>
       ) : (

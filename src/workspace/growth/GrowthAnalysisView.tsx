@@ -6,6 +6,7 @@ import { Button } from '@/ui/form/Button'
 import { Select } from '@/ui/menus/Select'
 import { Surface } from '@/ui/overlays/Surface'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { FailureRow } from '../FailureRow'
 import { GrowthChart } from './GrowthChart'
 import {
   GROWTH_METRICS,
@@ -101,12 +102,7 @@ export function GrowthAnalysisView({ chart, preview, focus, refreshKey }: Growth
           onChange={(next) => choose({ metric: next })}
         />
         {error ? (
-          <div role="alert" className="flex items-center justify-between gap-3 text-sm text-destructive">
-            {error}
-            <Button variant="secondary" size="sm" className="text-foreground" onClick={retry}>
-              重试
-            </Button>
-          </div>
+          <FailureRow message={error} action="重试" onRetry={retry} />
         ) : !rows ? (
           <p role="status" className="py-10 text-center text-sm text-muted-foreground">
             正在读取成长记录…

@@ -4,7 +4,6 @@ import { PageComposer } from '@/chat/featurePage/PageComposer'
 import { ComposerDockProvider, useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { useNavLayoutStore, visibleCustomItems } from '@/shell/navigation/navLayout'
-import { Button } from '@/ui/form/Button'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { Surface } from '@/ui/overlays/Surface'
 import { PageContainer } from '@/ui/page/PageContainer'
@@ -14,6 +13,7 @@ import { ComposerFooter } from '../compose/ComposerBars'
 import { useWorkspaceComposer } from '../compose/useWorkspaceComposer'
 import { usePublishedWorkspaceTabs } from '../data/usePublishedWorkspaceTabs'
 import { WorkspaceChatDock } from '../design/WorkspaceChatDock'
+import { FailureRow } from '../FailureRow'
 import { isBabyWorkspace, isOverviewPage } from '../spec/specKinds'
 import { useWorkspacePageController, type WorkspacePageController } from './useWorkspacePageController'
 import { WorkspaceBody } from './WorkspaceBody'
@@ -180,15 +180,11 @@ function ErrorPanel({ message, disabled, onRefresh }: ErrorPanelProps) {
   return (
     <Surface
       variant="raised"
-      role="alert"
-      className="sticky z-sticky flex items-center justify-between gap-3 rounded-card px-4 py-2.5 text-sm text-destructive"
+      className="sticky z-sticky rounded-card px-4 py-2.5"
       // Also clear of the companion, which leans out over the composer.
       style={{ bottom: `calc(${paddingBottom} + 1.5rem)` }}
     >
-      <span className="min-w-0">{message}</span>
-      <Button variant="secondary" size="sm" className="text-foreground" disabled={disabled} onClick={onRefresh}>
-        刷新工作台
-      </Button>
+      <FailureRow message={message} action="刷新工作台" disabled={disabled} onRetry={onRefresh} />
     </Surface>
   )
 }

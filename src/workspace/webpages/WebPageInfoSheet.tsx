@@ -5,6 +5,7 @@ import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import type { WebPage } from '@/services/WebPageApi'
 import { Button } from '@/ui/form/Button'
 import { CopyMark } from '@/ui/form/CopyMark'
+import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
@@ -19,6 +20,7 @@ interface WebPageInfoSheetProps {
 /** What the assistant says about a page that it made. */
 export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: WebPageInfoSheetProps) {
   const { copied, copy } = useCopied({ markMs: 1500 })
+  const { run } = useBusy()
   const { description = '' } = page
   const copyDescription = async () => {
     if (!(await copy(description))) appLogger.warn('[WebPage] 复制描述失败')
@@ -37,7 +39,7 @@ export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: Web
             aria-label="下载网页"
             title="下载网页"
             disabled={!page.html}
-            onClick={() => void onDownload().catch(() => undefined)}
+            onClick={() => void run(onDownload, '下载失败，请重试')}
           >
             <Download size={18} aria-hidden />
           </Button>

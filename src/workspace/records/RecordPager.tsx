@@ -1,0 +1,35 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { Button } from '@/ui/form/Button'
+
+interface RecordPagerProps {
+  ariaLabel?: string
+  page: number
+  /** Behind the number of the page. */
+  total?: string
+  /** Nothing can be read now. */
+  disabled: boolean
+  next?: string | null
+  onPrevious: () => void
+  onNext: (cursor: string) => void
+}
+
+/** Absent where everything fits on one page. */
+export function RecordPager(props: RecordPagerProps) {
+  const { ariaLabel = '记录分页', page, total, disabled, next, onPrevious, onNext } = props
+  if (page === 1 && !next) return null
+  return (
+    <nav aria-label={ariaLabel} className="flex items-center justify-between gap-2 text-xs text-muted-foreground">
+      <Button variant="ghost" size="sm" disabled={page === 1 || disabled} onClick={onPrevious}>
+        <ChevronLeft size={16} aria-hidden />
+        上一页
+      </Button>
+      <span className="tabular-nums">
+        第 {page} 页{total && ` · ${total}`}
+      </span>
+      <Button variant="ghost" size="sm" disabled={!next || disabled} onClick={() => next && onNext(next)}>
+        下一页
+        <ChevronRight size={16} aria-hidden />
+      </Button>
+    </nav>
+  )
+}
