@@ -32,7 +32,7 @@ export function RewardPoolPage() {
   // Without a link nobody can know what is missing.
   const balance = profile?.starCoins ?? (isOnline ? 0 : Number.MAX_SAFE_INTEGER)
 
-  const online = (action: () => void) => () => {
+  const whenOnline = (action: () => unknown) => {
     if (isOnline) action()
     else toast.error('该操作需要联网，请联网后重试')
   }
@@ -81,7 +81,7 @@ export function RewardPoolPage() {
   )
   const achieved = pool?.items.filter((item) => !isActive(item)) ?? []
   const active = pool?.items.filter(isActive) ?? []
-  const edit = (item: RewardItem) => online(() => setEdited(item))()
+  const edit = (item: RewardItem) => whenOnline(() => setEdited(item))
   return (
     <SystemFrame
       titleLayout="start"
@@ -131,7 +131,7 @@ export function RewardPoolPage() {
           balance={balance}
           currency={currency}
           onEdit={edit}
-          onRedeem={(item) => online(() => setRedeemed(item))()}
+          onRedeem={(item) => whenOnline(() => setRedeemed(item))}
         />
       )}
       {achieved.length > 0 && <AchievedRewardList items={achieved} onEdit={edit} />}
@@ -142,8 +142,8 @@ export function RewardPoolPage() {
         initial={edited === 'new' ? null : (edited ?? null)}
         template={template}
         busy={isBusy}
-        onSubmit={(input) => online(() => void save(input))()}
-        onDelete={(item) => online(() => void remove(item))()}
+        onSubmit={(input) => whenOnline(() => save(input))}
+        onDelete={(item) => whenOnline(() => remove(item))}
         onClose={() => !isBusy && setEdited(undefined)}
       />
       {redeemed && (
@@ -152,7 +152,7 @@ export function RewardPoolPage() {
           balance={balance}
           template={template}
           busy={isBusy}
-          onConfirm={() => online(() => void redeem(redeemed))()}
+          onConfirm={() => whenOnline(() => redeem(redeemed))}
           onClose={() => !isBusy && setRedeemed(undefined)}
         />
       )}

@@ -1,8 +1,7 @@
-import { useState } from 'react'
 import { toast } from 'sonner'
 import { ConnectorsApi, type ConnectorConnection } from '@/services/ConnectorsApi'
 import { Button } from '@/ui/form/Button'
-import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { DeleteRowButton } from '../core/DeleteRowButton'
 import { EnabledSwitch } from '../core/EnabledSwitch'
 import { FailureLine } from '../core/FailureLine'
 import { useRowActions } from '../core/useRowActions'
@@ -17,8 +16,8 @@ interface ConnectionRowProps {
 
 export function ConnectionRow({ connection, refresh, onEdit, onDeleted }: ConnectionRowProps) {
   const { id, name, enabled, lastProbeError } = connection
-  const { isBusy, running, act } = useRowActions<'toggle' | 'probe' | 'delete'>(refresh)
-  const [isAsking, setIsAsking] = useState(false)
+  const row = useRowActions<'toggle' | 'probe' | 'delete'>(refresh)
+  const { isBusy, running, act } = row
 
   const probe = async () => {
     const { ok, error } = await ConnectorsApi.probe(id)
@@ -26,12 +25,8 @@ export function ConnectionRow({ connection, refresh, onEdit, onDeleted }: Connec
     else toast.error(error ?? '连接失败')
   }
   const remove = async () => {
-    const work = async () => {
-      await ConnectorsApi.remove(id)
-      toast.success('已删除')
-      onDeleted()
-    }
-    if (await act('delete', work, '删除失败')) setIsAsking(false)
+    await ConnectorsApi.remove(id)
+    onDeleted()
   }
   return (
     <article className="grid gap-3 border-t border-border py-4 first:border-0 first:pt-1">
@@ -62,24 +57,14 @@ export function ConnectionRow({ connection, refresh, onEdit, onDeleted }: Connec
         <Button variant="secondary" size="sm" disabled={isBusy} onClick={onEdit}>
           {isAuthorised(connection) ? '重新授权' : '更新凭证'}
         </Button>
-        <Button
-          variant="destructive"
-          size="sm"
-          disabled={isBusy}
-          busy={running === 'delete'}
-          onClick={() => setIsAsking(true)}
-        >
-          删除
-        </Button>
+        <DeleteRowButton
+          row={row}
+          title="删除连接"
+          description={`删除「${name}」后，AI\u00a0将不再能读取该平台的内容，凭证无法恢复。`}
+          failed="删除失败"
+          onDelete={remove}
+        />
       </div>
-      <DeleteConfirmDialog
-        open={isAsking}
-        onOpenChange={(open) => isBusy || setIsAsking(open)}
-        title="删除连接"
-        description={`删除「${name}」后，AI\u00a0将不再能读取该平台的内容，凭证无法恢复。`}
-        isDeleting={running === 'delete'}
-        onConfirm={() => void remove()}
-      />
     </article>
   )
 }

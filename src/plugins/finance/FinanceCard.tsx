@@ -3,10 +3,10 @@ import { CARD_STACK } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { useToday } from '@/core/activity/useToday'
-import { appRouter } from '@/core/navigation/appRouter'
 import { dayName } from '@/core/text/calendarDays'
 import { cn } from '@/ui/cn'
 import { Mark } from '@/ui/page/Mark'
+import { openBill } from './bills/openBill'
 import { FinanceCategoryIcon } from './FinanceCategoryIcon'
 
 interface FinanceRecord {
@@ -33,11 +33,7 @@ export function FinanceCard({ card, inChat, className }: ChatCardProps & { class
   const Arrow = isIncome ? ArrowUpRight : ArrowDownRight
   const tone = isIncome ? 'text-success' : 'text-destructive'
   return (
-    <MessageCardShell
-      inChat={inChat}
-      className={cn(CARD_STACK, className)}
-      onClick={() => appRouter.push(`/p/finance/detail?id=${encodeURIComponent(id)}`)}
-    >
+    <MessageCardShell inChat={inChat} className={cn(CARD_STACK, className)} onClick={() => openBill(id)}>
       <div className="flex flex-wrap items-center gap-x-2.5">
         <span
           className={cn(

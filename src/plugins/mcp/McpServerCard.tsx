@@ -1,10 +1,9 @@
-import { useState } from 'react'
 import { toast } from 'sonner'
 import { McpServersApi, type McpServer } from '@/services/McpServersApi'
 import { Button } from '@/ui/form/Button'
-import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Card } from '@/ui/page/Card'
 import { Mark } from '@/ui/page/Mark'
+import { DeleteRowButton } from '../core/DeleteRowButton'
 import { EnabledSwitch } from '../core/EnabledSwitch'
 import { FailureLine } from '../core/FailureLine'
 import { LetterTile } from '../core/LetterTile'
@@ -21,8 +20,8 @@ interface McpServerCardProps {
 
 export function McpServerCard({ server, refresh, onEdit }: McpServerCardProps) {
   const { id, name, url, enabled, lastProbeError } = server
-  const { isBusy, running, act } = useRowActions<'toggle' | 'probe' | 'tools' | 'delete'>(refresh)
-  const [isAsking, setIsAsking] = useState(false)
+  const row = useRowActions<'toggle' | 'probe' | 'tools' | 'delete'>(refresh)
+  const { isBusy, running, act } = row
 
   const toggle = (next: boolean) =>
     act(
@@ -42,13 +41,6 @@ export function McpServerCard({ server, refresh, onEdit }: McpServerCardProps) {
     const result = await McpServersApi.refreshTools(id)
     if (result.ok) toast.success(`已刷新工具清单，共 ${countTools(result)} 个工具`)
     else toast.error(result.error ?? '刷新工具失败，请检查连接')
-  }
-  const remove = async () => {
-    const work = async () => {
-      await McpServersApi.remove(id)
-      toast.success('已删除')
-    }
-    if (await act('delete', work, '删除失败，请重试')) setIsAsking(false)
   }
 
   return (
@@ -91,24 +83,14 @@ export function McpServerCard({ server, refresh, onEdit }: McpServerCardProps) {
         >
           刷新工具
         </Button>
-        <Button
-          variant="destructive"
-          size="sm"
-          disabled={isBusy}
-          busy={running === 'delete'}
-          onClick={() => setIsAsking(true)}
-        >
-          删除
-        </Button>
+        <DeleteRowButton
+          row={row}
+          title="删除自定义 MCP"
+          description={`删除「${name}」后，AI\u00a0将不再能调用它的工具，配置与凭证无法恢复。`}
+          failed="删除失败，请重试"
+          onDelete={() => McpServersApi.remove(id)}
+        />
       </div>
-      <DeleteConfirmDialog
-        open={isAsking}
-        onOpenChange={(open) => isBusy || setIsAsking(open)}
-        title="删除自定义 MCP"
-        description={`删除「${name}」后，AI\u00a0将不再能调用它的工具，配置与凭证无法恢复。`}
-        isDeleting={running === 'delete'}
-        onConfirm={() => void remove()}
-      />
     </Card>
   )
 }

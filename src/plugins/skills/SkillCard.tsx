@@ -1,12 +1,11 @@
-import { useState } from 'react'
 import { toast } from 'sonner'
 import type { SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
 import { UserSkillsApi, type UserSkill } from '@/services/UserSkillsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineSkill } from '@/ui/icons/brandIcons'
-import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Card } from '@/ui/page/Card'
 import { Mark } from '@/ui/page/Mark'
+import { DeleteRowButton } from '../core/DeleteRowButton'
 import { EnabledSwitch } from '../core/EnabledSwitch'
 import { useRowActions } from '../core/useRowActions'
 
@@ -20,8 +19,8 @@ interface SkillCardProps {
 export function SkillCard({ skill, refresh, onView, onEdit }: SkillCardProps) {
   const { name, description, whenToUse, version } = skill
   const own = isOwn(skill) ? skill : undefined
-  const { isBusy, running, act } = useRowActions<'toggle' | 'delete'>(refresh)
-  const [isAsking, setIsAsking] = useState(false)
+  const row = useRowActions<'toggle' | 'delete'>(refresh)
+  const { isBusy, act } = row
 
   const toggle = (id: string, next: boolean) =>
     act(
@@ -32,13 +31,6 @@ export function SkillCard({ skill, refresh, onView, onEdit }: SkillCardProps) {
       },
       '操作失败，请重试',
     )
-  const remove = async (id: string) => {
-    const work = async () => {
-      await UserSkillsApi.remove(id)
-      toast.success('已删除')
-    }
-    if (await act('delete', work, '删除失败，请重试')) setIsAsking(false)
-  }
   return (
     <Card className="grid gap-3">
       <div className="flex items-start gap-3">
@@ -77,32 +69,20 @@ export function SkillCard({ skill, refresh, onView, onEdit }: SkillCardProps) {
             >
               编辑
             </Button>
-            <Button
-              variant="destructive"
-              size="sm"
-              disabled={isBusy}
-              busy={running === 'delete'}
-              aria-label={`删除 ${name}`}
-              onClick={() => setIsAsking(true)}
-            >
-              删除
-            </Button>
+            <DeleteRowButton
+              row={row}
+              ariaLabel={`删除 ${name}`}
+              title="删除技能"
+              description={`删除「${name}」后，助理将不再自动加载它，技能内容无法恢复。`}
+              failed="删除失败，请重试"
+              onDelete={() => UserSkillsApi.remove(own.id)}
+            />
           </>
         )}
         <span className="ml-auto text-xs text-muted-foreground tabular-nums">
           {own ? !!own.resourceCount && `${own.resourceCount} 个资源文件` : version && `v${version}`}
         </span>
       </div>
-      {own && (
-        <DeleteConfirmDialog
-          open={isAsking}
-          onOpenChange={(open) => isBusy || setIsAsking(open)}
-          title="删除技能"
-          description={`删除「${name}」后，助理将不再自动加载它，技能内容无法恢复。`}
-          isDeleting={running === 'delete'}
-          onConfirm={() => void remove(own.id)}
-        />
-      )}
     </Card>
   )
 }

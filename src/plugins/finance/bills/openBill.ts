@@ -1,3 +1,5 @@
 import { appRouter } from '@/core/navigation/appRouter'
 
-export const openBill = (id: string): void => appRouter.push(`/p/finance/detail?id=${encodeURIComponent(id)}`)
+export const billHref = (id: string): string => `/p/finance/detail?id=${encodeURIComponent(id)}`
+
+export const openBill = (id: string): void => appRouter.push(billHref(id))

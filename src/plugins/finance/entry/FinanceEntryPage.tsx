@@ -13,6 +13,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { PluginFrame } from '../../core/PluginFrame'
+import { billHref } from '../bills/openBill'
 import { FinanceFailed, FinanceLoading } from '../FinanceStates'
 import { useFinanceQuery } from '../useFinanceQuery'
 import { DEFAULT_CATEGORIES, entryForm, readEntry, withChanges, type EntryForm } from './entryForm'
@@ -76,7 +77,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     }
     if (!(await run(write))) return
     toast.success(record ? '账单已更新' : '已记下这一笔')
-    leaveFor(record ? `/p/finance/detail?id=${encodeURIComponent(record.id)}` : returnPath)
+    leaveFor(record ? billHref(record.id) : returnPath)
   }
   return (
     <Surface

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, type PointerEvent } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type PointerEvent } from 'react'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
@@ -62,16 +62,15 @@ function CropForm({ file, onClose, onConfirm }: ImageCropDialogProps & { file: F
   const zoom = (factor: number, anchor: Point) =>
     setFraming((now) => now && image && view && zoomTo(now, now.scale * factor, anchor, image, view))
 
-  const zoomByWheel = useRef(zoom)
-  useEffect(() => {
-    zoomByWheel.current = zoom
-  })
+  const zoomByWheel = useEffectEvent((event: WheelEvent) =>
+    zoom(event.deltaY < 0 ? WHEEL_STEP : 1 / WHEEL_STEP, pointIn(event)),
+  )
   useEffect(() => {
     const box = viewport.current!
     // React's own listener could not keep the dialog from scrolling.
     const turn = (event: WheelEvent) => {
       event.preventDefault()
-      zoomByWheel.current(event.deltaY < 0 ? WHEEL_STEP : 1 / WHEEL_STEP, pointIn(event))
+      zoomByWheel(event)
     }
     box.addEventListener('wheel', turn, { passive: false })
     return () => box.removeEventListener('wheel', turn)
