@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useEffect, useState } from 'react'
+import { useAnswer } from '@/core/activity/useAnswer'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { WebPageFrame } from '@/previews/webpages/WebPageFrame'
@@ -30,20 +30,11 @@ export const PrivateWebPageViewer = (props: PrivateWebPageViewerProps) => (
 
 function Viewer({ page, space, onClose }: PrivateWebPageViewerProps) {
   const { guards, closer } = useOverlayClose()
-  const [content, setContent] = useState<{ html: string } | 'failed'>()
-  useEffect(() => {
-    let isWanted = true
-    space.readPage!(page).then(
-      ({ html }) => isWanted && setContent({ html: resolveWebPageAssetRefs(html) }),
-      (failure: unknown) => {
-        appLogger.error('[Drive] 加载隐私网页失败', { error: failureText(failure) })
-        if (isWanted) setContent('failed')
-      },
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [page, space])
+  const { data, hasFailed, isLoading } = useAnswer({
+    key: page.id,
+    ask: () => space.readPage!(page),
+    onFailure: (failure) => appLogger.error('[Drive] 加载隐私网页失败', { error: failureText(failure) }),
+  })
   return (
     <Dialog.Content
       aria-describedby={undefined}
@@ -57,9 +48,9 @@ function Viewer({ page, space, onClose }: PrivateWebPageViewerProps) {
         </HeaderIconButton>
         <Dialog.Title className="min-w-0 truncate text-lg font-semibold">{page.filename}</Dialog.Title>
       </header>
-      {content === undefined && <Spinner className="m-auto" />}
-      {content === 'failed' && <StateNotice mark={<FailureMark />} title="网页加载失败，请重试" className="m-auto" />}
-      {typeof content === 'object' && <WebPageFrame title={page.filename} html={content.html} />}
+      {isLoading && <Spinner className="m-auto" />}
+      {hasFailed && <StateNotice mark={<FailureMark />} title="网页加载失败，请重试" className="m-auto" />}
+      {data && <WebPageFrame title={page.filename} html={resolveWebPageAssetRefs(data.html)} />}
     </Dialog.Content>
   )
 }

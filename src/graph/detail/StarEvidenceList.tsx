@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { Link } from 'wouter'
+import { useAnswer } from '@/core/activity/useAnswer'
 import { GraphApi, type StarEvidence } from '@/services/GraphApi'
 import { Button } from '@/ui/form/Button'
 
@@ -20,41 +20,22 @@ const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string 
 /** Their quote may be a name alone; the claim says what it means. */
 const WITH_CLAIM = ['key_result', 'todo']
 
-interface Answer {
-  starId: string
-  records?: readonly StarEvidence[]
-}
-
 export function StarEvidenceList({ starId }: { starId: string }) {
-  const [answer, setAnswer] = useState<Answer>()
-  const [attempt, setAttempt] = useState(0)
-  useEffect(() => {
-    const request = new AbortController()
-    const finish = (records?: readonly StarEvidence[]) => {
-      if (!request.signal.aborted) setAnswer({ starId, records })
-    }
-    GraphApi.getEvidence(starId, request.signal).then(finish, () => finish())
-    return () => request.abort()
-  }, [starId, attempt])
-
-  if (answer?.starId !== starId)
+  const {
+    data: records,
+    isLoading,
+    retry,
+  } = useAnswer({ key: starId, ask: (signal) => GraphApi.getEvidence(starId, signal) })
+  if (isLoading)
     return (
       <p role="status" className="border-t border-border py-3 text-muted-foreground">
         正在读取记录…
       </p>
     )
-  const { records } = answer
   if (!records)
     return (
       <div className="border-t border-border py-2">
-        <Button
-          variant="secondary"
-          size="sm"
-          onClick={() => {
-            setAnswer(undefined)
-            setAttempt(attempt + 1)
-          }}
-        >
+        <Button variant="secondary" size="sm" onClick={retry}>
           读取失败，重试
         </Button>
       </div>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useAnswer } from '@/core/activity/useAnswer'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -6,25 +6,10 @@ import { UserSkillsApi } from '@/services/UserSkillsApi'
 
 /** The whole text of one of the user's skills; without an id there is none to ask for. */
 export function useSkillText(id: string | undefined, failed: string) {
-  const [answer, setAnswer] = useState<{ content?: string; fault?: string }>({})
-  const [attempt, setAttempt] = useState(0)
-  useEffect(() => {
-    if (!id) return
-    let isWanted = true
-    UserSkillsApi.preview(id).then(
-      ({ content = '' }) => isWanted && setAnswer({ content }),
-      (failure: unknown) => {
-        appLogger.error('[SkillPacks] 加载技能正文失败', { id, error: failureText(failure) })
-        if (isWanted) setAnswer({ fault: messageOf(failure, failed) })
-      },
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [id, attempt, failed])
-  const retry = () => {
-    setAnswer({})
-    setAttempt(attempt + 1)
-  }
-  return { ...answer, retry }
+  const { data, failure, hasFailed, retry } = useAnswer({
+    key: id,
+    ask: () => UserSkillsApi.preview(id!),
+    onFailure: (reason) => appLogger.error('[SkillPacks] 加载技能正文失败', { id, error: failureText(reason) }),
+  })
+  return { content: data && (data.content ?? ''), fault: hasFailed ? messageOf(failure, failed) : undefined, retry }
 }

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
+import { useAnswer } from '@/core/activity/useAnswer'
+import { appLogger } from '@/core/log/appLogger'
 import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
 import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
@@ -18,7 +20,6 @@ import { FinanceFailed, FinanceLoading } from '../FinanceStates'
 import { useFinanceQuery } from '../useFinanceQuery'
 import { DEFAULT_CATEGORIES, entryForm, readEntry, withChanges, type EntryForm } from './entryForm'
 import { FinanceCategoryPicker } from './FinanceCategoryPicker'
-import { useRecordToEdit } from './useRecordToEdit'
 
 const TYPES = [
   { value: 'expense', label: '支出' },
@@ -32,9 +33,14 @@ export function FinanceEntryPage() {
 }
 
 function Entry({ query }: { query: URLSearchParams }) {
-  const id = query.get('id') || null
+  const id = query.get('id') || undefined
   const returnPath = query.get('from') === 'memory' ? memorySegmentHref('finance') : '/p/finance'
-  const { record, hasFailed, isLoading, retry } = useRecordToEdit(id)
+  // As the server has it now: with an older copy, saving would undo what another device has changed.
+  const { data, hasFailed, isLoading, retry } = useAnswer({
+    key: id,
+    ask: () => financeApi.getRecord(id!),
+    onFailure: (failure) => appLogger.warnUnlessTransient('[Finance] 读取账单失败', failure),
+  })
   return (
     <PluginFrame title={id ? '编辑账单' : '记一笔'} fallback={returnPath}>
       {isLoading ? (
@@ -42,7 +48,7 @@ function Entry({ query }: { query: URLSearchParams }) {
       ) : hasFailed ? (
         <FinanceFailed title="账单加载失败" onRetry={retry} />
       ) : (
-        <EntryFormCard record={record} returnPath={returnPath} />
+        <EntryFormCard record={data} returnPath={returnPath} />
       )}
     </PluginFrame>
   )

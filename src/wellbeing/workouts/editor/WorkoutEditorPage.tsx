@@ -1,11 +1,12 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useSearch } from 'wouter'
+import { useAnswer } from '@/core/activity/useAnswer'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
+import { WorkoutApi } from '@/services/WorkoutApi'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { NothingToShow } from '@/ui/page/NothingToShow'
@@ -37,28 +38,16 @@ export function WorkoutEditorPage() {
 
 /** Nothing can be edited before the course is there: a save would replace it by what was typed into an empty form. */
 function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: number }) {
-  const [plan, setPlan] = useState<WorkoutPlan>()
-  const [hasFailed, setFailed] = useState(false)
-  const [attempt, setAttempt] = useState(0)
-  useEffect(() => {
-    let isCurrent = true
-    WorkoutApi.getPlan(planId).then(
-      (answer) => isCurrent && setPlan(answer),
-      (failure: unknown) => {
-        if (!isCurrent) return
-        appLogger.error('[Workout] load plan failed', { error: failureText(failure) })
-        setFailed(true)
-      },
-    )
-    return () => {
-      isCurrent = false
-    }
-  }, [planId, attempt])
+  const {
+    data: plan,
+    hasFailed,
+    retry,
+  } = useAnswer({
+    key: planId,
+    ask: () => WorkoutApi.getPlan(planId),
+    onFailure: (failure) => appLogger.error('[Workout] load plan failed', { error: failureText(failure) }),
+  })
   if (plan) return <CourseEditor plan={plan} stepIndex={stepIndex} />
-  const retry = () => {
-    setFailed(false)
-    setAttempt(attempt + 1)
-  }
   return (
     <PageLayout
       fullHeight

@@ -1,8 +1,9 @@
 import { Gift, X } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
+import { useAnswer } from '@/core/activity/useAnswer'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { SystemApi, type RewardItem } from '@/services/SystemApi'
+import { SystemApi } from '@/services/SystemApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
@@ -16,21 +17,13 @@ interface RewardItemPickerProps {
 
 /** What a whole run unlocks, out of what the users promise themselves. */
 export function RewardItemPicker({ chosenId, onChoose }: RewardItemPickerProps) {
-  const [items, setItems] = useState<readonly RewardItem[]>()
   const [isOpen, setOpen] = useState(false)
-  useEffect(() => {
-    let isCurrent = true
-    SystemApi.listRewardPool().then(
-      (answer) => isCurrent && setItems(answer),
-      (failure: unknown) => {
-        appLogger.warn('[Workout] 奖励池加载失败', { error: failureText(failure) })
-        if (isCurrent) setItems([])
-      },
-    )
-    return () => {
-      isCurrent = false
-    }
-  }, [])
+  const pool = useAnswer({
+    key: 'rewards',
+    ask: () => SystemApi.listRewardPool(),
+    onFailure: (failure) => appLogger.warn('[Workout] 奖励池加载失败', { error: failureText(failure) }),
+  })
+  const items = pool.hasFailed ? [] : pool.data
   const chosen = items?.find(({ id }) => id === chosenId)
   return (
     <>

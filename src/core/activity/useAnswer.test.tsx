@@ -1,0 +1,25 @@
+import { act, renderHook } from '@testing-library/react'
+import { useAnswer } from './useAnswer'
+
+test('an answer that comes late is not taken for that of the next question; after a failure one can ask again', async () => {
+  const asked = new Map<string, { resolve: (answer: string) => void; reject: (failure: Error) => void }>()
+  const { result, rerender } = renderHook(
+    ({ id }: { id?: string }) =>
+      useAnswer({
+        key: id,
+        ask: () => new Promise<string>((resolve, reject) => asked.set(id!, { resolve, reject })),
+      }),
+    { initialProps: { id: undefined as string | undefined } },
+  )
+  expect([asked.size, result.current.isLoading]).toEqual([0, false])
+  rerender({ id: 'first' })
+  rerender({ id: 'second' })
+  await act(async () => asked.get('first')!.resolve('late'))
+  expect([result.current.data, result.current.isLoading]).toEqual([undefined, true])
+  await act(async () => asked.get('second')!.reject(new Error('断了')))
+  expect([result.current.hasFailed, result.current.isLoading]).toEqual([true, false])
+  act(result.current.retry)
+  expect([result.current.hasFailed, result.current.isLoading]).toEqual([false, true])
+  await act(async () => asked.get('second')!.resolve('there'))
+  expect(result.current.data).toBe('there')
+})
