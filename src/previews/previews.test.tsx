@@ -3,6 +3,7 @@ import { utils, write } from '@e965/xlsx'
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { BlobReader, BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
 import { ApiError } from '@/core/http/ApiError'
+import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { AiApi } from '@/services/AiApi'
 import { ZipPreview } from './archive/ZipPreview'
 import { readCode } from './code/readCode'
@@ -198,7 +199,10 @@ test('files of an archive open one by one; an encrypted one fails alone', async 
   expect(await blob.text()).toBe('你好')
 })
 
-test('Escape leaves an archive in an archive layer by layer', async () => {
+test.each([
+  ['Escape', () => fireEvent.keyDown(document.activeElement!, { key: 'Escape' })],
+  ['the back action', () => act(() => void runBackInterceptors())],
+])('%s leaves an archive in an archive layer by layer', async (_, leave) => {
   const pack = async (name: string, content: Blob) => {
     const zip = new ZipWriter(new BlobWriter())
     await zip.add(name, new BlobReader(content))
@@ -211,11 +215,11 @@ test('Escape leaves an archive in an archive layer by layer', async () => {
   fireEvent.click(await screen.findByText('信.txt'))
   await screen.findByText('海边的风')
   for (const title of ['里面.zip', '外面.zip']) {
-    fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+    leave()
     await screen.findByRole('heading', { name: title })
     expect(onClose).not.toHaveBeenCalled()
   }
-  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  leave()
   expect(onClose).toHaveBeenCalledOnce()
 })
 

@@ -1,5 +1,6 @@
 import { ArrowLeft, Download, ExternalLink, Share2, X } from 'lucide-react'
 import { useState } from 'react'
+import type { BackHandler } from '@/core/navigation/BackInterceptorStack'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { fileKindFromName, type FileKind } from '@/media/files/fileKinds'
 import { useFileShare } from '@/media/share/useFileShare'
@@ -46,7 +47,6 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
     else if (entry) closeEntry()
     return isTurned || entry !== undefined
   }
-  useBackInterceptor(closeLayer)
 
   const content = useFilePreviewBlob({ ...file, kind: fileKind, zipMaxBytes: zipLimitOf(filename) })
   const share = useFileShare({
@@ -89,6 +89,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
               : 'inset-x-0 top-auto bottom-0 mx-auto h-[85dvh] w-full max-w-3xl rounded-b-none',
         )}
       >
+        <BackLayer onBack={closeLayer} />
         <header
           className={cn(
             'flex shrink-0 items-center gap-1 border-b border-border py-2.5 pr-3 pl-5',
@@ -149,4 +150,10 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
       {share.shareSheet}
     </>
   )
+}
+
+/** Stands inside the dialog: the back action asks what came last, and the dialog itself would close as a whole. */
+function BackLayer({ onBack }: { onBack: BackHandler }) {
+  useBackInterceptor(onBack)
+  return null
 }
