@@ -6,6 +6,7 @@ const PRESSABLE = 'a[href], button, [tabindex]'
 const FIELD = 'input, textarea, select, [contenteditable="true"]'
 const OVERLAY = '[role$="dialog"], [role="menu"], [role="listbox"]'
 const PAGE = '[data-page]'
+const SHOWN_PAGE = `${PAGE}:not([inert])`
 const KEPT_PAGE = '[data-page]:not([data-page="current"])'
 const TITLE = 'h1'
 /** A dialog that closes gives the focus back by itself, a moment after it has gone. */
@@ -58,6 +59,7 @@ class LostFocus {
   constructor() {
     document.addEventListener('focusin', this.noteFocus)
     document.addEventListener('pointerdown', this.notePress, true)
+    this.noteCurrent()
   }
 
   end(): void {
@@ -69,6 +71,7 @@ class LostFocus {
 
   enterPage(): void {
     this.forget()
+    this.noteCurrent()
     this.seekTitle()
   }
 
@@ -77,7 +80,7 @@ class LostFocus {
     clearTimeout(this.timer)
     this.timer = setTimeout(() => {
       if (!isLost()) return
-      const page = document.querySelector(`${PAGE}:not([inert])`) ?? document.body
+      const page = document.querySelector(SHOWN_PAGE) ?? document.body
       const last = this.lastOfPage.get(page)
       if ((last && !last.matches(FIELD) && take(last)) || takeTitle(page)) return
       if (Date.now() < end) this.seekTitle(end)
@@ -95,7 +98,14 @@ class LostFocus {
     if (isLost() || !document.activeElement?.contains(target as Node)) this.forget()
   }
 
-  private readonly noteFocus = ({ target }: FocusEvent): void => {
+  /** A page that is there at once takes the focus before this hears of it. */
+  private noteCurrent(): void {
+    if (document.activeElement?.closest(SHOWN_PAGE)) this.note(document.activeElement)
+  }
+
+  private readonly noteFocus = ({ target }: FocusEvent): void => this.note(target)
+
+  private note(target: EventTarget | null): void {
     if (!(target instanceof HTMLElement)) return
     const isOver = target.closest(OVERLAY)
     if (isOver) this.inOverlay = { element: target }

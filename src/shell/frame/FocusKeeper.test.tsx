@@ -1,0 +1,33 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { useLocation } from 'wouter'
+import { appRouter } from '@/core/navigation/appRouter'
+import { FocusKeeper } from './FocusKeeper'
+
+/** Like a lock that is typed into at once, and gives way to what it guards. */
+function Locked() {
+  const [isOpen, setIsOpen] = useState(false)
+  if (isOpen) return <button type="button">Inside</button>
+  return <input aria-label="Lock" autoFocus onChange={() => setIsOpen(true)} />
+}
+
+function Pages() {
+  const [path] = useLocation()
+  return <div data-page="current">{path === '/private' ? <Locked /> : <h1>Home</h1>}</div>
+}
+
+test.each(['opened first', 'opened from another'])(
+  'the focus that a page %s takes by itself is not lost when its field goes',
+  async (way) => {
+    appRouter.push(way === 'opened first' ? '/private' : '/')
+    render(
+      <>
+        <Pages />
+        <FocusKeeper />
+      </>,
+    )
+    act(() => appRouter.push('/private'))
+    fireEvent.change(screen.getByLabelText('Lock'), { target: { value: '1' } })
+    await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Inside')))
+  },
+)
