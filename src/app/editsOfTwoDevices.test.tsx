@@ -4,6 +4,7 @@ import { CustomQuickFunctionEditor } from '@/cloudtasks/quickMessages/CustomQuic
 import { ScheduledTaskEditorSheet } from '@/cloudtasks/scheduled/ScheduledTaskEditorSheet'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { GroupSettingsSheet } from '@/groups/manage/GroupSettingsSheet'
 import { FinanceEntryPage } from '@/plugins/finance/entry/FinanceEntryPage'
 import { HabitEditorSheet } from '@/plugins/habits/editor/HabitEditorSheet'
@@ -14,10 +15,7 @@ const server = createTestServer()
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn('13500090000')
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server, '13500090000')
 })
 
 interface Edited {

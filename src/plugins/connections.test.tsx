@@ -3,6 +3,7 @@ import type { ComponentType } from 'react'
 import { Toaster, toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../server/testServer'
 import { ConnectorsPage } from './connectors/ConnectorsPage'
 import { ApiKeyManager } from './keys/ApiKeyManager'
@@ -10,14 +11,10 @@ import { McpServersPage } from './mcp/McpServersPage'
 import { SkillPacksPage } from './skills/SkillPacksPage'
 
 const server = createTestServer()
-let phone = 13500000000
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(String((phone += 1)))
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
 })
 afterEach(() => {
   toast.dismiss()

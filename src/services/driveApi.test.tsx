@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { listQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 import { createTestServer } from '../../server/testServer'
@@ -9,10 +10,7 @@ import { clearDriveItemPurges, getCachedDriveItem, purgeDriveItemCache, withDriv
 const server = createTestServer()
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   await clearAllData()
   clearDriveItemPurges()
 })

@@ -1,8 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
-import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
@@ -23,11 +23,7 @@ beforeEach(async () => {
   localStorage.clear()
   await clearAllData()
   server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  userId = user.id
-  localStorage.setItem('userId', userId)
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
 })
 afterEach(() => vi.restoreAllMocks())
 

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
@@ -22,10 +23,7 @@ beforeEach(async () => {
   useSyncStatusStore.getState().reset()
   await clearAllData()
   server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof server.fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
+  await signInTo(server)
 })
 
 const userId = () => localStorage.getItem('userId')!

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/workspaceRecords'
 import { createTestServer } from '../../server/testServer'
@@ -12,10 +12,7 @@ const server = createTestServer()
 let userId = ''
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  userId = user.id
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
 })
 afterEach(() => {
   vi.restoreAllMocks()

@@ -1,6 +1,6 @@
-import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
+import { signInTo } from '@/core/session/testSession'
 import { drainOutbox } from '@/localdata/outbox/drainOutbox'
 import { countPendingOutbox } from '@/localdata/outbox/outbox'
 import { createTestServer } from '../../../server/testServer'
@@ -16,12 +16,8 @@ const saidIn = () => records().map(({ transcript }) => transcript.map(({ content
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   vi.stubGlobal('WebSocket', FakeSocket)
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  userId = user.id
-  localStorage.setItem('userId', userId)
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
   appRouter.replace('/call')
 })
 

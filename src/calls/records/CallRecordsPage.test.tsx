@@ -1,16 +1,13 @@
 import { fireEvent, render, screen } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { signInTo } from '@/core/session/testSession'
 import { AiApi } from '@/services/AiApi'
 import { createTestServer } from '../../../server/testServer'
 import { CallRecordsPage } from './CallRecordsPage'
 
 test('twenty calls a page, and the first without a link', async () => {
   const server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   for (let call = 0; call < 21; call += 1)
     await AiApi.saveCallRecord({ clientId: String(call), durationSec: call, transcript: [] })
   const { unmount } = render(<CallRecordsPage />)

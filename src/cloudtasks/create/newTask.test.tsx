@@ -1,5 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
@@ -8,13 +8,9 @@ import { deriveTaskTitle, taskPrompt } from './taskRequest'
 import { useTaskPermissions } from './useTaskPermissions'
 
 const server = createTestServer()
-let phone = 13500000000
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(String((phone += 1)))
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
 })
 afterEach(() => server.dispose())
 

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { signInTo } from '@/core/session/testSession'
 import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { JobRow } from '../rows/JobRow'
@@ -20,14 +20,9 @@ vi.mock('../rows/TaskListRow', async (load) => {
 
 const server = createTestServer()
 let userId: string
-let phone = 13600000000
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(String((phone += 1)))
-  userId = user.id
-  localStorage.setItem('userId', userId)
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
 })
 afterEach(() => {
   server.dispose()

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { createTestServer } from '../../../server/testServer'
 import { loadOwnersInBatches } from '../rows/loadOwnersInBatches'
@@ -9,13 +9,9 @@ import { describeRule, findNextRule } from './ScheduleSection'
 import { formatScheduleTemplateLabel } from './scheduleTables'
 
 const server = createTestServer()
-let phone = 13500000000
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(String((phone += 1)))
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   window.history.replaceState(null, '', '/goals')
 })
 afterEach(() => {

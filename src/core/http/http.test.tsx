@@ -1,3 +1,4 @@
+import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../server/testServer'
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { apiClient } from './apiClient'
@@ -204,9 +205,7 @@ test('older browsers tell of a lost link in the language of the device', async (
 
 test('the local server talks the same way', async () => {
   const server = createTestServer()
-  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
+  const user = await signInTo(server)
   expect(await apiClient.get('/auth/me')).toMatchObject({ id: user.id })
   apiClient.setToken(null)
   expect(await failureOf(apiClient.get('/auth/me'))).toMatchObject({ status: 401 })

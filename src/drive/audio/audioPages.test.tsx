@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { letMediaPlay } from '@/media/testPlayback'
 import { getLatestCachedDriveList } from '@/services/driveCache'
@@ -25,10 +26,7 @@ const startedIds = () => started.map((url) => Object.values(ids).find((id) => ur
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   const upload = async (name: string) => {
     const body = new FormData()
     body.append('file', new File(['…'], name, { type: 'audio/mpeg' }))

@@ -2,6 +2,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { wechatRecordsApi } from '@/services/wechatRecordsApi'
 import { packRecord } from '../../../server/chatRecords/recordScene'
 import { createTestServer } from '../../../server/testServer'
@@ -19,10 +20,7 @@ let clock: ReturnType<typeof setInterval>
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   clock = setInterval(() => server.tick(), 20)
   scrollIntoView.mockClear()
   Element.prototype.scrollIntoView = scrollIntoView

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
-import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { clearAllData } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
@@ -16,11 +16,8 @@ const server = createTestServer()
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   vi.stubGlobal('XMLHttpRequest', XhrOverFetch)
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   await clearAllData()
   await invalidateLocalFirst(['drive'])
 })

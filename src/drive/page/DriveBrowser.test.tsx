@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi } from '@/services/driveApi'
@@ -14,10 +15,7 @@ const Drive = () => <DriveBrowser place={useMemoryDrive()} scrollContainer={null
 const server = createTestServer()
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   await clearAllData()
   await invalidateLocalFirst(['drive'])
 })

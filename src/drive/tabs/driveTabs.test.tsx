@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { listPendingOutbox } from '@/localdata/outbox/outbox'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
@@ -22,10 +23,7 @@ import { WebPageTab } from './WebPageTab'
 const server = createTestServer()
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   await clearAllData()
   await invalidateLocalFirst(['drive'])
 })

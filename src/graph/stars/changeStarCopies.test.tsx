@@ -2,6 +2,7 @@ import { renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { signInTo } from '@/core/session/testSession'
 import { GraphApi } from '@/services/GraphApi'
 import { createTestServer } from '../../../server/testServer'
 import { removeStarFromCopies, renameStarInCopies } from './changeStarCopies'
@@ -11,10 +12,7 @@ let ids: Record<string, string>
 
 beforeEach(async () => {
   const server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   await apiClient.post('/diaries', { content: '和阿宁去江边。', tags: ['散步'], location: '滨江步道' })
   const { nodes } = await GraphApi.getVisualization()
   ids = Object.fromEntries(nodes.map(({ name, id }) => [name, id]))

@@ -1,8 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
-import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { MilestonesApi } from '@/services/MilestonesApi'
 import { createTestServer } from '../../../server/testServer'
 import { parseTags } from './milestoneTexts'
@@ -17,9 +17,7 @@ test.each([
 test('after a failed load the track comes when it is opened anew; tags that were emptied are gone', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
+  const user = await signInTo(server)
   await MilestonesApi.create({ title: '发布', date: '2026-03-05', category: 'milestone', tags: ['产品'] })
   server.fail({ path: '/milestones', status: 500, times: 1 })
   const page = (active: boolean) => (

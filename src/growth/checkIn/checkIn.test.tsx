@@ -1,8 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { Toaster, toast } from 'sonner'
-import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { db } from '@/localdata/db'
 import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { createTestServer } from '../../../server/testServer'
@@ -13,10 +13,7 @@ const server = createTestServer()
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
 })
 afterEach(() => {
   toast.dismiss()

@@ -1,8 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
-import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { creditsOf } from '../../../server/credits'
 import { createTestServer } from '../../../server/testServer'
 import { describeBatch } from './creditBatches'
@@ -13,10 +13,7 @@ const server = createTestServer()
 
 test('41 entries make three pages, and one seen before is there without a link', async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  const user = await signInTo(server)
   // The gift of the beginning is the first entry.
   for (let count = 1; count <= 40; count++) creditsOf(server.world, user.id).spend(count === 40 ? 461 : 1, 'tts')
   const open = () =>

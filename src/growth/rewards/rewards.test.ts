@@ -1,5 +1,5 @@
-import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { SystemApi } from '@/services/SystemApi'
 import { growthOf } from '../../../server/growth/growthOf'
 import { createTestServer } from '../../../server/testServer'
@@ -8,9 +8,7 @@ import { redeemReward } from './useRewardPool'
 test('a reward whose answer was lost counts as redeemed, one that never arrived does not', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
+  const user = await signInTo(server)
   growthOf(server.world, user.id).earnCoins(100)
   const reward = await SystemApi.createRewardItem({ icon: '🧋', title: '喝一杯奶茶', cost: 30, repeatable: true })
 

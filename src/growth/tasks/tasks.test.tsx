@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { Toaster, toast } from 'sonner'
-import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import type { SystemProfile, SystemTask } from '@/services/SystemApi'
 import { taskBook } from '../../../server/growth/tasks'
 import { createTestServer } from '../../../server/testServer'
@@ -14,11 +14,7 @@ let userId: string
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  userId = user.id
-  localStorage.setItem('userId', userId)
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
 })
 afterEach(() => {
   toast.dismiss()

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
@@ -16,11 +17,7 @@ const server = createTestServer()
 let userId = ''
 
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  userId = user.id
-  localStorage.setItem('userId', userId)
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
   await clearAllData()
   await invalidateLocalFirst(['album'])
 })

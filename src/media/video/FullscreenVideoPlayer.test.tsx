@@ -4,6 +4,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../server/testServer'
 import { letMediaPlay } from '../testPlayback'
 import { FullscreenVideoPlayer, type FullscreenVideoPlayerProps } from './FullscreenVideoPlayer'
@@ -19,10 +20,7 @@ beforeEach(async () => {
   onClose.mockReset()
   letMediaPlay()
   server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  userId = user.id
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
   const body = new FormData()
   body.append('file', new File(['…'], '日出.mp4', { type: 'video/mp4' }))
   fileId = (await apiClient.post<{ id: string }>('/upload/video', body)).id

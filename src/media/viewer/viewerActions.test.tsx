@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { createTestServer } from '../../../server/testServer'
 import { ImageViewerHost } from './ImageViewerHost'
@@ -15,11 +16,7 @@ let userId = ''
 
 beforeEach(async () => {
   act(() => store().close())
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  userId = user.id
-  localStorage.setItem('userId', userId)
-  apiClient.setToken(token)
+  userId = (await signInTo(server)).id
   await clearAllData()
 })
 

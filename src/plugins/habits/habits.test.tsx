@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor, within } from '@testing-librar
 import { Toaster, toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { HabitCheckInList } from '@/home/notices/HabitCheckInList'
 import { HabitsApi, type Habit } from '@/services/HabitsApi'
@@ -10,15 +11,11 @@ import { habitBody, habitForm } from './editor/habitForm'
 import { HabitsPage } from './page/HabitsPage'
 
 const server = createTestServer()
-let phone = 13500010000
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21) })
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn(String((phone += 1)))
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
 })
 afterEach(() => {
   toast.dismiss()

@@ -1,15 +1,12 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
 import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
 import { RemoteJobPermissionsPage } from './RemoteJobPermissionsPage'
 
 test('what another device has chosen meanwhile stays, and what was not chosen here', async () => {
   const server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  localStorage.setItem('userId', user.id)
-  apiClient.setToken(token)
+  await signInTo(server)
   const save = () => fireEvent.click(screen.getAllByRole('button', { name: '保存' })[0]!)
   const isAllowed = (name: string) => screen.getByRole('switch', { name }).getAttribute('aria-checked') === 'true'
   const atServer = async () => (await UsersApi.getAssistantSettings()).remoteJobPermissions

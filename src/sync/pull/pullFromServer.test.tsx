@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db, type LocalTodo } from '@/localdata/db'
 import { createTestServer } from '../../../server/testServer'
 import { pullFromServer } from './pullFromServer'
@@ -9,10 +10,7 @@ let userId: string
 beforeEach(async () => {
   await clearAllData()
   server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof server.fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', (userId = user.id))
+  userId = (await signInTo(server)).id
 })
 
 const create = (title: string) => apiClient.post<{ id: string }>('/todos', { title, date: '2024-05-01' })

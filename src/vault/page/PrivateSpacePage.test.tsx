@@ -4,6 +4,7 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { signInTo } from '@/core/session/testSession'
 import { bytesToBase64 } from '@/core/text/base64'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { AuthApi } from '@/services/AuthApi'
@@ -22,10 +23,7 @@ const store = usePrivacyVaultStore.getState
 
 async function signIn() {
   const server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
+  const user = await signInTo(server)
   await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Password1' })
   return { server, auth: { user: { ...user, hasPassword: true } } as unknown as AuthContextValue }
 }

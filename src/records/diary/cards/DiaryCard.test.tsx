@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { DiariesApi } from '@/services/DiariesApi'
 import { createTestServer } from '../../../../server/testServer'
@@ -11,11 +12,8 @@ const server = createTestServer()
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
-  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
   await clearAllData()
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
+  await signInTo(server)
 })
 afterEach(() => server.dispose())
 

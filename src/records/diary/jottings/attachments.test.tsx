@@ -1,9 +1,9 @@
 import { toast } from 'sonner'
 import { toPendingFile, toPendingImage } from '@/chat/engine/attachments/pendingAttachments'
 import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
-import { apiClient } from '@/core/http/apiClient'
 import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { NotesApi } from '@/services/NotesApi'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
@@ -21,10 +21,7 @@ beforeEach(async () => {
   localStorage.clear()
   await clearAllData()
   const server = createTestServer()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.fetch(url, init))
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
+  await signInTo(server)
   manager = new NotesManager()
 })
 afterEach(() => {

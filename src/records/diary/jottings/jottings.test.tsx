@@ -2,6 +2,7 @@ import { clearAllChatDrafts, readChatDraft } from '@/chat/engine/drafts/chatDraf
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { JottingsApi } from '@/services/JottingsApi'
 import { MessageApi } from '@/services/MessageApi'
@@ -22,11 +23,7 @@ beforeEach(async () => {
   clearAllChatDrafts()
   await clearAllData()
   server = createTestServer()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.fetch(url, init))
-  const { token, user } = await server.signIn()
-  userId = user.id
-  apiClient.setToken(token)
-  localStorage.setItem('userId', userId)
+  userId = (await signInTo(server)).id
   manager = new NotesManager()
 })
 afterEach(() => {

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
 import { letMediaPlay } from '@/media/testPlayback'
 import { createTestServer } from '../../../../server/testServer'
 import { clipName } from '../../../../server/wellbeing/guides'
@@ -12,12 +12,8 @@ let started: string[]
 beforeEach(async () => {
   localStorage.clear()
   vi.useFakeTimers({ shouldAdvanceTime: true })
-  vi.stubGlobal('fetch', (address: string, init?: RequestInit) => server.fetch(address, init))
   started = letMediaPlay()
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
-  userId = user.id
+  userId = (await signInTo(server)).id
 })
 afterEach(() => {
   vi.useRealTimers()

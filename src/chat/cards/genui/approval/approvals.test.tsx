@@ -1,7 +1,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
-import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import * as saving from '@/media/saving/saveToDevice'
 import { hashPassword, accountsOf } from '../../../../../server/accounts.ts'
 import { propose, type Operation } from '../../../../../server/proposals/proposals.ts'
@@ -17,11 +17,7 @@ beforeAll(() => {
   appLogger.enableConsoleLog = false
 })
 beforeEach(async () => {
-  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
-  const { token, user } = await server.signIn(`139${String(Math.random()).slice(2, 10)}`)
-  userId = user.id
-  apiClient.setToken(token)
-  localStorage.setItem('userId', userId)
+  userId = (await signInTo(server)).id
 })
 afterEach(() => {
   server.dispose()

@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { TodosApi } from '@/services/TodosApi'
 import { createTestServer } from '../../../../../server/testServer'
@@ -9,11 +10,8 @@ import { useCardTodos } from './useCardTodos'
 test('what the assistant has just made stays on its card when the device answers for the server', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof server.fetch>) => server.fetch(...request))
   await clearAllData()
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
+  await signInTo(server)
   const date = '2026-03-12'
   // The device knows this one, and nothing of the assistant's.
   await TodosApi.create(null, { title: '买牛奶', date })

@@ -1,5 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
-import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { GoalsApi } from '@/services/GoalsApi'
 import { createTestServer } from '../../../../../server/testServer'
@@ -9,11 +9,8 @@ let server: ReturnType<typeof createTestServer>
 
 beforeEach(async () => {
   server = createTestServer()
-  vi.stubGlobal('fetch', (...request: Parameters<typeof server.fetch>) => server.fetch(...request))
   await clearAllData()
-  const { token, user } = await server.signIn()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
+  await signInTo(server)
 })
 afterEach(() => server.dispose())
 
