@@ -106,6 +106,12 @@ export const DiariesApi = {
       refusal: new ApiError(NOT_HERE, 404, 'Not Found'),
     }),
 
+  /** As this device has it, if it does. */
+  async getCopy(id: string): Promise<DiaryEntry | undefined> {
+    const row = await diaryRepository.find(id)
+    return row && row.userId === getCurrentUserId() ? fromLocalDiary(row) : undefined
+  },
+
   /** The diary of a day, as the server counts days, that was changed last on this device. */
   async getCachedByDate(date: string): Promise<DiaryEntry | null> {
     const userId = getCurrentUserId()

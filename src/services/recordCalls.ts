@@ -192,13 +192,21 @@ async function writeSomewhere<Answer, Copy>(
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
+/** So long the server may say nothing; then the device keeps the write, and sends it again later. */
+const PATIENCE_MS = 15_000
+
 /** A phone may end a page that it no longer shows, and the request with it: the device then keeps the write at once. */
 function whileShown<T>(request: Promise<T>): Promise<T> {
   if (typeof document === 'undefined') return request
   return new Promise((resolve, reject) => {
-    const leave = () => document.hidden && reject(offlineError('离开时还没有保存到服务器'))
+    const giveUp = () => reject(offlineError('还没有保存到服务器'))
+    const leave = () => document.hidden && giveUp()
+    const timer = setTimeout(giveUp, PATIENCE_MS)
     document.addEventListener('visibilitychange', leave)
-    void request.then(resolve, reject).then(() => document.removeEventListener('visibilitychange', leave))
+    void request.then(resolve, reject).then(() => {
+      clearTimeout(timer)
+      document.removeEventListener('visibilitychange', leave)
+    })
   })
 }
 

@@ -214,6 +214,27 @@ test('without a link the diary stands on top of the list, and is changed there',
   expect(await db.diaries.count()).toBe(2)
 })
 
+test('over a link on which nothing comes one writes all the same, and leaves; the diary is made once', async () => {
+  server.fail({ path: '/notes', delay: 1e9 })
+  const opening = open()
+  await vi.advanceTimersByTimeAsync(8_000)
+  const writer = await opening
+  // It is made, and nobody hears of it.
+  const answered = requests.getMockImplementation()!
+  requests.mockImplementation((...request) => answered(...request).then(() => new Promise<never>(() => undefined)))
+  writer.change({ content: '江面起雾' })
+  const leaving = writer.leave()
+  await vi.advanceTimersByTimeAsync(4_000)
+  expect(await leaving).toBe(true)
+  writer.close()
+  await vi.advanceTimersByTimeAsync(11_000)
+  await vi.waitFor(async () => expect(await db.diaries.toArray()).toMatchObject([{ content: '江面起雾' }]), {
+    interval: 5,
+  })
+  requests.mockImplementation(answered)
+  expect(diaries()).toMatchObject([{ content: '江面起雾' }])
+})
+
 test('a photo leaves the new diary with its jotting', async () => {
   const form = new FormData()
   form.append('file', new File(['sea'], 'sea.png', { type: 'image/png' }))

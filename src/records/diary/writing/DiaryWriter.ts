@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -22,12 +23,14 @@ import {
 } from './diaryDrafts'
 import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
-import { loadDiaryDay, type DiaryDay } from './loadDiaryDay'
+import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
 
 const SAVE_DELAY_MS = 3_000
 const DRAFT_DELAY_MS = 300
 const SAVED_SHOWN_MS = 2_000
+const NEWS_MS = 5_000
+const LEAVING_MS = 4_000
 
 export interface DiaryWriterState {
   phase: 'loading' | 'ready' | 'failed'
@@ -135,7 +138,7 @@ export class DiaryWriter {
     let hasFailed = false
     try {
       const { editId, date } = this.options
-      day = editId ? { notes: [], diary: await DiariesApi.getById(editId) } : await loadDiaryDay(date)
+      day = editId ? { notes: [], diary: await loadDiary(editId) } : await loadDiaryDay(date)
     } catch (failure) {
       appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
       hasFailed = true
@@ -180,7 +183,8 @@ export class DiaryWriter {
 
   /** Two devices may have the same diary open, side by side: neither comes back to it, and both save. */
   private async takeInNews(diaryId: string): Promise<void> {
-    const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
+    const asked = DiariesApi.getById(diaryId).catch(() => undefined)
+    const diary = await waitAtMost(NEWS_MS, asked)
     if (diary && diary.updatedAt !== this.version) this.takeOver(diary)
   }
 
@@ -299,8 +303,14 @@ export class DiaryWriter {
     return this.running
   }
 
-  /** Saves before the page is left. What was written during a save gets one of its own. */
-  leave = async (): Promise<boolean> =>
+  /**
+   * Saves before the page is left. A server that says nothing holds nobody up: the save goes on behind the next page, and
+   * until it is done the draft stays.
+   */
+  leave = async (): Promise<boolean> => (await waitAtMost(LEAVING_MS, this.saveAll())) ?? true
+
+  /** What was written during a save gets one of its own. */
+  private saveAll = async (): Promise<boolean> =>
     (await this.save()) || (this.state.getState().saveStatus !== 'error' && (await this.save()))
 
   private async saveNow(): Promise<boolean> {

@@ -1,5 +1,6 @@
 import { ApiError } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
+import { waitAtMost } from '@/core/link/waitAtMost'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import type { Jotting } from '../jottings/list/jotting'
@@ -20,15 +21,25 @@ interface DayAnswer {
   images?: DiaryPhoto[] | null
 }
 
+/** Whoever wants to write waits no longer for a server that says nothing: they begin with what the device has. */
+const PATIENCE_MS = 8_000
+
+/** A diary that is to be changed. */
+export async function loadDiary(id: string): Promise<DiaryEntry> {
+  const asked = DiariesApi.getById(id)
+  return (await waitAtMost(PATIENCE_MS, asked)) ?? (await DiariesApi.getCopy(id)) ?? asked
+}
+
 /** What there is of a day: its jottings, and its diary in the version that counts on this device. */
 export async function loadDiaryDay(date: string): Promise<DiaryDay> {
-  const { notes, diary, images }: DayAnswer = await NotesApi.getByDate<DayAnswer>(date).catch((failure: unknown) => {
+  const asked = NotesApi.getByDate<DayAnswer>(date).catch((failure: unknown): DayAnswer => {
     if (isNetworkClassError(failure) || (failure instanceof ApiError && failure.status === 404)) return {}
     throw failure
   })
+  const { notes, diary, images } = (await waitAtMost(PATIENCE_MS, asked)) ?? {}
   // Read by itself the diary has what was changed here and still waits for its sending.
   const own = diary
-    ? ((await DiariesApi.getPendingByDate(date)) ?? (await DiariesApi.getById(diary.id).catch(() => diary)))
+    ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
   const jottings = (notes ?? []).map(noteToJotting)
   const noteOf = (photoId: string) =>
