@@ -100,6 +100,14 @@ test('a link plays its video and leads up from its folder; a deleted folder show
   await expect(place(page)).toBeHidden()
 })
 
+test('a very long name leaves its list as wide as the screen @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  await user.upload('/upload/file', text(`${'外婆家门口的石板路'.repeat(12)}.txt`))
+  await page.goto('/drive?tab=files')
+  await page.getByRole('button', { name: '列表' }).click()
+  await expect(page.getByRole('button', { name: /^外婆家.* 选择$/ })).toBeInViewport({ ratio: 1 })
+})
+
 test('a new title and a move wait for the link together @phone', async ({ page, context }) => {
   const user = await prepareUser(page)
   const { id: trip } = await user.post('/drive/folders', { name: '旅行' })

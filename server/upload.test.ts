@@ -69,13 +69,23 @@ test('addresses give ranges, and nothing after they expired', async () => {
   vi.useRealTimers()
 })
 
-test('a picture within a text is there for whoever has its key; other files are not', async () => {
-  const { post, read } = await start()
+test('the pictures of a page are there for whoever may read it, by their bare keys for nobody', async () => {
+  const { server, post, read } = await start()
   const picture = (await post('image', formOf({ file: new File([drawPicture()], 'sea.png', { type: 'image/png' }) })))
     .data
   const document = (await post('file', formOf({ file: new File(['x'], 'a.txt', { type: 'text/plain' }) }))).data
-  const statusOf = async (key: string) => (await read(`/api/api/oss/image?key=${key}`)).status
-  expect(await Promise.all([picture.key, document.key, 'unknown'].map(statusOf))).toEqual([302, 404, 404])
+  const keys = [picture.key, document.key, 'unknown']
+  const html = keys.map((key) => `<img src="oss://${key}">`).join('')
+  const statusesFor = async (phone: string) => {
+    const { token, user } = await server.signIn(phone)
+    const { id } = createWebPage(server.world, user.id, { title: '行程', description: '', html })
+    const answer = await server.fetch(`/api/pages/${id}`, { headers: { Authorization: `Bearer ${token}` } })
+    const shown = [...(await answer.json()).html.matchAll(/oss:\/\/([^"]+)/g)].map(([, key]) => key as string)
+    return Promise.all(shown.map(async (key) => (await read(`/api/api/oss/image?key=${key}`)).status))
+  }
+  expect(await statusesFor('13800000000')).toEqual([302, 404, 404])
+  // A stranger's page may name them too.
+  expect(await statusesFor('13900000000')).toEqual([404, 404, 404])
 })
 
 test('a deleted folder takes its pages along, and what is restored stands at the top level', async () => {

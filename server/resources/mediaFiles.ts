@@ -1,7 +1,7 @@
 /** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
 import { Hono, type Context } from 'hono'
 import { asText, notFound, Refusal } from '../answers.ts'
-import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
+import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl, readPictureKey } from '../media.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import { readSmallPicture } from '../smallPictures.ts'
 import type { World } from '../World.ts'
@@ -58,12 +58,12 @@ export function mediaFileRoutes(world: World) {
     })
 }
 
-/** Pictures within texts and generated pages come without a sign-in: whoever has been given the key may see them. */
+/** Pictures within pages come without a sign-in: their keys are signed. */
 export function textPictureRoutes(world: World) {
   const routes = new Hono()
   // The app names this one with the whole path, behind an address that may already end in /api.
   routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
-    const media = mediaOf(world).findAnyones(idOfKey(asText(c.req.query('key'))))
+    const media = readPictureKey(world, asText(c.req.query('key')))
     if (media?.type !== 'image' || !isLiving(media)) throw notFound('图片')
     return c.redirect(mediaUrl(world, c, media.id))
   })

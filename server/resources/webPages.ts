@@ -3,7 +3,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
-import { mediaOf, mediaUrl } from '../media.ts'
+import { mediaOf, mediaUrl, signPictures } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -97,6 +97,6 @@ export function webPageRoutes(world: World) {
       const { userId } = c.var
       const token = c.req.param('token')
       const page = findShared(world, table, userId, token) ?? findOwn(table, userId, token, '网页')
-      return c.json({ ...describe(page, c), html: page.html, deleted: !isLiving(page) })
+      return c.json({ ...describe(page, c), html: signPictures(world, page), deleted: !isLiving(page) })
     })
 }

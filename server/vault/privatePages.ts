@@ -1,7 +1,7 @@
 /** Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
-import { allMediaOf, type Media } from '../media.ts'
+import { allMediaOf, signPictures, type Media } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import { allWebPagesOf, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
@@ -94,6 +94,8 @@ export function privatePageRoutes(world: World) {
     })
     .get('/:token', (c, next) => {
       const page = find(c)
-      return page ? Promise.resolve(c.json({ ...describe(page, c), html: page.html, deleted: false })) : next()
+      return page
+        ? Promise.resolve(c.json({ ...describe(page, c), html: signPictures(world, page), deleted: false }))
+        : next()
     })
 }

@@ -2,6 +2,7 @@ import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { ChatHistoryItem, ChatStreamEvent } from '@/chat/engine/types'
 import { apiClient } from '@/core/http/apiClient'
 import { createStreamGenerator } from '@/core/http/eventStream'
+import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
@@ -230,9 +231,8 @@ export const AiApi = {
   recommendGoalQuestions: () => apiClient.post('/ai/recommend-goal-questions', {}),
 
   async getFileContent(fileId: string): Promise<Blob> {
-    const answer = await fetch(`${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`, {
-      headers: { Authorization: `Bearer ${apiClient.getToken() ?? ''}` },
-    })
+    const address = `${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`
+    const answer = await fetchFile(address, { Authorization: `Bearer ${apiClient.getToken() ?? ''}` })
     if (!answer.ok) throw new Error(`Failed to get file content: ${answer.status}`)
     return answer.blob()
   },

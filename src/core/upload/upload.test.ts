@@ -141,6 +141,16 @@ test('a file whose answer was lost is sent again and kept once', async () => {
   expect(await read(document)).toBe('x')
 })
 
+test('a server that falls silent after the last byte ends the upload, and the next one can begin', async () => {
+  hurry()
+  const { server } = await start()
+  const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
+  const speak = server.fail({ path: '/upload/direct/complete', delay: 1e9 })
+  await expect(uploadFileAuto(large)).rejects.toThrow('上传超时，请检查网络连接')
+  speak()
+  await expect(uploadFileAuto(large)).resolves.toMatchObject({ filename: 'b.txt' })
+})
+
 test('a queued upload tells an outage from a refusal', async () => {
   const { server } = await start()
   const upload = (timeoutMs?: number) => uploadFileByKind(new Blob(['x']), 'image', { fileName: 'a.webp', timeoutMs })

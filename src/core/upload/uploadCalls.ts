@@ -1,4 +1,4 @@
-import { getStoredToken } from '../http/httpCore'
+import { DEFAULT_TIMEOUT_MS, getStoredToken } from '../http/httpCore'
 import { generateTraceId } from '../log/traceContext'
 import { API_BASE_URL } from '../platform/apiHost'
 import { UPLOAD_TIMED_OUT, uploadCancelled, UploadNetworkError, uploadRefused } from './uploadErrors'
@@ -13,11 +13,21 @@ export function uploadHeaders(requestId = generateTraceId()): Record<string, str
   return { 'X-Trace-Id': requestId, ...(token && { Authorization: `Bearer ${token}` }) }
 }
 
-async function post(path: string, init: RequestInit): Promise<Response> {
+/** One that waited for ever would hold up all uploads behind it. */
+async function post(path: string, { signal, ...init }: RequestInit, timeoutMs: number): Promise<Response> {
+  const end = new AbortController()
+  const stop = () => end.abort()
+  const timer = setTimeout(stop, timeoutMs)
+  signal?.addEventListener('abort', stop)
+  if (signal?.aborted) stop()
   try {
-    return await fetch(`${API_BASE_URL}${path}`, { ...init, method: 'POST' })
+    return await fetch(`${API_BASE_URL}${path}`, { ...init, method: 'POST', signal: end.signal })
   } catch {
-    throw init.signal?.aborted ? uploadCancelled() : new UploadNetworkError()
+    if (signal?.aborted) throw uploadCancelled()
+    throw new UploadNetworkError(end.signal.aborted ? UPLOAD_TIMED_OUT : undefined)
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', stop)
   }
 }
 
@@ -33,31 +43,20 @@ export async function postUploadJson<Answer>(
   body: object,
   { refusal, signal, requestId }: JsonCall,
 ): Promise<Answer> {
-  const answer = await post(path, {
-    headers: { 'Content-Type': 'application/json', ...uploadHeaders(requestId) },
-    body: JSON.stringify(body),
-    signal,
-  })
+  const headers = { 'Content-Type': 'application/json', ...uploadHeaders(requestId) }
+  const answer = await post(path, { headers, body: JSON.stringify(body), signal }, DEFAULT_TIMEOUT_MS)
   if (!answer.ok) throw refusal(answer.status, await answer.text())
   return (await answer.json()) as Answer
 }
 
-/** Posts a form in one piece, without progress; without a time-out it may take as long as it needs. */
-export async function postForm(
+const A_LONG_TIME_MS = 15 * 60_000
+
+/** Posts a form in one piece, without progress. */
+export const postForm = (
   path: string,
   form: FormData,
-  { timeoutMs, requestId }: { timeoutMs?: number; requestId?: string } = {},
-): Promise<Response> {
-  const controller = new AbortController()
-  const timer = timeoutMs === undefined ? undefined : setTimeout(() => controller.abort(), timeoutMs)
-  try {
-    return await post(path, { headers: uploadHeaders(requestId), body: form, signal: controller.signal })
-  } catch (failure) {
-    throw controller.signal.aborted ? new UploadNetworkError(UPLOAD_TIMED_OUT) : failure
-  } finally {
-    clearTimeout(timer)
-  }
-}
+  { timeoutMs = A_LONG_TIME_MS, requestId }: { timeoutMs?: number; requestId?: string } = {},
+): Promise<Response> => post(path, { headers: uploadHeaders(requestId), body: form }, timeoutMs)
 
 export async function postUploadForm<Answer = UploadRecord>(
   path: string,

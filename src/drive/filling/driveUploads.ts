@@ -15,6 +15,12 @@ import type { DriveTabKey } from '../tabs/driveTabs'
 /** Uploads go on while the user looks elsewhere, so whether one runs is known here and not on a page. */
 export const useDriveUploading = create(() => ({ isUploading: false }))
 
+/** Nobody would miss what had not gone up yet: the browser asks before it closes the page. */
+function askBeforeLeaving(event: BeforeUnloadEvent): void {
+  event.preventDefault()
+  event.returnValue = true // all that older browsers go by
+}
+
 let last: Promise<void> = Promise.resolve()
 
 /** One upload follows the other. The next user must not receive what the last one sent. */
@@ -37,9 +43,11 @@ async function run(work: (uploads: MediaUploads) => Promise<void>, owner: string
     ]),
   ) as unknown as MediaUploads
   useDriveUploading.setState({ isUploading: true })
+  window.addEventListener('beforeunload', askBeforeLeaving)
   try {
     await work(uploads)
   } finally {
+    window.removeEventListener('beforeunload', askBeforeLeaving)
     useDriveUploading.setState({ isUploading: false })
     if (isOver()) toast.dismiss()
     else recordsChanged('drive')

@@ -17,7 +17,9 @@ interface DriveDaySectionProps {
   space: DriveSpace
 }
 
-const RunsBelowEachOther = ({ children }: { children: ReactNode }) => <div className="grid gap-3">{children}</div>
+const RunsBelowEachOther = ({ children }: { children: ReactNode }) => (
+  <div className="grid grid-cols-1 gap-3">{children}</div>
+)
 
 /** What came on one day. Days far from the view are not laid out. The room at the sides is for focus rings. */
 export const DriveDaySection = memo(

@@ -128,7 +128,7 @@ export function MediaTab(props: MediaTabProps) {
       {props.banner}
       {days.length > 0 && (
         <ChosenFilesArea selection={selection} isPicking={!!picker} scrollContainer={scrollContainer}>
-          <div className="grid gap-5 tablet:gap-6">
+          <div className="grid grid-cols-1 gap-5 tablet:gap-6">
             {days.map((day) => (
               <DriveDaySection key={day.key} day={day} look={look} viewMode={viewMode} open={open} space={space} />
             ))}

@@ -107,7 +107,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
       {shareSheet}
       {downloadConfirmDialog}
       <DriveMoveSheet
-        open={asking === 'move'}
+        open={asking === 'move' && ids.length > 0}
         onClose={() => setAsking(undefined)}
         count={ids.length}
         space={space}
@@ -118,7 +118,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         }}
       />
       <NameSheet
-        open={asking === 'rename'}
+        open={asking === 'rename' && !!only}
         onClose={() => setAsking(undefined)}
         title="重命名"
         label="文件名"

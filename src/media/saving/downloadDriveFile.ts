@@ -1,3 +1,4 @@
+import { fetchFile } from '@/core/http/fetchFile'
 import { getStoredToken } from '@/core/http/httpCore'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
@@ -61,7 +62,7 @@ function saveOnPhone({ url, headers }: Channel, file: DriveDownload): Promise<Sa
 }
 
 async function saveInBrowser({ url, headers }: Channel, { filename }: DriveDownload): Promise<SaveTarget> {
-  const answer = await fetch(url, { headers })
+  const answer = await fetchFile(url, headers)
   if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
   downloadBlob(await answer.blob(), filename)
   return 'browser'

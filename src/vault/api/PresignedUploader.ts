@@ -1,4 +1,5 @@
 /** Straight to and from the object store: the server signs the addresses and never sees the bytes. */
+import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -31,7 +32,7 @@ export async function putPresigned(url: string, bytes: Uint8Array<ArrayBuffer> |
 }
 
 async function downloadPresigned(url: string): Promise<Blob> {
-  const answer = await fetch(url)
+  const answer = await fetchFile(url)
   if (answer.ok) return answer.blob()
   appLogger.warn('[VaultPresign] 直连下载失败', { status: answer.status })
   throw new Error(`直连下载失败（HTTP ${answer.status}）`)

@@ -10,7 +10,7 @@ import { VaultApi } from '../api/VaultApi'
 import type { VaultFile } from '../api/VaultFile'
 import { VaultMediaService } from '../files/VaultMediaService'
 import { insist } from '../transfer/insist'
-import { enqueueVaultTransfers } from '../transfer/vaultTransferQueue'
+import { enqueueVaultTransfers, type VaultTransferJob } from '../transfer/vaultTransferQueue'
 import { tellPrivacyChange } from './tellPrivacyChange'
 
 /** It lies in the drive again: whoever shows it hears so, and the device may keep copies. */
@@ -24,17 +24,16 @@ async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
   recordsChanged('drive', 'album')
 }
 
-/** What is not encrypted yet is out at once; the rest is decrypted here and follows in the background. */
-async function takeOut(file: VaultFile): Promise<'done' | 'deferred'> {
+/** What is not encrypted yet is out at once; the rest is decrypted here, by a job for the background. */
+async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
   // Of a live photo only one part may have been encrypted so far.
   if (!file.encVersion && !file.livePhotoVideo?.encVersion) {
     await insist(() => VaultApi.toggleVaultFile(file.id, false))
     await welcomeBack(file)
-    return 'done'
+    return undefined
   }
   if (file.encVersion && !file.encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
-  enqueueVaultTransfers([{ kind: 'release', file, onDone: () => void welcomeBack(file) }])
-  return 'deferred'
+  return { kind: 'release', file, onDone: () => void welcomeBack(file) }
 }
 
 /** Needs the open space. Gives back the ids of what has left its lists. */
@@ -45,7 +44,10 @@ export async function moveOutOfVault(fileIds: readonly string[]): Promise<string
   const failures = results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []))
   for (const failure of failures) appLogger.error('[PrivacyVault] 隐私状态变更失败', { error: failureText(failure) })
   const [total, moved] = [fileIds.length, outcomes.length]
-  const isDeferred = outcomes.includes('deferred')
+  const jobs = outcomes.filter((job) => !!job)
+  const isDeferred = jobs.length > 0
+  // Together, so that their progress counts them all.
+  enqueueVaultTransfers(jobs)
   if (!moved) toast.error((total === 1 && messageOf(failures[0], '')) || '取消隐私失败，请重试')
   else if (moved < total) toast.success(`已处理 ${moved} 项，${total - moved} 项失败`)
   else if (total > 1)
