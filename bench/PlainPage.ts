@@ -119,7 +119,9 @@ export class PlainPage {
     const isComplete = new Promise<void>((resolve) => {
       this.socket.on('message', (data: RawData) => collect(data) && resolve())
     })
-    await this.send('Tracing.start', { traceConfig: { includedCategories: ['disabled-by-default-devtools.timeline'] } })
+    // Beside one that is always on. Alone, it brings all others along, and writing them down takes 30 ms each half second.
+    const includedCategories = ['v8', 'disabled-by-default-devtools.timeline']
+    await this.send('Tracing.start', { traceConfig: { includedCategories } })
     await work()
     await this.send('Tracing.end')
     await isComplete
