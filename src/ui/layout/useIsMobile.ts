@@ -1,13 +1,5 @@
-import { useSyncExternalStore } from 'react'
-import { PHONE_MAX_WIDTH, PHONE_MEDIA_QUERY } from '@/core/platform/layoutMode'
-import { watchMediaQuery } from './watchMediaQuery'
-
-const watch = (onChange: () => void) => watchMediaQuery(PHONE_MEDIA_QUERY, onChange)
+import { PHONE_MAX_WIDTH } from '@/core/platform/layoutMode'
+import { useLayoutPart } from './useLayoutMode'
 
 /** Whether the window is as narrow as a phone. */
-export const useIsMobile = (): boolean =>
-  useSyncExternalStore(
-    watch,
-    () => window.innerWidth <= PHONE_MAX_WIDTH,
-    () => false,
-  )
+export const useIsMobile = (): boolean => useLayoutPart(({ width }) => width <= PHONE_MAX_WIDTH)

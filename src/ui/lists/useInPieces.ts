@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useState } from 'react'
 
 /** A tap waits for these; the rest of a screen follows within a few frames. */
-const FIRST = 6
+const FIRST = 5
 const STEP = 10
 
 /**

@@ -49,7 +49,13 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
     const move = moveInGroups(groups, todo, overId)
     if (move) void arrangeTodos(todo, move).catch(() => undefined)
   }
-  if (!shown.length) return props.empty
+  // Around an empty day too: else the tap that opens a full one waits while the browser reads the code for dragging.
+  if (!shown.length)
+    return (
+      <TodoDragArea todos={shown} onDrop={drop}>
+        {props.empty}
+      </TodoDragArea>
+    )
 
   const isSorting = sortedGroup !== undefined && !selection
   return (
