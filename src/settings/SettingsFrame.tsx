@@ -2,9 +2,8 @@ import type { ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { cn } from '@/ui/cn'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 
 interface SettingsFrameProps {
@@ -23,12 +22,7 @@ export function SettingsFrame({ title, actions, onBack, className, children }: S
   return (
     <PageLayout
       fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={title} onBack={goBack} fallbackPath="/profile" rightContent={actions} />
-          <DesktopPageHeader sticky title={title} titleAlign="start" onBack={goBack} actions={actions} />
-        </>
-      }
+      header={<PageHeader title={title} onBack={goBack} fallbackPath="/profile" actions={actions} />}
     >
       <PageContainer
         maxWidth="desktop"

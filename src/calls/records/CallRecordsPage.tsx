@@ -8,10 +8,9 @@ import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
 import { Button } from '@/ui/form/Button'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { CallCard } from './CallCard'
 
@@ -30,15 +29,7 @@ export function CallRecordsPage() {
   const calls = useLocalFirstPagedList(CALLS)
   const goBack = () => navigateBack(appRouter)
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title="通话记录" onBack={goBack} />
-          <DesktopPageHeader sticky titleAlign="start" title="通话记录" onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title="通话记录" onBack={goBack} />}>
       <PageContainer
         maxWidth="desktop"
         className="flex grow flex-col gap-section pt-2 pb-[calc(var(--safe-area-bottom)+1.5rem)]"

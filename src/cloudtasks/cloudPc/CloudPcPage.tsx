@@ -3,9 +3,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { CloudPcPanel } from './CloudPcPanel'
 
@@ -15,15 +14,7 @@ const goBack = () => navigateBack(appRouter, { fallback: actionSegmentHref('task
 export function CloudPcPage() {
   const { online, canWork } = usePageActivity()
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title="云电脑" onBack={goBack} />
-          <DesktopPageHeader sticky title="云电脑" titleAlign="start" onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title="云电脑" onBack={goBack} />}>
       {online ? (
         <PageContainer maxWidth="desktop" className="pt-2 pb-10">
           <CloudPcPanel isActive={canWork} />

@@ -9,11 +9,10 @@ import { markJobSeen } from '@/services/markJobSeen'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadFailed } from '@/ui/page/LoadFailed'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { onQuestionReanswered } from '../ask/questionReanswered'
 import { TASKS_PATH } from '../taskHref'
@@ -55,15 +54,7 @@ function TaskPage({ jobId }: { jobId: string }) {
   if (thread && messages)
     return <Task jobId={jobId} feed={feed} thread={thread} messages={messages} isFresh={isFresh} onBack={goBack} />
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title="任务对话" onBack={goBack} />
-          <DesktopPageHeader sticky title="任务对话" titleAlign="start" onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title="任务对话" onBack={goBack} />}>
       {isGone ? (
         <EmptyState icon={VelmorineTask} title="这个任务已经不在了" className="my-auto" />
       ) : hasFailed && isOnline ? (

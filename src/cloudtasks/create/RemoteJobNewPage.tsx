@@ -12,6 +12,7 @@ import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { useProjects } from '../projects/useProjects'
@@ -132,14 +133,7 @@ export function RemoteJobNewPage() {
 }
 
 const NoLink = () => (
-  <PageLayout
-    header={
-      <>
-        <MobilePageHeader sticky title={TITLE} onBack={goBack} />
-        <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={goBack} />
-      </>
-    }
-  >
+  <PageLayout header={<PageHeader title={TITLE} onBack={goBack} />}>
     <NeedsNetworkNotice
       feature="创建 AI 任务"
       description="交给 AI 执行需要联网。已缓存的任务记录仍可在 AI 任务列表查看。"

@@ -6,12 +6,11 @@ import { navigateBack } from '@/core/navigation/back'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
@@ -92,12 +91,7 @@ export function RemoteJobsPage() {
     <PageLayout
       fullHeight
       contentRef={scrollRef}
-      header={
-        <>
-          <MobilePageHeader sticky title="AI 任务" onBack={goBack} rightContent={actions} />
-          <DesktopPageHeader sticky titleAlign="start" title="AI 任务" onBack={goBack} actions={actions} />
-        </>
-      }
+      header={<PageHeader title="AI 任务" onBack={goBack} actions={actions} />}
     >
       <PageContainer ref={swipeRef} maxWidth="desktop" className="flex grow flex-col gap-3 pt-2 pb-10">
         {isSearching && !isQuick && (

@@ -13,10 +13,9 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigge
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { useSheetPresentation } from '@/ui/overlays/sheetPresentation'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { RecordStates } from '@/ui/page/RecordStates'
 import { Skeleton } from '@/ui/page/Skeleton'
@@ -69,12 +68,7 @@ function Page({ id }: { id: string }) {
     <PageLayout
       fullHeight
       contentClassName="overflow-hidden"
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} rightContent={menu} />
-          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} actions={menu} />
-        </>
-      }
+      header={<PageHeader title={TITLE} onBack={goBack} actions={menu} />}
     >
       <div className="max-h-[55dvh] shrink-0 overflow-y-auto overscroll-contain border-b border-border">
         <PageContainer maxWidth="desktop" className="grid grid-cols-[minmax(0,1fr)] gap-3 py-4">

@@ -14,9 +14,8 @@ import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
 import { useBusy } from '@/ui/form/useBusy'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { ProjectPickerSheet } from './manage/ProjectPickerSheet'
@@ -40,14 +39,7 @@ export function ProjectTaskNewPage() {
   const project = projects.find(({ id }) => id === wantedId) ?? pickDefaultProject(projects)
   const isLoading = isInitialLoading || isRefreshing
   return (
-    <PageLayout
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} />
-          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout header={<PageHeader title={TITLE} onBack={goBack} />}>
       {!online ? (
         <NeedsNetworkNotice feature={TITLE} description="联网后可以继续编辑和提交任务。" className="my-auto" />
       ) : project ? (

@@ -8,10 +8,9 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { NothingToShow } from '@/ui/page/NothingToShow'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { starNetworkHref, useOpenStar } from '../stars/openStar'
@@ -50,15 +49,7 @@ function StarPage({ id }: { id: string | undefined }) {
   })
   const menu = star && <StarDetailMenu onEdit={actions.edit} onDelete={actions.askToDelete} />
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} fallbackPath={GRAPH} rightContent={menu} />
-          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} actions={menu} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} fallbackPath={GRAPH} actions={menu} />}>
       {star ? (
         <StarDetailBody
           ref={swipes}

@@ -6,10 +6,9 @@ import { navigateBack } from '@/core/navigation/back'
 import type { GraphNode } from '@/services/GraphApi'
 import { Select } from '@/ui/menus/Select'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { SearchField } from '@/ui/page/SearchField'
 import { DOUBLE_PRESS_MS } from '../canvas/GraphScene'
@@ -56,12 +55,7 @@ export function ExploreStarsPage() {
     <PageLayout
       fullHeight
       className="[--content-max-w:none]"
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} fallbackPath={GRAPH} />
-          <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={goBack} />
-        </>
-      }
+      header={<PageHeader title={TITLE} onBack={goBack} fallbackPath={GRAPH} />}
     >
       <PageContainer maxWidth="desktop" className="flex grow flex-col pb-10">
         <div className="flex gap-2 pt-1 pb-3 md:pt-2">

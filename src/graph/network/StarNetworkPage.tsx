@@ -6,11 +6,10 @@ import { navigateBack } from '@/core/navigation/back'
 import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
@@ -40,12 +39,7 @@ export function StarNetworkPage() {
     <PageLayout
       fullHeight
       className="[--content-max-w:none]"
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} fallbackPath={GRAPH} />
-          <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={goBack} />
-        </>
-      }
+      header={<PageHeader title={TITLE} onBack={goBack} fallbackPath={GRAPH} />}
     >
       {firstId ? (
         <StarNetwork firstId={firstId} />

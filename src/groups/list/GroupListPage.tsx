@@ -12,11 +12,10 @@ import { VelmorineGroup } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
 import { Avatar } from '@/ui/page/Avatar'
 import { CountBadge } from '@/ui/page/CountBadge'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
 import { CreateGroupSheet } from './CreateGroupSheet'
@@ -45,15 +44,7 @@ export function GroupListPage() {
           </HeaderIconButton>
         )
         return (
-          <PageLayout
-            fullHeight
-            header={
-              <>
-                <MobilePageHeader sticky title="群组" onBack={goBack} rightContent={add} />
-                <DesktopPageHeader sticky title="群组" titleAlign="start" onBack={goBack} actions={add} />
-              </>
-            }
-          >
+          <PageLayout fullHeight header={<PageHeader title="群组" onBack={goBack} actions={add} />}>
             <PageContainer maxWidth="desktop" className="flex grow flex-col gap-3 pt-2 pb-8">
               <GroupInviteList onAccepted={openRoom} />
               <ListStates

@@ -12,9 +12,8 @@ import { useBusy } from '@/ui/form/useBusy'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Surface } from '@/ui/overlays/Surface'
 import { Avatar } from '@/ui/page/Avatar'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { groupRoomHref } from './groupLinks'
@@ -26,15 +25,7 @@ export function JoinGroupPage() {
   const { isAuthenticated } = useAuth()
   const goBack = () => navigateBack(appRouter)
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title="加入群组" onBack={goBack} />
-          <DesktopPageHeader sticky title="加入群组" titleAlign="start" onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title="加入群组" onBack={goBack} />}>
       <PageContainer className="flex grow flex-col pt-2 pb-8 tablet:pt-[7vh]">
         {code ? (
           isAuthenticated && <Invitation key={code} code={code} />

@@ -8,10 +8,9 @@ import { navigateBack } from '@/core/navigation/back'
 import { CONNECTIONS_NAV_LEAF } from '@/core/pages/navTree'
 import { JourneyHint } from '@/onboarding/JourneyHint'
 import { Surface } from '@/ui/overlays/Surface'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
 import type { PluginNavItem } from '../core/findPlugins'
@@ -57,15 +56,7 @@ function Frame({ actions, children }: { actions?: ReactNode; children: ReactNode
   const goBack = () => navigateBack(appRouter)
   return (
     <ComposerDockProvider>
-      <PageLayout
-        fullHeight
-        header={
-          <>
-            <MobilePageHeader sticky title={TITLE} onBack={goBack} rightContent={actions} />
-            <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={goBack} actions={actions} />
-          </>
-        }
-      >
+      <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} actions={actions} />}>
         <JourneyHint page="connections" />
         <Content>{children}</Content>
       </PageLayout>

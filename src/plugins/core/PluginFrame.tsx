@@ -1,9 +1,8 @@
 import type { ReactNode, Ref } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 
 interface PluginFrameProps {
@@ -30,8 +29,7 @@ export function PluginFrame({ title, intro, actions, fallback, tabs, contentRef,
       contentRef={contentRef}
       header={
         <>
-          <MobilePageHeader sticky title={title} onBack={goBack} fallbackPath={fallback} rightContent={actions} />
-          <DesktopPageHeader sticky title={title} titleAlign="start" onBack={goBack} actions={actions} />
+          <PageHeader title={title} onBack={goBack} fallbackPath={fallback} actions={actions} />
           {tabs && <PageContainer maxWidth="desktop">{tabs}</PageContainer>}
         </>
       }

@@ -1,8 +1,7 @@
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
@@ -12,16 +11,7 @@ export function WhiteNoisePage() {
   useWhiteNoiseEngine()
   const goBack = () => navigateBack(appRouter)
   return (
-    <PageLayout
-      fullHeight
-      contentClassName="overflow-hidden"
-      header={
-        <>
-          <MobilePageHeader sticky title="白噪音" onBack={goBack} />
-          <DesktopPageHeader sticky title="白噪音" titleAlign="start" onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout fullHeight contentClassName="overflow-hidden" header={<PageHeader title="白噪音" onBack={goBack} />}>
       <PageContainer maxWidth="desktop" className="flex min-h-0 grow flex-col pb-(--safe-area-bottom)">
         <WhiteNoiseMixer />
       </PageContainer>

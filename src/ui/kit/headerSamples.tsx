@@ -4,8 +4,8 @@ import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { DesktopPageHeaderSkeleton } from '@/ui/page/DesktopPageHeaderSkeleton'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { SegmentedPageHeader } from '@/ui/page/SegmentedPageHeader'
 import { Sample } from './Sample'
 
@@ -27,8 +27,7 @@ export const HeaderSamples = () => (
       <DesktopPageHeader title="小汐" subtitle="内容由AI生成" actions={actions} />
     </Frame>
     <Frame>
-      <MobilePageHeader sticky title="管家设置" onBack={stay} rightContent={<HeaderSearchButton />} />
-      <DesktopPageHeader title="管家设置" onBack={stay} actions={<HeaderSearchButton />} />
+      <PageHeader title="管家设置" onBack={stay} actions={<HeaderSearchButton />} />
     </Frame>
     <Frame>
       <SegmentedPageHeader

@@ -6,10 +6,9 @@ import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { NeedsNetworkNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from './DesktopPageHeader'
 import { StateNotice } from './EmptyState'
-import { MobilePageHeader } from './MobilePageHeader'
 import { PageContainer } from './PageContainer'
+import { PageHeader } from './PageHeader'
 import { PageLayout } from './PageLayout'
 import { Spinner } from './Spinner'
 
@@ -28,15 +27,7 @@ export function PublicLinkFrame<Shared>({ title, ...content }: PublicLinkFramePr
   const token = new URLSearchParams(useSearch()).get('token') ?? ''
   const leave = () => navigateBack(appRouter)
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={title} onBack={leave} />
-          <DesktopPageHeader sticky title={title} titleAlign="start" onBack={leave} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title={title} onBack={leave} />}>
       <PageContainer maxWidth="desktop" className="flex grow flex-col pt-2">
         <LinkContent key={token} {...content} title={title} token={token} />
       </PageContainer>

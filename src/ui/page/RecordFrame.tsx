@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
-import { DesktopPageHeader } from './DesktopPageHeader'
-import { MobilePageHeader } from './MobilePageHeader'
+import { PageHeader } from './PageHeader'
 import { PageLayout } from './PageLayout'
 import { RecordStates, type RecordStatesProps } from './RecordStates'
 
@@ -17,12 +16,7 @@ export function RecordFrame<T>({ title, actions, titleLayout, onBack, ...record 
   return (
     <PageLayout
       fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={title} titleLayout={titleLayout} onBack={onBack} rightContent={actions} />
-          <DesktopPageHeader sticky titleAlign="start" title={title} onBack={onBack} actions={actions} />
-        </>
-      }
+      header={<PageHeader title={title} titleLayout={titleLayout} onBack={onBack} actions={actions} />}
     >
       <RecordStates {...record} exit={{ label: '返回', onPress: onBack }} />
     </PageLayout>

@@ -4,8 +4,7 @@ import { navigateBack } from '@/core/navigation/back'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Card } from '@/ui/page/Card'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import type { AssessmentResult } from './assessmentApi'
 
@@ -22,17 +21,8 @@ const BREAKS = 'break-keep wrap-anywhere'
 
 export function AssessmentResultView({ result }: { result: AssessmentResult }) {
   const { score, severity, recommendation } = result
-  const bar = { title: '评估结果', sticky: true, onBack: () => navigateBack(appRouter) }
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader {...bar} />
-          <DesktopPageHeader {...bar} titleAlign="start" />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title="评估结果" onBack={() => navigateBack(appRouter)} />}>
       <div className="mx-auto grid w-full max-w-152 gap-stack px-gutter pt-2 pb-10">
         <Card className="grid justify-items-center gap-1 px-6 pt-8 pb-7 text-center md:p-10">
           <p className="text-3xl font-semibold tabular-nums">

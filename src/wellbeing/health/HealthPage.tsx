@@ -10,12 +10,11 @@ import { HealthApi } from '@/services/HealthApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineHealth } from '@/ui/icons/brandIcons'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { HealthRecords } from './HealthRecords'
@@ -64,15 +63,7 @@ export function HealthPage() {
     </HeaderIconButton>
   )
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={leave} rightContent={syncButton} />
-          <DesktopPageHeader sticky title={TITLE} titleAlign="start" onBack={leave} actions={syncButton} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={leave} actions={syncButton} />}>
       <PageContainer
         maxWidth="desktop"
         className="flex grow flex-col gap-section pt-2 pb-[calc(var(--safe-area-bottom)+2.5rem)]"

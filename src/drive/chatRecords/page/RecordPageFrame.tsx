@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 
 interface RecordPageFrameProps {
@@ -16,15 +15,7 @@ interface RecordPageFrameProps {
 export function RecordPageFrame({ title, fallbackPath, children }: RecordPageFrameProps) {
   const goBack = () => navigateBack(appRouter, { fallback: fallbackPath })
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={title} onBack={goBack} fallbackPath={fallbackPath} />
-          <DesktopPageHeader sticky title={title} titleAlign="start" onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title={title} onBack={goBack} fallbackPath={fallbackPath} />}>
       <PageContainer
         maxWidth="desktop"
         className="flex grow flex-col gap-4 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)] md:pt-4"

@@ -5,9 +5,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { Button } from '@/ui/form/Button'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { ClipControlsPanel } from './ClipControlsPanel'
@@ -42,15 +41,7 @@ function ClipTrimmer({ planId, stepId, title }: { planId: string; stepId: string
     </span>
   )
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={name} titleLayout="flow" onBack={leave} rightContent={save} />
-          <DesktopPageHeader sticky title={name} titleAlign="start" onBack={leave} actions={save} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title={name} titleLayout="flow" onBack={leave} actions={save} />}>
       <input
         ref={input}
         type="file"

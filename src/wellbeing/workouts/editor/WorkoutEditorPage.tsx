@@ -7,9 +7,8 @@ import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { WorkoutApi } from '@/services/WorkoutApi'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { NothingToShow } from '@/ui/page/NothingToShow'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { CourseEditor } from './CourseEditor'
@@ -49,15 +48,7 @@ function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: numbe
   })
   if (plan) return <CourseEditor plan={plan} stepIndex={stepIndex} />
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title="编辑课程" onBack={leave} />
-          <DesktopPageHeader sticky title="编辑课程" titleAlign="start" onBack={leave} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title="编辑课程" onBack={leave} />}>
       {hasFailed ? (
         <NothingToShow failed="课程加载失败" offline="联网后才能编辑课程" onRetry={retry} />
       ) : (

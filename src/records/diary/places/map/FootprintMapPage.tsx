@@ -6,8 +6,7 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { Spinner } from '@/ui/page/Spinner'
 import type { Position } from '../placeTexts'
@@ -46,8 +45,7 @@ export function FootprintMapPage() {
   }
   return (
     <PageRoot className={`${FULL_HEIGHT} [--content-max-w:none]`}>
-      <MobilePageHeader sticky title="足迹地图" onBack={goBack} />
-      <DesktopPageHeader sticky title="足迹地图" titleAlign="start" onBack={goBack} />
+      <PageHeader title="足迹地图" onBack={goBack} />
       {/* The map's own layers must not lie over the page's. */}
       <div className="relative isolate min-h-0 grow overflow-hidden bg-fill">
         <FootprintMapView points={points} onSelect={choose} focus={focus} />

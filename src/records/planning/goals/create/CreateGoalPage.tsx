@@ -2,9 +2,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { Button } from '@/ui/form/Button'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { CreateGoalForm } from './CreateGoalForm'
 import { useCreateGoalForm } from './useCreateGoalForm'
@@ -15,15 +14,7 @@ const goBack = () => navigateBack(appRouter, { fallback: actionSegmentHref('goal
 export function CreateGoalPage() {
   const state = useCreateGoalForm()
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title={TITLE} onBack={goBack} />
-          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} />}>
       <PageContainer maxWidth="desktop" className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">
         <form
           noValidate

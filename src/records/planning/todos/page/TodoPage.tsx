@@ -2,11 +2,10 @@ import { Plus } from 'lucide-react'
 import { useRef } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
-import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { TodosView, type TodosViewHandle } from './TodosView'
 
@@ -23,15 +22,7 @@ export function TodoPage() {
     </>
   )
   return (
-    <PageLayout
-      fullHeight
-      header={
-        <>
-          <MobilePageHeader sticky title="任务" onBack={goBack} rightContent={actions} />
-          <DesktopPageHeader sticky titleAlign="start" title="任务" onBack={goBack} actions={actions} />
-        </>
-      }
-    >
+    <PageLayout fullHeight header={<PageHeader title="任务" onBack={goBack} actions={actions} />}>
       <PageContainer maxWidth="desktop" className="pt-2 pb-12">
         <TodosView ref={view} route="/todos" isActive />
       </PageContainer>
