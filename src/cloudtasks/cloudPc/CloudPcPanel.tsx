@@ -144,7 +144,7 @@ interface PowerButtonsProps {
 
 const PowerButtons = ({ can, pending, isDisabled, onPress }: PowerButtonsProps) => (
   <div className="@container">
-    <div className="grid grid-cols-2 gap-2 pt-4 pb-2.5 @xs:grid-cols-4">
+    <div className="grid grid-cols-2 gap-2 pt-4 pb-2.5 md:@xs:grid-cols-4">
       {CLOUD_PC_ACTIONS.map(({ action, label, icon: Icon, hint }) => (
         <Button
           key={action}

@@ -22,7 +22,7 @@ export function DriveBreadcrumb(props: DriveBreadcrumbProps) {
     row.current!.scrollLeft = row.current!.scrollWidth
   }, [breadcrumb.length])
   const step =
-    'flex h-9 shrink-0 items-center gap-1.5 text-muted-foreground hover:text-foreground aria-[current]:text-foreground'
+    'flex h-9 shrink-0 items-center gap-1.5 text-muted-foreground hover:text-foreground aria-[current]:font-semibold aria-[current]:text-foreground'
   return (
     <nav
       ref={row}

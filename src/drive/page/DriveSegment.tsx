@@ -22,12 +22,12 @@ export function DriveSegment() {
       <PageContainer maxWidth="desktop" className="pt-1" style={useComposerDockPadding('7rem')}>
         <PullToVault scrollContainer={column}>
           <StorageUsageBar compact />
-          <div className="grid grid-cols-2 gap-2 py-2">
-            <Button variant="secondary" className="font-normal" onClick={() => appRouter.push('/map')}>
+          <div className="grid grid-cols-[repeat(auto-fit,minmax(9.5rem,1fr))] gap-2 py-2">
+            <Button variant="secondary" className="px-2 font-normal" onClick={() => appRouter.push('/map')}>
               <MapPin size={16} aria-hidden />
               足迹地图
             </Button>
-            <Button variant="secondary" className="font-normal" onClick={() => appRouter.push('/private')}>
+            <Button variant="secondary" className="px-2 font-normal" onClick={() => appRouter.push('/private')}>
               <Lock size={16} aria-hidden className="text-primary" />
               端到端隐私保险箱
             </Button>

@@ -25,16 +25,24 @@ export function StarTrack() {
   const create = () => setEdited('new')
   return (
     <>
-      <header className="flex min-h-10 items-center gap-2 pb-3">
-        <p className="grow pl-1 text-xs text-muted-foreground tabular-nums">
+      <header className="flex min-h-10 flex-wrap items-center justify-end gap-2 pb-3">
+        <p className="grow basis-32 pl-1 text-xs text-muted-foreground tabular-nums">
           {total > 0 ? `已提炼 ${total} 个星轨节点` : '从你的记录里提炼出值得记住的关键节点'}
         </p>
-        <Button variant="secondary" size="sm" className="font-normal" onClick={create}>
-          新建节点
-        </Button>
-        <Button variant="secondary" size="sm" className="font-normal" busy={isDistilling} onClick={() => void distil()}>
-          {isDistilling ? '提炼中…' : '重新提炼'}
-        </Button>
+        <div className="flex gap-2">
+          <Button variant="secondary" size="sm" className="font-normal" onClick={create}>
+            新建节点
+          </Button>
+          <Button
+            variant="secondary"
+            size="sm"
+            className="font-normal"
+            busy={isDistilling}
+            onClick={() => void distil()}
+          >
+            {isDistilling ? '提炼中…' : '重新提炼'}
+          </Button>
+        </div>
       </header>
       {items.length ? (
         <ol className="star-rail">

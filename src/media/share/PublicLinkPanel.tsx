@@ -92,16 +92,17 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
       <div className="flex gap-3 *:flex-1">
         <Button
           variant="secondary"
+          className="font-normal"
           onClick={async () => {
             if (await copy(link.url)) toast.success('链接已复制')
             else toast.error('复制失败，请手动选择复制')
           }}
         >
-          <CopyMark isCopied={!!copied} size={18} />
+          <CopyMark isCopied={!!copied} size={16} />
           复制链接
         </Button>
         {onRevokePublicLink && (
-          <Button variant="destructive" busy={isRevoking} onClick={() => void revoke()}>
+          <Button variant="destructive" className="font-normal" busy={isRevoking} onClick={() => void revoke()}>
             取消公开
           </Button>
         )}

@@ -28,11 +28,16 @@ export function MomentList({ moments, current, follows = false, onSelect }: Mome
             aria-current={index === current || undefined}
             onClick={() => onSelect(seconds)}
             className={cn(
-              'flex min-h-touch w-full items-center gap-4 rounded-inner px-3 py-2 text-left hover:bg-fill',
+              'flex min-h-touch w-full items-center gap-3 rounded-inner px-3 py-2 text-left hover:bg-fill',
               index === current && 'bg-primary-soft font-semibold',
             )}
           >
-            <span className={cn('shrink-0 tabular-nums', index === current ? 'text-primary' : 'text-muted-foreground')}>
+            <span
+              className={cn(
+                'min-w-10.5 shrink-0 tabular-nums',
+                index === current ? 'text-primary' : 'text-muted-foreground',
+              )}
+            >
               {formatMediaClock(seconds)}
             </span>
             {text}

@@ -31,7 +31,13 @@ export const RoomPanel = ({ open, onClose, title, count, closeLabel, actions, ch
       {count && <span className="text-xs text-muted-foreground tabular-nums">{count}</span>}
       <span className="flex-1" />
       {actions}
-      <Button variant="ghost" size="sm" aria-label={closeLabel} onClick={onClose} className="text-muted-foreground">
+      <Button
+        variant="ghost"
+        size="sm"
+        aria-label={closeLabel}
+        onClick={onClose}
+        className="font-normal text-muted-foreground"
+      >
         收起
         <ChevronDown size={16} aria-hidden />
       </Button>

@@ -54,7 +54,7 @@ export function VideoDescriptionSheet(props: VideoDescriptionSheetProps) {
               size="sm"
               busy={isRequesting}
               onClick={askAgain}
-              className="mt-3 -ml-3 font-normal text-muted-foreground"
+              className="mt-3 -ml-3 text-xs font-normal text-muted-foreground"
             >
               {!isRequesting && <RefreshCw size={14} aria-hidden />}
               {isRequesting ? '正在重新识别…' : chapters.length ? '重新识别这段描述' : '重新识别以生成时间轴'}

@@ -12,9 +12,9 @@ export const QuickButton = ({ icon, isOn, children, ...rest }: QuickButtonProps)
     type="button"
     aria-pressed={isOn}
     {...rest}
-    className="group grid min-w-15 content-start justify-items-center gap-1.5 text-2xs whitespace-nowrap text-muted-foreground aria-pressed:text-foreground"
+    className="group grid min-w-15 content-start justify-items-center gap-1.5 text-2xs whitespace-nowrap text-muted-foreground aria-pressed:text-foreground max-[22rem]:whitespace-normal"
   >
-    <span className="grid size-11 place-items-center rounded-full bg-fill group-hover:bg-fill-hover group-aria-pressed:bg-primary-soft group-aria-pressed:text-primary group-aria-pressed:shadow-[inset_0_0_0_1px_var(--primary-line)] [&_svg]:size-5">
+    <span className="grid size-[min(2.75rem,14vw)] place-items-center rounded-full bg-fill group-hover:bg-fill-hover group-aria-pressed:bg-primary-soft group-aria-pressed:text-primary group-aria-pressed:shadow-[inset_0_0_0_1px_var(--primary-line)] [&_svg]:size-5">
       {icon}
     </span>
     {children}

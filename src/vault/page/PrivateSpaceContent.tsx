@@ -36,7 +36,7 @@ export function PrivateSpaceContent({ hasOwnLock, onOpenSettings, onLock }: Priv
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
   const lock = (
-    <Button variant="secondary" size="sm" aria-label="锁定隐私空间" onClick={onLock}>
+    <Button variant="secondary" size="sm" aria-label="锁定隐私空间" onClick={onLock} className="mr-2.5 md:mr-2">
       <Lock className="size-4" />
       锁定
     </Button>

@@ -47,7 +47,7 @@ function DayReport() {
   const query = useFinanceQuery('day', { day }, () => readDay(day), isSeen)
   return (
     <>
-      <div data-keep-clear className="flex items-center gap-2 pt-2 pb-4">
+      <div data-keep-clear className="flex flex-wrap items-center gap-2 pt-2 pb-4">
         <DatePickerField
           title="选择账单日期"
           value={day}
@@ -61,7 +61,7 @@ function DayReport() {
         )}
         <Link
           href="/p/finance"
-          className="ml-auto flex min-h-touch items-center gap-0.5 text-sm text-muted-foreground hover:text-foreground"
+          className="ml-auto flex min-h-touch items-center gap-0.5 text-sm whitespace-nowrap text-muted-foreground hover:text-foreground"
         >
           全部账单
           <ChevronRight className="size-3.5" aria-hidden />

@@ -54,7 +54,7 @@ export function HabitBoard({ edited, onEdit, wantedId }: HabitBoardProps) {
       <div className="grid items-start gap-section desktop:grid-cols-[minmax(0,1fr)_19.5rem] desktop:gap-4">
         <section aria-label="今日习惯" className="min-w-0">
           <div className="flex items-baseline justify-between gap-3 pb-2">
-            <h2 className="text-sm font-semibold">今日习惯</h2>
+            <h2 className="shrink-0 text-sm font-semibold">今日习惯</h2>
             <span className="text-xs text-muted-foreground">按自己的节奏，积累每一次行动</span>
           </div>
           <ListStates

@@ -1,6 +1,7 @@
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { Surface } from '@/ui/overlays/Surface'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { useDiaryDeletion } from '../cards/useDiaryDeletion'
@@ -38,15 +39,25 @@ export function DiariesPane() {
   )
 }
 
+/** The heights of the pictures; a diary without one has only its lines. */
+const COMING = [
+  ['h-38', 'h-0', 'h-28'],
+  ['h-0', 'h-44', 'h-30'],
+]
+
 const DiariesSkeleton = () => (
   <div className="flex gap-3" aria-busy>
-    {[
-      ['h-72', 'h-40'],
-      ['h-32', 'h-80'],
-    ].map((column, at) => (
+    {COMING.map((column, at) => (
       <div key={at} className="flex flex-1 flex-col gap-3">
         {column.map((height) => (
-          <Skeleton key={height} className={`${height} rounded-card`} />
+          <Surface key={height} className="overflow-hidden rounded-card">
+            <Skeleton className={`${height} rounded-none`} />
+            <div className="grid gap-2 px-3.5 py-3.5">
+              <Skeleton className="h-3 w-11/12" />
+              <Skeleton className="h-3 w-8/12" />
+              <Skeleton className="h-2.5 w-5/12" />
+            </div>
+          </Surface>
         ))}
       </div>
     ))}

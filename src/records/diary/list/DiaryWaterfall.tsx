@@ -77,7 +77,12 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
           ))}
         </div>
       ) : (
-        <EmptyState icon={VelmorineDiary} title="还没有日记" hint="点右上角「+」新建日记，写下今天最想记住的一件事" />
+        <EmptyState
+          icon={VelmorineDiary}
+          title="还没有日记"
+          hint="点右上角「+」新建日记，写下今天最想记住的一件事"
+          className="min-h-[60dvh] content-center"
+        />
       )}
     </div>
   )

@@ -28,13 +28,17 @@ export function WorkoutPlanCard({ plan, isAdding, onAddToTodos, onShare, onDelet
   const stepCount = plan.stepCount ?? steps?.length ?? 0
   const open = (page: string) => appRouter.push(`/workout/${page}?id=${encodeURIComponent(id)}`)
   return (
-    <Surface className="grid grid-cols-1 content-start gap-3 rounded-card p-3">
+    <Surface className="@container grid grid-cols-1 content-start gap-3 rounded-card p-3">
       <div className="flex items-center gap-3">
         <CourseCover url={coverUrl} className="size-16" />
         <div className="min-w-0 grow">
           <h2 className="flex items-baseline gap-2 text-base">
             <span className="truncate font-semibold">{title}</span>
-            {category && <KindTag>{category}</KindTag>}
+            {category && (
+              <span className="shrink-0 @max-[16rem]:hidden">
+                <KindTag>{category}</KindTag>
+              </span>
+            )}
           </h2>
           <p className="text-xs text-muted-foreground tabular-nums">
             {stepCount} 个动作 · {roughMinutes(plannedSeconds)}

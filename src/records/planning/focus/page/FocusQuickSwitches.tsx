@@ -22,7 +22,11 @@ export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesPr
   const rings = todo?.ringtoneEnabled ?? settings.ringtoneEnabled
   const vibrates = todo?.vibrationEnabled ?? settings.vibrationEnabled
   return (
-    <div role="group" aria-label="专注快捷设置" className="flex w-full max-w-96 justify-around px-3 *:min-w-0">
+    <div
+      role="group"
+      aria-label="专注快捷设置"
+      className="flex w-full max-w-96 justify-around px-3 *:min-w-0 max-[22rem]:px-1 max-[22rem]:*:flex-1"
+    >
       <QuickSwitch
         label="铃声"
         isOn={rings}

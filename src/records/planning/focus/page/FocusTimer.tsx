@@ -43,7 +43,7 @@ export function FocusTimer({ heading, todo, onChangeAlert }: FocusTimerProps) {
   return (
     <div className="flex grow flex-col items-center pt-1 pb-[calc(var(--safe-area-bottom)+.75rem)] tablet:pb-8">
       {heading}
-      {modes('w-70 mt-4 mb-auto')}
+      {modes('mt-4 mb-auto w-70 max-w-[calc(100%-2*var(--gutter))]')}
       <div className="py-4">{face}</div>
       <div className="mt-1 mb-auto pb-6">
         <FocusButtons />

@@ -24,7 +24,7 @@ export const TodosPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
       className="pt-3"
       style={useComposerDockPadding('calc(var(--mobile-tabbar-height) + 2rem)')}
     >
-      <nav aria-label="快捷入口" className="mb-2 grid grid-cols-3 gap-2">
+      <nav aria-label="快捷入口" className="@container mb-2 grid grid-cols-3 gap-2">
         {LINKS.map(({ href, label, hint, Icon }) => (
           <Link
             key={href}
@@ -34,7 +34,7 @@ export const TodosPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
             <Icon size={20} className="shrink-0" />
             <span className="min-w-0">
               <span className="block text-sm">{label}</span>
-              <span className="block text-2xs text-muted-foreground">{hint}</span>
+              <span className="block text-2xs text-muted-foreground @max-[17.5rem]:hidden">{hint}</span>
             </span>
           </Link>
         ))}
