@@ -52,6 +52,12 @@ test('a file that did not come is asked for again', async () => {
   await screen.findByText('海边的风')
 })
 
+test('a file that was deleted on another device is told as gone', async () => {
+  vi.stubGlobal('fetch', async () => new Response('', { status: 404 }))
+  render(<Preview filename="信.txt" />)
+  await screen.findByText('文件不存在或已变更，请刷新后重试')
+})
+
 test.each([
   ['a.zip', 6_000_000, '压缩包超过 5MB，暂不支持在线预览'],
   ['a.bin', 6_000_000, '该文件类型暂不支持在线预览'],

@@ -1,6 +1,7 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { ChatHistoryItem, ChatStreamEvent } from '@/chat/engine/types'
 import { apiClient } from '@/core/http/apiClient'
+import { ApiError } from '@/core/http/ApiError'
 import { createStreamGenerator } from '@/core/http/eventStream'
 import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'
@@ -233,7 +234,10 @@ export const AiApi = {
   async getFileContent(fileId: string): Promise<Blob> {
     const address = `${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`
     const answer = await fetchFile(address, { Authorization: `Bearer ${apiClient.getToken() ?? ''}` })
-    if (!answer.ok) throw new Error(`Failed to get file content: ${answer.status}`)
+    const refusal = `Failed to get file content: ${answer.status}`
+    // Deleted on another device: who reads of it need not look at their network.
+    if (answer.status === 404) throw new ApiError(refusal, 404)
+    if (!answer.ok) throw new Error(refusal)
     return answer.blob()
   },
 }

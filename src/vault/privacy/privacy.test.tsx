@@ -1,14 +1,15 @@
 import { resolveObjectURL } from 'node:buffer'
-import { cleanup, waitFor } from '@testing-library/react'
+import { cleanup, renderHook, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { clearAllData, db } from '@/localdata/db'
 import { isMediaCacheBanned } from '@/localdata/files/mediaCacheBans'
+import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { AuthApi } from '@/services/AuthApi'
-import { driveApi, type DriveImage } from '@/services/driveApi'
+import { driveApi, type DriveImage, type DriveItem } from '@/services/driveApi'
 import { drawPicture } from '../../../server/assistant/drawPicture'
 import { allMediaOf } from '../../../server/media'
 import { createTestServer } from '../../../server/testServer'
@@ -17,6 +18,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { runMigration } from '../migration/vaultMigration'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { vaultSpace } from '../space/vaultSpace'
 import { encryptFile } from '../transfer/moveFile'
 import { cancelVaultTransfers } from '../transfer/vaultTransferQueue'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
@@ -103,6 +105,21 @@ test('in and out again a photo is the same, and in between the server knows noth
   expect(await apiClient.get(`/messages/${message.id}`)).toMatchObject({ content: '外婆的信.png', fileFile: { id } })
   const [again] = await publicFiles()
   await waitFor(() => expect(isMediaCacheBanned(again!.url)).toBe(false))
+})
+
+test('what another device has taken out leaves the list when it can no longer be moved or deleted', async () => {
+  const { media, upload, open, user } = await start()
+  await open()
+  for (const act of [vaultSpace.deleteFile, (item: DriveItem) => vaultSpace.moveFiles([item], null, null)]) {
+    const [id] = [await upload('a.png', { privacy: true }), await upload('b.png', { privacy: true })]
+    const { result, unmount } = renderHook(() => useLocalFirstPagedList(vaultSpace.listOf('image', null)))
+    await waitFor(() => expect(result.current.items).toHaveLength(2))
+    await VaultApi.toggleVaultFile(id!, false)
+    await expect(act(result.current.items.find((item) => item.id === id)!)).rejects.toThrow('已经不在隐私空间')
+    await waitFor(() => expect(result.current.items).toMatchObject([{ filename: 'b.png' }]))
+    unmount()
+    media.all(user.id).forEach((file) => media.remove(file))
+  }
 })
 
 test.each(['encrypt', 'release'])('an answer of %s that was lost after it took effect costs nothing', async (kind) => {

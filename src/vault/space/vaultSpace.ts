@@ -82,6 +82,9 @@ const common: Pick<DriveSpace, 'name' | 'isPrivate' | 'canShare' | 'listOf' | 'f
   forgetFiles: async () => recordsChanged('vault'),
 }
 
+/** Another device may have taken a file out: the lists are read again after a refusal too. */
+const askingAgain = <T>(write: Promise<T>): Promise<T> => write.finally(() => recordsChanged('vault'))
+
 export const vaultSpace: DriveSpace = {
   ...common,
   addressOf: ({ id }) => VaultMediaService.addressOf(id),
@@ -89,10 +92,10 @@ export const vaultSpace: DriveSpace = {
   save: async ({ id }, filename) => saveDecryptedFile(await VaultMediaService.fetchBlob(id), filename),
   moveFiles: async (items, folderId) => {
     const ids = items.map(({ id }) => id)
-    await changing(VaultApi.moveVaultFiles(ids, folderId), 'vault')
+    await askingAgain(VaultApi.moveVaultFiles(ids, folderId))
     return `已移动 ${ids.length} 项`
   },
-  deleteFile: ({ id }) => deleteFromVault(id),
+  deleteFile: ({ id }) => askingAgain(deleteFromVault(id)),
   switchPrivacy: (items) => moveOutOfVault(items.map(({ id }) => id)),
   webPages: { ...common, ...vaultPages.space },
 }
