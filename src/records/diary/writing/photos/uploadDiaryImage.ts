@@ -1,8 +1,10 @@
+import { toast } from 'sonner'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateLocalId } from '@/core/storage/localIds'
+import { messageOf } from '@/core/text/messageOf'
 import { compressImage } from '@/core/upload/media/compressImage'
 import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
@@ -28,6 +30,8 @@ export async function uploadDiaryImage(picked: File): Promise<DiaryPhoto | undef
     return { id, url: '', width, height }
   } catch (failure) {
     appLogger.error('[CreateDiary] Failed to upload image', { error: failureText(failure) })
+    // Among many photos nobody would miss it until they read the diary again.
+    toast.error(`「${picked.name}」未能加入日记`, { description: messageOf(failure, '') || undefined })
     return undefined
   }
 }
