@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
@@ -98,7 +99,7 @@ export const GraphApi = {
     ),
   createNode: (body: Body) => apiClient.post('/graph/nodes', body),
   updateNode: async (id: string, changes: Pick<GraphNode, 'name' | 'content'>) => apiClient.put(node(id), changes),
-  deleteNode: async (id: string) => apiClient.delete(node(id)),
+  deleteNode: async (id: string) => apiClient.delete(node(id)).catch(unlessGone),
   createRelation: (body: Body) => apiClient.post('/graph/relations', body),
   updateRelation: async (id: string, body: Body) => apiClient.put(relation(id), body),
   deleteRelation: async (id: string) => apiClient.delete(relation(id)),

@@ -1,5 +1,6 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 
 export type GroupType = 'goal' | 'free'
@@ -201,7 +202,7 @@ export const GroupsApi = {
   sendMessage: async (groupId: string, message: GroupMessageInput) =>
     apiClient.post<GroupMessage>(`${at(groupId)}/messages`, message),
   deleteMessage: async (groupId: string, messageId: string) =>
-    apiClient.delete(`${at(groupId)}/messages/${pathSegment(messageId)}`),
+    apiClient.delete(`${at(groupId)}/messages/${pathSegment(messageId)}`).catch(unlessGone),
   recallMessage: async (groupId: string, messageId: string) =>
     apiClient.post<GroupMessage>(`${at(groupId)}/messages/${pathSegment(messageId)}/recall`),
   shareConversation: async (groupId: string, share: { sessionId?: string; messageIds?: string[] }) =>

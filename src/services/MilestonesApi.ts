@@ -1,3 +1,4 @@
+import { unlessGone } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 
 export interface MilestoneInput {
@@ -32,5 +33,5 @@ export const MilestonesApi = {
   update: async (id: string, changes: Partial<MilestoneInput>) =>
     unwrapData(await typedApiClient.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes })),
   generate: async () => unwrapData(await typedApiClient.POST<unknown>('/milestones/generate')),
-  remove: async (id: string) => unwrapData(await typedApiClient.DELETE<unknown>('/milestones/{id}', at(id))),
+  remove: async (id: string) => typedApiClient.DELETE<unknown>('/milestones/{id}', at(id)).then(unwrapData, unlessGone),
 }

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changeQueryCacheNamespace, deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -135,7 +136,8 @@ export const ProjectsApi = {
     changing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
   /** `confirm` says that the user knows what goes with it. */
   async remove(id: string, { confirm }: { confirm: boolean }) {
-    const result = await apiClient.delete<ProjectDeleteResult>(`${pathOf(id)}?confirm=${confirm ? 1 : 0}`)
+    const path = `${pathOf(id)}?confirm=${confirm ? 1 : 0}`
+    const result = (await apiClient.delete<ProjectDeleteResult>(path).catch(unlessGone)) ?? {}
     // Whoever goes back to it must not find it again.
     const isPartOfIt = (payload: unknown) =>
       JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -309,7 +310,7 @@ export const RemoteJobsApi = {
     removing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE, id),
 
   remove: async (id: string) => {
-    await removing(apiClient.delete(pathOf(id)), NAMESPACE, id)
+    await removing(apiClient.delete(pathOf(id)), NAMESPACE, id).catch(unlessGone)
     // Else its conversation would still open without a link.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import type { GrowthReward, LevelUpGift } from './dispatchGrowthAward'
@@ -123,6 +124,6 @@ export const SystemApi = {
   updateRewardItem: async (id: string, item: RewardItemInput) =>
     apiClient.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item),
   deleteRewardItem: async (id: string) =>
-    removing(apiClient.delete(`/system/rewards/${pathSegment(id)}`), 'system', id),
+    removing(apiClient.delete(`/system/rewards/${pathSegment(id)}`), 'system', id).catch(unlessGone),
   redeemReward: async (id: string) => apiClient.post(`/system/rewards/${pathSegment(id)}/redeem`),
 }

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import type { AssistantSettings } from './AssistantSettings'
 import type { AccountUser } from './AuthApi'
@@ -38,7 +39,7 @@ export const UsersApi = {
     apiClient.post<CustomFunction>('/users/me/custom-functions', input),
   updateCustomFunction: async (id: string, changes: Partial<CustomFunctionInput>) =>
     apiClient.patch<CustomFunction>(customFunction(id), changes),
-  deleteCustomFunction: async (id: string) => apiClient.delete(customFunction(id)),
+  deleteCustomFunction: async (id: string) => apiClient.delete(customFunction(id)).catch(unlessGone),
   reorderCustomFunctions: (ids: string[]) => apiClient.post('/users/me/custom-functions/reorder', { ids }),
   updateToolbarOrder: (ids: string[]) => apiClient.patch('/users/me/toolbar-order', { ids }),
 

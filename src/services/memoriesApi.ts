@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 
 export const MEMORY_CATEGORIES = ['fact', 'preference', 'plan', 'relation'] as const
@@ -43,5 +44,5 @@ export const memoriesApi = {
   create: (memory: AiMemoryInput) => apiClient.post<AiMemory>('/ai/memories', memory),
   update: async (id: string, changes: Partial<AiMemoryInput>) =>
     apiClient.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes),
-  remove: async (id: string) => apiClient.delete(`/ai/memories/${pathSegment(id)}`),
+  remove: async (id: string) => apiClient.delete(`/ai/memories/${pathSegment(id)}`).catch(unlessGone),
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -39,6 +40,8 @@ function StarPage({ id }: { id: string | undefined }) {
   const isOnline = useOnlineStatus()
   const openStar = useOpenStar()
   const query = useProfileNode(id, isAuthenticated)
+  // It may have been renamed or deleted on another device.
+  useRefreshOnFocus({ active: true, onRefresh: query.refresh })
   const star = query.data?.node
   const actions = useStarDetailActions(star, goBack)
   const [tab, setTab] = useState<StarDetailTab>('timeline')

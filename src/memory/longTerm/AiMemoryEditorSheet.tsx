@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { isNotFound } from '@/core/http/ApiError'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import {
   MEMORY_CATEGORIES,
@@ -20,6 +22,7 @@ import { MemorySheet } from './MemorySheet'
 import { MemoryTextArea } from './MemoryTextArea'
 
 const AI_MEMORY_MAX_LENGTH = 1000
+const NOT_SAVED = '保存失败，请重试'
 
 interface AiMemoryEditorSheetProps {
   /** Without one a new memory is written. */
@@ -46,7 +49,8 @@ export function AiMemoryEditorSheet({ memory, onClose, onCreate, onUpdate }: AiM
       try {
         await (memory ? onUpdate(memory.id, changedFields(memory, input)) : onCreate({ ...input, clientId }))
       } catch (failure) {
-        toast.error('保存失败，请重试')
+        // Trying again would not bring back what was deleted elsewhere.
+        toast.error(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : NOT_SAVED)
         throw failure
       }
       toast.success(memory ? '已更新' : '已记住')

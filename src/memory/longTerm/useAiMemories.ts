@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { memoriesApi, type AiMemory, type AiMemoryInput } from '@/services/memoriesApi'
@@ -35,11 +37,12 @@ export function useAiMemories() {
     }
     memoriesApi.list().then(show, fail)
   }
-  // At each visit: the chat may have remembered something since.
-  const begin = useEffectEvent(load)
-  useEffect(() => {
-    if (isActive) begin()
-  }, [isActive])
+  const begin = useEffectEvent(() => {
+    if (isActive) load()
+  })
+  useEffect(() => begin(), [])
+  // At each visit: the chat, another window or another device may have changed them since.
+  useRefreshOnFocus({ active: isActive, onRefresh: load })
 
   const change = (next: (items: readonly AiMemory[]) => readonly AiMemory[]) => {
     setItems((now) => now && next(now))
@@ -52,6 +55,8 @@ export function useAiMemories() {
       await work()
     } catch (failure) {
       appLogger.error('[Memory] 长期记忆保存失败', { error: failureText(failure) })
+      // Deleted on another device.
+      if (isNotFound(failure)) load()
       throw failure
     } finally {
       setBusyId((now) => (now === id ? undefined : now))

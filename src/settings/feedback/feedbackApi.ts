@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -38,5 +39,6 @@ export const feedbackApi = {
   send: (feedback: NewFeedback) => changing(apiClient.post('/feedback', feedback), 'feedback'),
   getHistory: async () =>
     (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data,
-  remove: async (id: string) => removing(apiClient.delete(`/feedback/${pathSegment(id)}`), 'feedback', id),
+  remove: async (id: string) =>
+    removing(apiClient.delete(`/feedback/${pathSegment(id)}`), 'feedback', id).catch(unlessGone),
 }

@@ -1,3 +1,4 @@
+import { unlessGone } from '@/core/http/ApiError'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
 import { forgetFurtherDiaries } from '@/records/diary/list/diaryCaches'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
@@ -87,7 +88,8 @@ const nameInPaths = (item: TrashItem): string => (item.type === 'webpage' ? item
 export const restoreFromTrash = (item: TrashItem): Promise<unknown> =>
   TRASH_SOURCES[item.type].restore(nameInPaths(item))
 
-export const destroyForGood = (item: TrashItem): Promise<unknown> => TRASH_SOURCES[item.type].destroy(nameInPaths(item))
+export const destroyForGood = (item: TrashItem): Promise<unknown> =>
+  TRASH_SOURCES[item.type].destroy(nameInPaths(item)).catch(unlessGone)
 
 /** Each goes its own way to the end; the first failure is thrown afterwards. */
 export async function emptyAllTrashes(): Promise<void> {

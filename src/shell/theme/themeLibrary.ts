@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { THEME_LIBRARY_EVENT } from '@/shell/theme/appearanceBus'
@@ -46,7 +47,7 @@ export const themeLibraryApi = {
   },
 
   async deleteTheme(id: string): Promise<void> {
-    await apiClient.delete(`${THEMES}/${pathSegment(id)}`)
+    await apiClient.delete(`${THEMES}/${pathSegment(id)}`).catch(unlessGone)
     announce({ deletedId: id })
   },
 }
