@@ -41,7 +41,10 @@ export function GroupMembersSheet({ members, userId, onAsk, onClose }: GroupMemb
                   {member.userId === userId && '（我）'}
                 </span>
                 {member.role === 'owner' && (
-                  <span className="shrink-0 rounded-full bg-fill px-2 text-xs leading-5">群主</span>
+                  // The line below says it too.
+                  <span aria-hidden className="shrink-0 rounded-full bg-fill px-2 text-xs leading-5">
+                    群主
+                  </span>
                 )}
               </p>
               <p className="text-xs text-muted-foreground">{memberRoleLabel(member.role)}</p>

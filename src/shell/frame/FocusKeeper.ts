@@ -12,6 +12,8 @@ const TITLE = 'h1'
 /** A dialog that closes gives the focus back by itself, a moment after it has gone. */
 const SETTLE_MS = 50
 const GIVE_UP_MS = 5_000
+/** What was pressed rests while it works, and comes back. */
+const REST_MS = 2_000
 
 /** Where something stood that has left the page. */
 interface Gap {
@@ -24,7 +26,11 @@ interface Gap {
 
 interface Place {
   element: HTMLElement
+  /** Where the app was when it got the focus. */
+  path: string
   gap?: Gap
+  /** It cannot be pressed since then. */
+  restsSince?: number
 }
 
 /**
@@ -36,8 +42,10 @@ export function FocusKeeper() {
   const isFirst = useRef(true)
   const keeper = useRef<LostFocus>(undefined)
   const followPath = useEffectEvent(() => {
-    if (isFirst.current) isFirst.current = false
-    else keeper.current?.enterPage()
+    // Whoever is quick has left the first page before this has arrived.
+    const isWhereItBegan = isFirst.current && path === openedPath()
+    isFirst.current = false
+    if (!isWhereItBegan) keeper.current?.enterPage()
   })
   useEffect(() => {
     keeper.current = new LostFocus()
@@ -45,6 +53,12 @@ export function FocusKeeper() {
   }, [])
   useEffect(() => followPath(), [path])
   return null
+}
+
+/** Of the page that the browser has opened by itself. */
+function openedPath(): string {
+  const [opening] = performance.getEntriesByType('navigation')
+  return new URL(opening?.name ?? window.location.href).pathname
 }
 
 class LostFocus {
@@ -59,7 +73,7 @@ class LostFocus {
   constructor() {
     document.addEventListener('focusin', this.noteFocus)
     document.addEventListener('pointerdown', this.notePress, true)
-    this.noteCurrent()
+    if (document.activeElement?.closest(SHOWN_PAGE)) this.note(document.activeElement)
   }
 
   end(): void {
@@ -70,8 +84,8 @@ class LostFocus {
   }
 
   enterPage(): void {
-    this.forget()
-    this.noteCurrent()
+    // A page that is there at once takes the focus before this hears of the new path.
+    if (this.inPage?.path !== window.location.pathname) this.forget()
     this.seekTitle()
   }
 
@@ -98,19 +112,14 @@ class LostFocus {
     if (isLost() || !document.activeElement?.contains(target as Node)) this.forget()
   }
 
-  /** A page that is there at once takes the focus before this hears of it. */
-  private noteCurrent(): void {
-    if (document.activeElement?.closest(SHOWN_PAGE)) this.note(document.activeElement)
-  }
-
   private readonly noteFocus = ({ target }: FocusEvent): void => this.note(target)
 
   private note(target: EventTarget | null): void {
     if (!(target instanceof HTMLElement)) return
-    const isOver = target.closest(OVERLAY)
-    if (isOver) this.inOverlay = { element: target }
+    const place = { element: target, path: window.location.pathname }
+    if (target.closest(OVERLAY)) this.inOverlay = place
     else {
-      this.inPage = { element: target }
+      this.inPage = place
       this.inOverlay = undefined
       const page = target.closest(KEPT_PAGE)
       if (page) this.lastOfPage.set(page, target)
@@ -150,8 +159,15 @@ class LostFocus {
       if (!place) continue
       const { element, gap } = place
       if (element.isConnected ? take(element) : gap && takeNeighbour(gap)) return
+      if (!element.isConnected || !element.matches(':disabled')) continue
       // It can be pressed again soon.
-      if (element.isConnected && element.matches('[aria-busy="true"]')) return
+      if (element.matches('[aria-busy="true"]')) return
+      place.restsSince ??= Date.now()
+      const rest = place.restsSince + REST_MS - Date.now()
+      if (rest > 0) {
+        this.timer = setTimeout(() => this.restore(), rest)
+        return
+      }
     }
     if (this.inPage) this.seekTitle()
   }

@@ -48,6 +48,7 @@ export function HabitListItem({ habit, isWanted, isTicking, isLocked, onToggle, 
         aria-pressed={todayChecked}
         aria-label={`${todayChecked ? '取消今日打卡' : '今日打卡'}：${name}`}
         disabled={isLocked}
+        aria-busy={isTicking || undefined}
         onClick={onToggle}
         className={cn(
           'relative grid size-9 shrink-0 place-items-center rounded-full border-[1.5px] transition-colors after:absolute after:-inset-1.5 disabled:cursor-not-allowed',
