@@ -1,28 +1,15 @@
 import { Check } from 'lucide-react'
-import { useEffect, useState } from 'react'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
-import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { GOAL_LIST } from '@/records/planning/goals/data/goalCaches'
+import type { Goal } from '@/services/GoalsApi'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
 
 /** The user's active goals; undefined while they load. */
 export function useActiveGoals(): readonly Goal[] | undefined {
-  const [goals, setGoals] = useState<readonly Goal[]>()
-  useEffect(() => {
-    let isOpen = true
-    GoalsApi.getAll().then(
-      (all) => isOpen && setGoals(all.filter(({ isActive }) => isActive !== false)),
-      (failure: unknown) => {
-        appLogger.warn('[Groups] 加载目标列表失败', { error: failureText(failure) })
-        if (isOpen) setGoals([])
-      },
-    )
-    return () => {
-      isOpen = false
-    }
-  }, [])
-  return goals
+  const { data, isInitialLoading } = useLocalFirstQuery(GOAL_LIST)
+  if (!data && isInitialLoading) return undefined
+  return (data ?? []).filter(({ isActive }) => isActive !== false)
 }
 
 interface GroupGoalPickerProps {

@@ -6,8 +6,8 @@ import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
-import { GroupSheet } from '../form/GroupSheet'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
 
 /** Perhaps only the answer was lost: asked once more, there would be two groups. */
@@ -59,7 +59,10 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
     onCreated(groupId)
   }
   return (
-    <GroupSheet
+    <BottomSheet
+      open
+      hasCloseButton={false}
+      contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title="新建群组"
       footer={
@@ -80,7 +83,7 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
       <p className="text-xs text-muted-foreground">
         创建后会自动生成邀请链接，把它发给想一起努力的家人或朋友即可加入。
       </p>
-    </GroupSheet>
+    </BottomSheet>
   )
 }
 

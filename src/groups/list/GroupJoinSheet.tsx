@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
-import { GroupSheet } from '../form/GroupSheet'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { extractInviteCode } from './groupLinks'
 import { joinGroup } from './joinGroup'
 
@@ -33,7 +33,10 @@ export function GroupJoinSheet({ onClose, onJoined }: GroupJoinSheetProps) {
     onJoined(groupId)
   }
   return (
-    <GroupSheet
+    <BottomSheet
+      open
+      hasCloseButton={false}
+      contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title="加入群组"
       footer={
@@ -57,6 +60,6 @@ export function GroupJoinSheet({ onClose, onJoined }: GroupJoinSheetProps) {
           onChange={({ target }) => setText(target.value)}
         />
       </form>
-    </GroupSheet>
+    </BottomSheet>
   )
 }

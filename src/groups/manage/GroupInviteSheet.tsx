@@ -9,7 +9,7 @@ import { CopyMark } from '@/ui/form/CopyMark'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
-import { GroupSheet } from '../form/GroupSheet'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 interface GroupInviteSheetProps {
   group: GroupRecord
@@ -34,7 +34,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
     toast.success('邀请码已重置，旧链接已失效')
   }
   return (
-    <GroupSheet onClose={onClose} title="邀请成员">
+    <BottomSheet open contentClassName="flex flex-col gap-4" onClose={onClose} title="邀请成员">
       <InviteByName groupId={id} />
       <p className="px-1 text-xs text-muted-foreground">
         也可以把下面的链接发给想一起努力的家人或朋友，对方登录后即可加入。
@@ -75,7 +75,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
           当前已关闭邀请，成员无法通过链接加入；仍可通过上方手机号定向邀请
         </p>
       )}
-    </GroupSheet>
+    </BottomSheet>
   )
 }
 

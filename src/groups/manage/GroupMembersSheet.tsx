@@ -1,8 +1,8 @@
 import { UserMinus } from 'lucide-react'
 import type { GroupMember, GroupRole } from '@/services/GroupsApi'
 import { Button } from '@/ui/form/Button'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { Avatar } from '@/ui/page/Avatar'
-import { GroupSheet } from '../form/GroupSheet'
 import type { GroupRoomConfirm } from './useGroupRoomActions'
 
 interface GroupMembersSheetProps {
@@ -17,7 +17,9 @@ const memberRoleLabel = (role: GroupRole): string => (role === 'owner' ? '群主
 export function GroupMembersSheet({ members, userId, onAsk, onClose }: GroupMembersSheetProps) {
   const isOwner = members.find((member) => member.userId === userId)?.role === 'owner'
   return (
-    <GroupSheet
+    <BottomSheet
+      open
+      contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title={`群成员（${members.length}）`}
       footer={
@@ -64,6 +66,6 @@ export function GroupMembersSheet({ members, userId, onAsk, onClose }: GroupMemb
           </li>
         ))}
       </ul>
-    </GroupSheet>
+    </BottomSheet>
   )
 }

@@ -5,8 +5,8 @@ import type { GroupChanges, GroupRecord } from '@/services/GroupsApi'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
 import { useBusy } from '@/ui/form/useBusy'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
-import { GroupSheet } from '../form/GroupSheet'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
 
 interface GroupSettingsSheetProps {
@@ -44,7 +44,10 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
     if (hasWorked) onClose()
   }
   return (
-    <GroupSheet
+    <BottomSheet
+      open
+      hasCloseButton={false}
+      contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title="群设置"
       footer={
@@ -74,6 +77,6 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
       <Button variant="outline" className="text-destructive" onClick={onDissolve}>
         解散群组
       </Button>
-    </GroupSheet>
+    </BottomSheet>
   )
 }

@@ -2,7 +2,7 @@ import { ChatMarkdown } from '@/chat/cards/ChatMarkdown'
 import type { GroupShareSnapshot } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { GroupSheet } from '../form/GroupSheet'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 interface GroupShareSnapshotSheetProps {
   share: GroupShareSnapshot
@@ -11,7 +11,10 @@ interface GroupShareSnapshotSheetProps {
 
 /** A conversation with the assistant, as it was when a member shared it. */
 export const GroupShareSnapshotSheet = ({ share, onClose }: GroupShareSnapshotSheetProps) => (
-  <GroupSheet
+  <BottomSheet
+    open
+    hasCloseButton={false}
+    contentClassName="flex flex-col gap-4"
     onClose={onClose}
     title={share.title || 'AI 对话分享'}
     subtitle={`${share.ownerName} 分享 · 共 ${share.messages.length} 条 · 只读快照`}
@@ -34,5 +37,5 @@ export const GroupShareSnapshotSheet = ({ share, onClose }: GroupShareSnapshotSh
         <ChatMarkdown content={content} />
       </section>
     ))}
-  </GroupSheet>
+  </BottomSheet>
 )
