@@ -17,7 +17,7 @@ type Sending = Pick<
 >
 
 interface GroupComposerOptions {
-  room: Pick<GroupRoom, 'sendMessage' | 'askAgent'>
+  room: Pick<GroupRoom, 'sendMessage' | 'answer'>
   /** What was sent leaves the field; what was written since stays. */
   takeOut: (text: string) => void
 }
@@ -62,7 +62,7 @@ export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
       const aboutAttachments = await sendGroupAttachments(message, uploads, post)
       const question = text || aboutAttachments
       if (isAsking && question) {
-        room.askAgent({ content: question, quotedMessageId })
+        room.answer.ask({ content: question, quotedMessageId })
         setTurnSignal((signal) => signal + 1)
       } else if (text) await post({ type: 'text', content: text, quotedMessageId })
     }
@@ -75,7 +75,7 @@ export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
     const speaker = getDataOwner()
     try {
       const question = await sendGroupVoice(recording, quotedMessageId, uploads, post)
-      if (isAsking) room.askAgent({ ...question, quotedMessageId })
+      if (isAsking) room.answer.ask({ ...question, quotedMessageId })
     } catch (failure) {
       appLogger.warn('[Groups] 语音发送失败', { error: failureText(failure) })
       // Nobody says the same twice.

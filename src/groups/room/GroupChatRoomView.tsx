@@ -63,7 +63,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
     messages: drawn,
     isInitializing: state.isLoading,
     isReplying: state.aiStreaming?.requestedBy === userId,
-    stop: room.stopAgent,
+    stop: room.answer.stop,
     find: room.find,
     canQuote: true,
   }
@@ -131,8 +131,8 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
               {state.agentError && (
                 <GroupAgentErrorBanner
                   reason={state.agentError}
-                  onRetry={state.canRetryAgent ? room.retryAgent : undefined}
-                  onClose={room.clearAgentError}
+                  onRetry={state.canRetryAgent ? room.answer.retry : undefined}
+                  onClose={room.answer.clearError}
                 />
               )}
               {isAsking && (

@@ -13,8 +13,9 @@ import { LoadFailed } from '@/ui/page/LoadFailed'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Spinner } from '@/ui/page/Spinner'
 import { isNotice } from '../data/groupMessages'
+import type { GroupAiStreaming } from './GroupAnswer'
 import { Face, GroupMessageRow } from './GroupMessageRow'
-import type { GroupAiStreaming, GroupRoom, GroupRoomState } from './GroupRoom'
+import type { GroupRoom, GroupRoomState } from './GroupRoom'
 
 interface GroupMessageListProps {
   room: GroupRoom

@@ -175,18 +175,18 @@ test('one answer grows for all, ends when it is stopped, and can be asked for ag
   await vi.waitFor(() => expect(state().isLoading).toBe(false))
   const grown: string[] = []
   room.store.subscribe(({ aiStreaming }) => aiStreaming?.text && grown.push(aiStreaming.text))
-  room.askAgent({ content: '今天好累' })
+  room.answer.ask({ content: '今天好累' })
   await vi.waitFor(() => expect(shown()).toHaveLength(1))
   expect(state().aiStreaming).toBeNull()
   expect(state().messages[0]!.content).toBe(grown.at(-1))
 
-  room.askAgent({ content: '今天好累' })
+  room.answer.ask({ content: '今天好累' })
   await vi.waitFor(() => expect(state().aiStreaming?.text).toBeTruthy())
-  room.stopAgent()
+  room.answer.stop()
   await vi.waitFor(() => expect(told).toHaveBeenCalledWith('小汐已停止回复', expect.anything()))
   expect(state()).toMatchObject({ aiStreaming: null, agentError: null, canRetryAgent: false })
 
-  room.askAgent({ content: '#fail 今天好累' })
+  room.answer.ask({ content: '#fail 今天好累' })
   await vi.waitFor(() => expect(state()).toMatchObject({ agentError: '小汐暂时无法回复', canRetryAgent: true }))
 })
 

@@ -5,7 +5,6 @@ import { isNotFound } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
-import { messageOf } from '@/core/text/messageOf'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
@@ -20,32 +19,14 @@ import {
   type HeldMessages,
 } from '../data/groupMessages'
 import { deleteGroupSnapshot, KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
+import { GroupAnswer, NO_GROUP_ANSWER, type GroupAnswerState } from './GroupAnswer'
 
-/** The assistant's answer while it is being written. */
-export interface GroupAiStreaming {
-  /** Empty before the first words. */
-  text: string
-  requestedBy: string
-  requesterName: string
-}
-
-/** What this device has asked the assistant last. */
-export interface GroupAskRequest {
-  content: string
-  quotedMessageId?: string
-  /** The voice message that the question is about. */
-  messageId?: string
-}
-
-export interface GroupRoomState extends HeldMessages {
+export interface GroupRoomState extends HeldMessages, GroupAnswerState {
   isLoading: boolean
   hasFailed: boolean
   /** The device's copy is shown, because the server is out of reach. */
   isOffline: boolean
   isLoadingMore: boolean
-  aiStreaming: GroupAiStreaming | null
-  agentError: string | null
-  canRetryAgent: boolean
 }
 
 interface GroupRoomOptions {
@@ -56,16 +37,10 @@ interface GroupRoomOptions {
 }
 
 const SNAPSHOT_DELAY_MS = 1_500
-/** An answer that says nothing for so long has been lost. */
-const SILENCE_MS = 120_000
-/** The finished message comes by another road than the news that it is finished. */
-const LAST_WORD_MS = 1_000
 /** Clocks of the device and the server may differ by as much. */
 const CLOCK_TOLERANCE_MS = 300_000
 /** So many messages are fetched at once after a longer absence. */
 const MISSED = 200
-const UNKNOWN_MEMBER = '群成员'
-const NO_ANSWER = '小汐暂时无法回复'
 
 const NOTHING: GroupRoomState = {
   messages: [],
@@ -75,21 +50,16 @@ const NOTHING: GroupRoomState = {
   hasFailed: false,
   isOffline: false,
   isLoadingMore: false,
-  aiStreaming: null,
-  agentError: null,
-  canRetryAgent: false,
+  ...NO_GROUP_ANSWER,
 }
 
 type Change = (messages: HeldMessages['messages']) => HeldMessages['messages']
 type Fields = Partial<Record<string, string>>
 
-/** What a refused stream says to the user; its status is for the log. */
-const reasonOf = (failure: Error): string =>
-  messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
-
-/** One open room: its messages as they come, and the assistant's answer as it grows. */
+/** One open room: its messages as they come. */
 export class GroupRoom {
   readonly store = createStore<GroupRoomState>()(() => NOTHING)
+  readonly answer: GroupAnswer
   private onGroupUpdated: () => void = () => undefined
   private isVisible = false
   private isClosed = false
@@ -98,14 +68,13 @@ export class GroupRoom {
   /** What is heard while an answer is on its way is newer than that answer. */
   private readonly listening = new Set<Change[]>()
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
-  private silenceTimer: ReturnType<typeof setTimeout> | undefined
-  private request: GroupAskRequest | undefined
-  private abortRequest: (() => void) | undefined
-  /** Words that were on their way when the answer was stopped here. */
-  private ignoresWords = false
   private reading: 'due' | 'running' | undefined
 
   constructor(private readonly options: GroupRoomOptions) {
+    this.answer = new GroupAnswer(options.groupId, {
+      get: () => this.store.getState(),
+      set: (changes) => this.set(changes),
+    })
     this.store.subscribe((state, before) => {
       if (state.messages !== before.messages || state.cursor !== before.cursor) this.keepSoon()
     })
@@ -123,8 +92,7 @@ export class GroupRoom {
     this.show(false)
     // Whoever only looked in finds the messages again without a link.
     if (this.snapshotTimer) this.keep()
-    clearTimeout(this.silenceTimer)
-    this.endRequest()
+    this.answer.leave()
   }
 
   /**
@@ -279,41 +247,6 @@ export class GroupRoom {
     else void this.refreshLatestGroupMessages()
   }
 
-  askAgent = (request: GroupAskRequest): void => {
-    this.endRequest()
-    this.request = request
-    this.set({ agentError: null, canRetryAgent: true })
-    const { content, quotedMessageId, messageId } = request
-    const isCurrent = () => this.request === request
-    this.abortRequest = GroupStreams.streamAgentReply(
-      this.options.groupId,
-      content,
-      {
-        onEvent: (event) => this.followOwnRequest(event),
-        onError: (failure) => isCurrent() && this.failAnswer(reasonOf(failure)),
-        onClose: () => {
-          if (isCurrent()) this.abortRequest = undefined
-        },
-      },
-      { quotedMessageId, messageId },
-    )
-  }
-
-  retryAgent = (): void => {
-    if (this.request) this.askAgent({ ...this.request })
-  }
-
-  /** The server ends the answer when its listener has gone, and tells everybody. */
-  stopAgent = (): void => {
-    this.endRequest()
-    this.request = undefined
-    this.ignoresWords = true
-    this.endAnswer()
-    this.set({ agentError: null, canRetryAgent: false })
-  }
-
-  clearAgentError = (): void => this.set({ agentError: null })
-
   private follow({ type, data }: GroupStreamEvent): void {
     const fields = (data ?? {}) as Fields
     const message = data as GroupMessage | undefined
@@ -321,7 +254,7 @@ export class GroupRoom {
       case 'message_created':
         if (!message?.id) return
         this.hear(message)
-        if (message.role === 'assistant') this.endAnswer()
+        if (message.role === 'assistant') this.answer.end()
         else if (message.author?.id !== this.options.userId) void this.markRead()
         return
       case 'message_recalled':
@@ -331,17 +264,13 @@ export class GroupRoom {
         return this.change((messages) => withoutMessage(messages, fields.messageId ?? ''))
       case 'group_updated':
         return this.onGroupUpdated()
-      case 'ai_started': {
-        const { requestedBy = '', requesterName = UNKNOWN_MEMBER } = fields
-        this.ignoresWords = false
-        this.set({ agentError: null, aiStreaming: { text: '', requestedBy, requesterName } })
-        return this.endAnswerIn(SILENCE_MS)
-      }
+      case 'ai_started':
+        return this.answer.begin(fields)
       case 'ai_delta':
-        return this.addWords(fields.delta)
+        return this.answer.addWords(fields.delta)
       case 'ai_completed':
         if (message?.id) this.hear(message)
-        this.endAnswer()
+        this.answer.end()
         // Read as it was written.
         void this.markRead()
         return
@@ -349,18 +278,11 @@ export class GroupRoom {
         appLogger.info('[Groups] 小汐回复已被停止', { requestedBy: fields.requestedBy })
         toast.info('小汐已停止回复', { id: 'group-answer-stopped' })
         // Somebody else's answer was stopped; the one asked for here may still wait for its turn.
-        if (!fields.requestedBy || fields.requestedBy === this.options.userId) this.endRequest()
-        return this.endAnswer()
+        if (!fields.requestedBy || fields.requestedBy === this.options.userId) this.answer.leave()
+        return this.answer.end()
       case 'ai_failed':
-        return this.failAnswer(fields.message || NO_ANSWER)
+        return this.answer.fail(fields.message)
     }
-  }
-
-  private followOwnRequest({ type, data }: GroupStreamEvent): void {
-    const { delta, message } = (data ?? {}) as Fields
-    if (type === 'ai_delta') this.addWords(delta)
-    else if (type === 'error') this.failAnswer(message || NO_ANSWER)
-    else if (type === 'ai_done' && this.store.getState().aiStreaming) this.endAnswerIn(LAST_WORD_MS)
   }
 
   /** One that lies before everything held stays away: between them there would be a hole. */
@@ -372,42 +294,12 @@ export class GroupRoom {
     })
   }
 
-  private addWords(delta = ''): void {
-    if (!delta || this.ignoresWords) return
-    const { aiStreaming } = this.store.getState()
-    const { text, ...requester } = aiStreaming ?? { text: '', requestedBy: '', requesterName: UNKNOWN_MEMBER }
-    this.set({ aiStreaming: { ...requester, text: text + delta } })
-    this.endAnswerIn(SILENCE_MS)
-  }
-
-  private endAnswerIn(ms: number): void {
-    clearTimeout(this.silenceTimer)
-    this.silenceTimer = setTimeout(() => this.endAnswer(), ms)
-  }
-
-  private endAnswer(): void {
-    clearTimeout(this.silenceTimer)
-    this.set({ aiStreaming: null })
-  }
-
-  private failAnswer(reason: string): void {
-    this.endAnswer()
-    this.set({ agentError: reason })
-  }
-
-  private endRequest(): void {
-    this.abortRequest?.()
-    this.abortRequest = undefined
-  }
-
   /** What was said between the first answer and now, or while the stream was away, is asked for. */
   private catchUp(): void {
     const isFirst = !this.hasOpenedStream
     this.hasOpenedStream = true
     if (isFirst && this.options.focusId) return
-    const { aiStreaming } = this.store.getState()
-    // The server tells anew how far an answer is.
-    if (!isFirst && aiStreaming) this.set({ aiStreaming: this.abortRequest ? { ...aiStreaming, text: '' } : null })
+    if (!isFirst) this.answer.hearAnew()
     void this.refreshLatestGroupMessages()
   }
 

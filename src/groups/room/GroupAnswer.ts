@@ -1,0 +1,143 @@
+import { messageOf } from '@/core/text/messageOf'
+import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
+
+/** The assistant's answer while it is being written. */
+export interface GroupAiStreaming {
+  /** Empty before the first words. */
+  text: string
+  requestedBy: string
+  requesterName: string
+}
+
+export interface GroupAnswerState {
+  aiStreaming: GroupAiStreaming | null
+  agentError: string | null
+  canRetryAgent: boolean
+}
+
+export const NO_GROUP_ANSWER: GroupAnswerState = { aiStreaming: null, agentError: null, canRetryAgent: false }
+
+/** What this device has asked the assistant last. */
+interface GroupAskRequest {
+  content: string
+  quotedMessageId?: string
+  /** The voice message that the question is about. */
+  messageId?: string
+}
+
+/** An answer that says nothing for so long has been lost. */
+const SILENCE_MS = 120_000
+/** The finished message comes by another road than the news that it is finished. */
+const LAST_WORD_MS = 1_000
+const UNKNOWN_MEMBER = '群成员'
+const NO_ANSWER = '小汐暂时无法回复'
+
+type Fields = Partial<Record<string, string>>
+
+/** What a refused stream says to the user; its status is for the log. */
+const reasonOf = (failure: Error): string =>
+  messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
+
+/** The assistant's answer in a group. Everybody sees it grow, whoever has asked. */
+export class GroupAnswer {
+  private request: GroupAskRequest | undefined
+  private abortRequest: (() => void) | undefined
+  private silenceTimer: ReturnType<typeof setTimeout> | undefined
+  /** Words that were on their way when the answer was stopped here. */
+  private ignoresWords = false
+
+  constructor(
+    private readonly groupId: string,
+    private readonly state: {
+      get: () => GroupAnswerState
+      set: (changes: Partial<GroupAnswerState>) => void
+    },
+  ) {}
+
+  ask = (request: GroupAskRequest): void => {
+    this.endRequest()
+    this.request = request
+    this.state.set({ agentError: null, canRetryAgent: true })
+    const { content, ...about } = request
+    const isCurrent = () => this.request === request
+    const handlers = {
+      onEvent: (event: GroupStreamEvent) => this.followRequest(event),
+      onError: (failure: Error) => isCurrent() && this.fail(reasonOf(failure)),
+      onClose: () => {
+        if (isCurrent()) this.abortRequest = undefined
+      },
+    }
+    this.abortRequest = GroupStreams.streamAgentReply(this.groupId, content, handlers, about)
+  }
+
+  retry = (): void => {
+    if (this.request) this.ask({ ...this.request })
+  }
+
+  /** The server ends the answer when its listener has gone, and tells everybody. */
+  stop = (): void => {
+    this.leave()
+    this.request = undefined
+    this.ignoresWords = true
+    this.state.set(NO_GROUP_ANSWER)
+  }
+
+  clearError = (): void => this.state.set({ agentError: null })
+
+  /** Somebody has asked. */
+  begin({ requestedBy = '', requesterName = UNKNOWN_MEMBER }: Fields): void {
+    this.ignoresWords = false
+    this.state.set({ agentError: null, aiStreaming: { text: '', requestedBy, requesterName } })
+    this.endIn(SILENCE_MS)
+  }
+
+  addWords(delta = ''): void {
+    if (!delta || this.ignoresWords) return
+    const { text, ...requester } = this.state.get().aiStreaming ?? {
+      text: '',
+      requestedBy: '',
+      requesterName: UNKNOWN_MEMBER,
+    }
+    this.state.set({ aiStreaming: { ...requester, text: text + delta } })
+    this.endIn(SILENCE_MS)
+  }
+
+  end(): void {
+    clearTimeout(this.silenceTimer)
+    this.state.set({ aiStreaming: null })
+  }
+
+  fail(reason = ''): void {
+    this.end()
+    this.state.set({ agentError: reason || NO_ANSWER })
+  }
+
+  /** The group's own stream was away: the server tells anew how far an answer is. */
+  hearAnew(): void {
+    const { aiStreaming } = this.state.get()
+    if (aiStreaming) this.state.set({ aiStreaming: this.abortRequest ? { ...aiStreaming, text: '' } : null })
+  }
+
+  /** Nobody listens here any more. */
+  leave(): void {
+    clearTimeout(this.silenceTimer)
+    this.endRequest()
+  }
+
+  private endRequest(): void {
+    this.abortRequest?.()
+    this.abortRequest = undefined
+  }
+
+  private followRequest({ type, data }: GroupStreamEvent): void {
+    const { delta, message } = (data ?? {}) as Fields
+    if (type === 'ai_delta') this.addWords(delta)
+    else if (type === 'error') this.fail(message)
+    else if (type === 'ai_done' && this.state.get().aiStreaming) this.endIn(LAST_WORD_MS)
+  }
+
+  private endIn(ms: number): void {
+    clearTimeout(this.silenceTimer)
+    this.silenceTimer = setTimeout(() => this.end(), ms)
+  }
+}
