@@ -15,8 +15,14 @@ const AUDIO_FILES: PagedListConfig<AudioFileRecord> = {
   isLive: true,
   getId: ({ id }) => id,
   fetchPage: async (page, pageSize) => {
-    const { audios, total, totalPages } = await driveApi.listAudios(page, pageSize)
-    return { items: audios, total, totalPages }
+    try {
+      const { audios, total, totalPages } = await driveApi.listAudios(page, pageSize)
+      return { items: audios, total, totalPages }
+    } catch (failure) {
+      const what = page === 1 ? '加载音频列表失败' : '加载更多音频失败'
+      appLogger.error(`[AudioFiles] ${what}`, { error: failureText(failure) })
+      throw failure
+    }
   },
   // Whichever list of sounds was seen last, in whatever folder and with pages of whatever length: no other follows it.
   readCopy: async (page) => {

@@ -1,4 +1,5 @@
 import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -19,6 +20,7 @@ export function StarEditSheet({ form, isSaving, onChange, onClose, onSave }: Sta
     <BottomSheet
       open
       onClose={onClose}
+      contentClassName="grid content-start gap-4 pt-2"
       title="编辑岚汐"
       subtitle="名称与描述会影响你与 AI 对话时的理解"
       footer={
@@ -27,16 +29,14 @@ export function StarEditSheet({ form, isSaving, onChange, onClose, onSave }: Sta
         </Button>
       }
     >
-      <label className="block pt-2">
-        <span className="block pb-1.5 text-sm">名称</span>
+      <Field label="名称">
         <Input
           placeholder="岚汐名称"
           value={form.name}
           onChange={({ target }) => onChange({ ...form, name: target.value })}
         />
-      </label>
-      <label className="block pt-4">
-        <span className="block pb-1.5 text-sm">描述</span>
+      </Field>
+      <Field label="描述">
         <Textarea
           rows={3}
           placeholder="补充一点关于它的说明"
@@ -44,7 +44,7 @@ export function StarEditSheet({ form, isSaving, onChange, onClose, onSave }: Sta
           onChange={({ target }) => onChange({ ...form, content: target.value })}
           className="max-h-60"
         />
-      </label>
+      </Field>
     </BottomSheet>
   )
 }

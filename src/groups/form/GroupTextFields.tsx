@@ -1,4 +1,4 @@
-import { useId } from 'react'
+import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
 
@@ -7,42 +7,26 @@ interface TextFieldProps {
   onChange: (value: string) => void
 }
 
-const LABEL = 'text-sm'
+export const GroupNameField = ({ value, onChange }: TextFieldProps) => (
+  <Field label="群名称">
+    <Input
+      value={value}
+      maxLength={30}
+      placeholder="例如：家庭相册"
+      onChange={({ target }) => onChange(target.value)}
+    />
+  </Field>
+)
 
-export function GroupNameField({ value, onChange }: TextFieldProps) {
-  const id = useId()
-  return (
-    <div className="grid gap-2">
-      <label htmlFor={id} className={LABEL}>
-        群名称
-      </label>
-      <Input
-        id={id}
-        value={value}
-        maxLength={30}
-        placeholder="例如：家庭相册"
-        onChange={({ target }) => onChange(target.value)}
-      />
-    </div>
-  )
-}
-
-export function GroupDescriptionField({ value, onChange, label }: TextFieldProps & { label: string }) {
-  const id = useId()
-  return (
-    <div className="grid gap-2">
-      <label htmlFor={id} className={LABEL}>
-        {label}
-      </label>
-      <Textarea
-        id={id}
-        rows={3}
-        value={value}
-        maxLength={500}
-        placeholder="这个小群想一起做什么？"
-        className="max-h-40"
-        onChange={({ target }) => onChange(target.value)}
-      />
-    </div>
-  )
-}
+export const GroupDescriptionField = ({ value, onChange, label }: TextFieldProps & { label: string }) => (
+  <Field label={label}>
+    <Textarea
+      rows={3}
+      value={value}
+      maxLength={500}
+      placeholder="这个小群想一起做什么？"
+      className="max-h-40"
+      onChange={({ target }) => onChange(target.value)}
+    />
+  </Field>
+)

@@ -1,7 +1,7 @@
-import { useId, useState, type FormEvent } from 'react'
+import { useState, type FormEvent } from 'react'
 import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
-import { Label } from '@/ui/form/Label'
 import { PIN_LENGTH } from '../entry/PinKeypad'
 import type { VaultUnlock } from './useVaultUnlock'
 import { VaultDoor } from './VaultDoor'
@@ -24,7 +24,7 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
       text="端到端加密需要独立密码保护主密钥。请设置 6 位数字密码。"
       error={unlock.error}
     >
-      <form onSubmit={submit} className="grid w-full gap-4">
+      <form onSubmit={submit} className="grid w-full gap-4 text-left">
         <PinField label="设置密码" value={pin} onChange={type(setPin)} />
         <PinField label="再次输入" value={repeated} onChange={type(setRepeated)} />
         <Button type="submit" busy={unlock.isSubmitting} disabled={!isFilled || unlock.isSubmitting}>
@@ -35,20 +35,15 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
   )
 }
 
-function PinField(props: { label: string; value: string; onChange: (digits: string) => void }) {
-  const id = useId()
-  return (
-    <div className="grid gap-2 text-left">
-      <Label htmlFor={id}>{props.label}</Label>
-      {/* As a password of this site the browser would offer to keep it, over the one that signs the user in. */}
-      <Input
-        id={id}
-        type="password"
-        inputMode="numeric"
-        autoComplete="one-time-code"
-        value={props.value}
-        onChange={(event) => props.onChange(event.target.value.replace(/\D/g, '').slice(0, PIN_LENGTH))}
-      />
-    </div>
-  )
-}
+const PinField = (props: { label: string; value: string; onChange: (digits: string) => void }) => (
+  <Field label={props.label}>
+    {/* As a password of this site the browser would offer to keep it, over the one that signs the user in. */}
+    <Input
+      type="password"
+      inputMode="numeric"
+      autoComplete="one-time-code"
+      value={props.value}
+      onChange={(event) => props.onChange(event.target.value.replace(/\D/g, '').slice(0, PIN_LENGTH))}
+    />
+  </Field>
+)
