@@ -36,7 +36,7 @@ export function CallCard({ card, inChat = false }: ChatCardProps) {
           <h4 className="mb-1 text-xs text-muted-foreground">通话总结</h4>
           <CallSummary status={summaryStatus} summary={summary} />
         </section>
-        {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} fallbackSeconds={durationSec} />}
+        {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} callSeconds={durationSec} />}
         {!!transcript?.length && (
           <CardLink onClick={() => setOpen(true)}>查看通话内容（{transcript.length} 轮）</CardLink>
         )}

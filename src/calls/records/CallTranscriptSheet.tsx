@@ -27,7 +27,7 @@ export function CallTranscriptSheet({ call, open, onClose }: CallTranscriptSheet
       className="data-[sheet-presentation=bottom]:h-[78dvh]"
       contentClassName="grid content-start gap-2"
     >
-      {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} fallbackSeconds={durationSec} />}
+      {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} callSeconds={durationSec} />}
       {transcript.map(({ role, content }, at) => (
         <MessageBubble
           key={at}

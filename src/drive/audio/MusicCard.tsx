@@ -6,8 +6,8 @@ import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { arrivedSongs } from '@/chat/engine/cards/arrivedSongs'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
+import { CardAudioBar } from '@/media/audio/CardAudioBar'
 import { useAudioPlayerStore, type AudioTrack } from '@/media/audio/useAudioPlayerStore'
-import { CardAudioBar } from './CardAudioBar'
 
 interface Song {
   id: string
@@ -84,6 +84,7 @@ export function MusicCard({ card, inChat }: ChatCardProps) {
           currentTime={currentTime}
           duration={duration}
           canSeek={isCurrent}
+          className="mt-2.5"
           playLabel="播放音乐"
           pauseLabel="暂停播放"
           onToggle={toggle}

@@ -1,7 +1,9 @@
+import type { ReactNode } from 'react'
 import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
-import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
-import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
+import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { AudioPlaybackRow } from './AudioPlaybackRow'
+import { useAudioSeekBar } from './useAudioSeekBar'
 
 interface CardAudioBarProps {
   isPlaying: boolean
@@ -14,10 +16,12 @@ interface CardAudioBarProps {
   pauseLabel: string
   onToggle: () => void
   onSeek: (seconds: number) => void
+  className?: string
+  children?: ReactNode
 }
 
 /** The playing part of a card with sound. */
-export function CardAudioBar({ duration, currentTime, canSeek = true, onSeek, ...row }: CardAudioBarProps) {
+export function CardAudioBar({ duration, currentTime, canSeek = true, onSeek, className, ...row }: CardAudioBarProps) {
   const seekBar = useAudioSeekBar({
     enabled: canSeek && duration > 0,
     fraction: duration > 0 ? currentTime / duration : 0,
@@ -29,8 +33,10 @@ export function CardAudioBar({ duration, currentTime, canSeek = true, onSeek, ..
   return (
     <div
       {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
+      // A press on the sound is not one on the card.
       onClick={(event) => event.stopPropagation()}
-      className="mt-2.5 overflow-hidden rounded-inner bg-fill"
+      onKeyDown={(event) => event.stopPropagation()}
+      className={cn('overflow-hidden rounded-inner bg-fill', className)}
     >
       <AudioPlaybackRow
         {...row}

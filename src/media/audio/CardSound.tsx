@@ -1,0 +1,97 @@
+import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { isAbortLikeError } from '@/core/log/networkFailures'
+import { playMedia } from '../playMedia'
+import { useReadableSource } from '../useReadableSource'
+import { CardAudioBar } from './CardAudioBar'
+import { fadeInAudio, fadeOutAudio } from './fadeAudio'
+
+interface CardSoundProps {
+  url: string
+  /** How long it is, until the sound itself has told. */
+  expectedSeconds?: number
+  playLabel: string
+  pauseLabel: string
+  /** For the log. */
+  failed: string
+  className?: string
+  children?: ReactNode
+}
+
+/** Sound that plays in its card, beside the app's own player. It rests while nobody sees the page. */
+export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoundProps) {
+  const element = useRef<HTMLAudioElement>(null)
+  const fade = useRef<{ isOut: boolean; cancel: () => void }>(undefined)
+  const [isPlaying, setPlaying] = useState(false)
+  const [currentTime, setCurrentTime] = useState(0)
+  const [duration, setDuration] = useState(0)
+  const { source, tryPlainly } = useReadableSource(url)
+
+  const endFade = () => {
+    fade.current?.cancel()
+    fade.current = undefined
+  }
+  useEffect(() => {
+    const audio = element.current
+    const rest = () => {
+      if (!document.hidden) return
+      endFade()
+      audio?.pause()
+    }
+    document.addEventListener('visibilitychange', rest)
+    return () => {
+      document.removeEventListener('visibilitychange', rest)
+      endFade()
+    }
+  }, [])
+
+  const toggle = () => {
+    const audio = element.current
+    if (!audio) return
+    const isFadingOut = fade.current?.isOut
+    endFade()
+    if (!audio.paused && !isFadingOut) {
+      fade.current = { isOut: true, cancel: fadeOutAudio(audio, () => audio.pause()) }
+      return
+    }
+    fade.current = { isOut: false, cancel: fadeInAudio(audio) }
+    playMedia(audio).catch((failure: unknown) => {
+      endFade()
+      if (!isAbortLikeError(failure)) appLogger.error(failed, { error: String(failure) })
+    })
+  }
+  return (
+    <>
+      <audio
+        ref={element}
+        {...source}
+        preload="metadata"
+        onPlay={() => setPlaying(true)}
+        onPause={() => setPlaying(false)}
+        onTimeUpdate={({ currentTarget }) => setCurrentTime(currentTarget.currentTime)}
+        onDurationChange={({ currentTarget }) =>
+          setDuration(Number.isFinite(currentTarget.duration) ? currentTarget.duration : 0)
+        }
+        onError={tryPlainly}
+        onEnded={({ currentTarget }) => {
+          endFade()
+          currentTarget.currentTime = 0
+          setPlaying(false)
+          setCurrentTime(0)
+        }}
+      />
+      <CardAudioBar
+        isPlaying={isPlaying}
+        currentTime={currentTime}
+        duration={duration || expectedSeconds}
+        canSeek={duration > 0}
+        onToggle={toggle}
+        onSeek={(seconds) => {
+          if (element.current) element.current.currentTime = seconds
+          setCurrentTime(seconds)
+        }}
+        {...bar}
+      />
+    </>
+  )
+}
