@@ -23,3 +23,13 @@ test('without a link a picture that is not on the device says so, and comes with
   await link(true)
   expect((await screen.findByAltText<HTMLImageElement>('海')).src).toBe(URL_ELSEWHERE)
 })
+
+test('a picture that a server in trouble did not give comes when it answers again', async () => {
+  render(<OfflineAwareImage src={URL_ELSEWHERE} alt="海" />)
+  fireEvent.error(await screen.findByAltText('海'))
+  await screen.findByRole('img', { name: '图片无法加载：海' })
+  act(() => networkStatusMonitor.reportFailure('gateway'))
+  expect(screen.queryByAltText('海')).toBeNull()
+  act(() => networkStatusMonitor.reportSuccess())
+  await screen.findByAltText('海')
+})

@@ -86,7 +86,18 @@ export function useImageSource(src: string, isNear = true) {
     setIsOffline(now)
     if (!shown.hasLoaded) setAttempt({ count: attempt.count + 1, isOffline: now })
   })
-  useEffect(() => networkStatusMonitor.subscribe(() => onLinkChange()), [])
+  // While the server was in trouble it gave no pictures either. Nobody leaves a page and comes back for them.
+  const onServerBack = useEffectEvent(() => {
+    if (shown.hasFailed) setAttempt({ count: attempt.count + 1, isOffline: isOfflineNow() })
+  })
+  useEffect(() => {
+    let failures = networkStatusMonitor.get().consecutiveFailures
+    return networkStatusMonitor.subscribe(({ consecutiveFailures }) => {
+      onLinkChange()
+      if (failures && !consecutiveFailures) onServerBack()
+      failures = consecutiveFailures
+    })
+  }, [])
 
   const markLoaded = () => {
     if (!shown.isLocal) remember(src)
