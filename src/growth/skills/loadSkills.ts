@@ -1,9 +1,13 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { SkillsApi, type SkillList } from '@/services/SkillsApi'
 import { useSkillsStore, type SaySkills } from './useSkillsStore'
+
+/** A page stays behind its lock no longer than this, while the server says nothing. */
+const PATIENCE_MS = 5_000
 
 const QUERY_KEY = ['skills', 'list'] as const
 
@@ -19,7 +23,9 @@ export async function loadSkills(say: SaySkills): Promise<void> {
     say({ failed: true })
     return
   }
-  const { currentGrowth, starCoins, skills } = await SkillsApi.list()
+  const asked = SkillsApi.list()
+  if (!(await waitAtMost(PATIENCE_MS, asked))) say({ failed: true })
+  const { currentGrowth, starCoins, skills } = await asked
   const list: SkillList = { currentGrowth, starCoins, skills }
   if (say({ ...list, loaded: true, failed: false })) void writeQueryCache(QUERY_KEY, list)
 }

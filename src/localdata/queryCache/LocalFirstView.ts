@@ -24,6 +24,8 @@ export interface LocalFirstQueryState<T> extends LocalFirstReadResult<T> {
   refresh: (options?: { force?: boolean }) => Promise<void>
 }
 
+const isServerAway = (): boolean => networkStatusMonitor.get().state !== 'online'
+
 /** One query as one screen sees it: what the device has at once, what the server says when it comes. */
 export class LocalFirstView<T> {
   private state: LocalFirstQueryState<T>
@@ -60,14 +62,19 @@ export class LocalFirstView<T> {
     this.listener = listener
     if (this.query.enabled === false) return () => this.end()
     let couldRequest = networkStatusMonitor.canRequest()
+    let wasAway = isServerAway()
     const stopWatching = [
       subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
         if (namespace === this.query.key[0]) void (haveRecordsChanged ? this.askAgain() : this.reread())
       }),
       networkStatusMonitor.subscribe(() => {
         const canRequest = networkStatusMonitor.canRequest()
+        const isAway = isServerAway()
         if (canRequest && !couldRequest) this.catchUp()
+        // What failed while the server was in trouble need not wait for a press.
+        else if (wasAway && !isAway && this.state.error) void this.refresh()
         couldRequest = canRequest
+        wasAway = isAway
       }),
     ]
     void this.load()

@@ -108,6 +108,23 @@ test('a failed refresh keeps what is shown', async () => {
   expect(result.current).toMatchObject({ data: [], isStale: true, isRefreshing: false, isInitialLoading: false })
 })
 
+test('what failed while the server was in trouble comes by itself when that is over', async () => {
+  const get = vi.spyOn(networkStatusMonitor, 'get')
+  const report = (state: string) => get.mockReturnValue({ state } as ReturnType<typeof networkStatusMonitor.get>)
+  report('online')
+  fetcher.mockRejectedValueOnce(new Error('408'))
+  const { result } = show()
+  await waitFor(() => expect(result.current.error?.message).toBe('408'))
+  for (const state of ['degraded', 'online']) {
+    report(state)
+    switchLink(true)
+  }
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(2))
+  await act(async () => answers[0]!(['there']))
+  expect(result.current).toMatchObject({ data: ['there'], error: null })
+  get.mockRestore()
+})
+
 test('an answer older than a change is neither shown nor kept', async () => {
   const { result } = show()
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
