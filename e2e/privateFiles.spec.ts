@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { drawPicture } from '../server/assistant/drawPicture'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, watchConsole } from './signIn'
 
 const NAME = '外婆的信.png'
 const photo = { name: NAME, mimeType: 'image/png', buffer: Buffer.from(drawPicture()) }
@@ -45,6 +45,20 @@ test('a photo goes into the private space, is encrypted at the next visit, and c
   await expect.poll(inDrive).toMatchObject([{ filename: NAME }])
   expect(await (await page.request.get((await inDrive())[0]!.url, { maxRetries: 2 })).body()).toEqual(photo.buffer)
   expect(complaints).toEqual([])
+})
+
+test('a photo that is made private leaves the chat that another tab shows @desktop', async ({ page, context }) => {
+  const user = await prepareUser(page)
+  const { id } = await user.upload('/upload/image', photo)
+  await user.post('/messages/image', { imageFileId: id })
+  await page.goto('/drive?tab=images')
+  const chat = await context.newPage()
+  await chat.goto('/')
+  const shown = chat.locator(`img[src*="${id}"], img[src^="blob:"]`)
+  await expect(shown).toHaveCount(1)
+  await page.getByRole('button', { name: `${NAME} 选择` }).click()
+  await page.getByRole('button', { name: '设为隐私' }).click()
+  await expect(shown).toHaveCount(0)
 })
 
 test('old files are encrypted by themselves, and a pause holds until the next visit @phone', async ({ page }) => {

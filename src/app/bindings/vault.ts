@@ -1,10 +1,12 @@
 import { registerPrivateTracks } from '@/media/audio/privateAudio'
+import { followPrivacyOfOtherTabs } from '@/media/private/privacyChanges'
 import { registerVaultFiles } from '@/media/private/vaultFiles'
 import type { FeatureBindings } from './FeatureBindings'
 import { page } from './lazyParts'
 
 export const vault: FeatureBindings = {
   bind: () => {
+    followPrivacyOfOtherTabs()
     registerVaultFiles({
       moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
       read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),

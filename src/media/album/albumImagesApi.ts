@@ -7,6 +7,7 @@ import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/out
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies, takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { forgetDriveItems } from '@/services/driveCache'
+import { tellPrivacyChange } from '../private/privacyChanges'
 
 /** One picture as the server lists it. */
 export interface AlbumImage {
@@ -112,10 +113,7 @@ export async function refreshAlbumAfterDelete(
     window.dispatchEvent(new CustomEvent('messages-deleted', { detail: { ids: deletedMessageIds } }))
     await deleteLocalMessages(deletedMessageIds)
   }
-  if (fileIds.length) {
-    const detail = { fileIds, privacy: false, isDeleted: true }
-    window.dispatchEvent(new CustomEvent('privacy:vault-changed', { detail }))
-  }
+  if (fileIds.length) tellPrivacyChange(fileIds, false, true)
   await takeOutOfLists(fileIds)
 }
 

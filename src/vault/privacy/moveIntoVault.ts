@@ -4,6 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { tellPrivacyChange } from '@/media/private/privacyChanges'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
 import { releaseDriveItemPurge } from '@/services/driveCache'
@@ -14,7 +15,6 @@ import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers } from '../transfer/vaultTransferQueue'
 import { addressesOf, forgetInBrowser, purgePlaintextCaches } from './purgePlaintextCaches'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
-import { tellPrivacyChange } from './tellPrivacyChange'
 
 const AT_ONCE = 6
 

@@ -4,6 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { tellPrivacyChange } from '@/media/private/privacyChanges'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import { UploadApi } from '@/services/UploadApi'
 import { VaultApi } from '../api/VaultApi'
@@ -11,7 +12,6 @@ import type { VaultFile } from '../api/VaultFile'
 import { VaultMediaService } from '../files/VaultMediaService'
 import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers, type VaultTransferJob } from '../transfer/vaultTransferQueue'
-import { tellPrivacyChange } from './tellPrivacyChange'
 
 /** It lies in the drive again: whoever shows it hears so, and the device may keep copies. */
 async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
