@@ -31,3 +31,24 @@ test.each(['opened first', 'opened from another'])(
     await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Inside')))
   },
 )
+
+test('a dialog that closes after its page has gone leaves the focus to the next page', async () => {
+  appRouter.push('/private')
+  const app = (dialog: boolean) => (
+    <>
+      <Pages />
+      {dialog && (
+        <div role="dialog">
+          <input aria-label="Name" />
+        </div>
+      )}
+      <FocusKeeper />
+    </>
+  )
+  const { rerender } = render(app(true))
+  screen.getByLabelText('Name').focus()
+  act(() => appRouter.push('/'))
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  rerender(app(false))
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Home')))
+})

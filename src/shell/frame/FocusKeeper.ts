@@ -93,12 +93,11 @@ class LostFocus {
   private seekTitle(end = Date.now() + GIVE_UP_MS): void {
     clearTimeout(this.timer)
     this.timer = setTimeout(() => {
-      if (!isLost()) return
-      const page = document.querySelector(SHOWN_PAGE) ?? document.body
-      const last = this.lastOfPage.get(page)
-      if ((last && !last.matches(FIELD) && take(last)) || takeTitle(page)) return
+      // An overlay of the page before closes with it, on a slow device later than this.
+      const isCovered = document.activeElement?.closest(OVERLAY)
+      if (!isCovered && (!isLost() || takePage(this.lastOfPage))) return
       if (Date.now() < end) this.seekTitle(end)
-      else document.getElementById('main-content')?.focus({ preventScroll: true })
+      else if (!isCovered) document.getElementById('main-content')?.focus({ preventScroll: true })
     }, SETTLE_MS)
   }
 
@@ -199,6 +198,13 @@ function takeWithin(row: Node, index: number): boolean {
   const all = [...(row.matches(PRESSABLE) ? [row] : []), ...row.querySelectorAll<HTMLElement>(PRESSABLE)]
   const like = all[Math.max(0, index)]
   return (like && take(like)) || all.some(take)
+}
+
+/** What was used last on a page that is kept, else the title. */
+function takePage(lastOfPage: WeakMap<Element, HTMLElement>): boolean {
+  const page = document.querySelector(SHOWN_PAGE) ?? document.body
+  const last = lastOfPage.get(page)
+  return (last && !last.matches(FIELD) && take(last)) || takeTitle(page)
 }
 
 function takeTitle(page: Element): boolean {
