@@ -1,5 +1,6 @@
 import type { PPTXViewer } from 'pptxviewjs'
 import { checkOfficeFile } from '../documents/checkOfficeFile'
+import { joinPieces, markLineEnds } from './chineseLines'
 
 export interface Presentation {
   viewer: PPTXViewer
@@ -24,6 +25,7 @@ interface Inside {
 interface Drawing {
   calculateStandardLineHeight: (paragraph: ParagraphLook, lines?: readonly TextLine[] | null) => number
   getTextScaleFactor: () => number
+  calculateWrappedLines: (paragraph: Paragraph, ...of: unknown[]) => TextLine[]
   drawChart: (...of: unknown[]) => Promise<void>
   /** How much smaller than itself the slide is drawn, among others. */
   coordinateSystem: unknown
@@ -39,8 +41,12 @@ interface ParagraphLook {
   lineHeightPoints?: number
 }
 
+interface Paragraph {
+  runs: readonly { text?: string }[]
+}
+
 interface TextLine {
-  runs: readonly { runProps?: { fontSize?: number } }[]
+  runs: readonly { text: string; runProps?: { fontSize?: number } }[]
 }
 
 const inside = (viewer: PPTXViewer) => (viewer as unknown as Inside).processor
@@ -72,6 +78,16 @@ function spaceLinesByTheirType(drawing: Drawing | undefined): void {
   }
 }
 
+function breakChineseLines(drawing: Drawing | undefined): void {
+  const wrap = drawing?.calculateWrappedLines
+  if (!wrap) return
+  drawing.calculateWrappedLines = (paragraph, ...of) => {
+    const runs = paragraph.runs.map((run) => ({ ...run, text: run.text && markLineEnds(run.text) }))
+    const lines = wrap.call(drawing, { ...paragraph, runs }, ...of)
+    return lines.map((line) => ({ ...line, runs: joinPieces(line.runs) }))
+  }
+}
+
 /** The words in a chart would else be as large on a phone as on the slide itself. */
 function scaleCharts(drawing: Drawing | undefined): void {
   const draw = drawing?.drawChart
@@ -94,6 +110,7 @@ export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await viewer.loadFile(await blob.arrayBuffer())
   const drawing = inside(viewer).processor?.drawingDocument
   spaceLinesByTheirType(drawing)
+  breakChineseLines(drawing)
   scaleCharts(drawing)
   return { viewer, count: viewer.getSlideCount() || 0, shape: shapeOf(viewer) }
 }
