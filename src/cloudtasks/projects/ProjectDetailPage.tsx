@@ -22,7 +22,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 import { ActionSheetOption } from '../rows/ActionSheetOption'
 import { ProjectConversationsSection } from './list/ProjectConversationsSection'
 import { ProjectDeleteSheet } from './manage/ProjectDeleteSheet'
-import { formatProjectDeleteResult, hasProjectContent } from './manage/projectDeletion'
+import { deleteProject } from './manage/projectDeletion'
 import { ProjectFormSheet } from './manage/ProjectFormSheet'
 import { ProjectInfo } from './ProjectInfo'
 import { PROJECTS_HREF } from './projectLinks'
@@ -56,10 +56,7 @@ function Page({ id }: { id: string }) {
       toast.error('删除项目需要联网')
       return
     }
-    const isGone = await run(async () => {
-      const result = await ProjectsApi.remove(doomed.id, { confirm: hasProjectContent(doomed) })
-      toast.success(formatProjectDeleteResult(result))
-    }, '删除失败，请稍后重试')
+    const isGone = await run(() => deleteProject(doomed), '删除失败，请稍后重试')
     // In place of the page, so that nobody comes back to it.
     if (isGone) appRouter.replace(PROJECTS_HREF)
   }

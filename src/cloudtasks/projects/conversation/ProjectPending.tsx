@@ -1,7 +1,9 @@
+import { useState } from 'react'
 import { useStore } from 'zustand'
 import type { ChatMessage } from '@/chat/engine/types'
 import type { ProjectSteeringReceipt } from '@/services/projectTurns'
-import { PendingMessages } from '../../queue/PendingMessages'
+import { PendingFailure } from '../../queue/PendingFailure'
+import { PendingSheet } from '../../queue/PendingSheet'
 import type { PendingProjectMessage } from './pendingStorage'
 import { retryId, type ProjectQueue } from './ProjectQueue'
 import { SteeringReceipts } from './SteeringReceipts'
@@ -15,34 +17,56 @@ interface ProjectPendingProps {
 /** What waits for the end of the turn, and what was given to it on its way. */
 export function ProjectPending({ queue, receipts, isTurnActive }: ProjectPendingProps) {
   const { items, error, sendingId } = useStore(queue.store)
+  const [isOpen, setIsOpen] = useState(false)
+  const open = () => setIsOpen(true)
+  const count = items.length
+  const messages = items.map((item) => ({ id: item.id, displayMessages: [messageFor(item)] }))
   const expired = receipts.filter(({ status }) => status === 'expired').length
   const waiting = isTurnActive ? '本轮结束后自动发出' : '本轮已结束，可立即发送'
   return (
-    <PendingMessages
-      isPlain
-      items={items.map((item) => ({ id: item.id, displayMessages: [messageFor(item)] }))}
-      error={error}
-      sendingId={sendingId}
-      words={{
-        unnamed: '追加消息',
-        state: expired ? `${expired} 条未确认应用` : items.length ? waiting : '查看应用状态',
-        subtitle: '本轮结束后按顺序自动发出；也可以立即插入当前轮次',
-      }}
-      sendNow={(id) => void queue.sendNow(id)}
-      remove={queue.remove}
-      retry={queue.retry}
-      move={queue.move}
-      clear={queue.clear}
-      receipts={
-        receipts.length > 0 && (
-          <SteeringReceipts
-            receipts={receipts}
-            isQueuedAgain={(receipt) => items.some(({ id }) => id === retryId(receipt))}
-            onRetry={queue.addAgain}
-          />
-        )
-      }
-    />
+    <>
+      {(count > 0 || error || receipts.length > 0) && (
+        <div className="grid py-2 text-sm">
+          <button
+            type="button"
+            aria-label={count ? `查看全部 ${count} 条待发送消息` : '查看追加消息状态'}
+            onClick={open}
+            className="flex min-h-6 items-center gap-2 rounded-inner text-left text-xs"
+          >
+            <span className="shrink-0">{count ? `待发送 ${count} 条` : '追加消息'}</span>
+            <span className="min-w-0 flex-1 truncate text-muted-foreground">
+              {expired ? `${expired} 条未确认应用` : count ? waiting : '查看应用状态'}
+            </span>
+          </button>
+          {messages[0] && (
+            <button type="button" tabIndex={-1} onClick={open} className="line-clamp-2 text-left wrap-anywhere">
+              {messages[0].displayMessages[0]?.content}
+            </button>
+          )}
+          {error && <PendingFailure error={error} onRetry={queue.retry} />}
+        </div>
+      )}
+      <PendingSheet
+        isOpen={isOpen}
+        onClose={() => setIsOpen(false)}
+        subtitle="本轮结束后按顺序自动发出；也可以立即插入当前轮次"
+        items={messages}
+        sendingId={sendingId}
+        sendNow={(id) => void queue.sendNow(id)}
+        remove={queue.remove}
+        move={queue.move}
+        clear={queue.clear}
+        receipts={
+          receipts.length > 0 && (
+            <SteeringReceipts
+              receipts={receipts}
+              isQueuedAgain={(receipt) => items.some(({ id }) => id === retryId(receipt))}
+              onRetry={queue.addAgain}
+            />
+          )
+        }
+      />
+    </>
   )
 }
 

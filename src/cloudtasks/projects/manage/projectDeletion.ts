@@ -1,4 +1,5 @@
-import type { CloudPcDisk, Project, ProjectDeleteResult } from '@/services/ProjectsApi'
+import { toast } from 'sonner'
+import { ProjectsApi, type CloudPcDisk, type Project, type ProjectDeleteResult } from '@/services/ProjectsApi'
 
 /** Something would be lost with it. */
 export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
@@ -8,7 +9,7 @@ export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project
 export const isDiskExpired = (disk: CloudPcDisk | null | undefined): boolean =>
   disk?.status === 'exhausted' || disk?.status === 'released'
 
-export function formatProjectDeleteResult(result: ProjectDeleteResult): string {
+function formatProjectDeleteResult(result: ProjectDeleteResult): string {
   const { refundedCredits = 0, workspaceDeleted, workspaceDeletePending } = result
   const folder = workspaceDeleted
     ? '，云电脑目录已清理'
@@ -16,4 +17,9 @@ export function formatProjectDeleteResult(result: ProjectDeleteResult): string {
       ? '；云电脑离线，项目目录将在下次开机后清理'
       : ''
   return `项目已删除${folder}${refundedCredits > 0 ? `，退还押金 ${refundedCredits} 积分` : ''}`
+}
+
+export async function deleteProject(project: Project): Promise<void> {
+  const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
+  toast.success(formatProjectDeleteResult(result))
 }

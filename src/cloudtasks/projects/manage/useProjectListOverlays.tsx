@@ -7,7 +7,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ProjectArchiveSheet } from './ProjectArchiveSheet'
 import { ProjectDeleteSheet } from './ProjectDeleteSheet'
-import { formatProjectDeleteResult, hasProjectContent, isDiskExpired } from './projectDeletion'
+import { deleteProject, isDiskExpired } from './projectDeletion'
 import { ProjectRowActionSheet } from './ProjectRowActionSheet'
 
 /** What a list of projects offers for each of them. `overlays` stands once in the screen. */
@@ -52,10 +52,7 @@ export function useProjectListOverlays({ openDetails }: { openDetails: (project:
     if (isBack) setExpired(undefined)
   }
   const remove = async (project: Project) => {
-    const isGone = await run(async () => {
-      const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
-      toast.success(formatProjectDeleteResult(result))
-    }, '删除失败，请稍后重试')
+    const isGone = await run(() => deleteProject(project), '删除失败，请稍后重试')
     if (isGone) setDoomed(undefined)
   }
   const askToDelete = (project: Project) => {
