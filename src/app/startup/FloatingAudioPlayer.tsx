@@ -1,10 +1,9 @@
 import { usePathname } from 'wouter/use-browser-location'
 import { getVoicePlaybackControls, usePlayingItemStore } from '@/chat/engine/playback/playingItem'
 import { appRouter } from '@/core/navigation/appRouter'
+import { playerAddress } from '@/media/audio/playerAddress'
 import { PlayerPill } from '@/media/audio/PlayerPill'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
-
-const playerPage = (id: string): string => `/audio-player?id=${encodeURIComponent(id)}`
 
 /** What plays in the app's player. */
 function useTrack() {
@@ -15,7 +14,7 @@ function useTrack() {
     isPlaying,
     title: current.title || current.filename || '音频',
     artist: current.artist,
-    route: playerRoute ?? playerPage(current.id),
+    route: playerRoute ?? playerAddress(current.id),
     toggle,
     stop,
   }
@@ -25,7 +24,7 @@ function useTrack() {
 function useChatAudio() {
   const { item, isPlaying, clear } = usePlayingItemStore()
   if (!item) return null
-  const route = playerPage(item.messageId)
+  const route = playerAddress(item.messageId)
   return {
     isWanted: true,
     isPlaying,

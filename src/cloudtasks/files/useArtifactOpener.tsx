@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
-import { audioPlayerAddress } from '@/drive/open/audioPlayerAddress'
 import { useFileOpener } from '@/drive/open/useFileOpener'
 import { useVideoOpener } from '@/drive/open/useVideoOpener'
 import { driveSpace } from '@/drive/tabs/driveSpace'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import type { DriveItem } from '@/services/driveApi'
 
 /** Shows a file as its kind wants it; pictures with all others beside them. */
@@ -38,7 +38,7 @@ export function useArtifactOpener(
   const open = (item: DriveItem) => {
     if (item.category === 'image') openImage(item)
     else if (item.category === 'video') void play(item)
-    else if (item.category === 'audio') appRouter.push(audioPlayerAddress(item.id))
+    else if (item.category === 'audio') appRouter.push(filePlayerAddress(item.id, { autoPlay: true }))
     else void openFile(item)
   }
   return {

@@ -7,6 +7,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import type { AudioFileRecord } from '@/media/audio/audioFilesApi'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -100,7 +101,7 @@ function AudioFileRow({ audio, isDeleting, onPlay, onDelete }: AudioFileRowProps
     <div className="group relative flex min-h-row items-center pr-2 before:absolute before:top-0 before:right-0 before:left-15.5 before:h-px before:bg-border first:before:hidden">
       <button
         type="button"
-        onClick={() => appRouter.push(`/audio-player?fileId=${encodeURIComponent(id)}`)}
+        onClick={() => appRouter.push(filePlayerAddress(id))}
         className="flex min-w-0 flex-1 items-center gap-3 py-2.5 pl-4 text-left transition-colors hover:bg-fill"
       >
         <span

@@ -7,6 +7,7 @@ import { arrivedSongs } from '@/chat/engine/cards/arrivedSongs'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { CardAudioBar } from '@/media/audio/CardAudioBar'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { useAudioPlayerStore, type AudioTrack } from '@/media/audio/useAudioPlayerStore'
 
 interface Song {
@@ -52,7 +53,7 @@ export function MusicCard({ card, inChat }: ChatCardProps) {
     if (isCurrent) toggleCurrent()
     else loadSource(track, [track], 0, true)
   }
-  const openPlayer = () => appRouter.push(`/audio-player?fileId=${encodeURIComponent(song.id)}`)
+  const openPlayer = () => appRouter.push(filePlayerAddress(song.id))
   return (
     <MessageCardShell inChat={inChat}>
       <button

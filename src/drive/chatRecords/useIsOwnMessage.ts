@@ -8,7 +8,9 @@ export function useIsOwnMessage(): (sender: string) => boolean {
   const { user } = useAuth()
   const { wechatNickname, username } = user ?? {}
   return useMemo(() => {
-    const names = new Set([wechatNickname, username].flatMap((name) => normalizeWechatSenderName(name ?? '') || []))
+    const names = new Set(
+      [wechatNickname, username].map((name) => normalizeWechatSenderName(name ?? '')).filter(Boolean),
+    )
     return (sender) => names.has(normalizeWechatSenderName(sender))
   }, [wechatNickname, username])
 }

@@ -3,10 +3,10 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { UploadRecord } from '@/core/upload/uploadRequest'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { useOpenWebPage } from '@/previews/webpages/webPageLinks'
 import type { DriveItem } from '@/services/driveApi'
-import { audioPlayerAddress } from '../open/audioPlayerAddress'
 import { useFileOpener } from '../open/useFileOpener'
 import { useIsOnView } from '../open/useIsOnView'
 import { useVideoOpener } from '../open/useVideoOpener'
@@ -36,7 +36,7 @@ export function useUploadedFileView(): UploadedFileView {
       appLogger.warn('[Drive] 上传结果缺少可查看地址，跳过「查看」', { fileId: id })
       toast.error('文件已上传，但暂时无法打开，请刷新网盘列表查看')
     } else if (tab === 'webpages') openPage({ token: token!, title: title || filename })
-    else if (tab === 'audios') appRouter.push(audioPlayerAddress(id))
+    else if (tab === 'audios') appRouter.push(filePlayerAddress(id, { autoPlay: true }))
     else if (tab === 'images')
       openImageViewer(url, [url], { metadata: { fileId: id, filename, mimeType, size, sourceUrl: url } })
     // The notice outlives the page that could show the file.

@@ -1,6 +1,7 @@
 import { Image, Music, Play, Video } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import { useOpenWebPage } from '@/previews/webpages/webPageLinks'
@@ -13,7 +14,6 @@ import { DurationBadge } from '../files/DurationBadge'
 import { FileIcon } from '../files/FileIcon'
 import { fileMenuOf } from '../files/fileMenuOf'
 import { factsOf, kindOf } from '../files/fileTexts'
-import { audioPlayerAddress } from '../open/audioPlayerAddress'
 import { useFileOpener } from '../open/useFileOpener'
 import { pictureOf, usePhotoOpener } from '../open/usePhotoOpener'
 import { useVideoOpener } from '../open/useVideoOpener'
@@ -111,7 +111,7 @@ export function AllTab(props: DriveTabProps) {
     const { category, id, webPageToken = '', filename } = item
     if (category === 'image') void openPhoto(item)
     else if (category === 'video') void play(item)
-    else if (category === 'audio') appRouter.push(audioPlayerAddress(id, space.isPrivate))
+    else if (category === 'audio') appRouter.push(filePlayerAddress(id, { autoPlay: true, isPrivate: space.isPrivate }))
     else if (category === 'webpage') openPage({ token: webPageToken, title: filename })
     else void openFile(item)
   }

@@ -1,13 +1,13 @@
 import { Music } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import type { DriveItem } from '@/services/driveApi'
 import { DriveGridCard } from '../files/DriveGrid'
 import { DriveItemRow } from '../files/DriveItemRow'
 import { fileMenuOf } from '../files/fileMenuOf'
 import { factsOf } from '../files/fileTexts'
-import { audioPlayerAddress } from '../open/audioPlayerAddress'
 import type { MediaLook } from './MediaLook'
 import { MediaTab, type DriveTabProps } from './MediaTab'
 
@@ -52,7 +52,7 @@ export function AudioTab(props: DriveTabProps) {
       {...props}
       look={AUDIOS}
       list={list}
-      onOpen={(item) => appRouter.push(audioPlayerAddress(item.id, space.isPrivate))}
+      onOpen={(item) => appRouter.push(filePlayerAddress(item.id, { autoPlay: true, isPrivate: space.isPrivate }))}
       onGone={stopWhatIsGone}
     />
   )

@@ -1,5 +1,6 @@
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
+import { playerAddress } from '@/media/audio/playerAddress'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { HomeMiniPlayer } from './HomeMiniPlayer'
@@ -20,7 +21,7 @@ export function HomeAudioMiniPlayer() {
       isPrivate={!!current.resolveUrl}
       time={<PlayedTime />}
       progress={<PlayedShare />}
-      onOpen={() => appRouter.push(playerRoute ?? `/audio-player?id=${encodeURIComponent(id)}`)}
+      onOpen={() => appRouter.push(playerRoute ?? playerAddress(id))}
       onToggle={toggle}
       onStop={stop}
     />

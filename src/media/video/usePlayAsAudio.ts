@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { extractAudio } from './videoActions'
 
@@ -35,7 +36,7 @@ export function usePlayAsAudio({ fileId, pause, onClose }: PlayAsAudioOptions) {
       const track = { id, url, filename, title, artist, duration }
       player.loadSource(track, [track], 0, true)
       onClose()
-      appRouter.push(`/audio-player?${new URLSearchParams({ fileId: id, autoPlay: '1' }).toString()}`)
+      appRouter.push(filePlayerAddress(id, { autoPlay: true }))
     } catch (failure) {
       appLogger.error('[FullscreenVideoPlayer] 切换音频播放失败', { fileId, error: failureText(failure) })
       toast.error('音频提取失败，请稍后重试')

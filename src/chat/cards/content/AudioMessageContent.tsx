@@ -3,6 +3,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
+import { filePlayerAddress, playerAddress } from '@/media/audio/playerAddress'
 import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
@@ -23,8 +24,7 @@ export function AudioMessageContent(props: MessageContentProps) {
   if (!url) return <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">音频加载失败</p>
 
   const fileId = audioFile?.id || audioFileId
-  const openPlayer = () =>
-    appRouter.push(`/audio-player?${new URLSearchParams(fileId ? { fileId } : { id }).toString()}`)
+  const openPlayer = () => appRouter.push(fileId ? filePlayerAddress(fileId) : playerAddress(id))
   const time = `${formatDurationClock(seekBar.shownFraction * duration)} / ${formatDurationClock(duration)}`
   const facts = [audioFile?.artist, audioFile?.size && formatFileSize(audioFile.size)].filter(Boolean).join(' · ')
   return (

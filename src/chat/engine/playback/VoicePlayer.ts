@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
 import { fadeInAudio, fadeOutAudio } from '@/media/audio/fadeAudio'
+import { playerAddress } from '@/media/audio/playerAddress'
 import { usePlayingItemStore, type PlayingItem } from './playingItem'
 import { stopOtherSpeakers } from './speechFocus'
 
@@ -276,7 +277,7 @@ export class VoicePlayer {
       artist: info.artist,
       position: Math.floor(currentTime),
       duration: Math.floor(duration),
-      route: `/audio-player?id=${encodeURIComponent(messageId)}`,
+      route: playerAddress(messageId),
     })
   }
 }

@@ -3,6 +3,7 @@ import type { ChatReference } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { toInAppPath } from '@/core/navigation/inAppPath'
+import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { playerFieldsOf } from '@/media/video/playerFieldsOf'
@@ -65,8 +66,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
     if (page) appRouter.push(page)
     else if (type === 'image') openPicture(file, files)
     else if (type === 'video') setVideo(file)
-    else if (type === 'audio')
-      appRouter.push(`/audio-player?${new URLSearchParams({ fileId, name: filename }).toString()}`)
+    else if (type === 'audio') appRouter.push(filePlayerAddress(fileId, { name: filename }))
     else if (type === 'file' && fileId) setPreview(file)
     else openExternalLink(url)
   }

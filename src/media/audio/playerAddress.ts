@@ -1,0 +1,17 @@
+interface FilePlayerOptions {
+  name?: string
+  autoPlay?: boolean
+  isPrivate?: boolean
+}
+
+/** The player's page with a sound of the drive. */
+export function filePlayerAddress(fileId: string, { name, autoPlay, isPrivate }: FilePlayerOptions = {}): string {
+  const query = new URLSearchParams({ fileId })
+  if (name) query.set('name', name)
+  if (autoPlay) query.set('autoPlay', '1')
+  if (isPrivate) query.set('vault', '1')
+  return `/audio-player?${query.toString()}`
+}
+
+/** The player's page with a track it holds, or with the sound of a message. */
+export const playerAddress = (id: string): string => `/audio-player?id=${encodeURIComponent(id)}`
