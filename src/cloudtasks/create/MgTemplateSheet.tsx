@@ -1,5 +1,5 @@
 import { Check, Film } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useState } from 'react'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
@@ -23,7 +23,6 @@ function OpenSheet({ onClose, initial, onConfirm }: Omit<MgTemplateSheetProps, '
   const [templateId, setTemplateId] = useState(() => mgTemplateOf(initial?.templateId).id)
   const [title, setTitle] = useState(initial?.title ?? '')
   const [aspect, setAspect] = useState(() => initial?.aspect ?? mgTemplateOf(undefined).aspect)
-  const titleId = useId()
   const template = mgTemplateOf(templateId)
   return (
     <BottomSheet
@@ -74,16 +73,15 @@ function OpenSheet({ onClose, initial, onConfirm }: Omit<MgTemplateSheetProps, '
         </div>
       </section>
       <section>
-        <label htmlFor={titleId} className={cn(HEADING, 'block')}>
-          片头标题
+        <label className="block">
+          <span className={cn(HEADING, 'block')}>片头标题</span>
+          <Input
+            value={title}
+            maxLength={40}
+            placeholder={`默认：${template.name}`}
+            onChange={({ target }) => setTitle(target.value)}
+          />
         </label>
-        <Input
-          id={titleId}
-          value={title}
-          maxLength={40}
-          placeholder={`默认：${template.name}`}
-          onChange={({ target }) => setTitle(target.value)}
-        />
         <p className="pt-2 text-xs text-muted-foreground">
           留空则用模板默认标题；字幕由任务根据你的需求与素材自动生成。
         </p>

@@ -1,9 +1,9 @@
 import { Trash2 } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
-import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { removeQuickTask, saveQuickTask, type QuickTask } from './quickTasks'
@@ -26,7 +26,6 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
   const { id, rootJobId } = draft
   const [title, setTitle] = useState(draft.title)
   const [prompt, setPrompt] = useState(draft.prompt)
-  const fieldId = useId()
   const save = () => {
     if (!saveQuickTask({ rootJobId, title: title.trim() || draft.title, prompt })) {
       toast.error('请填写点击后要发送的需求')
@@ -57,27 +56,25 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
         </>
       }
     >
-      <div className="grid gap-2 pt-2">
-        <Label htmlFor={`${fieldId}-title`}>按钮名称</Label>
-        <Input
-          id={`${fieldId}-title`}
-          value={title}
-          maxLength={40}
-          placeholder={draft.title || '例如：查套餐'}
-          onChange={({ target }) => setTitle(target.value)}
-        />
-        <Label htmlFor={`${fieldId}-prompt`} className="mt-2">
-          点击后发送的需求
-        </Label>
-        <Textarea
-          id={`${fieldId}-prompt`}
-          rows={4}
-          value={prompt}
-          maxLength={LONGEST_PROMPT}
-          placeholder="例如：查一下这个月的套餐用量"
-          onChange={({ target }) => setPrompt(target.value)}
-          className="max-h-60"
-        />
+      <div className="grid gap-3 pt-2">
+        <Field label="按钮名称">
+          <Input
+            value={title}
+            maxLength={40}
+            placeholder={draft.title || '例如：查套餐'}
+            onChange={({ target }) => setTitle(target.value)}
+          />
+        </Field>
+        <Field label="点击后发送的需求">
+          <Textarea
+            rows={4}
+            value={prompt}
+            maxLength={LONGEST_PROMPT}
+            placeholder="例如：查一下这个月的套餐用量"
+            onChange={({ target }) => setPrompt(target.value)}
+            className="max-h-60"
+          />
+        </Field>
         <p className="flex items-center justify-between text-xs text-muted-foreground tabular-nums">
           {id ? (
             <Button variant="destructive" size="sm" onClick={() => remove(id)}>

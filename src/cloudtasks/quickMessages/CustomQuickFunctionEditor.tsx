@@ -1,13 +1,13 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { changedFields } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
 import { UsersApi, type CustomFunction, type CustomFunctionInput } from '@/services/UsersApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
-import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -30,7 +30,6 @@ const LONGEST_PROMPT = 500
 /** Makes, changes and deletes quick messages. */
 export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps) {
   const { edited, existing, onEdit, onChanged, onClose } = props
-  const id = useId()
   const [icon, setIcon] = useState(edited?.icon ?? FIRST_ICON)
   const [name, setName] = useState(edited?.name ?? '')
   const [prompt, setPrompt] = useState(edited?.prompt ?? '')
@@ -84,11 +83,8 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
         </>
       }
     >
-      <div role="group" aria-labelledby={`${id}-icon`} className="grid gap-2">
-        <p id={`${id}-icon`} className="text-sm font-semibold">
-          选择图标
-        </p>
-        <div className="grid grid-cols-8 gap-1">
+      <Field label="选择图标" isGroup>
+        <div role="group" aria-label="选择图标" className="grid grid-cols-8 gap-1">
           {Object.entries(QUICK_FUNCTION_ICONS).map(([key, { label, icon: Icon }]) => (
             <button
               key={key}
@@ -108,27 +104,25 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
             </button>
           ))}
         </div>
-      </div>
-      <div className="grid gap-2">
-        <Label htmlFor={`${id}-name`}>功能名称</Label>
+      </Field>
+      <Field label="功能名称">
         <Input
-          id={`${id}-name`}
           maxLength={LONGEST_NAME}
           placeholder="例如：部署"
           value={name}
           onChange={({ target }) => setName(target.value)}
         />
-      </div>
+      </Field>
       <div className="grid gap-2">
-        <Label htmlFor={`${id}-prompt`}>提示词</Label>
-        <Textarea
-          id={`${id}-prompt`}
-          rows={4}
-          maxLength={LONGEST_PROMPT}
-          placeholder="例如：把当前项目部署到测试环境，部署完成后告诉我访问地址"
-          value={prompt}
-          onChange={({ target }) => setPrompt(target.value)}
-        />
+        <Field label="提示词">
+          <Textarea
+            rows={4}
+            maxLength={LONGEST_PROMPT}
+            placeholder="例如：把当前项目部署到测试环境，部署完成后告诉我访问地址"
+            value={prompt}
+            onChange={({ target }) => setPrompt(target.value)}
+          />
+        </Field>
         <span className="justify-self-end text-2xs text-muted-foreground tabular-nums">
           {prompt.length}/{LONGEST_PROMPT}
         </span>
