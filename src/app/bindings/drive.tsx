@@ -19,8 +19,8 @@ export const drive: FeatureBindings = {
     const parts = () => import('@/drive/page/DriveSegment')
     registerMemoryPane('assets', {
       Pane: segment(parts, 'DriveSegment'),
-      Action: segment(parts, 'DriveSegmentAction'),
-      Dock: segment(parts, 'DriveSegmentDock'),
+      Action: part(parts, 'DriveSegmentAction'),
+      Dock: part(parts, 'DriveSegmentDock'),
     })
     // Without a link, too, a message may speak of what was seen.
     PAGE_PRELOADS.push(() => import('@/drive/sheets/DrivePickerSheet'))

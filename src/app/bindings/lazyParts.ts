@@ -1,5 +1,6 @@
-import type { ComponentType } from 'react'
+import { createElement, type ComponentType } from 'react'
 import { latePage } from '@/shell/errors/latePage'
+import { SegmentMissing } from '@/shell/errors/PageMissing'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
 /** Bring the pages' code ahead of use, in the order in which the pages are named. */
@@ -36,5 +37,8 @@ export function segment<Name extends string, Props extends object>(
   name: Name,
 ): ComponentType<Props> {
   PAGE_PRELOADS.unshift(load)
-  return part(load, name)
+  return lazyOrElse<Props>(
+    async () => (await load())[name],
+    () => createElement(SegmentMissing),
+  )
 }

@@ -43,7 +43,7 @@ export function AudioPlaybackRow(props: AudioPlaybackRowProps) {
   }
   const icon = <StateIcon isPlaying={isPlaying} isLoading={loading} isSmall={isSmall} />
   const time = (
-    <span className={cn('ml-auto shrink-0 tabular-nums', isSmall && 'text-xs text-muted-foreground')}>
+    <span className={cn('ml-auto shrink-0 text-xs tabular-nums', isSmall && 'text-muted-foreground')}>
       {props.timeText}
     </span>
   )

@@ -88,7 +88,7 @@ export function DiaryText({ content, refs, isByAssistant, onOpenSources }: Diary
   const sources = useMemo(() => ({ refs, onOpen: onOpenSources }), [refs, onOpenSources])
   return (
     <SourcesContext value={sources}>
-      <div className="markdown font-serif leading-reading">
+      <div className="markdown font-serif text-[1.0625rem] leading-reading">
         <MarkdownContent
           content={isByAssistant ? unmarkSentenceHeadings(content) : content}
           views={VIEWS}
