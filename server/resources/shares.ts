@@ -72,7 +72,7 @@ export function publicRoutes(world: World) {
         }
       })
       return c.json({
-        title: messages[0]?.content.slice(0, 30) || '分享的对话',
+        title: messages.find(({ content }) => content && content !== '[图片]')?.content.slice(0, 30) || '分享的对话',
         authorName: accountsOf(world).find(share.userId)?.username ?? '',
         messageCount: messages.length,
         sharedAt: share.createdAt,

@@ -44,7 +44,10 @@ function Body({ message }: { message: PublicSharedMessage }) {
   const content = message.content ?? ''
   const images = message.images ?? []
   // Marks stand for cards, which are not shared.
-  const words = role === 'user' ? content.trim() : markdownToPlainText(stripChatTokens(content))
+  const text = role === 'user' ? content.trim() : markdownToPlainText(stripChatTokens(content))
+  // What stands for the words of a message that has none.
+  const isStandIn = (text === '[图片]' && images.length > 0) || text === file?.filename
+  const words = isStandIn ? '' : text
   const hasMedia = images.length > 0 || video || audio || file
   return (
     <>

@@ -59,3 +59,13 @@ test.each<[Partial<PublicSharedMessage>, string]>([
   const { container } = render(<SharedMessage message={{ id: 'a', role: 'assistant', createdAt: '', ...fields }} />)
   expect(container.textContent!.replace('小汐', '')).toContain(text)
 })
+
+test('what stands for the words of a photo or a file is not shown beside it', () => {
+  const message = { id: 'a', role: 'user', createdAt: '' } as const
+  const { container } = render(
+    <SharedMessage message={{ ...message, content: '[图片]', images: [{ url: '/a.png' }] }} />,
+  )
+  expect(container.textContent).toBe('')
+  render(<SharedMessage message={{ ...message, content: '计划.pdf', file: { url: '/f', filename: '计划.pdf' } }} />)
+  expect(screen.getAllByText('计划.pdf')).toHaveLength(1)
+})
