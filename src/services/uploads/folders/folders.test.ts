@@ -1,5 +1,6 @@
 import { createTestServer } from '@/../server/testServer'
 import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { UploadNetworkError } from '@/core/upload/uploadErrors'
 import { driveApi } from '@/services/driveApi'
@@ -11,6 +12,7 @@ import {
   describeUploadFailure,
   formatFailureSummary,
   uploadDirectoryTree,
+  uploadInto,
 } from './uploadDirectoryTree'
 
 vi.mock('@/services/driveCache', () => ({
@@ -55,6 +57,32 @@ test('a folder beside one of the same name gets a number, and all in it its plac
   expect(formatFailureSummary(result)).toBe('「坏」未能上传、「c.mp3」上传中断')
   const { folders } = await driveApi.listFolders(result.rootFolderId)
   expect(folders.map(({ name, folderCount }) => [name, folderCount])).toEqual([['2024', 1]])
+})
+
+test('a link that goes for a moment costs no file; one that stays away is waited for once', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => {
+    networkStatusMonitor.holdOffline(false)
+    vi.useRealTimers()
+  })
+  const uploadFile = vi.fn(async ({ name }: File) => {
+    if (!networkStatusMonitor.canRequest()) throw new UploadNetworkError()
+    return name
+  })
+  const upload = (name: string) => uploadInto(null, file(name), { uploadFile } as unknown as MediaUploads)
+  networkStatusMonitor.holdOffline(true)
+  const first = upload('a.txt')
+  await vi.advanceTimersByTimeAsync(50_000)
+  networkStatusMonitor.holdOffline(false)
+  await expect(first).resolves.toBe('a.txt')
+
+  networkStatusMonitor.holdOffline(true)
+  const lost = [upload('b.txt'), upload('c.txt')].map((each) => expect(each).rejects.toThrow('检查网络'))
+  await vi.advanceTimersByTimeAsync(60_000)
+  await Promise.all(lost)
+  const late = expect(upload('d.txt')).rejects.toThrow('检查网络')
+  await vi.advanceTimersByTimeAsync(0)
+  await late
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { listSome } from '@/core/text/listSome'
 import { messageOf } from '@/core/text/messageOf'
 import { driveApi } from '@/services/driveApi'
 import { createMediaUploads, type MediaUploads } from '../mediaUploads'
+import { againWithLink } from './againWithLink'
 import { uniqueFolderName, type DirectoryTree, type UploadSource } from './DirectoryTree'
 import { toUploadFile } from './nativeFolders'
 
@@ -98,13 +99,15 @@ export async function uploadDirectoryTree(
   return { rootFolderId, rootName, fileCount: queue.length, folderCount, totalSize, failedFiles, skippedFolders }
 }
 
-/** Sends a file as what it is; null is the top level. */
+/** Sends one of many files as what it is; null is the top level. */
 export function uploadInto(place: string | null, file: File, uploads: MediaUploads): Promise<unknown> {
   const folderId = place ?? undefined
   const kind = classifyUploadKind(file)
-  if (kind === 'image') return uploads.uploadImage(file, undefined, { folderId })
-  if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
-  return kind === 'video' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
+  return againWithLink<unknown>(async () => {
+    if (kind === 'image') return uploads.uploadImage(file, undefined, { folderId })
+    if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
+    return kind === 'video' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
+  })
 }
 
 export function describeUploadFailure(failure: unknown, { size }: Pick<File, 'size'>): string {
