@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isNotFound } from '@/core/http/ApiError'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { memoriesApi, type AiMemory, type AiMemoryInput } from '@/services/memoriesApi'
@@ -41,6 +42,7 @@ export function useAiMemories() {
     if (isActive) load()
   })
   useEffect(() => begin(), [])
+  useEffect(() => (hasFailed ? whenServerReturns(() => begin()) : undefined), [hasFailed])
   // At each visit: the chat, another window or another device may have changed them since.
   useRefreshOnFocus({ active: isActive, onRefresh: load })
 
