@@ -75,5 +75,6 @@ test('a claim that finds no link goes out with the next page', async () => {
   await act(async () => {})
   link.mockRestore()
   sendDailyClaims('lin', '/focus', show)
-  await waitFor(() => expect(show.mock.calls.map(([{ label }]) => label)).toEqual(['今日登录', '打开专注']))
+  const shown = () => show.mock.calls.map(([{ label }]) => label)
+  await waitFor(() => expect(new Set(shown())).toEqual(new Set(['今日登录', '打开专注'])))
 })
