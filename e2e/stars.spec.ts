@@ -80,11 +80,13 @@ test('the way from one star to another, and its neighbourhood without a link @ph
   await page.getByLabel('搜索终点岚汐').fill(nodes[2]!.name)
   await page.getByRole('button', { name: nodes[2]!.name }).click()
   await expect(page.getByText('共 3 步')).toBeVisible()
+  const centre = page.getByText(`中心 ${nodes[0]!.name}`)
+  await expect(centre).toBeVisible()
 
   await context.setOffline(true)
   await page.getByRole('button', { name: '清除终点' }).click()
   await expect(page.getByPlaceholder('离线状态下无法搜索')).toBeDisabled()
-  await expect(page.getByText(`中心 ${nodes[0]!.name}`)).toBeVisible()
+  await expect(centre).toBeVisible()
 })
 
 test('a memory is kept as it was written, and a refused save loses nothing @phone', async ({ page }) => {

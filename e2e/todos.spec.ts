@@ -43,7 +43,8 @@ test('a day is planned and done, also without a link @phone', async ({ page }) =
 
 test('a todo gets its time on the axis, and another by being dragged @desktop', async ({ page }) => {
   await signIn(page, '/todos?mode=calendar')
-  const axisText = page.getByText('09:00', { exact: true })
+  // At nine the line of the present has the same words.
+  const axisText = page.getByText('09:00', { exact: true }).first()
   // Near the window's edge a drag would scroll.
   await axisText.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const { x, y, height } = (await axisText.boundingBox())!

@@ -58,6 +58,7 @@ test('a session brings the records here after the first paint, its expiry keeps 
 test('what the device alone has of the chat stays when the last messages are fetched for the time without a link', async () => {
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
+  localStorage.setItem('userId', user.id)
   const { warmAssistantChatSnapshot } = await import('./offlineEngine')
   const contents = async () => (await readChatSnapshot('chat', user.id))?.messages.map(({ content }) => content)
   addMessage(server.world, user.id, { role: 'user', sessionId: 'chat', content: '早' })
@@ -69,4 +70,11 @@ test('what the device alone has of the chat stays when the last messages are fet
   await writeChatSnapshot({ ...rest, messages: [...messages, stopped] })
   await warmAssistantChatSnapshot(user.id)
   expect(await contents()).toEqual(['早', '早上好，今'])
+
+  // Signed out while they were on their way, the device keeps nothing.
+  await db.chatSnapshots.clear()
+  const warming = warmAssistantChatSnapshot(user.id)
+  localStorage.removeItem('userId')
+  await warming
+  expect(await db.chatSnapshots.count()).toBe(0)
 })

@@ -44,17 +44,21 @@ export async function takeOutOfCopies(namespace: string, ids: readonly string[])
 
 /**
  * Gives back a deletion. The lists lose the thing with it, before they are asked for again: over a slow link it would
- * stand there for long, as if nothing had happened.
+ * stand there for long, as if nothing had happened. Whoever shows the thing itself is told last, and has time to leave.
  */
-export async function removing<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
-  try {
-    const answer = await changing(write, namespace)
-    await takeOutOfCopies(namespace, [id])
-    return answer
-  } catch (failure) {
-    if (isNotFound(failure)) await takeOutOfCopies(namespace, [id])
-    throw failure
-  }
+export function removing<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
+  const takeOut = () => takeOutOfCopies(namespace, [id])
+  const removal = write.then(
+    async (answer) => {
+      await takeOut()
+      return answer
+    },
+    async (failure: unknown) => {
+      if (isNotFound(failure)) await takeOut()
+      throw failure
+    },
+  )
+  return changing(removal, namespace)
 }
 
 /**
