@@ -17,7 +17,8 @@ export default defineConfig({
     preloadFirstPage(),
     versionFile(),
     styleTwins(),
-    sizeBudget({ first: 190, composer: 290 }),
+    // The growth system and the skills, which a build may take in, add half a kilobyte at first.
+    sizeBudget({ first: process.env.VITE_SYSTEM_FEATURE === '1' ? 191 : 190, composer: 290 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {

@@ -149,7 +149,7 @@ function RecommendedTaskCard({ task, template, place, busy, onDecide }: Recommen
     requireFocusSeconds > 0 && `预计 ${toMinutes(requireFocusSeconds)} 分钟`,
   ]
   return (
-    <Surface variant="overlay" className="grid justify-items-center gap-3 rounded-panel p-5 text-center">
+    <Surface variant="overlay" className="grid justify-items-center gap-3 rounded-panel p-5 text-center shadow-none">
       <p className="flex w-full justify-between text-xs text-muted-foreground tabular-nums">
         <span>个性化任务</span>
         <span>{place}</span>
