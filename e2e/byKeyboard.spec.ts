@@ -256,3 +256,10 @@ test('groups, files, own pages and plug-ins give the focus back to what was pres
   await expect(button('编辑能按人筛选')).toBeVisible()
   await expect(button('新增')).toBeFocused()
 })
+
+test('a button that is hidden once it was pressed leaves the focus to the title @phone', async ({ page }) => {
+  await prepareUser(page)
+  await page.goto('/profile/export')
+  await page.getByRole('button', { name: '导出记录' }).press('Enter')
+  await expect(page.getByRole('heading', { name: '导出记录' })).toBeFocused()
+})

@@ -13,7 +13,7 @@ const TITLE = 'h1'
 const SETTLE_MS = 50
 const GIVE_UP_MS = 5_000
 /** What was pressed rests while it works, and comes back. */
-const REST_MS = 2_000
+const REST_MS = 1_000
 
 /** Where something stood that has left the page. */
 interface Gap {
@@ -131,7 +131,8 @@ class LostFocus {
     this.changes.disconnect()
     for (const place of [this.inPage, this.inOverlay]) {
       if (!place) continue
-      this.changes.observe(place.element, { attributeFilter: ['disabled'] })
+      // Some buttons are only hidden, on phones for one.
+      this.changes.observe(place.element, { attributeFilter: ['disabled', 'class'] })
       for (let parent = place.element.parentNode; parent; parent = parent.parentNode)
         this.changes.observe(parent, { childList: true })
     }
