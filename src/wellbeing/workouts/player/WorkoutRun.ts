@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
 import { setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
+import { closeTones, playTones } from '@/media/audio/playTones'
 import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
 import type { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 import { startVoiceKeepAlive, stopVoiceKeepAlive } from '@/wellbeing/mindfulness/voice/voiceKeepAlive'
@@ -8,7 +9,6 @@ import { CourseMusic } from './CourseMusic'
 import { leadIn, LONGEST_LEAD_IN_S } from './leadIn'
 import { buildSegments, passSegments, repetitionAt, targetReps, type WorkoutSegment } from './segments'
 import { Stopwatch } from './Stopwatch'
-import { Tones } from './tones'
 
 export interface RunState {
   plan: WorkoutPlan
@@ -40,6 +40,8 @@ const OWNER = 'workout'
 const TICK_MS = 250
 /** Counted down aloud. */
 const LAST_SECONDS = 5
+const beep = (frequency: number, length: number, volume = 0.18): void => playTones([{ frequency, length, volume }])
+
 const restLine = (seconds: number): string => `休息 ${seconds} 秒`
 
 /** Each answer signs its files anew. For that alone no picture is loaded again, and no clip begins from its start. */
@@ -53,7 +55,6 @@ export class WorkoutRun {
   readonly store
   private readonly inSegment = new Stopwatch()
   private readonly inRun = new Stopwatch()
-  private readonly tones = new Tones()
   private readonly music = new CourseMusic()
   private timer: ReturnType<typeof setInterval> | undefined
   /** Raised by whatever makes a countdown before it outdated. */
@@ -100,9 +101,9 @@ export class WorkoutRun {
 
   /** To be called within the tap: phones let nothing sound that begins later. */
   readonly start = (): void => {
-    this.tones.beep(660, 0.06, 0.001)
+    beep(660, 0.06, 0.001)
     this.begin()
-    this.tones.beep(880, 0.16)
+    beep(880, 0.16)
   }
 
   readonly again = (): void => this.begin()
@@ -168,7 +169,7 @@ export class WorkoutRun {
     this.turn += 1
     this.voice.cancel()
     this.music.release()
-    this.tones.close()
+    closeTones()
   }
 
   private get state(): RunState {
@@ -215,8 +216,10 @@ export class WorkoutRun {
 
   private complete(): void {
     this.halt('completed')
-    this.tones.beep(880, 0.18)
-    this.tones.beep(1046, 0.25, 0.18, 0.16)
+    playTones([
+      { frequency: 880, length: 0.18, volume: 0.18 },
+      { frequency: 1046, start: 0.16, length: 0.25, volume: 0.18 },
+    ])
     this.onCompleted(this.resultOf(true))
   }
 
@@ -240,7 +243,7 @@ export class WorkoutRun {
     const left = Math.ceil(duration - gone)
     if (left <= 3 && left !== this.lastBeep) {
       this.lastBeep = left
-      this.tones.beep(660, 0.08, 0.14)
+      beep(660, 0.08, 0.14)
     }
     if (left === remaining) return
     this.set({ remaining: left })
@@ -252,7 +255,7 @@ export class WorkoutRun {
     if (steps.length) this.set({ done: [...new Set([...done, ...steps])] })
     const next = segments[at]
     if (next) {
-      this.tones.beep(next.kind === 'rest' ? 523 : 660, 0.14)
+      beep(next.kind === 'rest' ? 523 : 660, 0.14)
       this.enter(at, offset)
       return
     }
