@@ -1,4 +1,5 @@
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
+import { testThemeSpec } from '@/shell/theme/testTheme'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../server/testServer.ts'
@@ -6,30 +7,7 @@ import { currentAppearance, DEFAULT_APPEARANCE, type AppearanceSettings } from '
 import { createAppearanceSync, type CompanionChoice } from './createAppearanceSync'
 
 const APPEARANCE = '/users/me/appearance'
-const THEME = {
-  name: '夜潮',
-  spec: {
-    version: 2,
-    mode: 'dark',
-    colors: {
-      background: '#0b1418',
-      foreground: '#dfeef2',
-      card: '#12212a',
-      cardForeground: '#dfeef2',
-      primary: '#5fc9c4',
-      primaryForeground: '#06201f',
-      muted: '#1b303b',
-      mutedForeground: '#93b0b8',
-      border: '#203844',
-      accent: '#f2b880',
-    },
-    radius: 8,
-    glass: true,
-    markdown: 'classic',
-    iconStroke: 1.35,
-    iconTile: false,
-  },
-}
+const THEME = { name: '夜潮', spec: testThemeSpec({ glass: true, markdown: 'classic' }) }
 
 const companions: CompanionChoice = { read: () => undefined, write: () => undefined, normalize: String }
 let server: ReturnType<typeof createTestServer>

@@ -1,32 +1,10 @@
 import { act, render } from '@testing-library/react'
 import { useThemeIconStore } from '@/ui/icons/iconStore'
 import { CustomThemeHost } from './CustomThemeHost'
-import type { ThemeSpec } from './themeFormat'
+import { testThemeSpec } from './testTheme'
 import { useThemeStore } from './themeStore'
 
-const spec: ThemeSpec = {
-  version: 2,
-  mode: 'dark',
-  colors: {
-    background: '#0b1418',
-    foreground: '#dfeef2',
-    card: '#12212a',
-    cardForeground: '#dfeef2',
-    primary: '#5fc9c4',
-    primaryForeground: '#06201f',
-    muted: '#1b303b',
-    mutedForeground: '#93b0b8',
-    border: '#203844',
-    accent: '#f2b880',
-  },
-  radius: 8,
-  glass: false,
-  markdown: 'default',
-  iconStroke: 1.35,
-  iconTile: false,
-  icons: { memory: 'shell' },
-  backgroundFileId: 'sea',
-}
+const spec = testThemeSpec({ icons: { memory: 'shell' }, backgroundFileId: 'sea' })
 
 let signature = 0
 let library: () => Response
