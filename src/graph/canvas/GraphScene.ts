@@ -1,3 +1,4 @@
+import { clamp } from '@/core/clamp'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'
 import { drawGraphEdges } from './drawGraphEdges'
 import { drawGraphStars } from './drawGraphStars'
@@ -61,7 +62,6 @@ const MOST_NAMED_STARS = 300
 /** Stars without room for all push each other for ever. */
 const LONGEST_UNREST_MS = 60_000
 
-const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value))
 const weightiest = (stars: readonly LayoutNode[]): ReadonlySet<string> =>
   new Set(
     [...stars]

@@ -1,4 +1,5 @@
 /** Lays stars out on an area: those close to each other push apart, relations pull, an ellipse holds all together. */
+import { clamp } from '@/core/clamp'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'
 
 export interface Moving {
@@ -35,8 +36,6 @@ export interface LayoutMetrics {
   spacing: number
   radiusScale: number
 }
-
-const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value))
 
 /** The more stars share an area, the closer and smaller they are. */
 export function computeLayoutMetrics(count: number, width: number, height: number): LayoutMetrics {

@@ -2,6 +2,7 @@
  * The sky of six domains, 800 × 450 units. Where a star stands follows from its id alone, so one graph gives one sky on
  * every device.
  */
+import { clamp } from '@/core/clamp'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'
 import { applyForces, linkStars } from '../canvas/forces'
 import { starDomainForNodeType } from '../stars/starLabels'
@@ -172,8 +173,6 @@ const RELAXING = {
 }
 const LONGEST_MOVE = 0.7
 const SETTLED_SPEED = 0.03
-
-const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value))
 
 /** One step by which the stars of the overview drift into place. True when all are at rest. */
 export function relaxSky({ stars, edges }: Sky): boolean {

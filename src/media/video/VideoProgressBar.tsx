@@ -1,4 +1,5 @@
 import { useRef, useState, type KeyboardEvent, type PointerEvent } from 'react'
+import { clamp } from '@/core/clamp'
 import { cn } from '@/ui/cn'
 import { ossVideoFrameUrl } from './ossVideoFrameUrl'
 import type { VideoChapter } from './videoChapters'
@@ -21,8 +22,6 @@ const BUBBLE_PX = 160
 /** The bubble's middle stays so far from the ends of the bar. */
 const EDGE_PX = 84
 const ARROW_INSET_PX = 6
-
-const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value))
 
 /** Along which one drags or taps to a place. The chapter near the finger shows its picture. */
 export function VideoProgressBar(props: VideoProgressBarProps) {

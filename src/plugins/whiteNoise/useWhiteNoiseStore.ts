@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { clamp } from '@/core/clamp'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { userStorage } from '@/core/session/userStore'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -55,8 +56,6 @@ const DEFAULT_MIX: WhiteNoiseMix = { 'light-rain': 0.6, thunder: 0.3 }
 const withMix = (mix: WhiteNoiseMix): Sounds =>
   Object.fromEntries(WHITE_NOISE_SOUND_LIST.map(({ id }) => [id, { isSelected: id in mix, volume: mix[id] ?? 0.5 }]))
 
-const clamp = (volume: number): number => Math.min(1, Math.max(0, volume))
-
 const selectedMix = (sounds: Sounds): WhiteNoiseMix =>
   Object.fromEntries(
     WHITE_NOISE_SOUND_LIST.flatMap(({ id }) => (sounds[id]?.isSelected ? [[id, sounds[id].volume]] : [])),
@@ -96,8 +95,8 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
           const sounds = change(id, { isSelected })
           set({ sounds, ...(isSelected ? PLAYING : !hasSelection(sounds) && ENDED) })
         },
-        setSoundVolume: (id, volume) => set({ sounds: change(id, { volume: clamp(volume) }) }),
-        setGlobalVolume: (volume) => set({ globalVolume: clamp(volume) }),
+        setSoundVolume: (id, volume) => set({ sounds: change(id, { volume: clamp(volume, 0, 1) }) }),
+        setGlobalVolume: (volume) => set({ globalVolume: clamp(volume, 0, 1) }),
         togglePlay: () => set(get().isPlaying ? { isPlaying: false } : PLAYING),
         play: () => set(PLAYING),
         pause: () => set(ENDED),

@@ -1,3 +1,4 @@
+import { clamp } from '@/core/clamp'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import type { DiaryEntry } from '@/services/DiariesApi'
 
@@ -7,7 +8,6 @@ type CardFields = Pick<DiaryEntry, 'content' | 'images' | 'mood' | 'location' | 
 
 const CHARACTERS_A_LINE = 11
 
-const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))
 const linesOf = (text: string): number => Math.ceil(text.length / CHARACTERS_A_LINE)
 
 const excerpts = new WeakMap<object, string>()

@@ -1,5 +1,6 @@
 import { useRef, type KeyboardEvent, type PointerEvent } from 'react'
-import { clamp, formatClipTime, panView, shortestView, type View } from './clipView'
+import { clamp } from '@/core/clamp'
+import { formatClipTime, panView, shortestView, type View } from './clipView'
 import { useFilmStrip } from './filmStrip'
 import type { ClipTrim } from './useClipTrim'
 

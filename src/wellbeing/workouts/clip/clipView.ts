@@ -1,3 +1,4 @@
+import { clamp } from '@/core/clamp'
 import { twoDigits } from '@/core/text/twoDigits'
 
 /** The timeline of a video: the stretch that is chosen, and the window through which it is seen. Seconds throughout. */
@@ -14,8 +15,6 @@ const SHORTEST_VIEW = 2
 const SHORTEST_CLIP = 1
 /** A handle that comes so near to the edge takes the view along. */
 const EDGE = 0.15
-
-export const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))
 
 export const shortestView = (duration: number): number => Math.min(SHORTEST_VIEW, duration || SHORTEST_VIEW)
 

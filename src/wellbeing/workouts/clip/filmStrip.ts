@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { clamp, type View } from './clipView'
+import { clamp } from '@/core/clamp'
+import type { View } from './clipView'
 
 const PICTURES = 12
 const WIDTH = 160

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { clamp } from '@/core/clamp'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -10,7 +11,7 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { WorkoutApi, type WorkoutClipSource } from '@/services/WorkoutApi'
 import { useBusy } from '@/ui/form/useBusy'
-import { clamp, focusOn, isLongEnough, keepVisible, moveEnd, moveStart, type Range, type View } from './clipView'
+import { focusOn, isLongEnough, keepVisible, moveEnd, moveStart, type Range, type View } from './clipView'
 
 interface Trim {
   sourceFileId?: string

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type PointerEvent } from 'react'
 import { createPortal } from 'react-dom'
+import { clamp } from '@/core/clamp'
 import { cn } from '@/ui/cn'
 import { useMenuState } from '@/ui/menus/useMenuState'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
@@ -124,8 +125,6 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
     overlayRoot(written, 'message-text-selection').root,
   )
 }
-
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value))
 
 /** Nothing while the selection is scrolled out of view. */
 function layOut(written: HTMLElement): HandlesLayout | undefined {

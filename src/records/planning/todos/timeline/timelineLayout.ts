@@ -1,3 +1,4 @@
+import { clamp } from '@/core/clamp'
 import { twoDigits } from '@/core/text/twoDigits'
 
 /** Where the hours of a day stand on the time axis. Times of day are "HH:mm"; the end of the day is "24:00". */
@@ -18,8 +19,6 @@ export function timeToMinutes(time: string): number {
 export function minutesToTime(minutes: number): string {
   return `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`
 }
-
-const clamp = (value: number, from: number, to: number): number => Math.min(Math.max(value, from), to)
 
 export const minutesToPx = (minutes: number): number => (minutes * SLOT_HEIGHT) / SLOT_MINUTES
 

@@ -1,3 +1,5 @@
+import { clamp } from '@/core/clamp'
+
 /** A picture that is moved and zoomed behind a window of a fixed shape, which it always covers. */
 export interface Size {
   width: number
@@ -21,8 +23,6 @@ const WIDEST = 1280
 
 /** At this scale the picture just covers the window. */
 const coverScale = (image: Size, view: Size): number => Math.max(view.width / image.width, view.height / image.height)
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 export function clampOffset({ x, y }: Point, scale: number, image: Size, view: Size): Point {
   const hold = (offset: number, length: number, window: number) => {
