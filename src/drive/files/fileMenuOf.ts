@@ -1,6 +1,6 @@
 import { appRouter } from '@/core/navigation/appRouter'
+import { getAppOrigin } from '@/core/platform/getAppOrigin'
 import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
-import { getAppOrigin } from '@/growth/getAppOrigin'
 import { webPageHref } from '@/previews/webpages/webPageLinks'
 import type { DriveItem } from '@/services/driveApi'
 import type { ContextAction } from '@/ui/overlays/ActionContextMenu'

@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
-import { getAppOrigin } from '@/growth/getAppOrigin'
+import { getAppOrigin } from '@/core/platform/getAppOrigin'
 import { GroupsApi, type GroupRecord } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'

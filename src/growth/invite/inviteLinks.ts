@@ -1,6 +1,6 @@
+import { getAppOrigin } from '@/core/platform/getAppOrigin'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
-import { getAppOrigin } from '../getAppOrigin'
 
 export const buildInviteLink = (code: string): string => `${getAppOrigin()}/invite?code=${encodeURIComponent(code)}`
 

@@ -1,4 +1,4 @@
-import { getAppOrigin } from '@/growth/getAppOrigin'
+import { getAppOrigin } from '@/core/platform/getAppOrigin'
 
 /** The token of a course in the public space, as a link for others. */
 export const shareLink = (token: string): string => `${getAppOrigin()}/workout/share?token=${token}`

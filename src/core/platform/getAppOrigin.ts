@@ -1,5 +1,5 @@
-import { API_BASE_URL } from '@/core/platform/apiHost'
-import { isNativeApp } from '@/core/platform/platform'
+import { API_BASE_URL } from './apiHost'
+import { isNativeApp } from './platform'
 
 /** Where others open the app. The phone app's own address leads nowhere on another device; its server's does. */
 export const getAppOrigin = (): string =>
