@@ -25,9 +25,14 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
   return (
     <>
       {(count > 0 || error) && (
-        <div data-surface="raised" className="grid gap-1.5 rounded-panel px-3 py-1.5 text-sm">
+        <div
+          data-testid="remote-job-pending"
+          data-surface="raised"
+          className="grid gap-1.5 rounded-panel px-3 py-1.5 text-sm"
+        >
           <button
             type="button"
+            data-testid="remote-job-pending-open"
             aria-label={count ? `查看全部 ${count} 条待发送消息` : '查看待发送状态'}
             onClick={open}
             className="flex min-h-8 items-center gap-2 rounded-inner text-left"

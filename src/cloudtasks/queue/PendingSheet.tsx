@@ -45,9 +45,9 @@ export function PendingSheet(props: PendingSheetProps) {
       }
     >
       {!items.length && !receipts && <p className="py-8 text-center text-sm text-muted-foreground">没有待发送的消息</p>}
-      <ol className="divide-y divide-border">
+      <ol data-testid="remote-job-pending-list" className="divide-y divide-border">
         {items.map(({ id, displayMessages }, index) => (
-          <li key={id} className="grid gap-2 py-3">
+          <li key={id} data-testid="remote-job-pending-item" className="grid gap-2 py-3">
             <div className="flex items-center justify-between text-xs text-muted-foreground">
               <span className="mr-auto">{index || move ? `第 ${index + 1} 条` : '下一条自动发出'}</span>
               {move && (

@@ -41,7 +41,7 @@ function StarPage({ id }: { id: string | undefined }) {
   const openStar = useOpenStar()
   const query = useProfileNode(id, isAuthenticated)
   // It may have been renamed or deleted on another device.
-  useRefreshOnFocus({ active: true, onRefresh: query.refresh })
+  useRefreshOnFocus({ active: !!id && isAuthenticated, onRefresh: query.refresh })
   const star = query.data?.node
   const actions = useStarDetailActions(star, goBack)
   const [tab, setTab] = useState<StarDetailTab>('timeline')

@@ -1,5 +1,8 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { createTestServer } from '../../../server/testServer'
 import { useAiMemories } from './useAiMemories'
@@ -16,4 +19,20 @@ test('a memory that is added before the others are there does not take their pla
   await waitFor(() =>
     expect(result.current.items?.map(({ content }) => content).sort()).toEqual(['不吃香菜', '喜欢海']),
   )
+})
+
+test('a pane that was drawn in by a finger says that it has no link', async () => {
+  appLogger.enableConsoleLog = false
+  networkStatusMonitor.holdOffline(true)
+  let isOnView = false
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <PageActivityProvider active={isOnView} kind="segment">
+      {children}
+    </PageActivityProvider>
+  )
+  const { result, rerender } = renderHook(useAiMemories, { wrapper })
+  isOnView = true
+  rerender()
+  await waitFor(() => expect(result.current.hasFailed).toBe(true))
+  networkStatusMonitor.holdOffline(false)
 })

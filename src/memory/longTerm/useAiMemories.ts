@@ -41,10 +41,14 @@ export function useAiMemories() {
   const begin = useEffectEvent(() => {
     if (isActive) load()
   })
-  useEffect(() => begin(), [])
+  // A pane that a finger draws in is there before it is on view, and without a link no return refreshes it.
+  const beginOnce = useEffectEvent(() => {
+    if (!items && !isLoading.current) begin()
+  })
+  useEffect(() => beginOnce(), [isActive])
   useEffect(() => (hasFailed ? whenServerReturns(() => begin()) : undefined), [hasFailed])
   // At each visit: the chat, another window or another device may have changed them since.
-  useRefreshOnFocus({ active: isActive, onRefresh: load })
+  useRefreshOnFocus({ active: isActive, onRefresh: () => isLoading.current || load() })
 
   const change = (next: (items: readonly AiMemory[]) => readonly AiMemory[]) => {
     setItems((now) => now && next(now))
