@@ -15,6 +15,17 @@ async function tabTo(page: Page, target: Locator, key = 'Tab') {
   await expect(target).toBeFocused()
 }
 
+/** Takes what has the focus to the second place, at the pace of somebody who hears where it is. */
+async function moveToSecondPlace(page: Page) {
+  const heard = (place: string) => expect(page.getByRole('status').filter({ hasText: place })).toHaveCount(1)
+  await page.keyboard.press('Space')
+  await heard('移到第 1 ')
+  await page.keyboard.press('ArrowDown')
+  await heard('移到第 2 ')
+  await page.keyboard.press('Space')
+  await heard('已放下')
+}
+
 test('a day without a mouse never loses the focus @desktop', async ({ page }) => {
   test.slow() // a whole day
   const phone = newPhone()
@@ -91,7 +102,7 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
   for (const title of ['甲', '乙']) await user.post('/todos', { title, date: today() })
   await goTo('待办')
   await tabTo(page, page.getByRole('button', { name: '拖拽排序：甲' }))
-  await press('Space', 'ArrowDown', 'Space')
+  await moveToSecondPlace(page)
   await expect(page.getByRole('listitem').filter({ hasText: /^[甲乙]$/ })).toHaveText(['乙', '甲'])
   const box = page.getByRole('checkbox', { name: '标记完成：甲' })
   await expect(box).toHaveCount(1) // the row that flies to its place is a copy
@@ -131,10 +142,7 @@ test('what is deleted leaves the focus to its neighbour, and what is moved keeps
   const handle = page.getByRole('button', { name: '拖拽排序：甲' })
   await handle.focus()
   const titles = page.getByRole('listitem')
-  for (const key of ['Space', 'ArrowDown', 'Space']) {
-    await page.keyboard.press(key)
-    await page.waitForTimeout(300) // the list moves
-  }
+  await moveToSecondPlace(page)
   await expect(titles).toHaveText(['乙', '甲', '丙'])
   await expect(handle).toBeFocused()
   await deleteByMenu(todo('甲'))
