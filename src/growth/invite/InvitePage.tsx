@@ -104,7 +104,7 @@ function CodeCard({ code }: { code: string | undefined }) {
             disabled={!code}
             onClick={() => void copyAndTell(code!, '邀请码已复制')}
           >
-            <CopyMark isCopied={copied === code} />
+            <CopyMark isCopied={!!code && copied === code} />
             复制邀请码
           </Button>
           <Button className="px-2" disabled={!code} onClick={() => void share()}>
