@@ -151,10 +151,7 @@ export function SearchPage() {
               inputRef={input}
               onChange={type}
               onSubmit={submit}
-              onClear={() => {
-                clear()
-                input.current?.focus()
-              }}
+              onClear={clear}
             />
             <DateSearchButton heatmap={heatmap} onPick={(day) => run('', day)} />
             {!isPhone && canAsk && (

@@ -1,5 +1,5 @@
 import { Search, X } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import { useRef, type ComponentProps } from 'react'
 import { cn } from '@/ui/cn'
 import { Input } from '@/ui/form/Input'
 import { HeaderIconButton } from './HeaderIconButton'
@@ -14,30 +14,37 @@ interface SearchFieldProps extends Omit<ComponentProps<typeof Input>, 'type' | '
 }
 
 /** A line to search by. `className` is for the box around it. */
-export const SearchField = ({ value, onChange, onClear, className, ...rest }: SearchFieldProps) => (
-  <span className={cn('relative block min-w-0', className)}>
-    <Search
-      size={16}
-      aria-hidden
-      className="pointer-events-none absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground"
-    />
-    <Input
-      type={onClear ? 'text' : 'search'}
-      enterKeyHint="search"
-      autoComplete="off"
-      value={value}
-      onChange={({ target }) => onChange(target.value)}
-      className={onClear ? 'px-9' : 'pl-9'}
-      {...rest}
-    />
-    {onClear && value && (
-      <HeaderIconButton
-        ariaLabel="清空搜索"
-        onClick={onClear}
-        className="absolute top-1/2 right-1 -translate-y-1/2 text-muted-foreground"
-      >
-        <X className="size-4!" />
-      </HeaderIconButton>
-    )}
-  </span>
-)
+export function SearchField({ value, onChange, onClear, className, ...rest }: SearchFieldProps) {
+  const box = useRef<HTMLSpanElement>(null)
+  return (
+    <span ref={box} className={cn('relative block min-w-0', className)}>
+      <Search
+        size={16}
+        aria-hidden
+        className="pointer-events-none absolute top-1/2 left-3 -translate-y-1/2 text-muted-foreground"
+      />
+      <Input
+        type={onClear ? 'text' : 'search'}
+        enterKeyHint="search"
+        autoComplete="off"
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+        className={onClear ? 'px-9' : 'pl-9'}
+        {...rest}
+      />
+      {onClear && value && (
+        <HeaderIconButton
+          ariaLabel="清空搜索"
+          onClick={() => {
+            onClear()
+            // The cross goes, and whoever empties a line writes another one.
+            box.current?.querySelector('input')?.focus()
+          }}
+          className="absolute top-1/2 right-1 -translate-y-1/2 text-muted-foreground"
+        >
+          <X className="size-4!" />
+        </HeaderIconButton>
+      )}
+    </span>
+  )
+}
