@@ -16,7 +16,6 @@ import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
 import { useVisibleSegment } from '@/shell/navigation/useVisibleSegment'
 import { PageLoadingLayout } from '@/ui/page/PageLoadingLayout'
 import { PageRoot } from '@/ui/page/PageRoot'
-import { Spinner } from '@/ui/page/Spinner'
 import { MemoryPageHeader } from './MemoryPageHeader'
 import { memoryPaneOf } from './memoryPanes'
 
@@ -80,10 +79,5 @@ function MemorySegments() {
 
 function MemoryPaneView({ segment }: { segment: MemorySegment }) {
   const Pane = memoryPaneOf(segment)?.Pane
-  if (!Pane) return null
-  return (
-    <Suspense fallback={<Spinner className="mx-auto mt-24 text-muted-foreground" />}>
-      <Pane />
-    </Suspense>
-  )
+  return Pane ? <Pane /> : null
 }

@@ -1,5 +1,6 @@
-import { memo, type ComponentProps, type ReactNode } from 'react'
+import { memo, Suspense, type ComponentProps, type ReactNode } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { Spinner } from '@/ui/page/Spinner'
 
 interface SegmentPaneProps extends Omit<ComponentProps<'div'>, 'children'> {
   index: number
@@ -11,7 +12,10 @@ interface SegmentPaneProps extends Omit<ComponentProps<'div'>, 'children'> {
 export const SegmentPane = ({ index, isCurrent, render, ...rest }: SegmentPaneProps) => (
   <div data-pane={index} data-active={isCurrent} aria-hidden={!isCurrent} inert={!isCurrent} {...rest}>
     <PageActivityProvider active={isCurrent} kind="segment">
-      <Content index={index} render={render} />
+      {/* Without it the whole page would go while a pane's code comes, and with it the swipe that pulls the pane in. */}
+      <Suspense fallback={<Spinner className="mx-auto mt-24 text-muted-foreground" />}>
+        <Content index={index} render={render} />
+      </Suspense>
     </PageActivityProvider>
   </div>
 )

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { lazy, Suspense } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import {
   DEFAULT_MEMORY_SEGMENT,
@@ -133,6 +134,26 @@ describe('the pager', () => {
     rerender(pager(1))
     expect(pane(1).className).toContain('seg-slide-in-right')
     vi.useRealTimers()
+  })
+
+  test('a pane whose code comes late takes neither the page away nor the finger its swipe', () => {
+    isTouch(true)
+    const Late = lazy(() => new Promise<never>(() => undefined))
+    const change = vi.fn()
+    const draw = (index: number) => (index ? <Late /> : <input aria-label="pane 0" />)
+    render(
+      <Suspense fallback="page">
+        <SegmentedPager index={0} count={3} onIndexChange={change} renderPane={draw} />
+      </Suspense>,
+    )
+    const swiped = pane(0)
+    const touch = (clientX: number) => ({ touches: [{ clientX, clientY: 0 }] })
+    fireEvent.touchStart(swiped, touch(900))
+    fireEvent.touchMove(swiped, touch(500))
+    expect(screen.queryByText('page')).toBeNull()
+    fireEvent.touchMove(swiped, touch(100))
+    fireEvent.touchEnd(swiped)
+    expect(change).toHaveBeenCalledWith(1)
   })
 
   test('the arrow keys stop at the ends and leave text fields alone', () => {
