@@ -26,22 +26,25 @@ export async function readChatSnapshot(key: string, userId: string): Promise<Cha
 
 const withEmbedded = (row: ChatSnapshot): StoredSnapshot => ({ ...row, embedded: collectEmbeddedParts(row.messages) })
 
-export const writeChatSnapshot = (row: ChatSnapshot): Promise<void> => write(withEmbedded(row))
+/** Whoever has signed out meanwhile has had the device cleared already. */
+const isStillTheirs = ({ userId }: ChatSnapshot): boolean => currentChatUserId() === userId
+
+export async function writeChatSnapshot(row: ChatSnapshot): Promise<void> {
+  const whole = withEmbedded(row)
+  const { snapshots } = await openSnapshots()
+  // Without a transaction of its own: it would begin after the reading of whoever opens the chat again at once.
+  if (isStillTheirs(row)) await snapshots.put(whole)
+}
 
 /**
  * For a conversation that the device has no copy of. From then on the chat keeps its copy itself: there are words in it
  * that the server doesn't have.
  */
-export const writeFirstChatSnapshot = (row: ChatSnapshot): Promise<void> =>
-  write(withEmbedded(row), { isFirstOnly: true })
-
-async function write(row: StoredSnapshot, { isFirstOnly = false } = {}): Promise<void> {
+export async function writeFirstChatSnapshot(row: ChatSnapshot): Promise<void> {
   const { db, snapshots } = await openSnapshots()
   await db.transaction('rw', snapshots, async () => {
-    // Whoever has signed out meanwhile has had the device cleared already.
-    if (currentChatUserId() !== row.userId) return
-    if (isFirstOnly && (await snapshots.get(row.key))?.userId === row.userId) return
-    await snapshots.put(row)
+    const known = await snapshots.get(row.key)
+    if (isStillTheirs(row) && known?.userId !== row.userId) await snapshots.put(withEmbedded(row))
   })
 }
 
