@@ -269,5 +269,5 @@ test('a button that is hidden once it was pressed leaves the focus to the title 
   await prepareUser(page)
   await page.goto('/profile/export')
   await page.getByRole('button', { name: '导出记录' }).press('Enter')
-  await expect(page.getByRole('heading', { name: '导出记录' })).toBeFocused()
+  await expect(page.getByRole('heading', { name: '导出记录', exact: true })).toBeFocused()
 })

@@ -1,3 +1,4 @@
+import { forgetUnheardChanges } from '@/shell/theme/appearanceBus'
 import { applyThemeToDocument, type CustomTheme } from '@/shell/theme/applyThemeToDocument'
 import { DEFAULT_THEME_ID, isBuiltinThemeId } from '@/shell/theme/builtinThemes'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
@@ -45,6 +46,7 @@ export const sameAppearance = (one: AppearanceSettings, other: AppearanceSetting
 export function resetAppearanceOwner(owner: string | null): void {
   const { _appearanceOwnerId, custom } = useThemeStore.getState()
   if (_appearanceOwnerId === owner) return
+  forgetUnheardChanges()
   if (custom) clearThemeAssetCache(custom.userId)
   useThemeStore.setState({
     _appearanceOwnerId: owner,

@@ -48,6 +48,19 @@ async function call<Answer>(token: string, method: string, path: string, body?: 
 }
 const account = (token: string) => call<{ theme: AppearanceSettings | null }>(token, 'GET', APPEARANCE)
 
+test('a palette chosen before the code that keeps it was there stays, and reaches the account', async () => {
+  const ann = await server.signIn()
+  const inAccount = async () => (await account(ann.token)).theme?.palette
+  await open(ann).refresh()
+  look().setTheme('rose')
+  await vi.waitFor(async () => expect(await inAccount()).toBe('rose'))
+  stopLast()
+  look().setTheme('forest')
+  open(ann)
+  await vi.waitFor(async () => expect(await inAccount()).toBe('forest'))
+  expect(look().theme).toBe('forest')
+})
+
 test('a palette chosen without a link shows at once, and reaches the account and another device', async () => {
   const ann = await server.signIn()
   await open(ann, { isConfirmed: false }).refresh()

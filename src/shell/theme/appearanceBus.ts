@@ -7,15 +7,24 @@ type RefreshListener = (reread: boolean) => void
 const changeListeners = new Set<ChangeListener>()
 const refreshListeners = new Set<RefreshListener>()
 
+/** Changed before anybody listened: on a slow phone that code comes seconds after the page. */
+const unheard = new Map<AppearanceKind, unknown>()
+
 /** The user changed the look on this device; whoever keeps the server informed listens. */
 export function emitAppearanceChange(kind: AppearanceKind, payload?: unknown): void {
+  if (!changeListeners.size) unheard.set(kind, payload)
   changeListeners.forEach((listener) => listener(kind, payload))
 }
 
 export function onAppearanceChange(listener: ChangeListener): () => void {
   changeListeners.add(listener)
+  unheard.forEach((payload, kind) => listener(kind, payload))
+  unheard.clear()
   return () => void changeListeners.delete(listener)
 }
+
+/** They were another user's. */
+export const forgetUnheardChanges = (): void => unheard.clear()
 
 /** Every open view of the user's own themes loads anew. */
 export const THEME_LIBRARY_EVENT = 'theme-library-change'
