@@ -266,8 +266,11 @@ test('groups, files, own pages and plug-ins give the focus back to what was pres
 })
 
 test('a button that is hidden once it was pressed leaves the focus to the title @phone', async ({ page }) => {
-  await prepareUser(page)
-  await page.goto('/profile/export')
+  await signIn(page, '/profile')
+  const title = (name: string) => page.getByRole('heading', { name, exact: true })
+  await expect(title('导出数据')).toBeHidden()
+  await page.evaluate(() => window.history.pushState({}, '', '/profile/export'))
+  await expect(title('导出数据')).toBeFocused()
   await page.getByRole('button', { name: '导出记录' }).press('Enter')
-  await expect(page.getByRole('heading', { name: '导出记录', exact: true })).toBeFocused()
+  await expect(title('导出记录')).toBeFocused()
 })
