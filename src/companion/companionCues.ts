@@ -11,7 +11,7 @@ export interface CompanionFeedback {
   expiresAt: number
 }
 
-interface CompanionSpeech {
+export interface CompanionSpeech {
   id: number
   text: string
   durationMs: number

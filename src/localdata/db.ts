@@ -157,7 +157,7 @@ export interface SyncQueueItem {
   lastError?: string
 }
 
-interface KeyValueRow {
+export interface KeyValueRow {
   key: string
   value: unknown
   updatedAt: Date
@@ -222,7 +222,7 @@ export interface ChatSnapshot {
   updatedAt: Date
 }
 
-interface GroupSnapshot {
+export interface GroupSnapshot {
   key: string
   userId: string
   groupId: string

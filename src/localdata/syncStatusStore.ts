@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 
-type SyncState = 'idle' | 'syncing' | 'offline' | 'error'
+export type SyncState = 'idle' | 'syncing' | 'offline' | 'error'
 
-interface SyncProgress {
+export interface SyncProgress {
   current: number
   total: number
   currentItem?: string

@@ -5,7 +5,7 @@ export interface StreamFade {
   startedAt: number
 }
 
-const FADE_MS = 240
+export const FADE_MS = 240
 
 export interface FadeMemory {
   text: string

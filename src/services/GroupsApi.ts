@@ -22,7 +22,7 @@ export interface GroupSummary {
 }
 
 /** What members see of the owner's goal; the goal itself stays private. */
-interface GroupGoalSnapshot {
+export interface GroupGoalSnapshot {
   title: string
   keyResults?: { completed: boolean }[]
   targetDate?: string | null

@@ -3,7 +3,7 @@ import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 
-type HabitFrequencyType = 'daily' | 'weekly'
+export type HabitFrequencyType = 'daily' | 'weekly'
 
 export interface HabitInput {
   /** Sent again with the same one, a habit is made only once. */

@@ -31,7 +31,7 @@ export interface TurnRequest {
 }
 
 /** "queued": another turn runs, and this one begins after it. "steered": it was given to the running one. */
-type TurnDelivery = 'sent' | 'queued' | 'steered'
+export type TurnDelivery = 'sent' | 'queued' | 'steered'
 
 interface TurnSent {
   conversation: ProjectConversation

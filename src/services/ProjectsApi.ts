@@ -6,7 +6,7 @@ import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
-type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
+export type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
 
 /** Where the projects' files lie, paid for by a deposit. */
 export interface CloudPcDisk {

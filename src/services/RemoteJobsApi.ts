@@ -21,7 +21,7 @@ export interface JobEgress {
   hardLimitBytes?: number
 }
 
-interface EgressDomain {
+export interface EgressDomain {
   host: string
   requests?: number
   bytesOut?: number

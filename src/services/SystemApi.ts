@@ -29,7 +29,7 @@ export interface SystemProfile {
 }
 
 export type SystemTaskCategory = 'daily' | 'main' | 'hidden' | 'ai'
-type SystemTaskStatus = 'published' | 'accepted' | 'completed' | 'claimed' | 'expired' | 'rejected'
+export type SystemTaskStatus = 'published' | 'accepted' | 'completed' | 'claimed' | 'expired' | 'rejected'
 
 export interface RewardOption {
   id: string

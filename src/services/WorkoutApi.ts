@@ -6,7 +6,7 @@ import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type WorkoutStepType = 'time' | 'reps'
-type DemoType = 'image' | 'video' | null
+export type DemoType = 'image' | 'video' | null
 
 /** A step as it is sent. One that the course already has carries its id. */
 export interface WorkoutStepInput {

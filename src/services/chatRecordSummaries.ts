@@ -44,7 +44,7 @@ const notImported = (fileId: string): WechatRecordFileSummary => ({
   endAt: null,
 })
 
-async function getWechatRecordSummaries(fileIds: readonly string[]): Promise<WechatRecordFileSummary[]> {
+export async function getWechatRecordSummaries(fileIds: readonly string[]): Promise<WechatRecordFileSummary[]> {
   if (!fileIds.length) return []
   const query = { fileIds: fileIds.join(',') }
   return (await apiClient.get<{ items?: WechatRecordFileSummary[] }>('/wechat-records/summaries', query)).items ?? []

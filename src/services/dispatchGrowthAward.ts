@@ -1,6 +1,6 @@
 export const GROWTH_AWARD_EVENT = 'growth-award'
 
-interface SkillRef {
+export interface SkillRef {
   id: string
   name: string
 }

@@ -5,7 +5,7 @@ import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
 import { withWaitingEdits } from './driveWebPageEdits'
 
-const DRIVE_PAGE_SIZE = 16
+export const DRIVE_PAGE_SIZE = 16
 
 export type DriveCategory = 'image' | 'audio' | 'video' | 'file' | 'webpage'
 
@@ -44,7 +44,7 @@ export interface DriveAudio extends DriveRecord {
   album?: string
 }
 
-interface DriveVideo extends DriveRecord {
+export interface DriveVideo extends DriveRecord {
   thumbnailUrl?: string
   width?: number
   height?: number
@@ -53,7 +53,7 @@ interface DriveVideo extends DriveRecord {
   aiSegments?: unknown
 }
 
-interface DriveFile extends DriveRecord {
+export interface DriveFile extends DriveRecord {
   /** "office-doc" marks a document that the assistant made. */
   type?: string
 }

@@ -6,7 +6,7 @@ import { whenServerReturns } from '@/core/link/whenServerReturns'
 /** What happens in a group, by its type; nobody has checked its data. */
 export type GroupStreamEvent = StreamEvent
 
-interface GroupStreamHandlers {
+export interface GroupStreamHandlers {
   onEvent(event: GroupStreamEvent): void
   /** Tells whether the stream had been open before: then something may have been missed. */
   onOpen?(hadOpened: boolean): void

@@ -3,7 +3,7 @@ import type { JobQuestion, PendingQuestion } from './jobQuestions'
 
 export type ProjectTurnStatus = 'queued' | 'running' | 'done' | 'failed' | 'canceled'
 
-interface TurnActivityEntry {
+export interface TurnActivityEntry {
   kind: 'think' | 'tool' | 'step'
   text: string
   detail: string | null

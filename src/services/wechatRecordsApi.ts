@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 
-type WechatRecordStatus = 'pending' | 'processing' | 'ready' | 'failed'
+export type WechatRecordStatus = 'pending' | 'processing' | 'ready' | 'failed'
 
 /** A forwarded conversation that the server has read out of its archive, or is reading. Its times are ISO texts. */
 export interface WechatRecord {
@@ -32,7 +32,7 @@ export interface WechatRecordMedia {
   error?: 'oversize' | 'skipped' | null
 }
 
-type WechatRecordMessageBlock =
+export type WechatRecordMessageBlock =
   | { type: 'text'; text: string }
   | { type: 'media'; media: Pick<WechatRecordMedia, 'id' | 'marker' | 'filename'> }
 

@@ -17,7 +17,7 @@ export interface WorkspaceDataset {
   fields: WorkspaceField[]
 }
 
-type WorkspaceBlockType = 'list' | 'board' | 'funnel' | 'stats' | 'form' | 'counter' | 'timer' | 'chart' | 'ui'
+export type WorkspaceBlockType = 'list' | 'board' | 'funnel' | 'stats' | 'form' | 'counter' | 'timer' | 'chart' | 'ui'
 
 export interface WorkspaceBlock {
   id: string

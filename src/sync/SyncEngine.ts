@@ -54,7 +54,7 @@ const SYNC_ENTITY_ORDER = [
   'noteMessage',
 ]
 
-const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
+export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 
 /** While something waits, the queue is looked through again. */
 const NEXT_PASS_MS = 60_000

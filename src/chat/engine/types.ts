@@ -1,8 +1,8 @@
 import type { ChatCardData } from './cards/types'
 
-type ChatMessageType = 'text' | 'image' | 'voice' | 'file' | 'video' | 'location' | 'card'
+export type ChatMessageType = 'text' | 'image' | 'voice' | 'file' | 'video' | 'location' | 'card'
 
-type ChatRole = 'user' | 'assistant' | 'system'
+export type ChatRole = 'user' | 'assistant' | 'system'
 
 /** A stored file as messages carry it. */
 export interface ChatFile {

@@ -34,7 +34,7 @@ type FromComposer =
   | 'desktopPanelWidthClass'
 
 /** The host lets the user choose, and keeps the choice. What is chosen goes along with each message. */
-interface HostSkills {
+export interface HostSkills {
   selected: readonly SelectedSkill[]
   /** From the "+" menu. */
   open: () => void

@@ -130,7 +130,12 @@ const LONG_ID = /^[A-Za-z\d][\w-]{15,}$/
 const isId = (segment: string): boolean => UUID.test(segment) || /^\d+$/.test(segment) || LONG_ID.test(segment)
 
 /** Logs each kind of server failure once in a run; an outage would fill the log otherwise. */
-function httpErrorLog({ method, endpoint, status, message }: RequestPlace & { status: number; message: string }): void {
+export function httpErrorLog({
+  method,
+  endpoint,
+  status,
+  message,
+}: RequestPlace & { status: number; message: string }): void {
   if (status >= 400 && status < 500) return
   if (status === 0 && !browserIsOnline()) return
   const path = endpoint

@@ -47,7 +47,7 @@ function buildUrl(template: string, { path = {}, query = {} }: NonNullable<Typed
 }
 
 /** Sends a request that its caller may cancel and that gives up after a minute without an answer. */
-async function fetchWithTimeout(url: string, init: RequestInit = {}): Promise<Response> {
+export async function fetchWithTimeout(url: string, init: RequestInit = {}): Promise<Response> {
   const { signal } = init
   const controller = new AbortController()
   const cancel = () => controller.abort()

@@ -4,7 +4,7 @@ import { browserIsOnline } from './networkService'
 
 export type ConnectivityState = 'online' | 'degraded' | 'offline'
 
-interface ConnectivitySnapshot {
+export interface ConnectivitySnapshot {
   state: ConnectivityState
   linkUp: boolean
   lastSuccessAt: number | null

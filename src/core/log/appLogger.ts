@@ -4,11 +4,11 @@ import { maskValue } from './maskSecrets'
 import { failureText, isTransientNetworkError } from './networkFailures'
 import { traceContext, type TraceFields } from './traceContext'
 
-type LogLevel = 'debug' | 'log' | 'warn' | 'error'
-type LogCategory = 'system' | 'error' | 'request' | 'response' | 'business' | 'performance'
+export type LogLevel = 'debug' | 'log' | 'warn' | 'error'
+export type LogCategory = 'system' | 'error' | 'request' | 'response' | 'business' | 'performance'
 export type LogMetadata = Record<string, unknown>
 
-interface LogEntry extends Partial<TraceFields> {
+export interface LogEntry extends Partial<TraceFields> {
   level: LogLevel
   category: LogCategory
   message: string

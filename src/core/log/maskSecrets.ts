@@ -17,7 +17,7 @@ const RULES: [RegExp, string][] = [
 ]
 
 /** Addresses and headers keep their shape in a log, but nothing in it lets its reader in anywhere. */
-const maskSecrets = (text: string): string =>
+export const maskSecrets = (text: string): string =>
   RULES.reduce((masked, [secret, mask]) => masked.replace(secret, mask), text)
 
 /** The same for a value inside a record, which may be a secret by its key alone. */

@@ -6,7 +6,7 @@ export interface TraceFields {
   userId: string | null
 }
 
-const generateSessionId = (): string => generateUuid()
+export const generateSessionId = (): string => generateUuid()
 
 /** 32 lower-case hexadecimal digits. */
 export const generateTraceId = (): string =>

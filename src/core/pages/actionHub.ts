@@ -9,9 +9,15 @@ export const ACTION_SEGMENT_LABELS: Record<ActionSegment, string> = {
   habits: '打卡',
 }
 
-const ACTION_TASK_VIEWS = ['all', 'cloud', 'projects', 'scheduled'] as const
+export const ACTION_TASK_VIEWS = ['all', 'cloud', 'projects', 'scheduled'] as const
 export type ActionTaskView = (typeof ACTION_TASK_VIEWS)[number]
-const DEFAULT_ACTION_TASK_VIEW: ActionTaskView = 'all'
+export const DEFAULT_ACTION_TASK_VIEW: ActionTaskView = 'all'
+export const ACTION_TASK_VIEW_LABELS: Record<ActionTaskView, string> = {
+  all: '全部',
+  cloud: '云任务',
+  projects: '工作区',
+  scheduled: '定时',
+}
 
 export const CLOUD_PC_PATH = '/cloud-pc'
 export const PROJECT_TASK_NEW_PATH = '/project-conversation/new'
@@ -21,7 +27,7 @@ type QueryValue = string | null | undefined
 export const isActionSegment = (value: unknown): value is ActionSegment =>
   (ACTION_SEGMENTS as readonly unknown[]).includes(value)
 
-const isActionTaskView = (value: unknown): value is ActionTaskView =>
+export const isActionTaskView = (value: unknown): value is ActionTaskView =>
   (ACTION_TASK_VIEWS as readonly unknown[]).includes(value)
 
 export function actionSegmentHref(segment: ActionSegment, view: ActionTaskView = DEFAULT_ACTION_TASK_VIEW): string {

@@ -1,7 +1,7 @@
 import { normalizeRoutePath } from './routePath'
 
 /** Where "back" leads from a page that was opened directly; the first pattern that fits the whole path wins. */
-const BACK_FALLBACK_ROUTES: readonly (readonly [RegExp, string])[] = [
+export const BACK_FALLBACK_ROUTES: readonly (readonly [RegExp, string])[] = [
   [/^\/notes\/stream$/, '/notes'],
   [/^\/diary-detail$/, '/diaries'],
   [/^\/create-diary$/, '/diaries'],

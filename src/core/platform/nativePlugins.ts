@@ -87,7 +87,7 @@ interface ClipboardPlugin {
 
 // Screen and system bars
 
-interface SystemBars {
+export interface SystemBars {
   background: string
   darkIcons: boolean
 }
@@ -114,7 +114,7 @@ interface PrivacyScreenPlugin {
 }
 
 /** Counts down to `endAt` or up from `startAt`, both in milliseconds since the epoch. */
-type CountdownNotice = { title: string; body: string } & ({ endAt: number } | { startAt: number })
+export type CountdownNotice = { title: string; body: string } & ({ endAt: number } | { startAt: number })
 
 interface CountdownNotificationPlugin {
   show(notice: CountdownNotice): Promise<void>
@@ -167,7 +167,7 @@ interface MediaSaverPlugin {
   saveMedia(file: { filePath: string; fileName: string; mimeType: string; type: 'image' | 'video' }): Promise<void>
 }
 
-interface NativeFolderPick {
+export interface NativeFolderPick {
   name: string
   sessionId: string
   files: { name: string; size: number; mimeType: string; relativePath: string; uri: string }[]

@@ -1,6 +1,6 @@
 const MALAYSIAN = String.raw`601(?:[15]\d{8}|[02-46-9]\d{7})`
 
-const MAINLAND_MOBILE = /^1[3-9]\d{9}$/
+export const MAINLAND_MOBILE = /^1[3-9]\d{9}$/
 /** Malaysian numbers have a form of their own; mainland ones are written without their country code. */
 export const INTERNATIONAL_MOBILE = new RegExp(String.raw`^\+(?:${MALAYSIAN}|(?!60|86)[1-9]\d{6,14})$`)
 /** A number that can get a code by SMS. */

@@ -1,6 +1,7 @@
 import { FileText, Folder, Image, LoaderCircle, Music, Plus, Video } from 'lucide-react'
 import { useRef, type ReactNode } from 'react'
 import { pickFolder } from '@/chat/engine/attachments/pickFolder'
+import { CHAT_DOCUMENT_ACCEPT } from '@/chat/engine/chatConstants'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { appRouter } from '@/core/navigation/appRouter'
 import { buildDirectoryTree, type DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
@@ -22,8 +23,7 @@ const KINDS = [
     accept: 'audio/*,.mp3,.wav,.m4a,.aac,.ogg,.flac,.amr,application/ogg',
   },
   { tab: 'videos', label: '视频', icon: Video, accept: 'video/*' },
-  // A phone's picker greys out documents of kinds that it doesn't know.
-  { tab: 'files', label: '文档', icon: FileText, accept: undefined },
+  { tab: 'files', label: '文档', icon: FileText, accept: CHAT_DOCUMENT_ACCEPT },
 ] as const
 
 interface DriveUploadButtonProps {

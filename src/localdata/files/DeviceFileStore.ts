@@ -5,7 +5,7 @@ import { db, type FileCacheRecord } from '../db'
 import { getDeviceFiles } from './deviceFiles'
 
 /** Smaller files stay in their row; the others become files of the device, where it has any. */
-const SIZE_THRESHOLD = 102_400
+export const SIZE_THRESHOLD = 102_400
 
 const EXTENSIONS: Record<string, string> = {
   'image/jpeg': 'jpg',

@@ -24,7 +24,7 @@ const PRUNE_DELAY_MS = 2_000
 const MEDIA_CACHE_DIRS = ['images', 'audios', 'videos', 'files']
 
 /** The files of this device, and among them the copies of remote media that screens have shown. */
-class FileStorageService extends DeviceFileStore {
+export class FileStorageService extends DeviceFileStore {
   private pruning: ReturnType<typeof setTimeout> | undefined
 
   /** True when the medium is on the device afterwards. */

@@ -69,7 +69,7 @@ export function mediaIdFromSourcePath(sourcePath: string): string {
 
 const recordIdOf = (sourcePath: string): MediaRecordId => ({ id: mediaIdFromSourcePath(sourcePath), sourcePath })
 
-const mediaCacheRecordId = (url: string): MediaRecordId => recordIdOf(stableMediaIdentity(url))
+export const mediaCacheRecordId = (url: string): MediaRecordId => recordIdOf(stableMediaIdentity(url))
 
 /** Items of older releases are named after their path alone. */
 export function legacyMediaCacheRecordId(url: string): MediaRecordId | null {

@@ -20,5 +20,8 @@ const removeQuietly = (url: string): Promise<void> =>
     appLogger.debug('[MediaCache] 清理媒体缓存失败（忽略）', { error: String(error) })
   })
 
+/** Takes one copy in the background; the medium may come back. */
+export const forgetMediaCache = (url: string): void => void removeQuietly(url)
+
 /** Takes every size of one file of the drive; it may come back. */
 export const purgeByFileId = (fileId: string): Promise<number> => fileStorageService.purgeByFileId(fileId)

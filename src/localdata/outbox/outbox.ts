@@ -17,7 +17,7 @@ export interface OfflineWriteRequest {
 
 export const currentOutboxUserId = getDataOwner
 
-const compareOutboxItems = (one: OutboxItem, other: OutboxItem): number =>
+export const compareOutboxItems = (one: OutboxItem, other: OutboxItem): number =>
   one.createdAt - other.createdAt || (one.id < other.id ? -1 : 1)
 
 export const errorMessage = (failure: unknown): string => (failure as Error | undefined)?.message || String(failure)

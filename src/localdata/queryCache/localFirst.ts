@@ -7,7 +7,7 @@ import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type Run
 import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache, type WriteOptions } from './queryCacheStore'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
-interface LocalFirstPolicy {
+export interface LocalFirstPolicy {
   /** From this age on a result is refreshed when it is shown. */
   ttlMs?: number
   /** Without it the result lives in memory only. */

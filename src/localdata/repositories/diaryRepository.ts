@@ -139,7 +139,7 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
 
 export const diaryRepository = new DiaryRepository(db.diaries, 'diary', 'diaries')
 
-const toLocalDiaryImages = (images: readonly LocalDiaryImage[]): LocalDiaryImage[] =>
+export const toLocalDiaryImages = (images: readonly LocalDiaryImage[]): LocalDiaryImage[] =>
   images.map(({ id, url, thumbnailUrl, width, height, size, mimeType }) => ({
     id,
     url,

@@ -33,7 +33,7 @@ interface PhoneActionSheetProps {
   onClose: () => void
 }
 
-function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps) {
+export function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps) {
   const call = () => {
     onClose()
     dial(phone)

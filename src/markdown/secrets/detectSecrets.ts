@@ -83,11 +83,11 @@ const BARE_CARD: SecretForm = {
 }
 
 /** An example or a reference, not a secret: `your_key`, `<token>`, `process.env.KEY`. */
-const isPlaceholderSecret = (value: string): boolean =>
+export const isPlaceholderSecret = (value: string): boolean =>
   /your[_-]|xxx|\*\*\*|<[^>]*>|placeholder|change[_-]?me|process\.env|env\[|\.env/i.test(value)
 
 /** 16 to 19 digits whose last one checks the others. */
-function isCardNumber(value: string): boolean {
+export function isCardNumber(value: string): boolean {
   const digits = value.replace(/\D/g, '')
   if (digits.length < 16 || digits.length > 19) return false
   const sum = Array.from(digits)
@@ -99,7 +99,7 @@ function isCardNumber(value: string): boolean {
   return sum % 10 === 0
 }
 
-function maskSecretValue(value: string): string {
+export function maskSecretValue(value: string): string {
   const text = value.trim()
   if (isCardNumber(text)) return `**** **** **** ${text.replace(/\D/g, '').slice(-4)}`
   if (/^\d{2}\s*\/\s*\d{2,4}$/.test(text)) return '**/**'

@@ -23,9 +23,9 @@ export interface AudioTrack {
   size?: number
 }
 
-const PLAY_MODES = ['sequence', 'loop', 'shuffle'] as const
+export const PLAY_MODES = ['sequence', 'loop', 'shuffle'] as const
 export type PlayMode = (typeof PLAY_MODES)[number]
-const PLAYBACK_RATES = [0.5, 1, 1.25, 1.5, 2] as const
+export const PLAYBACK_RATES = [0.5, 1, 1.25, 1.5, 2] as const
 
 const OWNER = 'audio-player'
 const NOW_PLAYING_EVERY_MS = 1_000

@@ -41,7 +41,7 @@ export const TEXT_PREVIEW_MAX_BYTES = 10 * 1024 * 1024
 /** A larger unknown file is not tried as text. */
 export const TEXT_PROBE_MAX_BYTES = 5 * 1024 * 1024
 
-const IMAGE_EXTENSIONS: ReadonlySet<string> = new Set('jpg jpeg png gif webp bmp avif svg'.split(' '))
+export const IMAGE_EXTENSIONS: ReadonlySet<string> = new Set('jpg jpeg png gif webp bmp avif svg'.split(' '))
 const VIDEO_EXTENSIONS: ReadonlySet<string> = new Set('mp4 m4v mov webm mkv avi 3gp'.split(' '))
 const AUDIO_EXTENSIONS: ReadonlySet<string> = new Set('mp3 wav m4a aac ogg flac amr'.split(' '))
 

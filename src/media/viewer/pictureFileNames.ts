@@ -6,7 +6,7 @@ import { mimeTypeOfName } from '@/media/saving/fileNames'
 export const extensionOfUrl = (url: string): string =>
   /\.([a-z0-9]{1,5})$/i.exec(url.replace(/\?.*$/s, ''))?.[1] ?? 'jpg'
 
-function fileNameFromUrl(url = ''): string {
+export function fileNameFromUrl(url = ''): string {
   const name = url.replace(/\?.*$/s, '').split('/').pop()!
   try {
     return decodeURIComponent(name)
@@ -15,10 +15,10 @@ function fileNameFromUrl(url = ''): string {
   }
 }
 
-const pickHttpUrl = (text: string | undefined): string | undefined =>
+export const pickHttpUrl = (text: string | undefined): string | undefined =>
   /^https?:\/\//i.test(text?.trim() ?? '') ? text!.trim() : undefined
 
-function guessImageMimeType(name: string): string {
+export function guessImageMimeType(name: string): string {
   const type = name.toLowerCase().endsWith('.avif') ? 'image/avif' : mimeTypeOfName(name)
   return type.startsWith('image/') ? type : 'image/jpeg'
 }

@@ -32,7 +32,7 @@ async function backfill(token: string): Promise<string | null> {
 }
 
 /** Gives back how to cancel. */
-function scheduleIdleCallback(callback: () => void, timeout = 5000): () => void {
+export function scheduleIdleCallback(callback: () => void, timeout = 5000): () => void {
   if (typeof requestIdleCallback === 'function') {
     const handle = requestIdleCallback(callback, { timeout })
     return () => cancelIdleCallback(handle)

@@ -1,7 +1,17 @@
+import { appRouter } from '@/core/navigation/appRouter'
 import { API_BASE_URL } from '@/core/platform/apiHost'
 import { useOpenInPaneOrRoute } from '@/shell/pane/useOpenInPaneOrRoute'
 
 export const webPageHref = (token: string): string => `/pages?token=${encodeURIComponent(token)}`
+
+/** The token in a link to a web page; empty when there is none. */
+export function parseWebPageToken(link: string): string {
+  try {
+    return new URL(link, 'https://app.invalid').searchParams.get('token') ?? ''
+  } catch {
+    return ''
+  }
+}
 
 /** Opens a page beside the current one where there is a pane, else on its own. */
 export function useOpenWebPage(): (page: { token: string; title?: string }) => void {
@@ -14,3 +24,5 @@ export function useOpenWebPage(): (page: { token: string; title?: string }) => v
 /** Pages name stored pictures by their key, which no browser can load. */
 export const resolveWebPageAssetRefs = (html: string): string =>
   html.replace(/oss:\/\/([^"'\s>)\\]+)/g, (_, key: string) => `${API_BASE_URL}/api/oss/image?key=${key}`)
+
+export const openWebPagesList = (): void => appRouter.push('/pages/list')

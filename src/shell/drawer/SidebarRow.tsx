@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
-const ROW_TONES = {
+export const ROW_TONES = {
   primary: 'bg-primary-soft text-primary',
   warning: 'bg-warning-soft text-warning',
   news: 'bg-destructive-soft text-destructive',

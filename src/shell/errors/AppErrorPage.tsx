@@ -7,7 +7,7 @@ import { PageMissing } from './PageMissing'
 import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
 
 /** In place of a page that failed to draw. */
-function AppErrorPage({ error, reset }: ErrorViewProps) {
+export function AppErrorPage({ error, reset }: ErrorViewProps) {
   return (
     <PageRoot className={`items-center justify-center ${AT_LEAST_FULL_HEIGHT}`}>
       <StateNotice mark={<FailureMark size={28} />} title="出错了" text={error.message} className="w-full max-w-md">

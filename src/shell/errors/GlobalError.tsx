@@ -10,7 +10,7 @@ export const GlobalErrorBoundary = ({ children }: { children: ReactNode }) => (
  * The last page that can show: themes, style sheets and services may all be missing, so it carries its own
  * colours, covers whatever is left of the document, and follows the device's colour scheme.
  */
-function GlobalError({ error, reset }: ErrorViewProps) {
+export function GlobalError({ error, reset }: ErrorViewProps) {
   useEffect(() => {
     // oxlint-disable-next-line no-console -- the app's logger may be what broke
     console.error('[GlobalError] 根级渲染异常', error)

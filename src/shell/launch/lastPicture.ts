@@ -11,7 +11,7 @@ const LONGEST = 300_000
 /** By these the real elements are found. */
 const NAMES = ['id', 'data-message-id', 'data-chat-input']
 
-interface LastPicture {
+export interface LastPicture {
   userId: string
   window: string
   html: string

@@ -106,7 +106,7 @@ interface Seen {
   layout: NavLayoutPrefs
 }
 
-function computeDots(badges: Pick<TabBadges, 'tabs' | 'segments'> | undefined, seen: Seen) {
+export function computeDots(badges: Pick<TabBadges, 'tabs' | 'segments'> | undefined, seen: Seen) {
   const isLit = (entry: unknown, key: string, seenAt = 0): boolean => {
     const { latestAt, unviewedJobs = 0 } = (entry ?? {}) as BadgeEntry
     // A finished task that nobody opened stays news, however often the user looked at the list.

@@ -13,7 +13,7 @@ interface OfflineIndicatorProps {
 const TONES = { conflict: 'bg-strip-conflict', degraded: 'bg-strip-degraded', offline: 'bg-strip-offline' }
 
 /** One quiet line that says how the app stands to its server. */
-function OfflineIndicator({ state, className, testId = 'offline-indicator' }: OfflineIndicatorProps) {
+export function OfflineIndicator({ state, className, testId = 'offline-indicator' }: OfflineIndicatorProps) {
   const { tone, text, href } = state
   const look = cn('block h-6 w-full truncate px-3 text-center text-xs leading-6 text-strip', TONES[tone], className)
   return (

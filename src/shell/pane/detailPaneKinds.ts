@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { DetailPaneEntry, DetailPaneKind } from './paneEntry'
 
-interface PaneViewProps<Kind extends DetailPaneKind = DetailPaneKind> {
+export interface PaneViewProps<Kind extends DetailPaneKind = DetailPaneKind> {
   entry: Extract<DetailPaneEntry, { kind: Kind }>
   /** A place in the header for buttons of the view's own. */
   headerActionsHost: HTMLElement | null

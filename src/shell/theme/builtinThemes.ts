@@ -7,7 +7,7 @@ export interface BuiltinTheme {
   colors: [string, string, string, string]
 }
 
-const BUILTIN_THEME_IDS = ['light', 'purple', 'dark', 'graphite', 'amber', 'forest', 'crimson', 'rose'] as const
+export const BUILTIN_THEME_IDS = ['light', 'purple', 'dark', 'graphite', 'amber', 'forest', 'crimson', 'rose'] as const
 
 export type BuiltinThemeId = (typeof BUILTIN_THEME_IDS)[number]
 

@@ -10,12 +10,12 @@ export const FONT_SCALE_OPTIONS = [
   { id: 'xlarge', label: '特大', scale: 1.25, description: '全站文字明显放大，优先保证看清。' },
 ] as const
 
-type FontScaleId = (typeof FONT_SCALE_OPTIONS)[number]['id']
+export type FontScaleId = (typeof FONT_SCALE_OPTIONS)[number]['id']
 
 export const fontScaleOption = (id: unknown) =>
   FONT_SCALE_OPTIONS.find((option) => option.id === id) ?? FONT_SCALE_OPTIONS[1]
 
-function applyFontScale(id: FontScaleId): void {
+export function applyFontScale(id: FontScaleId): void {
   const root = document.documentElement
   root.dataset.fontScale = id
   root.style.setProperty('--font-scale', String(fontScaleOption(id).scale))

@@ -3,7 +3,7 @@
  * The page's first script carries a copy of this file, so it imports nothing and stays small.
  */
 
-const THEME_COLOR_KEYS = [
+export const THEME_COLOR_KEYS = [
   'background',
   'foreground',
   'card',
@@ -51,7 +51,7 @@ export const themeIconKeys = [
   'habit',
 ] as const
 
-type ThemeColorKey = (typeof THEME_COLOR_KEYS)[number]
+export type ThemeColorKey = (typeof THEME_COLOR_KEYS)[number]
 export type MarkdownThemeId = (typeof MARKDOWN_THEME_IDS)[number]
 export type ThemeIconKey = (typeof themeIconKeys)[number]
 
@@ -78,7 +78,7 @@ const everyKey = <Key extends string, Value>(keys: readonly Key[], value: Value)
   Object.fromEntries(keys.map((key) => [key, value])) as Record<Key, Value>
 
 /** The same rules as JSON Schema, for whoever writes themes. */
-const themeSpecSchema = {
+export const themeSpecSchema = {
   type: 'object',
   additionalProperties: false,
   required: ['version', 'mode', 'colors', 'radius', 'glass', 'markdown', 'iconStroke', 'iconTile'],

@@ -9,7 +9,7 @@ const BULLETS = /^[-•·\s]+/
 const TAGGED = /^[[【(（]?\s*([^\]]{1,6}?)\s*[\]】)）]\s*(.*)$/
 const LAST_MARKS = /[。.；;，,、]+$/
 
-function parseReleaseNoteLine(line: string): ReleaseNote | null {
+export function parseReleaseNoteLine(line: string): ReleaseNote | null {
   const content = line.replace(BULLETS, '').trim()
   const [, tag, rest = content] = TAGGED.exec(content) ?? []
   const text = rest.trim().replace(LAST_MARKS, '')

@@ -20,7 +20,7 @@ interface RecordKind {
 export const TICKED = 'ticked'
 const DAY = '2024-05-01'
 
-const RECORD_KINDS = {
+export const RECORD_KINDS = {
   diary: {
     table: 'diaries',
     fields: ['content', 'mood', 'location'],

@@ -35,7 +35,7 @@ const LARGEST_CELL = 24
 /** Beside the day labels. */
 const MARGIN = 8
 
-const heatmapDateKey = (date: Date): string => toLocalDateKey(date)
+export const heatmapDateKey = (date: Date): string => toLocalDateKey(date)
 
 export function buildHeatmapLayout(options: LayoutOptions): HeatmapLayout {
   const { data, days, cellSize, fill = false, containerWidth = 0, now = new Date() } = options

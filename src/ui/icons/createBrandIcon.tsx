@@ -3,7 +3,7 @@ import { brandIconThemeKey } from './iconKeys'
 import { useThemeIconPreview, useThemeIconStore } from './iconStore'
 
 /** Brand icons stand for places and kinds of record. Actions take the outline icons of lucide-react. */
-interface BrandIconProps extends SVGProps<SVGSVGElement> {
+export interface BrandIconProps extends SVGProps<SVGSVGElement> {
   /** "mono" draws everything in the text colour: navigation that isn't current, icons on a coloured ground. */
   tone?: 'duotone' | 'mono'
   size?: number | string
@@ -34,7 +34,7 @@ const PAINTS = {
 /** Drawn in order, the first at the bottom: paint, path data, and what this one path has of its own. */
 export type IconLayer = [paint: keyof typeof PAINTS, path: string, own?: SVGProps<SVGPathElement>]
 
-const MONO_ICON_VARIABLES = {
+export const MONO_ICON_VARIABLES = {
   '--velmorine-icon-gold': 'none',
   '--velmorine-icon-gold-line': 'currentColor',
   '--velmorine-icon-cream': 'none',

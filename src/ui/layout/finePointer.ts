@@ -8,6 +8,6 @@ export const hasFinePointer = (): boolean =>
   typeof window.matchMedia === 'function' &&
   window.matchMedia(FINE_POINTER_QUERY).matches
 
-const isCoarsePointer = (): boolean => !hasFinePointer()
+export const isCoarsePointer = (): boolean => !hasFinePointer()
 
 export const isTouchOrNarrow = (): boolean => isCoarsePointer() || window.innerWidth < LAYOUT_BREAKPOINTS.tablet

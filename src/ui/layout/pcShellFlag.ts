@@ -2,10 +2,10 @@ import { useState } from 'react'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
 /** "1" or "0" for this device; the script that runs before the first paint reads it too. */
-const PC_SHELL_KEY = 'velmorine:pc-shell'
+export const PC_SHELL_KEY = 'velmorine:pc-shell'
 
 /** For devices without a choice of their own. */
-const PC_SHELL_BUILD_DEFAULT: boolean = import.meta.env.VITE_PC_SHELL !== '0'
+export const PC_SHELL_BUILD_DEFAULT: boolean = import.meta.env.VITE_PC_SHELL !== '0'
 
 interface PcShellFlag {
   enabled: boolean

@@ -1,6 +1,6 @@
 import type { ComponentPropsWithRef, ElementType } from 'react'
 
-type SurfaceKind = 'content' | 'chrome' | 'overlay' | 'raised'
+export type SurfaceKind = 'content' | 'chrome' | 'overlay' | 'raised'
 
 type SurfaceProps<Element extends ElementType> = Omit<ComponentPropsWithRef<Element>, 'as' | 'variant'> & {
   variant?: SurfaceKind

@@ -2,7 +2,7 @@ import type { LucideIcon } from 'lucide-react'
 import { useEffect, useRef, type KeyboardEvent } from 'react'
 import { cn } from '@/ui/cn'
 
-interface SegmentTab<Id extends string = string> {
+export interface SegmentTab<Id extends string = string> {
   id: Id
   label: string
   /** How many things it holds. */

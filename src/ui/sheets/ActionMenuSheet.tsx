@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { BottomSheet } from '../overlays/BottomSheet'
 
-interface ActionMenuItem {
+export interface ActionMenuItem {
   id: string
   icon: ReactNode
   label: string

@@ -31,7 +31,7 @@ export async function putPresigned(url: string, bytes: Uint8Array<ArrayBuffer> |
   return tag
 }
 
-async function downloadPresigned(url: string): Promise<Blob> {
+export async function downloadPresigned(url: string): Promise<Blob> {
   const answer = await fetchFile(url)
   if (answer.ok) return answer.blob()
   appLogger.warn('[VaultPresign] 直连下载失败', { status: answer.status })

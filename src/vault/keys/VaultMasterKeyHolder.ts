@@ -30,6 +30,8 @@ export function clearVaultMasterKey(): void {
 
 export const hasVaultMasterKey = (): boolean => heldKey !== null
 
+export const getVaultMasterCryptoKey = (): CryptoKey | null => heldKey
+
 export function requireVaultMasterCryptoKey(): CryptoKey {
   if (!heldKey) throw new Error(LOCKED)
   return heldKey

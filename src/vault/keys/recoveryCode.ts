@@ -13,7 +13,7 @@ export function generateRecoveryCode(): string {
 }
 
 /** However it was typed: small letters, blanks, and the letters that look like digits. */
-const normalizeRecoveryCode = (code: string | null | undefined): string =>
+export const normalizeRecoveryCode = (code: string | null | undefined): string =>
   (code ?? '')
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')

@@ -13,6 +13,8 @@ export const setVaultTransferActive = (isActive: boolean): void => {
   isTransferActive = isActive
 }
 
+export const isVaultTransferActive = (): boolean => isTransferActive
+
 /** Whether its time is over, though no timer may have said so yet. */
 export function isVaultLockDue(): boolean {
   const { isExpired, isIdleLocked } = usePrivacyVaultStore.getState()
@@ -44,7 +46,7 @@ function waitForExitLock(lock: NonNullable<typeof exitLock>): void {
   lock.timer = setTimeout(lockAfterLeaving, Math.min(lock.at, expiresAt! + 1) - Date.now())
 }
 
-function cancelVaultExitLock(): void {
+export function cancelVaultExitLock(): void {
   clearTimeout(exitLock?.timer)
   exitLock?.stopWatching()
   exitLock = undefined

@@ -16,7 +16,7 @@ import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 const MIN_SIDE = 80
 
 /** The box of a single picture: wide ones by their width, tall ones by their height. */
-function singleImageBox(width = 0, height = 0): { width: number; height: number } {
+export function singleImageBox(width = 0, height = 0): { width: number; height: number } {
   if (!(width > 0 && height > 0)) return { width: 280, height: 200 }
   const ratio = width / height
   const isWide = ratio > 1

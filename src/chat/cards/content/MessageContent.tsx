@@ -8,7 +8,7 @@ import { MessageBubble } from './MessageBubble'
 import { drawNotice } from './noticeSlot'
 import { ReplyMessageContent } from './ReplyMessageContent'
 
-type OpenMessageImage = (url: string, urls: readonly string[], options: { explicitIndex: number }) => void
+export type OpenMessageImage = (url: string, urls: readonly string[], options: { explicitIndex: number }) => void
 
 export interface MessageContentProps {
   message: ChatMessage

@@ -56,7 +56,7 @@ export function TokenizedReply({
 }
 
 /** The card that a reply refers to; it fills its place whenever it arrives. */
-function CardTokenSlot({ cardType, cardKey }: { cardType: string; cardKey: string }) {
+export function CardTokenSlot({ cardType, cardKey }: { cardType: string; cardKey: string }) {
   const card = useChatCardStore(({ cards }) => cards[chatCardStoreKey(cardType, cardKey)])
   if (!card) return null
   return (

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState, type CSSProperties } from 'react'
 
 /** Height of a folded text. */
-const COLLAPSED_BUBBLE_MAX_HEIGHT = 320
+export const COLLAPSED_BUBBLE_MAX_HEIGHT = 320
 /** A fold that would hide a line or less is not worth its button. */
 const FOLD_ABOVE = 328
 

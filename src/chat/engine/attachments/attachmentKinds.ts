@@ -1,5 +1,5 @@
 const MEGABYTE = 1024 * 1024
-const VIDEO_ATTACHMENT_MAX_BYTES = 100 * MEGABYTE
+export const VIDEO_ATTACHMENT_MAX_BYTES = 100 * MEGABYTE
 
 const MAX_BYTES = { video: VIDEO_ATTACHMENT_MAX_BYTES, audio: 50 * MEGABYTE, document: 200 * MEGABYTE }
 const AUDIO_NAME = /\.(mp3|wav|m4a|aac|ogg|flac|amr)$/i

@@ -17,3 +17,5 @@ export interface SendingMessage extends ChatMessage {
   uploadedCount?: number
   mediaItems?: SentMediaItem[]
 }
+
+export const isFilm = ({ kind, type }: SentMediaItem): boolean => (kind ?? type) === 'video'

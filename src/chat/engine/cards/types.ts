@@ -1,4 +1,4 @@
-const CHAT_CARD_TYPES = [
+export const CHAT_CARD_TYPES = [
   'diary',
   'diary_pending',
   'agent_progress',

@@ -107,6 +107,11 @@ export function clearChatDraft(scope: string): void {
   })
 }
 
+export function hasChatDraft(scope: string): boolean {
+  const draft = readChatDraft(scope)
+  return Boolean(draft && !draft.sending)
+}
+
 /** Removes what lies there too long, of any user; gives back how many. */
 export const pruneExpiredChatDrafts = (now = Date.now()): number =>
   guarded('清理过期草稿失败', 0, () => {

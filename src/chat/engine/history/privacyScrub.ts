@@ -118,7 +118,7 @@ function scrubVideo(message: Message, gone: ReadonlySet<string>): Message {
   }
 }
 
-function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
+export function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
   const message = withoutNested(source as Message, gone)
   if (!messageFileIds(message).some((id) => gone.has(id))) return message
   const left = withoutFiles(message, gone)

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '../types'
 
 /** Ids that messages carry before the server has saved them. */
-const TEMP_MESSAGE_PREFIXES = Object.freeze([
+export const TEMP_MESSAGE_PREFIXES = Object.freeze([
   'user-temp-',
   'bot-temp-',
   'voice-temp-',
@@ -10,7 +10,7 @@ const TEMP_MESSAGE_PREFIXES = Object.freeze([
   'video-temp-',
 ] as const)
 
-const isTempMessageId = (value: unknown): boolean =>
+export const isTempMessageId = (value: unknown): boolean =>
   typeof value === 'string' && TEMP_MESSAGE_PREFIXES.some((prefix) => value.startsWith(prefix))
 
 /** Further ids that only this device knows: deleting such a message asks nobody. */

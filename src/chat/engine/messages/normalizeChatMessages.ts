@@ -53,7 +53,7 @@ const PLACEHOLDER = /^\s*\[[^[\]]{1,4}\]\s*$/
 
 type Details = Partial<ChatMessage> & Pick<ChatMessage, 'type'>
 
-async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatMessage> {
+export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatMessage> {
   const details =
     (await normalizeImageMessage(item, item.privacyLocked)) ??
     cardDetails(item) ??
@@ -83,7 +83,7 @@ async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatMessage>
 const all = <T, R>(list: readonly T[] | undefined, refresh: (item: T) => Promise<R>): Promise<R[]> | undefined =>
   list && Promise.all(list.map(refresh))
 
-async function normalizeImageMessage(item: ChatHistoryItem, privacyLocked?: boolean): Promise<Details | null> {
+export async function normalizeImageMessage(item: ChatHistoryItem, privacyLocked?: boolean): Promise<Details | null> {
   if (item.type !== 'image') return null
   const { imageFileIds, imageDescription } = item
   if (item.imageUrls?.length) {
@@ -170,7 +170,7 @@ const refreshMediaItem = async (media: ChatMediaItem): Promise<ChatMediaItem> =>
   return { ...media, url, thumbUrl, livePhotoVideo: videoUrl ? { ...video, url: videoUrl } : null }
 }
 
-async function normalizeVideoMessage(item: ChatHistoryItem, privacyLocked?: boolean): Promise<Details | null> {
+export async function normalizeVideoMessage(item: ChatHistoryItem, privacyLocked?: boolean): Promise<Details | null> {
   if (item.type !== 'video') return null
   const { videoFile, videoFiles, imageFileId } = item
   const thumbnail = item.thumbnailUrl ?? videoFile?.thumbnailUrl

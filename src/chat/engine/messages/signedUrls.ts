@@ -15,7 +15,7 @@ const expiryOf = (url: string): string | null => {
 }
 
 /** An address without a readable expiry counts as one that ends. */
-function isSignedUrlExpiring(url: string): boolean {
+export function isSignedUrlExpiring(url: string): boolean {
   const expires = expiryOf(url)
   return expires === null || parseInt(expires, 10) < Date.now() / 1000 + REFRESH_AHEAD_SECONDS
 }

@@ -13,7 +13,7 @@ export interface VoicePlaybackPatch {
   currentTime?: number
 }
 
-interface MediaInfo {
+export interface MediaInfo {
   title?: string
   artist?: string
   duration?: number

@@ -35,7 +35,7 @@ export interface ReplyCallbacks {
 /** Acts on what the server's tools did, beside the text: the owners of players, timers and themes fill it. */
 export type ToolResultHandler = (data: unknown, reply: ReplyHandle) => void
 
-interface ReplyHandle {
+export interface ReplyHandle {
   change(next: (reply: ReplyMessage) => ReplyMessage): void
   onComplexTaskStarted(): void
 }

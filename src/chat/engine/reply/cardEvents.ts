@@ -25,7 +25,7 @@ function cardMessageId(): string {
   return `card-${lastCardAt}`
 }
 
-const createCardMessage = (card: ChatCardData, id = cardMessageId()): ChatMessage => ({
+export const createCardMessage = (card: ChatCardData, id = cardMessageId()): ChatMessage => ({
   id,
   type: 'card',
   role: 'system',

@@ -36,7 +36,7 @@ function parseExifTime(text = ''): Date | undefined {
 }
 
 /** Degrees, minutes and seconds; some cameras leave out the hemisphere, and then nobody computes them. */
-function decimalDegrees(parts: readonly unknown[] | null | undefined): number | undefined {
+export function decimalDegrees(parts: readonly unknown[] | null | undefined): number | undefined {
   const [degrees, minutes, seconds] = parts ?? []
   if (typeof degrees !== 'number' || typeof minutes !== 'number' || typeof seconds !== 'number') return undefined
   return degrees + minutes / 60 + seconds / 3600

@@ -168,7 +168,7 @@ export const ChatUiCatalog = defineCatalog(schema, {
 })
 
 type Catalogued = (typeof ChatUiCatalog)['data']['components']
-type ChatUiComponentName = keyof Catalogued
+export type ChatUiComponentName = keyof Catalogued
 
 /** What a component is called with. Nothing of it is certain: the props come as they were written. */
 export interface UiElement<Name extends ChatUiComponentName> {

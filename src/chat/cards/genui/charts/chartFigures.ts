@@ -4,7 +4,7 @@ export interface ChartSeries {
   values?: readonly number[]
 }
 
-const CHART_SERIES_COLORS = ['var(--primary)', 'var(--info)', 'var(--warning)'] as const
+export const CHART_SERIES_COLORS = ['var(--primary)', 'var(--info)', 'var(--warning)'] as const
 
 export const CHART_SLICE_COLORS = [
   ...CHART_SERIES_COLORS,

@@ -17,7 +17,7 @@ const PINCH_GUARD_MS = 1_000
 
 const SWIPE_FROM_PX = 12
 const SWIPE_MAX_PX = 84
-const SWIPE_QUOTE_PX = 64
+export const SWIPE_QUOTE_PX = 64
 
 const TAP_MS = 250
 const SECOND_TAP_WITHIN_MS = 350

@@ -42,7 +42,7 @@ export function ownRangeIn(box: Element): Range | undefined {
 export const selectedTextIn = (box: Element): string => (rangeIn(box) ? getSelection()!.toString().trim() : '')
 
 /** The browser may hand out a copy of the range, so the one it shows is marked. */
-function markAsOwn(box: Element): void {
+export function markAsOwn(box: Element): void {
   const range = rangeIn(box)
   if (range) madeHere.add(range)
 }
@@ -59,7 +59,7 @@ export function caretAt({ x, y }: Point): Caret | undefined {
 }
 
 /** The written words of a message that hold a place; none for its buttons, cards and pictures. */
-function writtenAround(node: Node, box: Element): HTMLElement | undefined {
+export function writtenAround(node: Node, box: Element): HTMLElement | undefined {
   const written = elementOf(node)?.closest<HTMLElement>(WRITTEN)
   return written && box.contains(written) ? written : undefined
 }
