@@ -1,5 +1,5 @@
-import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
+import type { TaskRequirement } from '../sending/sendToTask'
 import { deliverOnce } from '../thread/deliverOnce'
 import type { TaskFeed } from './TaskFeed'
 

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { toast } from 'sonner'
 import { useSearchParams } from 'wouter'
-import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { RemoteJobThread } from '@/services/RemoteJobsApi'
 import { readQuickTasks } from '../quick/quickTasks'
+import type { TaskRequirement } from '../sending/sendToTask'
 
 interface QuickTaskRun {
   thread: RemoteJobThread

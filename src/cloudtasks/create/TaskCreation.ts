@@ -1,7 +1,7 @@
-import type { TaskRequirement } from '@/chat/engine/send/task/sendToTask'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { createRequestKey } from '@/core/storage/requestKey'
 import { RemoteJobsApi, type NewRemoteJob } from '@/services/RemoteJobsApi'
+import type { TaskRequirement } from '../sending/sendToTask'
 import type { MgSkillConfig } from './mgAnimation'
 import { deriveTaskTitle, taskPrompt } from './taskRequest'
 

@@ -1,6 +1,6 @@
 import { ChevronRight, ListOrdered } from 'lucide-react'
 import { useState } from 'react'
-import type { QueuedTurn } from '@/chat/engine/send/task/sendToTask'
+import type { QueuedTurn } from '../sending/sendToTask'
 import { PendingFailure } from './PendingFailure'
 import { PendingSheet } from './PendingSheet'
 import { QueuedMessagePreview } from './QueuedMessagePreview'

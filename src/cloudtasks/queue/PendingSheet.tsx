@@ -1,8 +1,8 @@
 import { ArrowDown, ArrowUp, SendHorizontal, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { QueuedTurn } from '@/chat/engine/send/task/sendToTask'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import type { QueuedTurn } from '../sending/sendToTask'
 import { QueuedMessagePreview } from './QueuedMessagePreview'
 
 interface PendingSheetProps {

@@ -2,10 +2,10 @@ import { toast } from 'sonner'
 import { createStore } from 'zustand'
 import { readAuthSession } from '@/auth/sessionRecord'
 import { readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
-import type { QueuedTurn } from '@/chat/engine/send/task/sendToTask'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { ActiveJobStatuses, type JobStatus } from '@/services/remoteJobStatus'
+import type { QueuedTurn } from '../sending/sendToTask'
 
 interface QueueState {
   /** The first one goes out next. */

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import type { ComposedMessage, Conversation } from '@/chat/engine/Conversation'
-import { sendToTask, type QueuedTurn, type TaskRequirement } from '@/chat/engine/send/task/sendToTask'
 import type { ChatMessage } from '@/chat/engine/types'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
 import { uploadOnce } from './uploadOnce'
 
 interface ThreadConversationOptions {

@@ -1,4 +1,8 @@
 import { toast } from 'sonner'
+import { isVideoFile } from '@/chat/engine/attachments/attachmentKinds'
+import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
+import type { ComposedMessage } from '@/chat/engine/Conversation'
+import { uploadPendingDirectory } from '@/chat/engine/send/uploadPendingDirectory'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -6,10 +10,6 @@ import type { UploadRecord } from '@/core/upload/uploadRequest'
 import { MessageApi } from '@/services/MessageApi'
 import type { DirectoryUploadResult } from '@/services/uploads/folders/uploadDirectoryTree'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
-import { isVideoFile } from '../../attachments/attachmentKinds'
-import type { ReferencedMedia } from '../../attachments/referencedMedia'
-import type { ComposedMessage } from '../../Conversation'
-import { uploadPendingDirectory } from '../uploadPendingDirectory'
 
 type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile'>
 

@@ -1,8 +1,8 @@
+import type { ComposedMessage } from '@/chat/engine/Conversation'
+import { directoryCard } from '@/chat/engine/send/directoryCard'
+import type { ChatFile, ChatMessage, ChatReference } from '@/chat/engine/types'
 import type { UploadRecord } from '@/core/upload/uploadRequest'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
-import type { ComposedMessage } from '../../Conversation'
-import type { ChatFile, ChatMessage, ChatReference } from '../../types'
-import { directoryCard } from '../directoryCard'
 import type { UploadedAttachments } from './uploadTurnAttachments'
 
 let made = 0

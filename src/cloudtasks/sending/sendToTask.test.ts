@@ -1,9 +1,9 @@
 import { toast } from 'sonner'
+import type { PendingImage } from '@/chat/engine/attachments/pendingAttachments'
+import type { ComposedMessage } from '@/chat/engine/Conversation'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
-import type { PendingImage } from '../../attachments/pendingAttachments'
-import type { ComposedMessage } from '../../Conversation'
 import { sendToTask, type QueuedTurn, type TaskHost } from './sendToTask'
 
 const made: string[] = []
