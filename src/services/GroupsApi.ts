@@ -2,6 +2,7 @@ import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sendOnce, type GroupDelivery } from './sendOnce'
 
 export type GroupType = 'goal' | 'free'
 export type GroupRole = 'owner' | 'member'
@@ -172,6 +173,14 @@ export interface GroupChanges {
 
 const at = (groupId: string): string => `/groups/${pathSegment(groupId)}`
 
+const deliver = async (groupId: string, path: string, body: object, delivery: GroupDelivery) =>
+  sendOnce({
+    groupId,
+    delivery,
+    send: async () => apiClient.post<GroupMessage>(`${at(groupId)}${path}`, body),
+    readNewest: async () => GroupsApi.getMessages(groupId),
+  })
+
 export const GroupsApi = {
   createGroup: (group: NewGroup) => apiClient.post<GroupRecord>('/groups', group),
   getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
@@ -199,16 +208,15 @@ export const GroupsApi = {
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages`, { limit, cursor }),
   getMessagesAround: async (groupId: string, messageId: string) =>
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
-  sendMessage: async (groupId: string, message: GroupMessageInput) =>
-    apiClient.post<GroupMessage>(`${at(groupId)}/messages`, message),
+  sendMessage: async (groupId: string, message: GroupMessageInput) => deliver(groupId, '/messages', message, message),
   deleteMessage: async (groupId: string, messageId: string) =>
     apiClient.delete(`${at(groupId)}/messages/${pathSegment(messageId)}`).catch(unlessGone),
   recallMessage: async (groupId: string, messageId: string) =>
     apiClient.post<GroupMessage>(`${at(groupId)}/messages/${pathSegment(messageId)}/recall`),
   shareConversation: async (groupId: string, share: { sessionId?: string; messageIds?: string[] }) =>
-    apiClient.post(`${at(groupId)}/shares`, share),
+    deliver(groupId, '/shares', share, { type: 'share', ...share }),
   /** The page is named by its token. */
   shareWebPage: async (groupId: string, page: { token: string }) =>
-    apiClient.post(`${at(groupId)}/shares/webpage`, page),
+    deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
   markRead: async (groupId: string) => apiClient.post(`${at(groupId)}/read`),
 }

@@ -100,7 +100,7 @@ export const financeApi = {
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
     change(apiClient.post<FinanceRecord>('/finance/records', record)),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
-    change(apiClient.put(`/finance/records/${pathSegment(id)}`, record)),
+    change(apiClient.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record)),
   deleteRecord: async (id: string) =>
     removing(apiClient.delete(`/finance/records/${pathSegment(id)}`), 'finance', id).catch(unlessGone),
   getCategories: (type: FinanceType) =>

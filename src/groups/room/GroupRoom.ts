@@ -2,7 +2,6 @@ import { toast } from 'sonner'
 import { createStore } from 'zustand/vanilla'
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isNotFound } from '@/core/http/ApiError'
-import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -37,8 +36,6 @@ interface GroupRoomOptions {
 }
 
 const SNAPSHOT_DELAY_MS = 1_500
-/** Clocks of the device and the server may differ by as much. */
-const CLOCK_TOLERANCE_MS = 300_000
 /** So many messages are fetched at once after a longer absence. */
 const MISSED = 200
 
@@ -198,41 +195,12 @@ export class GroupRoom {
   }
 
   sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {
-    const { groupId } = this.options
-    const known = new Set(this.store.getState().messages.map(({ id }) => id))
-    const begin = Date.now() - CLOCK_TOLERANCE_MS
-    let message: GroupMessage | undefined
-    try {
-      message = await GroupsApi.sendMessage(groupId, input)
-    } catch (failure) {
-      // Perhaps only the answer was lost: sent once more, it would stand there twice.
-      if (isNetworkClassError(failure)) message = await this.findSent(input, known, begin)
-      if (!message) throw failure
-    }
-    const sent = message
+    const sent = await GroupsApi.sendMessage(this.options.groupId, input)
     // The stream may have brought it already, with who has read it.
     this.change((messages) =>
       messages.some(({ id }) => id === sent.id) ? messages : upsertGroupMessage(messages, sent),
     )
     return sent
-  }
-
-  /** Asks the server itself: the room may be closed by now, or not have loaded yet. */
-  private async findSent(
-    input: GroupMessageInput,
-    known: ReadonlySet<string>,
-    begin: number,
-  ): Promise<GroupMessage | undefined> {
-    const page = await GroupsApi.getMessages(this.options.groupId).catch(() => undefined)
-    const fileId = ('imageFileId' in input && input.imageFileId) || ('audioFileId' in input && input.audioFileId)
-    return page?.messages.find((message) => {
-      const { id, type, author, content, createdAt, image, audio, video, file } = message
-      // The same words of long ago are another message.
-      if (Date.parse(createdAt) < begin) return false
-      if (known.has(id) || type !== input.type || author?.id !== this.options.userId) return false
-      if (input.type === 'text') return content === input.content
-      return (image ?? audio ?? video ?? file)?.id === (fileId || ('fileId' in input && input.fileId))
-    })
   }
 
   recallMessage = async (messageId: string): Promise<void> => {

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useEffect, useEffectEvent, useRef, type MouseEvent, type ReactNode, type Ref } from 'react'
+import { useEffect, useEffectEvent, useRef, type FormEvent, type MouseEvent, type ReactNode, type Ref } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { cn } from '../cn'
 import { Button } from '../form/Button'
@@ -14,6 +14,8 @@ interface BottomSheetProps {
   open: boolean
   /** Called for every way of closing; the sheet keeps no state of its own. */
   onClose: () => void
+  /** While its form is being saved, only a change of page closes the sheet: a refused save needs the text again. */
+  isBusy?: boolean
   title?: ReactNode
   subtitle?: ReactNode
   headerActions?: ReactNode
@@ -34,18 +36,18 @@ interface BottomSheetProps {
 }
 
 /** The app's sheet from below; at the right edge of a wide desktop window. */
-export function BottomSheet({ open, ...props }: BottomSheetProps) {
+export function BottomSheet({ open, isBusy = false, onClose, ...props }: BottomSheetProps) {
   const path = usePathname()
   const seen = useRef(path)
-  const close = useEffectEvent(props.onClose)
+  const close = useEffectEvent(onClose)
   useEffect(() => {
     if (seen.current !== path) close()
     seen.current = path
   }, [path])
   return (
     open && (
-      <Dialog.Root open onOpenChange={() => props.onClose()}>
-        <OpenSheet {...props} />
+      <Dialog.Root open onOpenChange={() => isBusy || onClose()}>
+        <OpenSheet {...props} isBusy={isBusy} onClose={onClose} />
       </Dialog.Root>
     )
   )
@@ -53,6 +55,7 @@ export function BottomSheet({ open, ...props }: BottomSheetProps) {
 
 function OpenSheet({
   onClose,
+  isBusy,
   title,
   subtitle,
   headerActions,
@@ -72,12 +75,21 @@ function OpenSheet({
   const isDrawer = presentation === 'drawer'
   const hasHeader = Boolean(title || subtitle)
   const { guards, closer } = useOverlayClose({ onOpenAutoFocus: focusPanel })
-  const { sheetRef, ...drag } = useDragToClose({ onClose, enabled: !isDrawer })
+  const wasTypedInto = useRef(false)
+  const { sheetRef, ...drag } = useDragToClose({
+    onClose,
+    enabled: !isDrawer && !isBusy,
+    // One flick too many towards the top of a long form would throw it away.
+    mayPull: (element) => !wasTypedInto.current || element.closest('[data-sheet-grip]') !== null,
+  })
+  const noteTyping = ({ target, currentTarget }: FormEvent) => {
+    if (currentTarget.contains(target as Element)) wasTypedInto.current = true
+  }
 
   const closeOnMarked = ({ target, currentTarget }: MouseEvent) => {
     const marked = (target as Element).closest('[data-bottom-sheet-close]')
     // Presses in a sheet that was opened from this one arrive here too; they are not meant for this one.
-    if (marked && currentTarget.contains(marked)) onClose()
+    if (marked && currentTarget.contains(marked) && !isBusy) onClose()
   }
   return (
     <Dialog.Portal container={getPortalRoot('bottom-sheet')}>
@@ -110,18 +122,19 @@ function OpenSheet({
         )}
         style={isDrawer ? undefined : dragTransform(drag)}
         onClick={closeOnMarked}
+        onInput={noteTyping}
         {...guards}
       >
         {closer}
         {!isDrawer && <SheetHandle />}
         {hasHeader && (
-          <header className={cn('shrink-0 pr-2 pb-1 pl-5', isDrawer ? 'pt-3.5' : 'pt-1')}>
+          <header data-sheet-grip className={cn('shrink-0 pr-2 pb-1 pl-5', isDrawer ? 'pt-3.5' : 'pt-1')}>
             <div className="flex min-h-9 items-center gap-2">
               {title && <Dialog.Title className="min-w-0 truncate text-lg font-semibold">{title}</Dialog.Title>}
               <span className="flex-1" />
               {headerActions}
               {hasCloseButton && (
-                <Button variant="ghost" size="icon-sm" data-bottom-sheet-close aria-label="关闭">
+                <Button variant="ghost" size="icon-sm" data-bottom-sheet-close aria-label="关闭" disabled={isBusy}>
                   <X size={18} aria-hidden />
                 </Button>
               )}

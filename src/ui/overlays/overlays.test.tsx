@@ -105,6 +105,41 @@ it('goes with the page it belongs to', () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
+it('while its form is saved, only another page closes it', () => {
+  const onClose = vi.fn()
+  render(<BottomSheet open isBusy onClose={onClose} title="lower" />)
+  escape()
+  back()
+  fireEvent.click(document.querySelector('[data-bottom-sheet-close]')!)
+  fireEvent.pointerDown(document.querySelector('[data-bottom-sheet-mask]')!)
+  expect(onClose).not.toHaveBeenCalled()
+  act(() => window.history.pushState(null, '', '/other'))
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+it('once it was typed into, it is pulled down by its header only', () => {
+  const onClose = vi.fn()
+  render(
+    <BottomSheet open onClose={onClose} title="lower">
+      <input aria-label="note" />
+    </BottomSheet>,
+  )
+  const pull = (target: Element) => {
+    const touch = (clientY: number) => ({
+      touches: [{ clientX: 0, clientY }],
+      changedTouches: [{ clientX: 0, clientY }],
+    })
+    fireEvent.touchStart(target, touch(0))
+    fireEvent.touchMove(target, touch(200))
+    fireEvent.touchEnd(target, touch(200))
+  }
+  fireEvent.input(screen.getByLabelText('note'), { target: { value: 'a' } })
+  pull(screen.getByLabelText('note'))
+  expect(onClose).not.toHaveBeenCalled()
+  pull(screen.getByText('lower'))
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
 it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])('a %s of a main page closes when the page is left', (kind) => {
   const Kind = KINDS[kind]
   const onClose = vi.fn()

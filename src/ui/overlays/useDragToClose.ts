@@ -20,6 +20,8 @@ interface DragOptions {
   enabled?: boolean
   /** A panel at the bottom moves with the finger; of a centred card only the surround does. */
   variant?: 'bottom' | 'center'
+  /** Whether a finger that came down there may pull. */
+  mayPull?: (element: Element) => boolean
 }
 
 /** A list that is scrolled down goes back up first. A wheel, which stops at its rows, keeps the finger even at its first. */
@@ -34,10 +36,11 @@ function takesPull(start: Element, surface: Element): boolean {
 }
 
 /** Lets the user pull an overlay down to close it. `sheetRef` goes to the element that takes the touches. */
-export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: DragOptions) {
+export function useDragToClose({ onClose, enabled = true, variant = 'bottom', mayPull = () => true }: DragOptions) {
   const [surface, sheetRef] = useState<HTMLElement | null>(null)
   const [drag, setDrag] = useState(REST)
   const close = useEffectEvent(onClose)
+  const isGrip = useEffectEvent(mayPull)
 
   useEffect(() => {
     if (!surface || !enabled) return
@@ -56,7 +59,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
       offset = 0
     }
     const mayDrag = (dx: number, dy: number): boolean => {
-      if (Math.abs(dx) > Math.abs(dy) || dy <= 0) return false
+      if (Math.abs(dx) > Math.abs(dy) || dy <= 0 || !isGrip(start!.element)) return false
       return variant === 'bottom' ? !takesPull(start!.element, surface) : !start!.element.closest('[data-dialog-body]')
     }
     const move = (event: TouchEvent) => {

@@ -62,7 +62,7 @@ async function saveChanges(record: FinanceRecord, input: FinanceRecordInput): Pr
 
 function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnPath: string }) {
   const [create] = useState(() =>
-    makeOnce<FinanceRecordInput>({ create: financeApi.createRecord, update: financeApi.updateRecord }),
+    makeOnce<FinanceRecordInput, FinanceRecord>({ create: financeApi.createRecord, update: financeApi.updateRecord }),
   )
   const [form, setForm] = useState(() => entryForm(record))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))

@@ -17,7 +17,7 @@ interface HabitEditorSheetProps {
 }
 
 export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
-  const [create] = useState(() => makeOnce<HabitInput>(HabitsApi))
+  const [create] = useState(() => makeOnce<HabitInput, Habit>(HabitsApi))
   const [before] = useState(() => habitForm(habit))
   const [form, setForm] = useState(before)
   const [isDeleteOpen, setDeleteOpen] = useState(false)

@@ -1,0 +1,50 @@
+import { signInTo } from '@/core/session/testSession'
+import { createTestServer } from '../../server/testServer'
+import { GroupsApi } from './GroupsApi'
+import { MessageApi } from './MessageApi'
+
+let server: ReturnType<typeof createTestServer>
+let groupId = ''
+
+beforeEach(async () => {
+  server = createTestServer()
+  await signInTo(server)
+  groupId = (await GroupsApi.createGroup({ name: '家人', type: 'free' })).id
+})
+
+const post = (fault: object) => server.fail({ path: `/groups/${groupId}/`, method: 'POST', drop: true, ...fault })
+const types = async () => (await GroupsApi.getMessages(groupId)).messages.map(({ type }) => type)
+const share = async () => {
+  const { id } = await MessageApi.createText({ content: '周末去看外婆', source: 'chat' })
+  return () => GroupsApi.shareConversation(groupId, { messageIds: [id] })
+}
+const say = async () => () => GroupsApi.sendMessage(groupId, { type: 'text', content: '周末去看外婆' })
+
+test.each([
+  ['text', say],
+  ['share', share],
+])('%s whose answer was lost stands in the group once, and counts as sent', async (type, prepare) => {
+  const send = await prepare()
+  post({ applied: true, times: 1 })
+  await send()
+  expect(await types()).toEqual([type])
+  await send()
+  expect(await types()).toEqual([type, type])
+})
+
+test('without a way to look, it is said that it may have arrived, and the second press finds it', async () => {
+  const send = await share()
+  post({ applied: true, times: 1 })
+  server.fail({ path: `/groups/${groupId}/messages`, method: 'GET', drop: true, times: 1 })
+  await expect(send()).rejects.toThrow('可能已经完成')
+  await send()
+  expect(await types()).toEqual(['share'])
+})
+
+test('what never arrived is a failure, and goes out with the second press', async () => {
+  const send = await share()
+  post({ times: 1 })
+  await expect(send()).rejects.toThrow()
+  await send()
+  expect(await types()).toEqual(['share'])
+})
