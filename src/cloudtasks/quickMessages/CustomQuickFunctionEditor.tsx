@@ -35,7 +35,10 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
   const [prompt, setPrompt] = useState(edited?.prompt ?? '')
   const [doomed, setDoomed] = useState<CustomFunction>()
   const [create] = useState(() =>
-    makeOnce<CustomFunctionInput, CustomFunction>({ create: UsersApi.createCustomFunction, update: UsersApi.updateCustomFunction }),
+    makeOnce<CustomFunctionInput, CustomFunction>({
+      create: UsersApi.createCustomFunction,
+      update: UsersApi.updateCustomFunction,
+    }),
   )
   const saving = useBusy()
   const deletion = useBusy()

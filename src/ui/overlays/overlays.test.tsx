@@ -118,6 +118,7 @@ it('while its form is saved, only another page closes it', () => {
 })
 
 it('once it was typed into, it is pulled down by its header only', () => {
+  openWindow(390)
   const onClose = vi.fn()
   render(
     <BottomSheet open onClose={onClose} title="lower">
@@ -133,11 +134,14 @@ it('once it was typed into, it is pulled down by its header only', () => {
     fireEvent.touchMove(target, touch(200))
     fireEvent.touchEnd(target, touch(200))
   }
-  fireEvent.input(screen.getByLabelText('note'), { target: { value: 'a' } })
-  pull(screen.getByLabelText('note'))
-  expect(onClose).not.toHaveBeenCalled()
+  const note = screen.getByLabelText('note')
+  pull(note)
+  expect(onClose).toHaveBeenCalledTimes(1)
+  fireEvent.input(note, { target: { value: 'a' } })
+  pull(note)
+  expect(onClose).toHaveBeenCalledTimes(1)
   pull(screen.getByText('lower'))
-  expect(onClose).toHaveBeenCalledOnce()
+  expect(onClose).toHaveBeenCalledTimes(2)
 })
 
 it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])('a %s of a main page closes when the page is left', (kind) => {
