@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client'
 import { appLogger } from '@/core/log/appLogger'
 import '@/ui/styles.css'
 import '@/markdown/markdown.css'
+import { followPageElements } from '@/media/followElements'
 import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
 import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { registerCachedImage } from '@/ui/page/LazyImage'
@@ -18,6 +19,7 @@ import { registerSessionEndings } from './startup/sessionEndings'
 appLogger.start()
 registerSessionEndings()
 bindFeatures()
+followPageElements()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))
 

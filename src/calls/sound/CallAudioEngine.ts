@@ -1,9 +1,8 @@
-import { pauseSpeakers } from '@/chat/engine/playback/speechFocus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
-import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import blockProcessor from './blockProcessor.js?url&no-inline'
 import { fromServerBytes, levelOf, toServerSamples } from './pcm'
 
@@ -67,8 +66,7 @@ export class CallAudioEngine {
   /** False when there is no microphone, or it may not be used. */
   async startCapture(): Promise<boolean> {
     if (this.disposed) return false
-    useAudioPlayerStore.getState().suspendForRecording()
-    pauseSpeakers()
+    openMicrophone(this)
     // Absent on pages that came without encryption.
     if (!(navigator.mediaDevices as MediaDevices | undefined)?.getUserMedia) {
       appLogger.error(tagged('getUserMedia not supported'))
@@ -243,7 +241,7 @@ export class CallAudioEngine {
         .catch((failure: unknown) =>
           appLogger.warn(tagged('Failed to restore audio session'), { error: failureText(failure) }),
         )
-    useAudioPlayerStore.getState().resumeFromRecording()
+    closeMicrophone(this)
   }
 
   private release(): void {

@@ -4,7 +4,6 @@ import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useHasBackgroundWork } from '@/chat/engine/backgroundWork'
-import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileRecording'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
@@ -90,7 +89,6 @@ function SegmentComposer(props: SegmentComposerProps) {
     return undefined
   }
   const recording = useVoiceRecording({ onAudioReady: send })
-  useQuietWhileRecording(recording)
   const { uploadVoiceRecording } = useMediaUpload()
   const hasBackgroundWork = useHasBackgroundWork()
   const hasIdeas = scene.inspirationItems.length > 0 || scene.recommendSkills

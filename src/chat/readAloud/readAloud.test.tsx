@@ -1,6 +1,6 @@
-import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
-import { useQuietWhileRecording } from '../engine/playback/useQuietWhileRecording'
+import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { useChatHandoffStore } from '../screen/promptSheet/chatHandoff'
 import { ReadAloudTextSheet } from '../screen/readAloud/ReadAloudTextSheet'
 import { readAloud } from './readAloud'
@@ -74,9 +74,10 @@ test('a reply is read to its end, the next piece being fetched while one is hear
 test('a recording pauses the voice, also between two pieces, and another message takes over', async () => {
   readAloud.toggle('a', sentences('丁戊').join(''))
   await isPlaying(0)
-  renderHook(() => useQuietWhileRecording({ isRecording: true }))
+  openMicrophone(Speaker)
   await Speaker.current.tell('ended')
   expect([state().status, state().chunkIndex, Speaker.current.paused]).toEqual(['paused', 0, true])
+  closeMicrophone(Speaker)
   readAloud.toggle('a', '')
   await isPlaying(1)
   readAloud.toggle('b', '另一条')

@@ -1,12 +1,11 @@
 import { toast } from 'sonner'
-import { registerSpeaker } from '@/chat/engine/playback/speechFocus'
-import { pauseOtherVoicePlayers } from '@/chat/engine/playback/VoicePlayer'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { messageOf } from '@/core/text/messageOf'
 import { truncateText } from '@/core/text/plainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
+import { beginSound, registerSound, type Sound } from '@/media/speechFocus'
 import { ChunkPlayer } from './ChunkPlayer'
 import { clearReadingInSystem, registerSystemControls, showReadingInSystem } from './readAloudMedia'
 import { recordChunkDuration } from './readAloudTiming'
@@ -30,6 +29,9 @@ const player = new ChunkPlayer()
 const state = useReadAloudStore.getState
 const change = (fields: Partial<ReadAloudState>): void => useReadAloudStore.setState(fields)
 
+/** What has not begun to sound can't be paused. */
+const sound: Sound = { pause: () => (state().status === 'loading' ? stop() : readAloud.pause()) }
+
 let reading: Reading | undefined
 /** Grows with every start, jump and stop: a step of an earlier run sees that it comes too late. */
 let run = 0
@@ -52,9 +54,9 @@ export const readAloud = {
       toast.error(NOTHING_TO_READ)
       return
     }
+    if (!beginSound(sound)) return
     player.unlock()
     if (truncated && isOther) toast.info('回复较长，仅朗读前 3000 字')
-    pauseOtherVoicePlayers(-1)
     const first = Math.min(before.length, chunks.length - 1)
     change({
       ...NOTHING_READ,
@@ -91,7 +93,7 @@ export const readAloud = {
   },
 
   resume: (): void => {
-    if (state().status !== 'paused') return
+    if (state().status !== 'paused' || !beginSound(sound)) return
     const current = run
     change({ status: 'playing' })
     showInSystem(true)
@@ -228,8 +230,7 @@ async function hearChunk(url: string, index: number, mine: number, fraction?: nu
   change({ chunkTime: 0, chunkDuration: 0, seekFraction: 1 })
 }
 
-// What has not begun to sound can't be paused.
-registerSpeaker('read-aloud', stop, () => (state().status === 'loading' ? stop() : readAloud.pause()))
+registerSound(sound)
 // Nobody hears what the last user had read to them.
 onSessionEnd('traces', stop)
 registerSystemControls({ play: readAloud.resume, pause: readAloud.pause, stop })

@@ -3,7 +3,6 @@ import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useChatShareImport } from '@/chat/engine/attachments/useChatShareImport'
 import type { Conversation } from '@/chat/engine/Conversation'
-import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileRecording'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
@@ -63,7 +62,6 @@ export function ConversationComposer(props: ConversationComposerProps) {
   const skillSlugs = skills.selected.map(({ slug }) => slug)
   const delivery = useDelivery({ conversation, composer, edits, attachments, skillSlugs, draftKey })
   const recording = useVoiceRecording({ onAudioReady: (made) => void delivery.sendVoice(made) })
-  useQuietWhileRecording(recording)
   useChatShareImport({
     ...attachments,
     enabled: takesRequests && isDefaultChatSession(conversation.key) && !conversation.isInitializing,

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { isAbortLikeError } from '@/core/log/networkFailures'
 import { playMedia } from '../playMedia'
+import { usePauseUnseen } from '../usePauseUnseen'
 import { useReadableSource } from '../useReadableSource'
 import { CardAudioBar } from './CardAudioBar'
 import { fadeInAudio, fadeOutAudio } from './fadeAudio'
@@ -18,7 +19,7 @@ interface CardSoundProps {
   children?: ReactNode
 }
 
-/** Sound that plays in its card, beside the app's own player. It rests while nobody sees the page. */
+/** Sound that plays in its card. It rests while the page isn't seen. */
 export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoundProps) {
   const element = useRef<HTMLAudioElement>(null)
   const fade = useRef<{ isOut: boolean; cancel: () => void }>(undefined)
@@ -31,16 +32,16 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
     fade.current?.cancel()
     fade.current = undefined
   }
+  const rest = () => {
+    endFade()
+    element.current?.pause()
+  }
+  usePauseUnseen(rest)
   useEffect(() => {
-    const audio = element.current
-    const rest = () => {
-      if (!document.hidden) return
-      endFade()
-      audio?.pause()
-    }
-    document.addEventListener('visibilitychange', rest)
+    const restHidden = () => document.hidden && rest()
+    document.addEventListener('visibilitychange', restHidden)
     return () => {
-      document.removeEventListener('visibilitychange', rest)
+      document.removeEventListener('visibilitychange', restHidden)
       endFade()
     }
   }, [])

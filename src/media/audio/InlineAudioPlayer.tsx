@@ -3,6 +3,7 @@ import { isAbortLikeError } from '@/core/log/networkFailures'
 import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { usePauseUnseen } from '../usePauseUnseen'
 import { useReadableSource } from '../useReadableSource'
 import { AudioPlaybackRow } from './AudioPlaybackRow'
 import { useAudioSeekBar } from './useAudioSeekBar'
@@ -16,7 +17,7 @@ interface InlineAudioPlayerProps {
 
 const STEP_SECONDS = 5
 
-/** A recording within a text or a card. It plays beside the app's own player and knows nothing of it. */
+/** A recording within a text or a card. */
 export const InlineAudioPlayer = (props: InlineAudioPlayerProps) => <Player key={props.src} {...props} />
 
 function Player({ src, label = '音频', className, onError }: InlineAudioPlayerProps) {
@@ -25,6 +26,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
   const [duration, setDuration] = useState(0)
   const [currentTime, setCurrentTime] = useState(0)
   const { source, tryPlainly } = useReadableSource(src)
+  usePauseUnseen(() => audio.current?.pause())
   const seekBar = useAudioSeekBar({
     enabled: duration > 0,
     fraction: duration ? currentTime / duration : 0,

@@ -2,10 +2,10 @@ import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { isNativeApp } from '@/core/platform/platform'
 import { getCachedMediaUrl, revokeMediaUrls, warmMediaCache } from '@/localdata/files/mediaWarmup'
+import { beginSound, registerSound, type Sound } from '../speechFocus'
 import { AudioDeck } from './AudioDeck'
 import { onAudioRouteChange, rerouteAudioElement } from './audioRoute'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from './backgroundPlayback'
-import { registerPlayer } from './recordingPause'
 
 export interface AudioTrack {
   /** Two entries with one id are one track. */
@@ -49,8 +49,6 @@ interface AudioPlayerState {
   playerRoute: string | null
   /** No small player while paused: the page that played it was left on purpose. */
   floatingSuppressed: boolean
-  /** Someone speaks, in a call or into a recording: whatever else plays is silent for so long. */
-  isMicrophoneOpen: boolean
 }
 
 interface AudioPlayerStore extends AudioPlayerState {
@@ -141,9 +139,27 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     synchronise()
   }
   const play = () => {
+    if (!beginSound(sound)) {
+      // It begins once the microphone is closed.
+      isSuspended = true
+      wasPlaying = true
+      deck.pauseNow()
+      return
+    }
     settle({ isPlaying: true, hasFailed: false })
     deck.play()
   }
+
+  const pause = () => {
+    deck.pauseNow()
+    settle({ isPlaying: false })
+  }
+  const sound: Sound = {
+    pause: () => get().isPlaying && pause(),
+    suspend: () => get().suspendForRecording(),
+    resume: () => get().resumeFromRecording(),
+  }
+  registerSound(sound)
 
   const deck = new AudioDeck({
     onProgress: (currentTime, duration) => {
@@ -179,7 +195,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       else deck.play()
     },
     onPlay: () => {
-      if (get().current && !get().isPlaying && !isSuspended && !deck.isPaused) play()
+      if (get().current && !get().isPlaying && !deck.isPaused) play()
     },
   })
   /** Addresses end after a while, those of yesterday's list at the latest: the file is asked for a new one, once. */
@@ -256,7 +272,6 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     playMode: 'sequence',
     playbackRate: 1,
     playerRoute: null,
-    isMicrophoneOpen: false,
 
     unlock: () => deck.unlock(),
     loadSource: (track, playlist, index, autoPlay) => {
@@ -323,16 +338,12 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       appLogger.info('[AudioPlayerStore] 播放倍速', { speed })
     },
     suspendForRecording: () => {
-      set({ isMicrophoneOpen: true })
       if (isSuspended) return
       isSuspended = true
       wasPlaying = get().isPlaying
-      if (!wasPlaying) return
-      deck.pauseNow()
-      settle({ isPlaying: false })
+      if (wasPlaying) pause()
     },
     resumeFromRecording: () => {
-      set({ isMicrophoneOpen: false })
       if (!isSuspended) return
       isSuspended = false
       const { current, isPlaying } = get()
@@ -351,5 +362,3 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     setFloatingSuppressed: (floatingSuppressed) => set({ floatingSuppressed }),
   }
 })
-
-registerPlayer(useAudioPlayerStore.getState)

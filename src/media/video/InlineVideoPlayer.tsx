@@ -2,6 +2,7 @@ import { Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { usePauseUnseen } from '../usePauseUnseen'
 import { FullscreenVideoPlayer } from './FullscreenVideoPlayer'
 import type { VideoPlayerHandle } from './useVideoPlayback'
 import { INLINE_BUTTON, VideoPlayerCore } from './VideoPlayerCore'
@@ -26,6 +27,7 @@ function Player({ src, poster, label = '视频', className, initiallyMuted = fal
   /** Where the full-screen player began. */
   const [startAt, setStartAt] = useState<number>()
   const reached = useRef(0)
+  usePauseUnseen(() => core.current?.pause())
 
   const openOwnPlayer = () => {
     reached.current = core.current?.getCurrentTime() ?? 0

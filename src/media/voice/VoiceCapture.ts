@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
-import { resumePlayer, suspendPlayer } from '../audio/recordingPause'
+import { closeMicrophone, openMicrophone } from '../speechFocus'
 import { computeLevelBars, IDLE_LEVELS } from './computeLevelBars'
 import {
   findBuiltInMicrophone,
@@ -53,12 +53,6 @@ async function tellSession(call: 'configureForRecording' | 'configureForPlayback
   }
 }
 
-/** What else plays goes on once the microphone is closed. */
-async function restoreAudio(): Promise<void> {
-  await tellSession('configureForPlayback')
-  resumePlayer()
-}
-
 interface Meter {
   context: AudioContext
   analyser: AnalyserNode
@@ -99,7 +93,7 @@ export class VoiceCapture {
     const start = (this.starting = new AbortController())
     const { signal } = start
     const startedAt = performance.now()
-    suspendPlayer()
+    openMicrophone(this)
     try {
       if (!('mediaDevices' in navigator) || typeof MediaRecorder === 'undefined') {
         toast.error('您的浏览器不支持录音功能', { id: 'mic-not-supported' })
@@ -131,7 +125,7 @@ export class VoiceCapture {
       this.starting = null
       if (!this.state.getState().isRecording) {
         this.release(false)
-        await restoreAudio()
+        await this.restoreAudio()
       }
     }
   }
@@ -152,7 +146,14 @@ export class VoiceCapture {
     this.rest()
     if (discard) this.state.setState({ recordingTime: 0 })
     // A start that was cut short tidies up by itself.
-    if (wasActive && !this.starting) void restoreAudio()
+    if (wasActive && !this.starting) void this.restoreAudio()
+  }
+
+  /** What else plays goes on once the microphone is closed. */
+  private async restoreAudio(): Promise<void> {
+    await tellSession('configureForPlayback')
+    // The next recording may have begun meanwhile.
+    if (!this.starting && !this.state.getState().isRecording) closeMicrophone(this)
   }
 
   private rest(): void {
@@ -174,7 +175,7 @@ export class VoiceCapture {
       // Nobody has asked for it: the microphone was pulled out.
       if (this.state.getState().isRecording) {
         this.rest()
-        void restoreAudio()
+        void this.restoreAudio()
       }
       this.finish(new Blob(chunks, { type }))
     })

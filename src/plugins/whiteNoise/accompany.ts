@@ -1,7 +1,8 @@
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
 
-/** Begins with a timer or an exercise, if the user wants it to. */
+/** Begins with a timer or an exercise, if the user wants it to. Music that was chosen for it is not replaced. */
 export function accompany(): void {
   const { enabled, sounds, isPlaying, play } = useWhiteNoiseStore.getState()
-  if (enabled && !isPlaying && hasSelection(sounds)) play()
+  if (enabled && !isPlaying && !useAudioPlayerStore.getState().isPlaying && hasSelection(sounds)) play()
 }

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
-import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
 import { mixName, mixText, playingText, soundsOf } from './sounds/mixes'
@@ -178,9 +178,9 @@ test('only chosen sounds are fetched, each once; volumes are heard at once; noth
     ['light-rain', 'thunder'],
     ['light-rain', 'thunder'],
   ])
-  useAudioPlayerStore.getState().suspendForRecording()
+  openMicrophone(store)
   expect([isElementPaused, flags()]).toEqual([true, [true, true]])
-  useAudioPlayerStore.getState().resumeFromRecording()
+  closeMicrophone(store)
   await settled()
   expect(isElementPaused).toBe(false)
   store().togglePlay()

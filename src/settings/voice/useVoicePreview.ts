@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { isAbortLikeError } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
+import { followElement } from '@/media/followElements'
 import { getTtsPreviewSamples, synthesizeSpeech, type TtsPreviewSample } from '@/services/speech'
 
 const SPOKEN = '你好，我是小汐，很高兴为你朗读。'
@@ -64,6 +65,7 @@ class VoicePreviewPlayer {
     this.silence({ keepUrl: true })
     const sound = new Audio(url)
     this.sound = sound
+    followElement(sound)
     const ended = new Promise<void>((resolve, reject) => {
       sound.onended = () => resolve()
       sound.onpause = () => resolve()

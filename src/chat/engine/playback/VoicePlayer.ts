@@ -2,8 +2,8 @@ import { appLogger } from '@/core/log/appLogger'
 import { setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
 import { fadeInAudio, fadeOutAudio } from '@/media/audio/fadeAudio'
 import { playerAddress } from '@/media/audio/playerAddress'
+import { beginSound, registerSound } from '@/media/speechFocus'
 import { usePlayingItemStore, type PlayingItem } from './playingItem'
-import { stopOtherSpeakers } from './speechFocus'
 
 export interface VoicePlaybackPatch {
   isPlaying?: boolean
@@ -33,6 +33,8 @@ interface Track {
   isAudio: boolean
   info?: MediaInfo
   fade?: { kind: 'in' | 'out'; cancel: () => void }
+  /** Paused, perhaps before it was loaded: then it must not begin. */
+  isCalledOff?: boolean
 }
 
 export interface PlaybackSnapshot {
@@ -45,21 +47,14 @@ export interface PlaybackSnapshot {
 const NOW_PLAYING_SPACING_MS = 1_000
 const STOPPED: VoicePlaybackPatch = { isPlaying: false, playbackProgress: 0, currentTime: 0 }
 
-const players = new Map<number, VoicePlayer>()
 let playerCount = 0
-
-/** Pauses every list but one; -1 pauses them all. */
-export function pauseOtherVoicePlayers(exceptId: number): void {
-  players.forEach((player, id) => {
-    if (id !== exceptId) player.pauseAll()
-  })
-}
 
 /** Plays the voice messages and audio of one list, one at a time. */
 export class VoicePlayer {
   readonly id = ++playerCount
   snapshot: PlaybackSnapshot = { messageId: null }
   private readonly tracks = new Map<string, Track>()
+  private readonly sound = { pause: () => this.pauseAll() }
   /** Whose title the phone's own notice shows. */
   private shownId: string | null = null
   private lastPush = 0
@@ -70,9 +65,9 @@ export class VoicePlayer {
   }
 
   mount(): () => void {
-    players.set(this.id, this)
+    const leave = registerSound(this.sound)
     return () => {
-      players.delete(this.id)
+      leave()
       this.tracks.forEach((track) => silence(track))
       this.tracks.clear()
       this.syncBackground()
@@ -84,16 +79,15 @@ export class VoicePlayer {
   toggle(messageId: string, url: string | undefined, options: PlayOptions = {}): void {
     if (!url) return
     const { isAudio = false, shouldFade = true, mediaInfo } = options
-    stopOtherSpeakers('messages')
-    if (isAudio && mediaInfo) usePlayingItemStore.getState().register({ messageId, url, ...mediaInfo }, false)
     const held = this.tracks.get(messageId)
     if (held && !held.element.paused) {
       this.pauseTrack(messageId, held, shouldFade)
       return
     }
+    if (!beginSound(this.sound)) return
+    if (isAudio && mediaInfo) usePlayingItemStore.getState().register({ messageId, url, ...mediaInfo }, false)
     if (held) this.drop(messageId)
     this.fadeOutOthers()
-    pauseOtherVoicePlayers(this.id)
     this.start(messageId, url, { ...options, isAudio, shouldFade })
   }
 
@@ -110,7 +104,9 @@ export class VoicePlayer {
   pauseAll(which: (track: Track) => boolean = () => true): void {
     let hasPaused = false
     this.tracks.forEach((track, messageId) => {
-      if (track.element.paused || !which(track)) return
+      if (!which(track)) return
+      track.isCalledOff = true
+      if (track.element.paused) return
       hasPaused = true
       track.fade?.cancel()
       track.element.pause()
@@ -155,7 +151,7 @@ export class VoicePlayer {
     }
     element.addEventListener('loadedmetadata', () => {
       // A track that was dropped while loading must not begin to speak.
-      if (!isHeld()) return
+      if (!isHeld() || track.isCalledOff) return
       if (pausedTime > 0) element.currentTime = pausedTime
       element.play().catch((failure: unknown) => isHeld() && this.fail(messageId, failure))
       begin()

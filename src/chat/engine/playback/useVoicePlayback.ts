@@ -1,15 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
+import { usePauseUnseen } from '@/media/usePauseUnseen'
 import { getVoicePlaybackControls, setVoicePlaybackControls } from './playingItem'
-import { registerSpeaker } from './speechFocus'
-import { pauseOtherVoicePlayers, VoicePlayer, type PlayOptions, type VoicePlaybackPatch } from './VoicePlayer'
+import { VoicePlayer, type PlayOptions, type VoicePlaybackPatch } from './VoicePlayer'
 
 interface VoicePlaybackOptions {
   /** Also hears what changes on a message while it plays. */
   onUpdateMessage?: (messageId: string, patch: VoicePlaybackPatch) => void
 }
-
-registerSpeaker('messages', () => pauseOtherVoicePlayers(-1))
 
 /** The voices of one list of messages: `<ChatMessageList {...useVoicePlayback().listProps} />`. */
 export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {}) {
@@ -42,6 +40,8 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
     }
   }, [player])
 
+  // Another segment of the same page has the same path.
+  usePauseUnseen(player.pauseVoices)
   const path = usePathname()
   const seen = useRef(path)
   useEffect(() => {

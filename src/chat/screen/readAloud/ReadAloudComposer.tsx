@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useQuietWhileRecording } from '@/chat/engine/playback/useQuietWhileRecording'
 import { readAloudPresets } from '@/chat/readAloud/readAloudPresets'
 import { ChatComposer } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
@@ -31,7 +30,6 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
   }
   const recording = useVoiceRecording({ onAudioReady: send })
   const { uploadVoiceRecording } = useMediaUpload()
-  useQuietWhileRecording(recording)
   return (
     <>
       <ChatComposer

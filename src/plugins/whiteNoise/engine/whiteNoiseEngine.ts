@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { onAudioRouteChange, rerouteAudioElement } from '@/media/audio/audioRoute'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
-import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { beginSound, registerSound, type Sound } from '@/media/speechFocus'
 import { playingText } from '../sounds/mixes'
 import { selectedSounds, useWhiteNoiseStore, WHITE_NOISE_ROUTE } from '../useWhiteNoiseStore'
 import { SoundMixer } from './SoundMixer'
@@ -18,12 +18,13 @@ function startWhiteNoiseEngine(): void {
   const mixer = new SoundMixer(() => store.getState().isPlaying && store.setState({ isPlaying: false }))
   let wasLive = false
   let told = ''
+  let isSuspended = false
 
   const sync = () => {
     const { isPlaying, sessionActive, sounds, globalVolume } = store.getState()
     const selected = selectedSounds(sounds)
-    const isHeard = isPlaying && !useAudioPlayerStore.getState().isMicrophoneOpen
-    if (isHeard) mixer.play(new Map(selected.map((sound) => [sound, sounds[sound.id]!.volume * globalVolume])))
+    if (isPlaying && !isSuspended)
+      mixer.play(new Map(selected.map((sound) => [sound, sounds[sound.id]!.volume * globalVolume])))
     else mixer.pause(new Set(sessionActive ? selected.map(({ id }) => id) : []))
 
     const isLive = isPlaying || sessionActive
@@ -40,8 +41,21 @@ function startWhiteNoiseEngine(): void {
       })
     told = news
   }
-  store.subscribe(sync)
-  useAudioPlayerStore.subscribe((now, before) => now.isMicrophoneOpen !== before.isMicrophoneOpen && sync())
+  const suspend = (isNow: boolean) => () => {
+    isSuspended = isNow
+    sync()
+  }
+  const sound: Sound = {
+    role: 'background',
+    pause: () => store.getState().isPlaying && store.setState({ isPlaying: false }),
+    suspend: suspend(true),
+    resume: suspend(false),
+  }
+  registerSound(sound)
+  store.subscribe((now, before) => {
+    if (now.isPlaying && !before.isPlaying) beginSound(sound)
+    sync()
+  })
   // One sound of a mix may have been missing since the link was lost.
   whenServerReturns(() => {
     mixer.forgetFailed()

@@ -1,4 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
+import { followElement } from '@/media/followElements'
 
 export interface PlayedClip {
   /** Fulfils once: at its end, a failure or a pause. */
@@ -12,6 +13,7 @@ const SECOND_TRY_MS = 1200
 /** Plays one sound. What can't be played counts as ended: a session goes on in silence. */
 export function playClip(url: string, { isPatient }: { isPatient: boolean }): PlayedClip {
   const element = new Audio(url)
+  followElement(element, 'guidance')
   element.preload = 'auto'
   element.volume = 1
   let hasEnded = false

@@ -1,3 +1,5 @@
+import { followElement } from '@/media/followElements'
+
 const VOLUME = 0.4
 
 /** What plays behind a run, over and over, quieter than the voice. */
@@ -9,6 +11,7 @@ export class CourseMusic {
     if (!url) return
     if (!this.element) {
       this.element = new Audio(url)
+      followElement(this.element, 'background')
       this.element.loop = true
       this.element.volume = VOLUME
       this.element.muted = this.isMuted
