@@ -7,6 +7,7 @@ import { UiBlock } from './blocks/UiBlock'
 import { WorkspaceDatasetSection } from './blocks/WorkspaceDatasetSection'
 import { useCustomWorkspace } from './data/useCustomWorkspace'
 import { BabyCareTimer } from './days/BabyCareTimer'
+import { WorkspaceRecordEditor } from './records/WorkspaceRecordEditor'
 
 const server = createTestServer()
 let userId = ''
@@ -64,6 +65,23 @@ test('a press whose answer was lost counts once, and the next press after it was
   await screen.findByText('今天 1 次')
   await press('记一次')
   await screen.findByText('今天 2 次')
+})
+
+test('a number is kept as it was typed, and what is none is refused at its field', async () => {
+  const dataset = { id: 'weight', label: '体重', fields: [{ id: 'kg', label: '体重', type: 'number' as const }] }
+  const save = vi.fn(() => Promise.resolve())
+  render(<WorkspaceRecordEditor dataset={dataset} onClose={() => {}} onSave={save} onDelete={save} />)
+  const field = screen.getByLabelText<HTMLInputElement>('体重')
+  for (const typed of ['7', '7.', '7.0', '7.05']) {
+    fireEvent.change(field, { target: { value: typed } })
+    expect(field.value).toBe(typed)
+  }
+  await press('保存')
+  expect(save).toHaveBeenLastCalledWith(expect.objectContaining({ values: { kg: 7.05 } }))
+  fireEvent.change(field, { target: { value: '七斤' } })
+  await press('保存')
+  await screen.findByText('「体重」请输入数字')
+  expect(save).toHaveBeenCalledOnce()
 })
 
 test('a record that another device has changed is refused with all that was typed, and can be changed when opened again', async () => {

@@ -1,13 +1,14 @@
 import { Check, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { readWholeNumber } from '@/core/text/readNumber'
 import type { CloudPcSettings } from '@/services/ProjectsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
-import { formatIdleStop, formatRunningTasks, readWholeNumber } from './cloudPcTexts'
+import { formatIdleStop, formatRunningTasks } from './cloudPcTexts'
 import { PcSection } from './PcSection'
 import type { useCloudPc } from './useCloudPc'
 
@@ -191,14 +192,7 @@ function ConcurrencySheet({ cloudPc, current, running, onClose }: ConcurrencyShe
       <label className="block pt-4">
         <span className="block pb-1.5 text-sm">自定义（1~{MOST_AT_ONCE} 个整数）</span>
         <span className="flex items-center gap-2">
-          <Input
-            inputMode="numeric"
-            aria-label="自定义任务并发数"
-            aria-invalid={isWrong}
-            value={text}
-            onChange={({ target }) => setText(target.value)}
-          />
-          个
+          <NumberField aria-label="自定义任务并发数" aria-invalid={isWrong} value={text} onChange={setText} />个
         </span>
       </label>
       {isWrong && <p className="pt-1 text-xs text-destructive">请输入 1~{MOST_AT_ONCE} 之间的整数</p>}

@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import { readWholeNumber } from '@/core/text/readNumber'
 import type { DiskOptions } from '@/services/ProjectsApi'
 import { cn } from '@/ui/cn'
-import { Input } from '@/ui/form/Input'
-import { readWholeNumber } from './cloudPcTexts'
+import { NumberField } from '@/ui/form/NumberField'
 import {
   depositForSize,
   diskRangeOf,
@@ -71,17 +71,16 @@ export function DiskSizePicker(props: DiskSizePickerProps) {
           自定义规格（{least}~{most}GB 整数）
         </span>
         <span className="flex items-center gap-2 text-sm">
-          <Input
-            inputMode="numeric"
+          <NumberField
             aria-label="自定义磁盘大小（GB）"
             aria-invalid={isWrong}
             placeholder={`如 ${least}`}
             value={text}
             onFocus={() => setIsCustom(true)}
-            onChange={({ target }) => {
+            onChange={(typed) => {
               setIsCustom(true)
-              setText(target.value)
-              onChange(readWholeNumber(target.value, least, most))
+              setText(typed)
+              onChange(readWholeNumber(typed, least, most))
             }}
           />
           GB

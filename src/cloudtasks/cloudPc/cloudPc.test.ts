@@ -1,6 +1,6 @@
 import { ProjectsApi, type CloudPc, type CloudPcState } from '@/services/ProjectsApi'
 import { CloudPcControl } from './CloudPcControl'
-import { availabilityOf, describeUpdateFailure, readWholeNumber, visualModeOf } from './cloudPcTexts'
+import { availabilityOf, describeUpdateFailure, visualModeOf } from './cloudPcTexts'
 import { defaultDiskSize, depositForSize, estimateDepositCredits, firstTierAbove } from './diskTexts'
 
 afterEach(() => vi.restoreAllMocks())
@@ -60,15 +60,6 @@ test('what can be done follows from the state, unless the server says it', () =>
   expect(describeUpdateFailure({ ...failed, updateError: '' })).toBe('更新失败，请重试')
   expect(describeUpdateFailure({ ...failed, latestBuildId: '1' })).toBeUndefined()
 })
-
-test.each([
-  ['007', 7],
-  ['21', undefined],
-  ['0', undefined],
-  ['1.5', undefined],
-  ['-3', undefined],
-  ['', undefined],
-])('%j as a number from 1 to 20 is %s', (text, count) => expect(readWholeNumber(text, 1, 20)).toBe(count))
 
 test('deposits and sizes', () => {
   const tiers = [20, 50, 100, 200].map((sizeGb) => ({ sizeGb, depositCredits: sizeGb * 3 }))

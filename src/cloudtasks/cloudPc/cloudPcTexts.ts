@@ -117,9 +117,3 @@ export function visualModeOf(pc: CloudPc | null | undefined, pending: CloudPcAct
 
 export const formatIdleStop = (minutes: number): string => (minutes > 0 ? `空闲 ${minutes} 分钟自动关机` : '不自动关机')
 export const formatRunningTasks = (count = 0): string => `正在运行 ${Math.max(count, 0)} 个 · 已完成和排队的不占用并发`
-
-/** A whole number within the bounds, written in plain digits. */
-export function readWholeNumber(text: string, least: number, most: number): number | undefined {
-  const value = /^\d+$/.test(text.trim()) ? Number(text) : NaN
-  return value >= least && value <= most ? value : undefined
-}

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 import { Textarea } from '@/ui/form/Textarea'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
@@ -115,6 +116,7 @@ const EventFields = ({ form, onChange }: ScheduledTaskFormProps) => (
 function ScheduleTriggerTimeFields({ form, onChange }: ScheduledTaskFormProps) {
   const { frequency, time, daysOfWeek, dayOfMonth, months } = form
   const [isPicking, setIsPicking] = useState(false)
+  const isWrongDay = !readDayOfMonth(dayOfMonth)
   return (
     <>
       <Field label="触发时间" isGroup>
@@ -148,7 +150,12 @@ function ScheduleTriggerTimeFields({ form, onChange }: ScheduledTaskFormProps) {
       {frequency === 'monthly' && (
         <>
           <Field label="每月触发日（1-31）">
-            <DayOfMonthInput value={dayOfMonth} onChange={(day) => onChange({ dayOfMonth: day })} />
+            <NumberField
+              value={dayOfMonth}
+              aria-invalid={isWrongDay}
+              onChange={(day) => onChange({ dayOfMonth: day })}
+            />
+            {isWrongDay && <p className="pt-1 text-xs text-destructive">请输入 1~31 之间的整数</p>}
           </Field>
           <Field label="触发月份（可多选）" note="不选＝每月；可多选，例如每季度选 1、4、7、10 月" isGroup>
             <div role="group" aria-label="触发月份" className="grid gap-2">
@@ -187,25 +194,5 @@ function ScheduleTriggerTimeFields({ form, onChange }: ScheduledTaskFormProps) {
         onConfirm={(chosen) => onChange({ time: chosen })}
       />
     </>
-  )
-}
-
-/** The field may stand empty while somebody types; the form always has a day. */
-function DayOfMonthInput({ value, onChange }: { value: number; onChange: (day: number) => void }) {
-  const [text, setText] = useState<string>()
-  return (
-    <Input
-      type="number"
-      inputMode="numeric"
-      min={1}
-      max={31}
-      value={text ?? value}
-      onChange={({ target }) => {
-        const day = readDayOfMonth(target.value)
-        setText(target.value === '' ? '' : undefined)
-        onChange(day)
-      }}
-      onBlur={() => setText(undefined)}
-    />
   )
 }

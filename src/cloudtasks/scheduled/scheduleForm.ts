@@ -1,3 +1,4 @@
+import { readWholeNumber } from '@/core/text/readNumber'
 import { changedFields } from '@/services/changedFields'
 import type { ScheduleTaskRequest, TaskSchedule } from '@/services/ScheduleTasksApi'
 import { SCHEDULE_EVENT_TYPES } from './scheduleTables'
@@ -12,7 +13,8 @@ export interface ScheduleForm {
   frequency: string
   time: string
   daysOfWeek: readonly number[]
-  dayOfMonth: number
+  /** As typed. */
+  dayOfMonth: string
   months: readonly number[]
 }
 
@@ -25,7 +27,7 @@ export const scheduleFormOf = (source: Partial<ScheduleTaskRequest> = {}): Sched
   frequency: source.frequency ?? 'daily',
   time: source.time ?? '09:00',
   daysOfWeek: source.daysOfWeek ?? [],
-  dayOfMonth: source.dayOfMonth ?? 1,
+  dayOfMonth: String(source.dayOfMonth ?? 1),
   months: source.months ?? [],
 })
 
@@ -33,12 +35,12 @@ export const scheduleFormOf = (source: Partial<ScheduleTaskRequest> = {}): Sched
 export const toggle = (chosen: readonly number[], value: number): number[] =>
   chosen.includes(value) ? chosen.filter((each) => each !== value) : [...chosen, value]
 
-export function readDayOfMonth(text: string): number {
-  const day = Math.trunc(Number(text))
-  return Number.isFinite(day) ? Math.min(Math.max(day, 1), 31) : 1
-}
+export const readDayOfMonth = (text: string): number | undefined => readWholeNumber(text, 1, 31)
 
-export const isComplete = ({ title, requirement }: ScheduleForm): boolean => !!title.trim() && !!requirement.trim()
+export function isComplete(form: ScheduleForm): boolean {
+  const isMonthly = form.triggerType === 'time' && form.frequency === 'monthly'
+  return !!form.title.trim() && !!form.requirement.trim() && (!isMonthly || !!readDayOfMonth(form.dayOfMonth))
+}
 
 /** Only the fields of the chosen trigger. */
 export const scheduleRequestOf = (form: ScheduleForm): ScheduleTaskRequest => ({ ...wordsOf(form), ...planOf(form) })
@@ -56,6 +58,6 @@ function planOf(form: ScheduleForm): TaskSchedule {
   if (form.triggerType === 'event') return { triggerType: 'event', triggerConfig: { eventType, cooldownMinutes } }
   const byClock: TaskSchedule = { triggerType: 'time', frequency, time }
   if (frequency === 'weekly' && daysOfWeek.length) byClock.daysOfWeek = [...daysOfWeek]
-  if (frequency === 'monthly') Object.assign(byClock, { dayOfMonth, months: [...months] })
+  if (frequency === 'monthly') Object.assign(byClock, { dayOfMonth: readDayOfMonth(dayOfMonth), months: [...months] })
   return byClock
 }

@@ -4,7 +4,7 @@ import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi
 import { createTestServer } from '../../../server/testServer'
 import { loadOwnersInBatches } from '../rows/loadOwnersInBatches'
 import { ScheduledTasksSheet } from './ScheduledTasksSheet'
-import { readDayOfMonth, scheduleFormOf, scheduleRequestOf, toggle } from './scheduleForm'
+import { isComplete, scheduleFormOf, scheduleRequestOf, toggle } from './scheduleForm'
 import { describeRule, findNextRule } from './ScheduleSection'
 import { formatScheduleTemplateLabel } from './scheduleTables'
 
@@ -44,7 +44,15 @@ test('only what belongs to the chosen trigger is sent', () => {
     triggerType: 'event',
     triggerConfig: { eventType: 'todo.completed', cooldownMinutes: 60 },
   })
-  expect(['45', '0', '', '12'].map(readDayOfMonth)).toEqual([31, 1, 1, 12])
+  const monthly = (dayOfMonth: string) => ({ ...weekly, frequency: 'monthly', dayOfMonth })
+  expect(scheduleRequestOf(monthly('１２')).dayOfMonth).toBe(12)
+  expect(['45', '0', '', '1.5', '31'].map((day) => isComplete(monthly(day)))).toEqual([
+    false,
+    false,
+    false,
+    false,
+    true,
+  ])
 })
 
 test('the rule that comes first stands first, without its time twice', () => {

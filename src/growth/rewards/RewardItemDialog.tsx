@@ -1,11 +1,13 @@
 import { ImagePlus, Trash2, X } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { readWholeNumber } from '@/core/text/readNumber'
 import type { RewardItem, RewardItemInput } from '@/services/SystemApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 import { Switch } from '@/ui/form/Switch'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { LazyImage } from '@/ui/page/LazyImage'
@@ -41,16 +43,16 @@ function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormPro
     url: initial?.imageUrl,
   })
   const [isUploading, setUploading] = useState(false)
-  const price = Number(cost)
+  const price = readWholeNumber(cost, 1, Number.MAX_SAFE_INTEGER)
   // Sent off now, the wish would be kept without the picture that is on its way.
-  const isValid = !!title.trim() && Number.isSafeInteger(price) && price >= 1 && !isUploading
+  const isValid = !!title.trim() && !!price && !isUploading
   const submit = () =>
     onSubmit({
       title: title.trim(),
       icon,
       description: description.trim() || undefined,
       imageFileId: image.id,
-      cost: price,
+      cost: price!,
       repeatable,
     })
   return (
@@ -93,12 +95,7 @@ function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormPro
         <WishPicture image={image} onChange={setImage} isUploading={isUploading} setUploading={setUploading} />
       </Field>
       <Field label={`需要 ${template.currencyName}（正整数）`}>
-        <Input
-          value={cost}
-          inputMode="numeric"
-          placeholder="100"
-          onChange={({ target }) => setCost(target.value.replace(/\D/g, ''))}
-        />
+        <NumberField value={cost} placeholder="100" aria-invalid={!!cost && !price} onChange={setCost} />
       </Field>
       <Field label="备注（可选）">
         <Input

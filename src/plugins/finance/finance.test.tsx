@@ -51,6 +51,7 @@ test.each<[typed: string, amount: number | undefined]>([
     typed,
     undefined,
   ]),
+  ['１２。５', 12.5],
 ])('the amount %j is read as %s', (typed, amount) => {
   const read = readEntry({ ...entryForm(), amount: typed, category: '餐饮' })
   expect(typeof read === 'string' ? undefined : read.amount).toBe(amount)

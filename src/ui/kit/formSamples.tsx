@@ -4,6 +4,7 @@ import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
+import { NumberField } from '@/ui/form/NumberField'
 import { Switch } from '@/ui/form/Switch'
 import { TagChip } from '@/ui/form/TagChip'
 import { Textarea } from '@/ui/form/Textarea'
@@ -73,6 +74,7 @@ function Fields() {
   const id = useId()
   const [time, setTime] = useState('08:30')
   const [date, setDate] = useState('')
+  const [weight, setWeight] = useState('7.05')
   const [words, setWords] = useState('江边')
   return (
     <Sample name="输入" className="grid grid-cols-2 items-start gap-3">
@@ -89,6 +91,7 @@ function Fields() {
       </div>
       <Input aria-label="管家名字" placeholder="输入管家名字" />
       <Input aria-label="账号" defaultValue="不可修改" disabled />
+      <NumberField aria-label="体重" value={weight} onChange={setWeight} />
       <TimePickerField value={time} onChange={setTime} title="提醒时间" />
       <DatePickerField value={date} onChange={setDate} allowClear />
       <SearchField

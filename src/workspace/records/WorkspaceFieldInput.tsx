@@ -1,8 +1,10 @@
 import { useId, useState } from 'react'
 import { formatClockTime, toLocalDateKey } from '@/core/text/dateTexts'
+import { isNoNumber } from '@/core/text/readNumber'
 import type { WorkspaceField, WorkspaceValue } from '@/services/workspaceRecords'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 import { Textarea } from '@/ui/form/Textarea'
 import { Select } from '@/ui/menus/Select'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
@@ -17,6 +19,7 @@ const MAX_LENGTH = 4000
 
 interface WorkspaceFieldInputProps {
   field: WorkspaceField
+  /** A number is the text that was typed. */
   value: WorkspaceValue
   disabled: boolean
   onChange: (value: WorkspaceValue) => void
@@ -84,15 +87,10 @@ function ValueInput({ field, value, disabled, onChange, id }: WorkspaceFieldInpu
       return <DateTimeInput field={field} value={text} disabled={disabled} onChange={onChange} />
     case 'number':
       return (
-        <Input
-          id={id}
-          type="number"
-          inputMode="decimal"
-          step="any"
-          value={text}
-          disabled={disabled}
-          onChange={({ target }) => onChange(Number.isNaN(target.valueAsNumber) ? '' : target.valueAsNumber)}
-        />
+        <>
+          <NumberField id={id} value={text} disabled={disabled} onChange={onChange} />
+          {isNoNumber(text) && <p className="text-xs text-destructive">请输入数字</p>}
+        </>
       )
     default: {
       const shared = { id, value: text, disabled, maxLength: MAX_LENGTH }

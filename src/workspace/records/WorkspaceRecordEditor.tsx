@@ -2,6 +2,7 @@ import { Trash2 } from 'lucide-react'
 import { useId, useState, type FormEvent } from 'react'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
+import { readNumber } from '@/core/text/readNumber'
 import type {
   WorkspaceDataset,
   WorkspaceField,
@@ -33,6 +34,15 @@ function defaultValue({ type, options }: WorkspaceField): WorkspaceValue {
   return type === 'datetime' ? new Date().toISOString() : ''
 }
 
+/** What the fields mean. A mistyped number is NaN. */
+const readValues = ({ fields }: WorkspaceDataset, values: WorkspaceValues): WorkspaceValues =>
+  Object.fromEntries(
+    fields.map(({ id, type }) => {
+      const value = values[id]
+      return [id, type === 'number' && typeof value === 'string' && value.trim() ? readNumber(value) : value]
+    }),
+  )
+
 /** Writes one record of a dataset, or deletes it. What fails leaves everything as it was typed. */
 export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   const { dataset, record, initialValues, onClose, onSave, onDelete } = props
@@ -56,7 +66,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
       setError('')
       try {
         const { id = newId, revision = 1, updatedAt = new Date().toISOString() } = record ?? {}
-        await write({ id, revision, updatedAt, values })
+        await write({ id, revision, updatedAt, values: readValues(dataset, values) })
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请重试'))
         setIsDeleting(false)
@@ -67,7 +77,10 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   }
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    void send(onSave)
+    const read = readValues(dataset, values)
+    const mistyped = dataset.fields.find(({ id }) => Number.isNaN(read[id]))
+    if (mistyped) setError(`「${mistyped.label}」请输入数字`)
+    else void send(onSave)
   }
 
   return (

@@ -10,6 +10,7 @@ import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 import { useBusy } from '@/ui/form/useBusy'
 import { Surface } from '@/ui/overlays/Surface'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
@@ -107,14 +108,13 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
           <span aria-hidden className="text-muted-foreground">
             ¥
           </span>
-          <input
+          <NumberField
+            isBare
             aria-label="金额"
-            inputMode="decimal"
-            autoComplete="off"
             placeholder="0.00"
             value={amount}
-            onChange={({ target }) => change({ amount: target.value })}
-            className="w-full min-w-0 bg-transparent tabular-nums outline-none placeholder:text-muted-foreground"
+            onChange={(typed) => change({ amount: typed })}
+            className="w-full min-w-0 bg-transparent tabular-nums outline-none placeholder:text-muted-foreground aria-invalid:text-destructive"
           />
         </span>
       </Field>

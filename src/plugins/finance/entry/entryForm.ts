@@ -1,4 +1,5 @@
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { plainDigits } from '@/core/text/readNumber'
 import { changedFields } from '@/services/changedFields'
 import type { FinanceCategory, FinanceRecord, FinanceRecordInput, FinanceType } from '@/services/financeApi'
 
@@ -34,8 +35,9 @@ export const entryForm = (record?: FinanceRecord): EntryForm => ({
 
 /** What is to be saved, or what the user has yet to mend. */
 export function readEntry(form: EntryForm): FinanceRecordInput | string {
-  const amount = Number(form.amount)
-  if (!/^\d+(\.\d{1,2})?$/.test(form.amount) || !Number.isFinite(amount) || amount <= 0)
+  const typed = plainDigits(form.amount)
+  const amount = Number(typed)
+  if (!/^\d+(\.\d{1,2})?$/.test(typed) || !Number.isFinite(amount) || amount <= 0)
     return '请输入大于 0、最多两位小数的金额'
   if (!form.category || !form.date) return '请选择分类和日期'
   return { ...form, amount, description: form.description.trim() }

@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
+import { plainDigits } from '@/core/text/readNumber'
 import { twoDigits } from '@/core/text/twoDigits'
+import { NumberField } from '@/ui/form/NumberField'
 import { keyStep, useWheelSteps } from './useWheelSteps'
 
 interface DurationInlineInputProps {
@@ -26,13 +28,13 @@ export function DurationInlineInput({ value, max, onChange, onCommit }: Duration
   const turn = (step: number) => change((text ? Number(text) : value) + step)
   useWheelSteps(field, turn)
   return (
-    <input
+    <NumberField
+      isBare
       ref={field}
       autoFocus
-      inputMode="numeric"
       aria-label="原地输入时长"
       value={text}
-      onChange={({ target }) => setText(target.value.replace(/\D/g, '').slice(0, digits))}
+      onChange={(typed) => setText(plainDigits(typed).replace(/\D/g, '').slice(0, digits))}
       onBlur={() => {
         if (text) change(Number(text))
         onCommit()

@@ -1,5 +1,6 @@
 import { Clock, Minus, Plus } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { readNumber } from '@/core/text/readNumber'
 import { Button } from '@/ui/form/Button'
 import { EstimateField, type EstimateFieldProps } from './EstimateField'
 
@@ -24,7 +25,7 @@ export function EstimateControl({ estimate, ...field }: EstimateControlProps) {
         设置预估时长
       </Button>
     )
-  const number = Number(estimate) || 0
+  const number = readNumber(estimate) || 0
   const step = (label: string, Icon: typeof Plus, next: number) => (
     <Button
       variant="ghost"

@@ -1,6 +1,6 @@
 import type { Ref } from 'react'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 import type { EstimateUnit, TodoDraft } from './todoDraft'
 
 type Estimate = Pick<TodoDraft, 'estimate' | 'unit'>
@@ -20,12 +20,11 @@ const UNIT_NAMES: Record<EstimateUnit, string> = { 分: '分钟', 秒: '秒' }
 export function EstimateField({ estimate, unit, onChange, onEnter, ...field }: EstimateFieldProps) {
   return (
     <span className="flex items-center gap-2">
-      <Input
+      <NumberField
         {...field}
         aria-label={field.id ? undefined : '预估时长'}
-        inputMode="decimal"
         value={estimate}
-        onChange={({ target }) => onChange({ estimate: target.value })}
+        onChange={(typed) => onChange({ estimate: typed })}
         onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
         className="w-24 tabular-nums"
       />

@@ -1,7 +1,8 @@
 import { Minus, Plus } from 'lucide-react'
 import { useId } from 'react'
+import { readNumber } from '@/core/text/readNumber'
 import { Button } from '@/ui/form/Button'
-import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 
 interface NumberStepperProps {
   label: string
@@ -14,7 +15,7 @@ interface NumberStepperProps {
 /** A whole number from 1 on, typed or counted up and down. */
 export function NumberStepper({ label, value, onChange, max }: NumberStepperProps) {
   const id = useId()
-  const number = Number(value)
+  const number = readNumber(value)
   const step = (by: 1 | -1) => (
     <Button
       variant="ghost"
@@ -34,11 +35,10 @@ export function NumberStepper({ label, value, onChange, max }: NumberStepperProp
       </label>
       <div className="mt-1 flex items-center justify-center rounded-control bg-fill px-0.5">
         {step(-1)}
-        <Input
+        <NumberField
           id={id}
-          inputMode="numeric"
           value={value}
-          onChange={({ target }) => onChange(target.value)}
+          onChange={onChange}
           onFocus={({ currentTarget }) => currentTarget.select()}
           className="border-transparent bg-transparent px-0 text-center tabular-nums"
         />

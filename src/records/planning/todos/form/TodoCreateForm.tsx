@@ -22,6 +22,7 @@ import {
 import {
   draftOf,
   followTodo,
+  hasMistypedNumber,
   newDraft,
   pomodoroNumbers,
   POMODORO_FIELDS,
@@ -73,7 +74,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     return () => clearTimeout(timer)
   }, [])
 
-  const canSubmit = !!draft.title.trim() && !isBusy
+  const canSubmit = !!draft.title.trim() && !hasMistypedNumber(draft) && !isBusy
   const submit = async () => {
     if (!canSubmit) return
     const written = titleField.current?.value

@@ -1,3 +1,4 @@
+import { isNoNumber, readNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { normalizeTimerMode, type TimerMode } from './timerModes'
 
@@ -52,7 +53,7 @@ export function readEstimate(seconds?: number | null): Pick<TodoDraft, 'estimate
 }
 
 export function estimateSeconds(estimate: string, unit: EstimateUnit): number | undefined {
-  const value = Number(estimate)
+  const value = readNumber(estimate)
   return value > 0 && Number.isFinite(value) ? Math.round(unit === '分' ? value * 60 : value) : undefined
 }
 
@@ -81,9 +82,15 @@ export function followTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft
 
 export function pomodoroNumbers(draft: TodoDraft) {
   const [count, focus, rest] = POMODORO_FIELDS.map(({ field, otherwise, max }) =>
-    Math.min(max, Math.max(1, Math.round(Number(draft[field]) || otherwise))),
+    Math.min(max, Math.max(1, Math.round(readNumber(draft[field]) || otherwise))),
   ) as [number, number, number]
   return { count, focus, rest, minutes: count * (focus + rest) }
+}
+
+/** Sent all the same, a mistyped number would count as none. */
+export function hasMistypedNumber(draft: TodoDraft): boolean {
+  if (draft.mode === 'countdown') return isNoNumber(draft.estimate)
+  return draft.mode === 'pomodoro' && POMODORO_FIELDS.some(({ field }) => isNoNumber(draft[field]))
 }
 
 export function readDraft(draft: TodoDraft): TodoFormValues {

@@ -1,4 +1,5 @@
 import { useId, useRef, useState } from 'react'
+import { isNoNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
@@ -36,8 +37,9 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogP
   const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
   const { isBusy: isSaving, run } = useBusy()
   const titleField = useRef<HTMLTextAreaElement>(null)
+  const canSave = !!title.trim() && !isNoNumber(estimate.estimate)
   const save = async () => {
-    if (!title.trim()) return
+    if (!canSave) return
     const written = titleField.current?.value
     const changes = {
       title: title.trim(),
@@ -82,7 +84,7 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogP
           onEnter={() => void save()}
         />
       </div>
-      <Button size="lg" busy={isSaving} disabled={!title.trim()} onClick={() => void save()}>
+      <Button size="lg" busy={isSaving} disabled={!canSave} onClick={() => void save()}>
         保存
       </Button>
       <div className="grid border-t pt-3">

@@ -7,6 +7,7 @@ import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
 import { Card } from '@/ui/page/Card'
 import { summarizePlanSettings, type CourseDraft } from '../courseDraft'
+import { ClampedNumberField } from '../step/ClampedNumberField'
 import { BackgroundMusicPicker } from './BackgroundMusicPicker'
 import { CoverField } from './CoverField'
 import { RewardItemPicker } from './RewardItemPicker'
@@ -21,7 +22,6 @@ interface PlanSettingsCardProps {
 export function PlanSettingsCard({ draft, onChange }: PlanSettingsCardProps) {
   const id = useId()
   const [isOpen, setOpen] = useState(false)
-  const readRest = (text: string) => Math.min(LONGEST_REST, Number(text.replace(/\D/g, '').slice(0, 6)))
   return (
     <Card className="grid grid-cols-1 gap-3 pb-2">
       <Field id={`${id}title`} label="课程名称">
@@ -58,11 +58,13 @@ export function PlanSettingsCard({ draft, onChange }: PlanSettingsCardProps) {
               />
             </Field>
             <Field id={`${id}rest`} label="默认休息（秒）">
-              <Input
+              <ClampedNumberField
                 id={`${id}rest`}
                 value={draft.restSeconds}
-                inputMode="numeric"
-                onChange={({ target }) => onChange({ restSeconds: readRest(target.value) })}
+                max={LONGEST_REST}
+                whenEmpty={0}
+                onChange={(restSeconds) => onChange({ restSeconds })}
+                className="[&>input]:w-full"
               />
             </Field>
           </div>

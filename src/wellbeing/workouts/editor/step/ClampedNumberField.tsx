@@ -1,9 +1,12 @@
 import { useState } from 'react'
+import { readNumber } from '@/core/text/readNumber'
 import { cn } from '@/ui/cn'
-import { Input } from '@/ui/form/Input'
+import { NumberField } from '@/ui/form/NumberField'
 
 interface ClampedNumberFieldProps {
-  label: string
+  /** Of a caption that names it. */
+  id?: string
+  label?: string
   value: number
   onChange: (value: number) => void
   min?: number
@@ -23,21 +26,21 @@ export function ClampedNumberField({ label, value, onChange, min = 0, max = 9999
     setText(String(value))
   }
   const type = (typed: string) => {
-    const digits = typed.replace(/\D/g, '').slice(0, 6)
-    setText(digits)
-    if (digits === '' && rest.whenEmpty === undefined) return
-    const next = Math.min(max, Math.max(min, digits === '' ? rest.whenEmpty! : Number(digits)))
+    setText(typed)
+    const number = typed.trim() ? readNumber(typed) : (rest.whenEmpty ?? NaN)
+    if (Number.isNaN(number)) return
+    const next = Math.min(max, Math.max(min, Math.round(number)))
     // What is only being typed stays: "1" on the way to "15" is no mistake yet.
     setShown(next)
     if (next !== value) onChange(next)
   }
   return (
     <span className={cn('flex items-center gap-1.5', rest.className)}>
-      <Input
+      <NumberField
+        id={rest.id}
         aria-label={label}
-        inputMode="numeric"
         value={text}
-        onChange={({ target }) => type(target.value)}
+        onChange={type}
         onFocus={({ currentTarget }) => currentTarget.select()}
         onBlur={() => setText(String(value))}
         className="w-14 px-1 text-center tabular-nums"
