@@ -21,6 +21,7 @@ import {
   showWaiting,
   writeRecord,
   type CallOptions,
+  type WriteOptions,
 } from './recordCalls'
 
 /** Marks insights of the star graph: diaries that stand in no list of diaries. */
@@ -127,7 +128,7 @@ export const DiariesApi = {
     return diary && (await diaryRepository.hasPendingCreate(diary.id)) ? diary : null
   },
 
-  async create(input: DiaryInput, { serverOnly }: CallOptions = {}): Promise<DiaryEntry> {
+  async create(input: DiaryInput, { serverOnly, isLocal, mayHaveArrived }: WriteOptions = {}): Promise<DiaryEntry> {
     if (serverOnly) return apiClient.post('/diaries', input)
     // When only the answer is lost, the diary is sent again later: its client id keeps it one.
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
@@ -139,20 +140,20 @@ export const DiariesApi = {
         writeLocal: () => createLocal(body),
         refusal: '未登录，无法离线创建日记',
       },
-      { isLocal: hasLocalImage(body) },
+      { isLocal: isLocal || hasLocalImage(body), mayHaveArrived },
     )
     dispatchGrowthAward(diary.growthReward)
     return diary
   },
 
-  async update(id: string, patch: DiaryPatch, { serverOnly }: CallOptions = {}): Promise<DiaryEntry> {
+  async update(id: string, patch: DiaryPatch, { serverOnly, isLocal }: WriteOptions = {}): Promise<DiaryEntry> {
     const send = async (serverId: string) => apiClient.put<DiaryEntry>(`/diaries/${pathSegment(serverId)}`, patch)
     if (serverOnly) return send(id)
     return changeRecord(
       diaryRepository,
       id,
       { send, store, writeLocal: () => updateLocal(id, patch), refusal: NOT_HERE },
-      { isLocal: hasLocalImage(patch) },
+      { isLocal: isLocal || hasLocalImage(patch) },
     )
   },
 

@@ -147,9 +147,11 @@ export async function resolveRecord<Row extends SyncFields>(
   return ref.source === 'local' ? { id: ref.entity.id, isLocal: true } : { id: ref.id, isLocal: false }
 }
 
-interface WriteOptions extends CallOptions {
-  /** The server cannot take it yet: something that it names exists only here. */
+export interface WriteOptions extends CallOptions {
+  /** It is written here, and sent later: the server cannot take it yet, or nobody can wait for its answer. */
   isLocal?: boolean
+  /** An earlier request may have reached the server without an answer. */
+  mayHaveArrived?: boolean
 }
 
 type RecordKind = Pick<SyncedRepository<SyncFields>, 'namespace'>
@@ -174,7 +176,7 @@ export async function write<Answer, Copy>(
 
 async function writeSomewhere<Answer, Copy>(
   { send, store, writeLocal }: Write<Answer, Copy>,
-  { serverOnly, isLocal }: WriteOptions,
+  { serverOnly, isLocal, mayHaveArrived = false }: WriteOptions,
 ): Promise<Answer | Copy> {
   const onServerSuccess = (answer: Answer) => keepCopy(() => store(answer))
   if (serverOnly) {
@@ -182,13 +184,13 @@ async function writeSomewhere<Answer, Copy>(
     await onServerSuccess(answer)
     return answer
   }
-  if (isLocal) return writeLocal()
-  let wasSent = false
+  let wasSent = mayHaveArrived
   const sendOnce = () => {
     wasSent = true
     return whileShown(send())
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
+  if (isLocal) return localWrite()
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 

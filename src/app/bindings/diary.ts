@@ -15,6 +15,9 @@ export const diary: FeatureBindings = {
     diary: card(() => import('@/records/diary/cards/DiaryCard'), 'DiaryCard'),
     diary_pending: card(() => import('@/records/diary/cards/DiaryPendingCard'), 'DiaryPendingCard'),
   },
+  cleaners: {
+    日记草稿: async (userId) => (await import('@/records/diary/writing/diaryDrafts')).diaryDrafts.clear(userId),
+  },
   paneRecords: { diary: part(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
   bind: () =>
     registerMemoryPane('diary', {

@@ -7,6 +7,7 @@ import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
+import { storeLeftDiaries } from '@/records/diary/writing/storeLeftDiaries'
 import { AiApi } from '@/services/AiApi'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
@@ -38,6 +39,7 @@ export const OfflineEngine = {
 
   pullAll: (userId: string): Promise<void> =>
     attempt('[Offline] 拉取服务器数据失败', async () => {
+      await storeLeftDiaries()
       await SyncEngine.pullFromServer(userId)
       await SyncEngine.sync()
       await mediaUploadQueue.flush()

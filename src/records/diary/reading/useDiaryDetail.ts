@@ -64,7 +64,10 @@ function useTagSuggestion(diary: DiaryDetail | undefined, isOnline: boolean): bo
 async function suggestTags(id: string, content: string): Promise<void> {
   try {
     const { suggested = [] } = await TagsApi.suggest<{ suggested?: string[] }>(content)
-    if (suggested.length) await showWrittenDiary(await DiariesApi.update(id, { tags: suggested }))
+    if (!suggested.length) return
+    // The answer takes seconds, in which the user may have chosen some.
+    const { tags } = await DiariesApi.getById(id)
+    if (!tags?.length) await showWrittenDiary(await DiariesApi.update(id, { tags: suggested }))
   } catch (failure) {
     appLogger.error('[Diaries] Failed to generate tags', { error: failureText(failure) })
   }

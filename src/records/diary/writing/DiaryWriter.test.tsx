@@ -7,6 +7,7 @@ import { clearAllData, db } from '@/localdata/db'
 import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { DiariesApi, type DiaryPage } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
+import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../server/testServer'
 import { DIARY_LIST_KEY } from '../list/diaryCaches'
 import { DiaryWriter } from './DiaryWriter'
@@ -46,6 +47,8 @@ afterEach(() => {
 
 const writes = () => requests.mock.calls.filter(([, init]) => init?.method && init.method !== 'GET')
 const diaries = () => server.records<{ content: string; mood?: string; location?: string }>('diaries', userId)
+const expectAtServer = (contents: string[]) =>
+  vi.waitFor(() => expect(diaries().map(({ content }) => content)).toEqual(contents), { interval: 5 })
 const setLink = (isUp: boolean) => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(isUp)
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(isUp)
@@ -96,36 +99,78 @@ test('opening a diary and leaving it sends nothing, also when only its coordinat
   expect(writes()).toHaveLength(1)
 })
 
-test('what was unsaved when the app closed is back, and saved', async () => {
+test('left before it was saved, a diary stands on the device at once and is sent; its page goes on with it', async () => {
   const writer = await open()
   writer.change({ content: '写到一半' })
   writer.close()
   const again = await open()
   expect(again.state.getState().form.content).toBe('写到一半')
+  again.change({ content: '写到一半，又接着写' })
   await rest(again)
-  again.close()
-  expect(diaries()).toMatchObject([{ content: '写到一半' }])
-  expect(await db.queryCache.where('key').startsWith('diary-editor:').count()).toBe(0)
+  // What was written while the first words were on their way follows with the next pass.
+  void SyncEngine.sync().then(SyncEngine.sync)
+  await expectAtServer(['写到一半，又接着写'])
 })
 
-test('the last words before the app is closed do not wait for the database', async () => {
+test('a tab closed 200 ms after the last letter, without a link: the next start has the diary, and sends it', async () => {
+  setLink(false)
   const writer = await open()
   writer.change({ content: '写' })
   await vi.advanceTimersByTimeAsync(300)
-  writer.change({ content: '写到' })
+  writer.change({ content: '刚写完就关掉' })
+  await vi.advanceTimersByTimeAsync(200)
   window.dispatchEvent(new Event('pagehide'))
-  vi.spyOn(writer as unknown as { keepDraft: () => void }, 'keepDraft').mockReturnValue()
-  expect((await open()).state.getState().form.content).toBe('写到')
+  vi.resetModules()
+  const next = await import('./storeLeftDiaries')
+  await next.storeLeftDiaries()
+  expect(await db.diaries.toArray()).toMatchObject([{ content: '刚写完就关掉', date: new Date(today) }])
+  await expectAtServer(['刚写完就关掉'])
 })
 
-test('an old draft does not replace a diary that was changed elsewhere since; its own words follow below', async () => {
+test('a save whose answer never came, and what was written after it, are one diary at the next start', async () => {
+  const writer = await open()
+  writer.change({ content: '看见一只狗' })
+  server.fail({ path: '/diaries', method: 'POST', times: 1, applied: true, delay: 1e9 })
+  void writer.save()
+  writer.change({ content: '看见一只猫' })
+  writer.close()
+  await expectAtServer(['看见一只猫'])
+})
+
+test('two tabs begin the diary of one day: both texts are there', async () => {
+  const [one, other] = [await open(), await open()]
+  one.takeFoundPlace('外滩')
+  await vi.advanceTimersByTimeAsync(300)
+  one.change({ content: '早上的雾' })
+  other.change({ content: '晚上的灯' })
+  await rest(one)
+  other.close()
+  one.close()
+  await expectAtServer(['早上的雾', '晚上的灯'])
+})
+
+test('a page that was opened in the morning and left blank gives the evening neither its time nor its place', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(`${today}T08:00`) })
+  const morning = await open()
+  morning.takeFoundPlace('公司')
+  expect(morning.hasChanges).toBe(false)
+  morning.close()
+  vi.setSystemTime(new Date(`${today}T21:05`))
+  const evening = await open()
+  expect(evening.state.getState().form).toMatchObject({ time: '21:05', location: '' })
+  vi.setSystemTime(new Date(`${today}T22:30`))
+  evening.change({ content: '晚安' })
+  expect(evening.state.getState().form.time).toBe('22:30')
+})
+
+test('what is left of a diary is added to what another device has made of it', async () => {
   const { id } = await DiariesApi.create({ content: '早上\n\n中午', date: today, mood: '平静' })
   const writer = await open(id)
   writer.change({ content: '早上\n\n中午\n\n晚上', mood: '开心' })
+  await apiClient.put(`/diaries/${id}`, { content: '早上下雨\n\n下午' })
   writer.close()
-  await DiariesApi.update(id, { content: '早上下雨\n\n下午' })
-  const again = await open(id)
-  expect(again.state.getState().form).toMatchObject({ content: '早上下雨\n\n下午\n\n晚上', mood: '开心' })
+  await expectAtServer(['早上下雨\n\n下午\n\n晚上'])
+  expect(diaries()).toMatchObject([{ mood: '开心' }])
 })
 
 test('what was written on another device meanwhile is there when one comes back, and is not saved over', async () => {
@@ -232,7 +277,7 @@ test('over a link on which nothing comes one writes all the same, and leaves; th
     interval: 5,
   })
   requests.mockImplementation(answered)
-  expect(diaries()).toMatchObject([{ content: '江面起雾' }])
+  await expectAtServer(['江面起雾'])
 })
 
 test('a photo leaves the new diary with its jotting', async () => {

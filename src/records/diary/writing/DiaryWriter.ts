@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound, isRefusal } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
@@ -9,28 +9,32 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { formatClockTime } from '@/core/text/dateTexts'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
+import type { LeftDraft } from '../../PageDrafts'
 import { resolvePlaceName } from '../cards/usePlaceName'
 import type { Jotting } from '../jottings/list/jotting'
 import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
-import { sanitizeLocationText } from '../places/placeTexts'
+import { diaryDrafts, readLeftDiaryDrafts, withoutPassingUrls, type DiaryDraft } from './diaryDrafts'
 import {
-  dropDiaryDraft,
-  keepDiaryDraft,
-  keepDiaryDraftAtOnce,
-  readDiaryDraft,
-  type DiaryDraft,
-  type DiaryDraftScope,
-} from './diaryDrafts'
-import { changedFields, emptyForm, patchOf, photoIds, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
+  baseOfSent,
+  changedFields,
+  emptyForm,
+  newDiary,
+  patchOf,
+  readForm,
+  restoreUnsaved,
+  type DiaryForm,
+} from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
 import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
+import { storeLeftDiaries } from './storeLeftDiaries'
 
 const SAVE_DELAY_MS = 3_000
 const DRAFT_DELAY_MS = 300
 const SAVED_SHOWN_MS = 2_000
 const NEWS_MS = 5_000
 const LEAVING_MS = 4_000
+const STORING_MS = 1_000
 
 export interface DiaryWriterState {
   phase: 'loading' | 'ready' | 'failed'
@@ -64,8 +68,10 @@ interface DiaryWriterOptions {
 /** One diary while it is being written: loads it, keeps every change on the device, and saves when the hand rests. */
 export class DiaryWriter {
   readonly state
-  private readonly scope: DiaryDraftScope
+  private readonly page
   private clientId = generateUuid()
+  /** What went out under the client id first, until an answer has come: the server may have it. */
+  private sent: DiaryForm | undefined
   /** The diary that is to be changed could not be read yet, so nothing is known to compare with. */
   private isUnread = false
   /** Tells the diary that is known here from one that was changed elsewhere since. */
@@ -85,7 +91,7 @@ export class DiaryWriter {
 
   constructor(private readonly options: DiaryWriterOptions) {
     const { userId, date, editId, view } = options
-    this.scope = { userId, entry: editId ? `edit:${editId}` : date }
+    this.page = diaryDrafts.openPage(userId)
     const form = emptyForm(date, formatClockTime(new Date()))
     this.state = createStore<DiaryWriterState>()(() => ({
       phase: 'loading',
@@ -109,54 +115,71 @@ export class DiaryWriter {
   /** Loads the diary and what had not been saved of it. Gives back how to leave it. */
   open = (): (() => void) => {
     this.isClosed = false
+    this.page.hold()
     void this.load()
-    const keepNow = () => this.keepDraft({ isClosing: true })
-    const keepWhenHidden = () => document.hidden && keepNow()
+    const keepNow = () => this.keepDraft()
+    // A phone may end a page that it no longer shows.
+    const saveWhenHidden = () => {
+      if (!document.hidden) return
+      keepNow()
+      if (this.state.getState().view === 'diary') void this.save()
+    }
     const comeBack = () => AppActivityStore.getSnapshot().foreground && void this.catchUp()
     window.addEventListener('pagehide', keepNow)
     window.addEventListener('focus', comeBack)
-    document.addEventListener('visibilitychange', keepWhenHidden)
+    document.addEventListener('visibilitychange', saveWhenHidden)
     const leaveActivity = AppActivityStore.subscribe(comeBack)
     return () => {
       leaveActivity()
       window.removeEventListener('focus', comeBack)
       window.removeEventListener('pagehide', keepNow)
-      document.removeEventListener('visibilitychange', keepWhenHidden)
+      document.removeEventListener('visibilitychange', saveWhenHidden)
       this.keepDraft()
       clearTimeout(this.saveTimer)
       clearTimeout(this.statusTimer)
+      const { diaryId, form } = this.state.getState()
+      if (!diaryId && this.isWorthSaving()) this.sent ??= form
       this.isClosed = true
       this.run += 1
+      this.page.release()
+      void storeLeftDiaries()
     }
   }
 
   load = async (): Promise<void> => {
     const run = ++this.run
     this.state.setState({ phase: 'loading' })
-    const draft = readDiaryDraft(this.scope)
+    const { editId, date } = this.options
+    // A page that was left a moment ago may have written into this very diary.
+    await waitAtMost(STORING_MS, storeLeftDiaries())
     let day: DiaryDay = { notes: [] }
     let hasFailed = false
     try {
-      const { editId, date } = this.options
       day = editId ? { notes: [], diary: await loadDiary(editId) } : await loadDiaryDay(date)
     } catch (failure) {
       appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
       hasFailed = true
     }
-    const kept = await draft
+    const isOwn = ({ draft: { diaryId, base } }: LeftDraft<DiaryDraft>) =>
+      editId ? diaryId === editId : !diaryId && base.date === date
+    const left = (await readLeftDiaryDrafts()).find(isOwn)
     if (run !== this.run) return
-    this.isUnread = hasFailed && !!this.options.editId
+    this.isUnread = hasFailed && !!editId
     // An empty page in the place of a written one would be saved over it.
-    if (this.isUnread && !kept) this.state.setState({ phase: 'failed' })
-    else this.show(day, kept)
+    if (this.isUnread && !left) return this.state.setState({ phase: 'failed' })
+    this.show(day, left?.draft)
+    this.keepDraft()
+    left?.drop()
   }
 
   private show({ notes, diary, photos = [] }: DiaryDay, draft: DiaryDraft | undefined): void {
     const { view, saved: empty, diaryId } = this.state.getState()
     const blank = { ...empty, images: photos }
     const saved = diary ? readForm(diary, this.options.date) : this.isUnread && draft ? draft.base : blank
-    const form = !draft ? saved : diary ? restoreUnsaved(saved, draft.form, draft.base) : draft.form
-    if (draft) this.clientId = draft.clientId
+    const isBegun = !!draft?.form.content.trim()
+    // A mood or a photo alone was no diary yet: the time is that of now.
+    const form = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
+    if (draft && isBegun) Object.assign(this, { clientId: draft.clientId, sent: draft.sent })
     const hasNotes = notes.length > 0 || this.options.startsWithNotes
     this.version = diary?.updatedAt
     this.state.setState({
@@ -165,8 +188,7 @@ export class DiaryWriter {
       saved,
       form,
       diaryId: diary?.id ?? (draft?.diaryId || diaryId),
-      // A place that was found by itself is no reason to lead away from the jottings.
-      view: draft?.form.content.trim() || !hasNotes ? 'diary' : view,
+      view: isBegun || !hasNotes ? 'diary' : view,
     })
     this.plan()
     if (diary?.location?.trim() && !saved.location) void this.namePlace(diary.location)
@@ -205,7 +227,12 @@ export class DiaryWriter {
 
   /** The user has changed something. */
   change = (change: Partial<DiaryForm>): void => {
-    this.state.setState(({ form }) => ({ form: { ...form, ...change } }))
+    this.state.setState(({ form, saved, diaryId }) => {
+      // The page may have been open for hours.
+      const isFirstWord = !diaryId && !form.content.trim() && !!change.content?.trim()
+      const time = isFirstWord && form.time === saved.time ? formatClockTime(new Date()) : form.time
+      return { form: { ...form, time, ...change } }
+    })
     this.plan()
   }
 
@@ -222,7 +249,11 @@ export class DiaryWriter {
   }
 
   takeFoundPlace = (location: string): void => {
-    if (!this.isPlaceTyped && !this.state.getState().form.location.trim()) this.change({ location })
+    const { form, saved, diaryId } = this.state.getState()
+    if (this.isPlaceTyped || form.location.trim()) return
+    if (diaryId) this.change({ location })
+    // No change to keep: else the morning's place would stand in the diary that is written in the evening.
+    else this.state.setState({ form: { ...form, location }, saved: { ...saved, location } })
   }
 
   /** One after another, in the order in which they were chosen. */
@@ -275,8 +306,7 @@ export class DiaryWriter {
     this.draftTimer = setTimeout(() => this.keepDraft(), DRAFT_DELAY_MS)
     if (!this.hasChanges || !this.isWorthSaving() || this.state.getState().view === 'notes') return
     // A photo that arrives after the page has gone still belongs to its diary.
-    if (this.isClosed) void this.save()
-    else this.saveTimer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
+    this.saveTimer = setTimeout(() => void this.save(), this.isClosed ? 0 : SAVE_DELAY_MS)
   }
 
   /** A new diary begins with its first word. */
@@ -285,14 +315,15 @@ export class DiaryWriter {
     return Boolean(form.content.trim() || diaryId)
   }
 
-  private keepDraft({ isClosing = false } = {}): void {
+  private keepDraft(): void {
     clearTimeout(this.draftTimer)
     const { phase, view, form, saved, diaryId } = this.state.getState()
     if (phase !== 'ready' || view === 'notes') return
-    const draft = { form, base: saved, diaryId, clientId: this.clientId }
-    if (!this.hasChanges) void dropDiaryDraft(this.scope)
-    else if (isClosing) keepDiaryDraftAtOnce(this.scope, draft)
-    else void keepDiaryDraft(this.scope, draft)
+    const { page, clientId, sent } = this
+    if (!this.hasChanges) page.drop()
+    // What a closed page had not saved is a diary by now.
+    else if (!this.isClosed || !this.isWorthSaving())
+      page.keep({ form: withoutPassingUrls(form), base: saved, diaryId, clientId, sent })
   }
 
   /** One save at a time. True when everything that was written is saved. */
@@ -310,7 +341,7 @@ export class DiaryWriter {
   leave = async (): Promise<boolean> => (await waitAtMost(LEAVING_MS, this.saveAll())) ?? true
 
   /** What was written during a save gets one of its own. */
-  private saveAll = async (): Promise<boolean> =>
+  saveAll = async (): Promise<boolean> =>
     (await this.save()) || (this.state.getState().saveStatus !== 'error' && (await this.save()))
 
   private async saveNow(): Promise<boolean> {
@@ -323,12 +354,11 @@ export class DiaryWriter {
       if (this.isUnread) this.takeOver(await DiariesApi.getById(this.options.editId!))
       else if (diaryId) await this.takeInNews(diaryId)
       this.isUnread = false
-      const { form } = this.state.getState()
-      const diary = await this.send(form)
-      this.version = diary.updatedAt
-      this.state.setState({ saved: form, diaryId: diary.id, saveStatus: 'saved', hasSyncError: false })
+      const diary = await (diaryId ? this.update(diaryId) : this.create())
+      this.state.setState({ diaryId: diary.id, saveStatus: 'saved', hasSyncError: false })
       this.statusTimer = setTimeout(() => this.state.setState({ saveStatus: 'idle' }), SAVED_SHOWN_MS)
-      void showWrittenDiary(withPhotoSizes(diary, form.images))
+      void showWrittenDiary(withPhotoSizes(diary, this.state.getState().form.images))
+      this.plan()
       // Also when the page has gone: an old draft would come back over this diary.
       this.keepDraft()
       return !this.hasChanges
@@ -339,35 +369,41 @@ export class DiaryWriter {
     }
   }
 
-  private async send(form: DiaryForm): Promise<DiaryEntry> {
-    const { diaryId, saved } = this.state.getState()
-    if (!diaryId) return this.create(form)
+  private async update(diaryId: string): Promise<DiaryEntry> {
+    const { form, saved } = this.state.getState()
     try {
-      return await DiariesApi.update(diaryId, patchOf(form, saved))
+      const diary = await DiariesApi.update(diaryId, patchOf(form, saved))
+      this.version = diary.updatedAt
+      this.state.setState({ saved: form })
+      return diary
     } catch (failure) {
-      const isGone = failure instanceof ApiError && failure.status === 404 && networkStatusMonitor.canRequest()
+      const isGone = isNotFound(failure) && networkStatusMonitor.canRequest()
       if (!isGone) throw failure
       // Deleted on another device while it was being written here: the words get a diary of their own.
       this.clientId = generateUuid()
-      return this.create(form)
+      this.sent = undefined
+      return this.create()
     }
   }
 
-  private async create(form: DiaryForm): Promise<DiaryEntry> {
-    const { content, mood, date, time } = form
-    const diary = await DiariesApi.create({
-      clientId: this.clientId,
-      content,
-      mood,
-      location: sanitizeLocationText(form.location),
-      tags: form.tags,
-      imageIds: photoIds(form),
-      date: date || this.options.date,
-      time: time.trim() || formatClockTime(new Date()),
-    })
-    // The server may have known an earlier version by this client id.
-    const patch = patchOf({ ...form, time: time.trim() || diary.time || '' }, readForm(diary, date))
-    return Object.keys(patch).length ? DiariesApi.update(diary.id, patch) : diary
+  /** Until there is an answer the first version goes out again: the server may have it, and then takes no other. */
+  private async create(): Promise<DiaryEntry> {
+    const mayHaveArrived = !!this.sent
+    const sent = (this.sent ??= this.state.getState().form)
+    this.keepDraft()
+    try {
+      const diary = await DiariesApi.create(newDiary(sent, this.clientId), { mayHaveArrived })
+      this.sent = undefined
+      this.version = diary.updatedAt
+      // What was left with the page has been added to the diary meanwhile.
+      const base = this.isClosed ? sent : baseOfSent(diary, sent, this.state.getState().saved)
+      this.state.setState({ saved: base })
+      if (base !== sent) this.takeOver(diary)
+      return diary
+    } catch (failure) {
+      if (isRefusal(failure)) this.sent = undefined
+      throw failure
+    }
   }
 
   /** Lets the assistant write the day's diary from its jottings. */

@@ -1,5 +1,6 @@
+import { formatClockTime } from '@/core/text/dateTexts'
 import { mergeTexts } from '@/core/text/mergeTexts'
-import type { DiaryEntry, DiaryPatch } from '@/services/DiariesApi'
+import type { DiaryEntry, DiaryInput, DiaryPatch } from '@/services/DiariesApi'
 import { diaryDay } from '../cards/diaryDay'
 import { sanitizeLocationText } from '../places/placeTexts'
 import type { DiaryPhoto } from '../reading/diaryPhotos'
@@ -74,8 +75,26 @@ export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: Diar
   return restored
 }
 
+/**
+ * A diary was sent before without an answer, and stands there now. What was changed since counts from the version that was
+ * sent; where other words stand there, all of these are added to them.
+ */
+export const baseOfSent = ({ content }: DiaryEntry, sent: DiaryForm, blank: DiaryForm): DiaryForm =>
+  content === sent.content ? sent : blank
+
 /** Photos of jottings that are still on their way have no id yet. */
-export const photoIds = ({ images }: DiaryForm): string[] => images.map(({ id }) => id).filter(Boolean)
+const photoIds = ({ images }: DiaryForm): string[] => images.map(({ id }) => id).filter(Boolean)
+
+export const newDiary = (form: DiaryForm, clientId: string): DiaryInput => ({
+  clientId,
+  content: form.content,
+  mood: form.mood,
+  location: sanitizeLocationText(form.location),
+  tags: form.tags,
+  imageIds: photoIds(form),
+  date: form.date,
+  time: form.time.trim() || formatClockTime(new Date()),
+})
 
 /** Only what was changed here: another device may have changed the rest. */
 export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {

@@ -1,5 +1,5 @@
 import { defaultKeymap, history, historyKeymap, redo, undo } from '@codemirror/commands'
-import { EditorState, type TransactionSpec } from '@codemirror/state'
+import { EditorState, Transaction, type TransactionSpec } from '@codemirror/state'
 import { EditorView, keymap, placeholder } from '@codemirror/view'
 import { createStore } from 'zustand/vanilla'
 import { diaryLanguage } from './diaryLanguage'
@@ -105,7 +105,11 @@ export class DiaryTextEditor {
     while (from < shorter && old[from] === text[from]) from++
     let tail = 0
     while (tail < shorter - from && old[old.length - 1 - tail] === text[text.length - 1 - tail]) tail++
-    this.view.dispatch({ changes: { from, to: old.length - tail, insert: text.slice(from, text.length - tail) } })
+    this.view.dispatch({
+      changes: { from, to: old.length - tail, insert: text.slice(from, text.length - tail) },
+      // "Undo" takes back what was written here, and would else delete the words of another device.
+      annotations: Transaction.addToHistory.of(false),
+    })
   }
 
   private apply(change: (state: EditorState) => TransactionSpec): boolean {

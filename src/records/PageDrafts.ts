@@ -1,0 +1,90 @@
+import { appLogger } from '@/core/log/appLogger'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { lastingStore } from '@/core/storage/lastingStore'
+import { getCurrentUserId } from '@/localdata/currentUser'
+
+export interface LeftDraft<Draft> {
+  draft: Draft
+  drop: () => void
+}
+
+/**
+ * What open pages have not saved yet. It is written to the device at once, so that a tab can be closed at any moment;
+ * the next page, or the next start, saves what was left. Two tabs with the same record each have a draft of their own.
+ */
+export class PageDrafts<Draft extends object> {
+  /** The pages of this tab, each with what ends its lock. Other tabs see by the lock that a page is still open. */
+  private readonly open = new Map<string, () => void>()
+
+  constructor(private readonly prefix: string) {}
+
+  private keyOf = (userId: string, name = ''): string => `${this.prefix}:${userId}:${name}`
+
+  /** For one page, from its opening to its closing. What it keeps once it is closed belongs to the next reader. */
+  openPage(userId: string) {
+    const name = generateUuid()
+    const key = this.keyOf(userId, name)
+    return {
+      hold: (): void => {
+        const ended = new Promise<void>((end) => this.open.set(key, end))
+        void navigator.locks?.request(key, () => ended).catch(() => undefined)
+      },
+      release: (): void => {
+        this.open.get(key)?.()
+        this.open.delete(key)
+      },
+      keep: (draft: Draft): void => write(key, draft),
+      drop: (): void => remove(key),
+    }
+  }
+
+  /** Those of pages that are open in no tab any more. */
+  async readLeft(): Promise<LeftDraft<Draft>[]> {
+    const prefix = this.keyOf(getCurrentUserId() ?? 'nobody')
+    const keys = readKeys(prefix)
+    if (!keys.length) return []
+    const locked = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
+    return keys
+      .filter((key) => !this.open.has(key) && !locked.has(key))
+      .flatMap((key) => {
+        const draft = read<Draft>(key)
+        return draft ? [{ draft, drop: () => remove(key) }] : []
+      })
+  }
+
+  /** At a sign-out. */
+  clear = (userId: string): void => readKeys(this.keyOf(userId)).forEach(remove)
+}
+
+function readKeys(prefix: string): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(prefix))
+  } catch {
+    return []
+  }
+}
+
+function read<Draft>(key: string): Draft | undefined {
+  try {
+    return (JSON.parse(localStorage.getItem(key) ?? 'null') as Draft | null) ?? undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** A full device refuses it: then writing goes on, and only the server keeps the words. */
+function write(key: string, draft: object): void {
+  try {
+    lastingStore.write(key, JSON.stringify(draft))
+  } catch (failure) {
+    appLogger.warn('[Drafts] 草稿未能留底', { error: String(failure) })
+  }
+}
+
+function remove(key: string): void {
+  try {
+    if (localStorage.getItem(key) !== null) lastingStore.remove(key)
+  } catch {
+    // Nothing was kept either.
+  }
+}

@@ -1,0 +1,56 @@
+import { isNotFound } from '@/core/http/ApiError'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { SyncEngine } from '@/sync/SyncEngine'
+import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
+import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
+import { baseOfSent, newDiary, patchOf, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
+
+let storing: Promise<void> = Promise.resolve()
+
+/** Makes diaries of what pages had not saved when they were left. They stand in the list at once, and are then sent. */
+export function storeLeftDiaries(): Promise<void> {
+  storing = storing.then(storeAll)
+  return storing
+}
+
+async function storeAll(): Promise<void> {
+  let hasStored = false
+  for (const { draft, drop } of await readLeftDiaryDrafts())
+    try {
+      // A day is not begun by a mood or a photo alone: that waits for the day's page.
+      if (!draft.diaryId && !draft.form.content.trim()) continue
+      const diary = await storeDraft(draft)
+      void showWrittenDiary(withPhotoSizes(diary, draft.form.images))
+      drop()
+      hasStored = true
+    } catch (failure) {
+      appLogger.warn('[CreateDiary] Failed to store what was left unsaved', { error: failureText(failure) })
+    }
+  if (hasStored) void SyncEngine.sync()
+}
+
+async function storeDraft({ form, base, diaryId, clientId, sent }: DiaryDraft): Promise<DiaryEntry> {
+  if (diaryId)
+    try {
+      return await addChanges(await findDiary(diaryId), form, base)
+    } catch (failure) {
+      if (!isNotFound(failure)) throw failure
+      // Deleted on another device while it was being written here: the words get a diary of their own.
+      return DiariesApi.create(newDiary(form, generateUuid()), { isLocal: true })
+    }
+  const first = sent ?? form
+  const diary = await DiariesApi.create(newDiary(first, clientId), { isLocal: true, mayHaveArrived: !!sent })
+  return addChanges(diary, form, baseOfSent(diary, first, base))
+}
+
+const findDiary = async (id: string): Promise<DiaryEntry> =>
+  (await DiariesApi.getCopy(id)) ?? (await DiariesApi.getById(id))
+
+async function addChanges(diary: DiaryEntry, form: DiaryForm, base: DiaryForm): Promise<DiaryEntry> {
+  const stored = readForm(diary, form.date)
+  const patch = patchOf(restoreUnsaved(stored, form, base), stored)
+  return Object.keys(patch).length ? DiariesApi.update(diary.id, patch, { isLocal: true }) : diary
+}
