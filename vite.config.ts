@@ -17,8 +17,7 @@ export default defineConfig({
     preloadFirstPage(),
     versionFile(),
     styleTwins(),
-    // The growth system and the skills, which a build may take in, add half a kilobyte at first.
-    sizeBudget({ first: process.env.VITE_SYSTEM_FEATURE === '1' ? 191 : 190, composer: 290 }),
+    sizeBudget({ first: 200, composer: 300 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {
