@@ -1,4 +1,4 @@
-import { forgetUnheardChanges } from '@/shell/theme/appearanceBus'
+import { forgetUnheardChanges, type LookPart } from '@/shell/theme/appearanceBus'
 import { applyThemeToDocument, type CustomTheme } from '@/shell/theme/applyThemeToDocument'
 import { DEFAULT_THEME_ID, isBuiltinThemeId } from '@/shell/theme/builtinThemes'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
@@ -36,6 +36,18 @@ export function currentAppearance(): AppearanceSettings {
     markdown: custom ? builtinMarkdown : mdTheme,
     customGlass: custom ? custom.spec.glass : null,
     customMarkdown: custom ? mdTheme : null,
+  }
+}
+
+/** What one press has changed. A theme of one's own has its own glass and typography. */
+export function changedLook(parts: readonly LookPart[]): Partial<AppearanceSettings> {
+  const { palette, customThemeId, glass, markdown, customGlass, customMarkdown } = currentAppearance()
+  const hasCustom = customThemeId !== null
+  return {
+    ...(parts.includes('palette') && { palette }),
+    ...(parts.includes('custom') && { customThemeId, customGlass, customMarkdown }),
+    ...(parts.includes('glass') && { glass, ...(hasCustom && { customGlass }) }),
+    ...(parts.includes('markdown') && (hasCustom ? { customMarkdown } : { markdown })),
   }
 }
 

@@ -77,6 +77,25 @@ test('a palette chosen without a link shows at once, and reaches the account and
   expect(look().theme).toBe('forest')
 })
 
+test.each([{ status: 503 }, { delay: 100 }])(
+  'with %o, one switch changes nothing else in the account',
+  async (fault) => {
+    const ann = await server.signIn()
+    await call(ann.token, 'PATCH', APPEARANCE, {
+      theme: { ...DEFAULT_APPEARANCE, palette: 'light', markdown: 'digest' },
+    })
+    server.fail({ path: APPEARANCE, method: 'GET', times: 1, ...fault })
+    const sync = open(ann)
+    const reading = sync.refresh()
+    look().setGlass(false)
+    await reading
+    await sync.refresh()
+    const expected = { palette: 'light', markdown: 'digest', glass: false }
+    await vi.waitFor(async () => expect((await account(ann.token)).theme).toMatchObject(expected))
+    await vi.waitFor(() => expect(currentAppearance()).toMatchObject(expected))
+  },
+)
+
 test('what is chosen while the last choice is on its way follows it', async () => {
   const ann = await server.signIn()
   const sync = open(ann)

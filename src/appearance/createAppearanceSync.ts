@@ -4,12 +4,13 @@ import { getStoredToken } from '@/core/http/httpCore'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { onAppearanceChange, onAppearanceRefresh, type AppearanceKind } from '@/shell/theme/appearanceBus'
+import { onAppearanceChange, onAppearanceRefresh, type AppearanceChange } from '@/shell/theme/appearanceBus'
 import type { CustomTheme } from '@/shell/theme/applyThemeToDocument'
 import { themeLibraryApi } from '@/shell/theme/themeLibrary'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import {
+  changedLook,
   currentAppearance,
   DEFAULT_APPEARANCE,
   resetAppearanceOwner,
@@ -20,7 +21,7 @@ import {
 
 /** What this device changed and the account does not know yet. */
 interface PendingChanges {
-  theme?: AppearanceSettings
+  theme?: Partial<AppearanceSettings>
   companion?: string
 }
 
@@ -79,7 +80,7 @@ class AppearanceSync {
       ...(companion !== undefined && { companion: this.companions.normalize(companion) }),
     }
     this.subscriptions = [
-      onAppearanceChange((kind, owner) => this.noteChange(kind, owner)),
+      onAppearanceChange((change) => this.noteChange(change)),
       onAppearanceRefresh((reread) => {
         if (!this.isLive) return
         this.wantsReread ||= reread
@@ -97,10 +98,13 @@ class AppearanceSync {
     return !this.controller.signal.aborted && getStoredToken() === this.token
   }
 
-  private noteChange(kind: AppearanceKind, owner: unknown): void {
-    if ((owner && owner !== this.userId) || !this.isLive) return
-    const companion = this.companions.normalize(this.companions.read(this.userId))
-    this.keepPending({ ...this.pending, ...(kind === 'theme' ? { theme: currentAppearance() } : { companion }) })
+  private noteChange(change: AppearanceChange): void {
+    if (!this.isLive) return
+    const { theme } = this.pending
+    if (change.kind === 'theme')
+      this.keepPending({ ...this.pending, theme: { ...theme, ...changedLook(change.parts) } })
+    else if (change.ownerId && change.ownerId !== this.userId) return
+    else this.keepPending({ ...this.pending, companion: this.companions.normalize(this.companions.read(this.userId)) })
     this.syncSoon()
   }
 
@@ -131,7 +135,7 @@ class AppearanceSync {
 
   private async exchange(reread: boolean): Promise<void> {
     const sent = this.pending
-    let record = Object.keys(sent).length ? await this.send(sent) : await this.load()
+    let record = Object.keys(sent).length ? await this.sendChanges(sent) : await this.load()
     if (!this.isLive) return
     // What was changed again meanwhile still has to go.
     this.keepPending({
@@ -147,6 +151,13 @@ class AppearanceSync {
     this.initial = undefined
     if (Object.keys(first).length) record = await this.send({ ...first, initialize: true })
     await this.show(record, reread)
+  }
+
+  /** The server takes whole looks: what was not changed here goes back as the account has it. */
+  private async sendChanges({ theme: changed, ...others }: PendingChanges): Promise<AppearanceRecord> {
+    if (!changed) return this.send(others)
+    const { theme } = await this.load()
+    return this.send({ ...others, theme: { ...DEFAULT_APPEARANCE, ...(theme ?? this.initial?.theme), ...changed } })
   }
 
   private send = async (body: object): Promise<AppearanceRecord> =>

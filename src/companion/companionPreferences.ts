@@ -38,5 +38,5 @@ export function setCompanionCharacter(id: CompanionId): void {
   const { ownerId } = useOnboardingStore.getState()
   if (!ownerId) return
   useCompanionPreferences.getState().setCharacter(ownerId, id)
-  emitAppearanceChange('companion', ownerId)
+  emitAppearanceChange({ kind: 'companion', ownerId })
 }

@@ -20,6 +20,7 @@ const ONBOARDING_EXEMPT_PATHS = [
 ]
 
 const STATUS_LIMIT_MS = 5_000
+const RETRY_MS = 1_000
 
 const { Page: OnboardingWizard } = latePage(async () => (await import('./OnboardingWizard')).OnboardingWizard)
 
@@ -101,8 +102,11 @@ function useCompletedElsewhere(askFor: string | undefined, userId: string | unde
     }
     // Without an answer the device's own mark decides.
     const timer = setTimeout(settle, STATUS_LIMIT_MS, false)
-    UsersApi.getOnboardingStatus().then(
-      (status) => settle(status.completed),
+    askForStatus().then(
+      ({ completed }) => {
+        settle(completed)
+        if (completed) endUntouchedWelcome(asked)
+      },
       () => settle(false),
     )
     return () => {
@@ -111,6 +115,23 @@ function useCompletedElsewhere(askFor: string | undefined, userId: string | unde
     }
   }, [asked])
   return answer && answer.userId === userId ? answer.completed : undefined
+}
+
+async function askForStatus() {
+  try {
+    return await UsersApi.getOnboardingStatus()
+  } catch {
+    // Without it an old user is welcomed as a new one.
+    await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+    return UsersApi.getOnboardingStatus()
+  }
+}
+
+/** The answer may come when the welcome stands there already. What the user has begun to fill in stays. */
+function endUntouchedWelcome(userId: string): void {
+  const { ownerId, userPreferences, completeOnboarding } = useOnboardingStore.getState()
+  const { step, ...chosen } = userPreferences
+  if (ownerId === userId && Object.values(chosen).every((value) => value === undefined)) completeOnboarding()
 }
 
 /** Sends on whom the session does not suffice, and whose phone number is still missing. */

@@ -2,7 +2,7 @@ import { useId } from 'react'
 import { CompanionPortrait } from '@/companion/CompanionPortrait'
 import { useCompanionCharacter } from '@/companion/companionPreferences'
 import { COMPANION_IDS, COMPANIONS, DEFAULT_COMPANION_ID, normalizeCompanionId } from '@/companion/companions'
-import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
+import { DEFAULT_ASSISTANT_NAME, useAssistantName } from '@/services/assistantName'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
@@ -13,6 +13,7 @@ export function StewardFields() {
   const id = useId()
   const { userPreferences, updatePreferences } = useOnboardingStore()
   const current = useCompanionCharacter()
+  const assistantName = useAssistantName()
   const chosen = normalizeCompanionId(userPreferences.companionDraft ?? current)
   return (
     <>
@@ -43,7 +44,7 @@ export function StewardFields() {
           autoComplete="off"
           maxLength={20}
           placeholder={DEFAULT_ASSISTANT_NAME}
-          value={userPreferences.assistantName ?? DEFAULT_ASSISTANT_NAME}
+          value={userPreferences.assistantName ?? assistantName}
           onChange={(event) => updatePreferences({ assistantName: event.target.value })}
         />
       </div>

@@ -123,6 +123,7 @@ test('an answer that comes after somebody else signed in changes nothing for the
   await press('遇见我的管家')
   await press('跳过资料')
   await press('小鸭')
+  type('管家名字（选填）', '团团')
   server.fail({ path: '/users/me/assistant-settings', delay: 50 })
   await press('进入岚汐记')
   act(() => useOnboardingStore.getState().bindUser('another'))
@@ -141,6 +142,52 @@ test('whoever was led in on another device sees the page at once', async () => {
   expect(screen.queryByText('the page')).toBeNull()
   expect(await screen.findByText('the page')).toBeTruthy()
   expect(useOnboardingStore.getState()).toMatchObject({ isCompleted: true, journeyStarted: false })
+})
+
+test('an old user whose status came too late loses nothing by the welcome, and it ends when the answer comes', async () => {
+  const { token } = await signIn()
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  const send = (method: string, path: string, body: object) =>
+    server.fetch(`/api${path}`, { method, headers, body: JSON.stringify(body) })
+  await send('PATCH', '/users/me/assistant-settings', { name: '阿汐' })
+  await send('PUT', '/graph/user-info', { nickname: '阿海', location: '厦门' })
+  await send('POST', '/users/me/onboarding-complete', {})
+
+  const mend = server.fail({ path: '/users/me/onboarding-status', status: 503 })
+  open()
+  await waitFor(() => press('遇见我的管家'), { timeout: 3000 })
+  await press('学生')
+  await press('认识管家')
+  await press('进入岚汐记')
+  expect(await screen.findByText('the page')).toBeTruthy()
+  expect((await ask('/users/me/assistant-settings', token)).name).toBe('阿汐')
+  expect(await ask('/graph/user-info', token)).toEqual({ nickname: '阿海', location: '厦门', occupation: '学生' })
+
+  mend()
+  cleanup()
+  useOnboardingStore.setState({ isCompleted: false, userPreferences: {} })
+  server.fail({ path: '/users/me/onboarding-status', delay: 6000 })
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  open()
+  await act(() => vi.advanceTimersByTimeAsync(5100))
+  await press('遇见我的管家')
+  await act(() => vi.advanceTimersByTimeAsync(1000))
+  expect(await screen.findByText('the page')).toBeTruthy()
+})
+
+test('a newcomer hears that another account has the chosen name, and may keep it as a form of address', async () => {
+  const other = await server.signIn('13900000009')
+  const headers = { Authorization: `Bearer ${other.token}`, 'Content-Type': 'application/json' }
+  await server.fetch('/api/auth/username', { method: 'PUT', headers, body: '{"username":"阿海"}' })
+  const { token } = await signIn()
+  open()
+  await press('遇见我的管家')
+  type('怎么称呼你（选填）', '阿海')
+  await press('认识管家')
+  expect((await screen.findByRole('alert')).textContent).toContain('已有人用「阿海」作用户名')
+  await press('认识管家')
+  await screen.findByRole('heading', { name: '选一位陪伴管家' })
+  expect(await ask('/graph/user-info', token)).toMatchObject({ nickname: '阿海' })
 })
 
 test("without an answer within five seconds the device's own mark decides", async () => {

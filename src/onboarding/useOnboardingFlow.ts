@@ -3,6 +3,7 @@ import { fetchAccount } from '@/auth/SessionRevalidator'
 import { useAuth } from '@/auth/useAuth'
 import { setCompanionCharacter } from '@/companion/companionPreferences'
 import { normalizeCompanionId } from '@/companion/companions'
+import { waitAtMost } from '@/core/link/waitAtMost'
 import { appRouter } from '@/core/navigation/appRouter'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { DEFAULT_ASSISTANT_NAME, useAssistantNameStore } from '@/services/assistantName'
@@ -13,6 +14,9 @@ import { useThemeStore } from '@/shell/theme/themeStore'
 
 const WELCOME = -1
 const LAST_STEP = 1
+const ACCOUNT_LIMIT_MS = 3_000
+/** As the server calls a new account. */
+const GIVEN_NAME = /^岚汐[0-9a-f]{6}$/
 
 /** The user's way through the wizard. Where they are and what they typed is stored, so that a reload costs nothing. */
 export function useOnboardingFlow() {
@@ -23,6 +27,8 @@ export function useOnboardingFlow() {
   const [error, setError] = useState('')
   /** A second press can come before the first one is drawn. */
   const isUnderWay = useRef(false)
+  /** The name of which the user knows that another account has it. */
+  const toldOf = useRef<string>(undefined)
 
   /** Somebody else may have signed in while an answer was on its way. */
   const isStillOwner = () => useOnboardingStore.getState().ownerId === ownerId
@@ -61,18 +67,23 @@ export function useOnboardingFlow() {
       if (step === LAST_STEP) {
         const name = await saveStewardName()
         if (isStillOwner()) {
-          useAssistantNameStore.getState().setName(name)
-          useOnboardingStore.getState().updatePreferences({ assistantName: name })
+          if (name) {
+            useAssistantNameStore.getState().setName(name)
+            useOnboardingStore.getState().updatePreferences({ assistantName: name })
+          }
           applyDraftsAndFinish()
         }
       } else {
-        await saveAboutUser()
-        // The name given here may have become the account's own.
-        void fetchAccount().then(
-          (user) => isStillOwner() && user?.id && setUser(user),
-          () => undefined,
-        )
-        if (isStillOwner()) useOnboardingStore.getState().updatePreferences({ step: LAST_STEP })
+        const nickname = await saveAboutUser()
+        // The name given here becomes the account's own, unless another account has it.
+        const user = await waitAtMost(ACCOUNT_LIMIT_MS, fetchAccount()).catch(() => undefined)
+        if (isStillOwner()) {
+          if (user?.id) setUser(user)
+          if (nickname && nickname !== toldOf.current && GIVEN_NAME.test(user?.username ?? '')) {
+            toldOf.current = nickname
+            setError(`已有人用「${nickname}」作用户名。换一个，或再按一次继续，我仍会这样称呼你。`)
+          } else useOnboardingStore.getState().updatePreferences({ step: LAST_STEP })
+        }
       }
     } catch {
       setError('保存失败，已保留输入。请重试或跳过。')
@@ -86,15 +97,20 @@ export function useOnboardingFlow() {
 
 const clampStep = (step: number | undefined): number => Math.min(Math.max(step ?? WELCOME, WELCOME), LAST_STEP)
 
-async function saveAboutUser(): Promise<void> {
+/** Who has been here for long may have told more of themselves, and the server takes whole records. */
+async function saveAboutUser(): Promise<string | undefined> {
   const { nickname, roleLabel } = useOnboardingStore.getState().userPreferences
   const name = nickname?.trim()
-  if (name || roleLabel)
-    await GraphApi.updateUserInfo({ ...(name && { nickname: name }), ...(roleLabel && { occupation: roleLabel }) })
+  const told = { ...(name && { nickname: name }), ...(roleLabel && { occupation: roleLabel }) }
+  if (Object.keys(told).length) await GraphApi.updateUserInfo({ ...(await GraphApi.getUserInfo()), ...told })
+  return name
 }
 
-async function saveStewardName(): Promise<string> {
-  const name = useOnboardingStore.getState().userPreferences.assistantName?.trim() || DEFAULT_ASSISTANT_NAME
+/** Nothing when the user has typed none: the assistant may have had one for long. */
+async function saveStewardName(): Promise<string | undefined> {
+  const typed = useOnboardingStore.getState().userPreferences.assistantName
+  if (typed === undefined) return undefined
+  const name = typed.trim() || DEFAULT_ASSISTANT_NAME
   await UsersApi.updateAssistantSettings({ name })
   return name
 }

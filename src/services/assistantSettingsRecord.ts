@@ -3,6 +3,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { mergeTexts } from '@/core/text/mergeTexts'
 import { getDataOwner } from '@/localdata/currentUser'
 import { db, type OutboxItem } from '@/localdata/db'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
@@ -19,6 +20,11 @@ import { UsersApi } from './UsersApi'
 
 const WRITE_KEY = 'assistant-settings:update'
 
+export interface SettingsChanges extends AssistantSettings {
+  /** The instructions as they stood when the user began to write: what another device has added since stays. */
+  customPromptBefore?: string
+}
+
 export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
@@ -28,24 +34,28 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
 }
 
 /** Task permissions are chosen on three pages, so a change names only its own part of them. */
-export function withChanges(settings: AssistantSettings, changes: AssistantSettings = {}): AssistantSettings {
+export function withChanges(settings: AssistantSettings, changes: SettingsChanges = {}): AssistantSettings {
+  const { customPromptBefore: before, ...rest } = changes
+  const changed = { ...settings, ...rest }
+  if (before !== undefined && settings.customPrompt !== undefined && rest.customPrompt !== undefined)
+    changed.customPrompt = mergeTexts(before, settings.customPrompt, rest.customPrompt)
   const known = settings.remoteJobPermissions
-  const changed = changes.remoteJobPermissions
-  if (!known || !changed) return { ...settings, ...changes }
-  const privacy = known.privacy && changed.privacy && { ...known.privacy, ...changed.privacy }
-  return { ...settings, ...changes, remoteJobPermissions: { ...known, ...changed, ...(privacy && { privacy }) } }
+  const chosen = rest.remoteJobPermissions
+  if (!known || !chosen) return changed
+  const privacy = known.privacy && chosen.privacy && { ...known.privacy, ...chosen.privacy }
+  return { ...changed, remoteJobPermissions: { ...known, ...chosen, ...(privacy && { privacy }) } }
 }
 
 /** The changes that the server may not have heard of yet. */
-export async function waitingSettings(): Promise<AssistantSettings | undefined> {
+async function waitingSettings(): Promise<SettingsChanges | undefined> {
   const isWaiting = (item: OutboxItem) => item.idempotencyKey === WRITE_KEY && item.status !== 'dead'
   const item = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).first()
-  return item?.payload as AssistantSettings | undefined
+  return item?.payload as SettingsChanges | undefined
 }
 
 /** Saves the given fields, now or when the network is back. Fails only if neither is possible. */
 export async function saveAssistantSettings(
-  changes: AssistantSettings,
+  changes: SettingsChanges,
   /** What an account that has never chosen them gets besides. */
   defaults?: AssistantSettings,
 ): Promise<'saved' | 'queued'> {
@@ -61,11 +71,13 @@ export async function saveAssistantSettings(
 
 /** What was sent; nothing if the server could not be reached. A refusal is thrown. */
 async function trySending(
-  changes: AssistantSettings,
+  changes: SettingsChanges,
   defaults?: AssistantSettings,
 ): Promise<AssistantSettings | undefined> {
   try {
-    const whole = await withWholePermissions(changes, defaults)
+    const whole = await overLatest(changes, async () =>
+      withChanges(defaults ?? {}, await assistantSettingsQuery.fetcher()),
+    )
     await UsersApi.updateAssistantSettings(whole)
     return whole
   } catch (failure) {
@@ -75,29 +87,40 @@ async function trySending(
 }
 
 /**
- * The server replaces task permissions as a whole. The record on this device may be old: sent back, it would open
- * diaries again that another device has closed. So the rest is asked for just before.
+ * The server replaces task permissions and instructions as a whole. The record on this device may be old: sent back,
+ * it would open diaries again that another device has closed. So the rest is asked for just before.
  */
-async function withWholePermissions(changes: AssistantSettings, defaults = {}): Promise<AssistantSettings> {
-  if (!changes.remoteJobPermissions) return changes
-  const latest = withChanges(defaults, await assistantSettingsQuery.fetcher())
-  return { ...changes, remoteJobPermissions: withChanges(latest, changes).remoteJobPermissions }
+async function overLatest(
+  { customPromptBefore, ...changes }: SettingsChanges,
+  readLatest: () => Promise<AssistantSettings>,
+): Promise<AssistantSettings> {
+  if (!changes.remoteJobPermissions && customPromptBefore === undefined) return changes
+  const whole = withChanges(await readLatest(), { ...changes, customPromptBefore })
+  const fields = Object.keys(changes) as (keyof AssistantSettings)[]
+  return Object.fromEntries(fields.map((field) => [field, whole[field]]))
 }
 
 /** All changes made offline share one write, with the latest value of each field. */
-async function queueAssistantSettingsUpdate(changes: AssistantSettings): Promise<void> {
-  const { remoteJobPermissions } = withChanges((await waitingSettings()) ?? {}, changes)
+async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
+  const waiting = await waitingSettings()
+  const { remoteJobPermissions } = withChanges(waiting ?? {}, changes)
+  // The server has never seen the text that waits: what it knows is the text before that one.
+  const customPromptBefore = waiting?.customPromptBefore ?? changes.customPromptBefore
   await enqueueOfflineWrite({
     entity: 'assistant-settings',
     action: 'update',
-    payload: { ...changes, ...(remoteJobPermissions && { remoteJobPermissions }) },
+    payload: {
+      ...changes,
+      ...(remoteJobPermissions && { remoteJobPermissions }),
+      ...(customPromptBefore !== undefined && { customPromptBefore }),
+    },
     idempotencyKey: WRITE_KEY,
     mergePayload: 'shallow',
   })
 }
 
 /** Without a record there is nothing to change: a few fields alone would pass for the whole. */
-async function keepInRecord(changes: AssistantSettings): Promise<void> {
+async function keepInRecord(changes: SettingsChanges): Promise<void> {
   const { data } = await readLocalFirst(assistantSettingsQuery)
   if (data) await writeLocalFirstAndNotify(assistantSettingsQuery.key, withChanges(data, changes))
 }
@@ -115,6 +138,7 @@ export async function reloadAssistantSettings(): Promise<void> {
 
 /** Sends what was changed offline. */
 export async function sendAssistantSettings(item: OutboxItem): Promise<void> {
-  await UsersApi.updateAssistantSettings(await withWholePermissions((item.payload ?? {}) as AssistantSettings))
+  const changes = (item.payload ?? {}) as SettingsChanges
+  await UsersApi.updateAssistantSettings(await overLatest(changes, UsersApi.getAssistantSettings))
   void reloadAssistantSettings()
 }

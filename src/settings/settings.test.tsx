@@ -2,10 +2,17 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { signInTo } from '@/core/session/testSession'
 import { AuthApi, type AccountUser } from '@/services/AuthApi'
 import { UsersApi } from '@/services/UsersApi'
 import { workspaceApi } from '@/services/workspaceApi'
-import { DEFAULT_NAV_LAYOUT, normalizeNavLayout, useNavLayoutStore } from '@/shell/navigation/navLayout'
+import {
+  DEFAULT_NAV_LAYOUT,
+  forgetNavLayout,
+  normalizeNavLayout,
+  useNavLayoutStore,
+} from '@/shell/navigation/navLayout'
+import { createTestServer } from '../../server/testServer'
 import { movePrimary } from './navigation/arrangeNavLayout'
 import { NavLayoutSettingsPage } from './navigation/NavLayoutSettingsPage'
 import { maskPhone } from './security/PhoneSection'
@@ -72,6 +79,32 @@ test('places change their order, and one of each kind always stays', async () =>
   expect(useNavLayoutStore.getState().layout.secondary.star.hidden).toEqual(['track'])
   await waitFor(() => expect(save).toHaveBeenCalledTimes(1))
 })
+
+test.each([{ status: 503 }, { delay: 100 }])(
+  'with %o, no order stands there as the own one, and one switch changes nothing else',
+  async (fault) => {
+    forgetNavLayout()
+    const server = createTestServer()
+    await signInTo(server)
+    const arranged = normalizeNavLayout({ primary: ['star', 'goals'], secondary: { memory: { hidden: ['diary'] } } })
+    await UsersApi.updateNavLayout(arranged)
+    server.fail({ path: '/users/me/nav-layout', method: 'GET', times: 1, ...fault })
+    render(withUser({}, <NavLayoutSettingsPage />))
+    expect(screen.queryAllByRole('switch')).toEqual([])
+    if (fault.status) fireEvent.click(await screen.findByRole('button', { name: '重试' }))
+    const own = await screen.findByLabelText('显示洞察')
+
+    // Another device goes on arranging while this page stands open.
+    await UsersApi.updateNavLayout({ ...arranged, primary: ['goals', 'star'] })
+    fireEvent.click(own)
+    await waitFor(async () =>
+      expect(await UsersApi.getNavLayout()).toMatchObject({
+        primary: ['goals', 'star', 'assistant', 'memory', 'custom'],
+        secondary: { memory: { hidden: ['diary'] }, star: { hidden: ['insight'] } },
+      }),
+    )
+  },
+)
 
 test('a page of the own workspace is hidden for good, also when none was arranged before', async () => {
   const pages = Array.from({ length: 9 }, (_, at) => ({ id: `p${at}`, label: `页面 ${at}` }))

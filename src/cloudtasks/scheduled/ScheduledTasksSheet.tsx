@@ -7,6 +7,7 @@ import type { AssistantSettings } from '@/services/AssistantSettings'
 import type { ScheduleTask } from '@/services/ScheduleTasksApi'
 import { SystemScheduleTasksSection } from '@/settings/assistant/care/SystemScheduleTasksSection'
 import { useAssistantSettings } from '@/settings/assistant/data/useAssistantSettings'
+import { KnownSettings } from '@/settings/assistant/form/KnownSettings'
 import { Button } from '@/ui/form/Button'
 import { VelmorineRoutine } from '@/ui/icons/brandIcons'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -32,7 +33,7 @@ function ScheduledTasksPanel() {
   const query = useScheduledTasks()
   const { tasks, remainingSlots, suggestions, refresh, error, isStale } = query
   const isOnline = useOnlineStatus()
-  const { settings, isKnown, updateSetting } = useAssistantSettings()
+  const assistant = useAssistantSettings()
   const { isSwitching, switchTask } = useTaskSwitch('操作失败')
   const [edited, setEdited] = useState<{ task?: ScheduleTask; preset?: SchedulePreset }>()
   const [runsOf, setRunsOf] = useState<ChosenRuns>()
@@ -69,15 +70,13 @@ function ScheduledTasksPanel() {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-section">
       <p className="text-xs text-muted-foreground tabular-nums">
-        {running.length} 个自建任务 · {countSystemTasks(settings)} 个系统任务在跑
+        {running.length} 个自建任务
+        {assistant.isKnown && ` · ${countSystemTasks(assistant.settings)} 个系统任务在跑`}
       </p>
       {!isOnline && <CachedContentNotice />}
-      <SystemScheduleTasksSection
-        settings={settings}
-        isKnown={isKnown}
-        updateSetting={updateSetting}
-        isProactive={settings.enableProactivePush !== false}
-      />
+      <KnownSettings {...assistant}>
+        <SystemScheduleTasksSection {...assistant} />
+      </KnownSettings>
       <SuggestionsCard suggestions={suggestions} onChanged={() => void refresh({ force: true })} />
       <ScheduledTaskTemplates onPick={create} />
       <section aria-label="运行中" className="grid gap-stack">

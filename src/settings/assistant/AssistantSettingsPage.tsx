@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
-import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
-import { AdvancedSegment } from './advanced/AdvancedSegment'
+import { AdvancedSegment, DeviceChoices } from './advanced/AdvancedSegment'
 import { useCustomPrompt } from './advanced/useCustomPrompt'
 import { usePersonaPreview } from './advanced/usePersonaPreview'
 import { CareSegment } from './care/CareSegment'
 import { useAssistantSettings } from './data/useAssistantSettings'
+import { KnownSettings } from './form/KnownSettings'
 import { SaveStatus } from './form/SaveStatus'
 import { PersonaSegment } from './persona/PersonaSegment'
 
@@ -23,7 +23,7 @@ export function AssistantSettingsPage() {
   const assistant = useAssistantSettings()
   // Words not yet saved and the last preview stay while the user looks at another segment.
   const prompt = useCustomPrompt(assistant.settings.customPrompt)
-  const preview = usePersonaPreview(assistant.known, prompt.draft)
+  const preview = usePersonaPreview(prompt.save)
 
   const show = (next: typeof segment) => {
     setSegment(next)
@@ -47,19 +47,12 @@ export function AssistantSettingsPage() {
         />
         <SaveStatus className="max-w-28 shrink-0 text-right" />
       </div>
-      {assistant.isLoading ? (
-        <div role="status" aria-label="加载中..." className="grid gap-section">
-          <Skeleton className="h-24 rounded-card" />
-          <Skeleton className="h-28 rounded-card" />
-          <Skeleton className="h-52 rounded-card" />
-        </div>
-      ) : (
-        <>
-          {segment === 'persona' && <PersonaSegment {...assistant} />}
-          {segment === 'proactive' && <CareSegment {...assistant} />}
-          {segment === 'advanced' && <AdvancedSegment prompt={prompt} preview={preview} />}
-        </>
-      )}
+      {segment === 'advanced' && <DeviceChoices />}
+      <KnownSettings {...assistant}>
+        {segment === 'persona' && <PersonaSegment {...assistant} />}
+        {segment === 'proactive' && <CareSegment {...assistant} />}
+        {segment === 'advanced' && <AdvancedSegment prompt={prompt} preview={preview} />}
+      </KnownSettings>
     </SettingsFrame>
   )
 }

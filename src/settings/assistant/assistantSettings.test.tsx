@@ -95,18 +95,57 @@ test('rights chosen offline join those that another device has chosen meanwhile'
   await waitFor(() => expect(settings().remoteJobPermissions).toEqual(all))
 })
 
-test('while the account’s settings are unknown, only what was changed is sent, and it survives a restart', async () => {
+test.each([{ status: 503 }, { delay: 100 }])(
+  'with %o, nothing stands there as the account’s own, and one switch changes nothing else',
+  async (fault) => {
+    const arranged = {
+      name: '阿汐',
+      customPrompt: '先说结论',
+      personalityStyle: 'calm',
+      enableAutoDiary: false,
+    } as const
+    await UsersApi.updateAssistantSettings(arranged)
+    const mend = server.fail({ path: '/users/me/assistant-settings', method: 'GET', ...fault })
+    render(<AssistantSettingsPage />)
+    expect(screen.queryByLabelText('管家名字')).toBeNull()
+    fireEvent.click(screen.getByRole('tab', { name: '进阶' }))
+    expect(screen.queryByLabelText('自定义设定')).toBeNull()
+    if (fault.status) {
+      const retry = await screen.findByRole('button', { name: '重试' })
+      mend()
+      fireEvent.click(retry)
+    }
+    expect((await screen.findByLabelText<HTMLTextAreaElement>('自定义设定')).value).toBe('先说结论')
+    fireEvent.click(screen.getByRole('tab', { name: '主动关怀' }))
+    fireEvent.click(screen.getByRole('switch', { name: '主动关怀' }))
+    await waitFor(() => expect(atServer()).toMatchObject({ ...arranged, enableProactivePush: false }))
+  },
+)
+
+test('instructions join those that another device has written meanwhile, also when they waited for the link', async () => {
+  const write = async (text: string) => {
+    fireEvent.change(await screen.findByLabelText('自定义设定'), { target: { value: text } })
+    fireEvent.click(screen.getByRole('button', { name: '保存' }))
+    await waitFor(() => expect(useSettingsEdits.getState().pending).toBe(0))
+  }
+  await UsersApi.updateAssistantSettings({ customPrompt: '先说结论' })
+  render(<AssistantSettingsPage />)
+  fireEvent.click(await screen.findByRole('tab', { name: '进阶' }))
+  await waitFor(() => expect(screen.getByLabelText<HTMLTextAreaElement>('自定义设定').value).toBe('先说结论'))
+  await UsersApi.updateAssistantSettings({ customPrompt: '先说结论\n\n我在备考' })
+  await write('请先说结论')
+  await waitFor(() => expect(atServer()?.customPrompt).toBe('请先说结论\n\n我在备考'))
+  await waitFor(() =>
+    expect(screen.getByLabelText<HTMLTextAreaElement>('自定义设定').value).toBe('请先说结论\n\n我在备考'),
+  )
+
   const offline = goOffline()
-  const first = await open()
-  expect(first.settings().name).toBe('岚汐')
-  await act(() => changeSettings({ addressMode: 'custom', customAddress: '阿知' }))
-  first.close()
-  restart()
-  const { settings } = await open()
-  await waitFor(() => expect(settings()).toMatchObject({ name: '岚汐', customAddress: '阿知' }))
+  await write('请先说结论\n\n我在备考\n\n多用比喻')
   const [waiting] = await db.outbox.toArray()
-  expect(waiting?.payload).toEqual({ addressMode: 'custom', customAddress: '阿知' })
   offline.mockRestore()
+  await UsersApi.updateAssistantSettings({ customPrompt: '请你先说结论\n\n我在备考' })
+  await act(() => sendAssistantSettings(waiting!))
+  expect(atServer()?.customPrompt).toBe('请你先说结论\n\n我在备考\n\n多用比喻')
 })
 
 test('a save that outlives its session does not count in the next one of the same user', async () => {

@@ -3,12 +3,15 @@ import { toast } from 'sonner'
 import { APP_NAV_TREE } from '@/core/pages/navTree'
 import { NAV_BLOCK_ICONS, navLeafIcon } from '@/shell/navigation/navIcons'
 import {
+  DEFAULT_NAV_LAYOUT,
   isDefaultNavLayout,
   MAX_CUSTOM_PAGES,
   orderNavItems,
+  refreshNavLayout,
   SECONDARY_NAV_BLOCKS,
   secondaryNavLabel,
   useNavLayoutStore,
+  type ArrangeNav,
   type NavLayoutPrefs,
 } from '@/shell/navigation/navLayout'
 import { Button } from '@/ui/form/Button'
@@ -16,6 +19,8 @@ import { Switch } from '@/ui/form/Switch'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ListGroup } from '@/ui/page/ListGroup'
+import { NothingToShow } from '@/ui/page/NothingToShow'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { movePrimary, moveSegment, nameCustomPages, showSegment, type SegmentBlock } from './arrangeNavLayout'
 import { SortableRows } from './SortableRows'
@@ -23,16 +28,35 @@ import { useCustomPages } from './useCustomPages'
 
 const TITLE = '导航与标签'
 
-/** From what stands at the moment of the change, not from what was last drawn. */
-function change(next: (layout: NavLayoutPrefs) => NavLayoutPrefs): void {
-  const { layout, setLayout } = useNavLayoutStore.getState()
-  setLayout(next(layout)).catch(() => toast.error('保存失败，请稍后重试'))
-}
+const change = (arrange: ArrangeNav): void =>
+  void useNavLayoutStore
+    .getState()
+    .change(arrange)
+    .catch(() => toast.error('保存失败，请稍后重试'))
 
 /** The order of the places, and which of them are seen. It goes with the account. */
 export function NavLayoutSettingsPage() {
-  const { layout, refresh } = useNavLayoutStore()
-  useEffect(() => void refresh(), [refresh])
+  const { layout, ready } = useNavLayoutStore()
+  const [isAsking, setIsAsking] = useState(true)
+  const load = () => refreshNavLayout().then(() => setIsAsking(false))
+  useEffect(() => void load(), [])
+  const retry = () => {
+    setIsAsking(true)
+    void load()
+  }
+  // The order of a new account would pass for the user's own.
+  if (!ready)
+    return (
+      <SettingsFrame title={TITLE}>
+        {isAsking ? (
+          <div role="status" aria-label="加载中...">
+            <Skeleton className="h-72 rounded-card" />
+          </div>
+        ) : (
+          <NothingToShow failed="导航设置加载失败" onRetry={retry} />
+        )}
+      </SettingsFrame>
+    )
   return (
     <SettingsFrame title={TITLE}>
       <ListGroup heading="底部标签" note="五个底部标签始终显示，按住左侧手柄拖动调整顺序。">
@@ -75,7 +99,7 @@ interface SegmentGroupProps {
   note: string
   hidden: readonly string[]
   /** Makes the layout name all that is shown here. */
-  prepare?: (layout: NavLayoutPrefs) => NavLayoutPrefs
+  prepare?: ArrangeNav
 }
 
 function SegmentGroup({ block, label, segments, note, hidden, prepare = (layout) => layout }: SegmentGroupProps) {
@@ -127,7 +151,7 @@ function Reset({ layout }: { layout: NavLayoutPrefs }) {
   const reset = () =>
     useNavLayoutStore
       .getState()
-      .reset()
+      .change(() => DEFAULT_NAV_LAYOUT)
       .then(
         () => toast('已恢复默认导航'),
         () => toast.error('恢复失败，请稍后重试'),

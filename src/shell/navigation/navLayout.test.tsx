@@ -1,5 +1,6 @@
-import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import type { NavBlockId } from '@/core/pages/navTree'
+import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../server/testServer'
 import {
   DEFAULT_NAV_LAYOUT,
@@ -43,43 +44,52 @@ test("the user's own pages follow their order, new ones come last, and one alway
   expect(visibleCustomItems([], layout)).toEqual([])
 })
 
-test('the order follows the account, and a late answer undoes neither a choice nor another user', async () => {
+const first = () => useNavLayoutStore.getState().layout.primary[0]
+const putFirst = (id: NavBlockId) =>
+  useNavLayoutStore
+    .getState()
+    .change((layout) => ({ ...layout, primary: [id, ...layout.primary.filter((each) => each !== id)] }))
+
+describe('with an account', () => {
   const server = createTestServer()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.fetch(url, init))
-  appLogger.enableConsoleLog = false
-  const store = useNavLayoutStore.getState
-  const first = () => store().layout.primary[0]
-  apiClient.setToken((await server.signIn()).token)
-  await store().setLayout({ primary: ['goals'] })
+  beforeEach(async () => {
+    appLogger.enableConsoleLog = false
+    await signInTo(server)
+    forgetNavLayout()
+  })
+  afterEach(() => server.dispose())
 
-  forgetNavLayout()
-  expect([first(), store().ready]).toEqual(['assistant', false])
-  await refreshNavLayout()
-  expect([first(), store().ready]).toEqual(['goals', true])
+  test('the order follows it, and a late answer undoes neither a choice nor another user', async () => {
+    await putFirst('goals')
+    forgetNavLayout()
+    expect([first(), useNavLayoutStore.getState().ready]).toEqual(['assistant', false])
+    await refreshNavLayout()
+    expect([first(), useNavLayoutStore.getState().ready]).toEqual(['goals', true])
 
-  const late = refreshNavLayout()
-  await store().setLayout({ primary: ['star'] })
-  await late
-  expect(first()).toBe('star')
-  const later = refreshNavLayout()
-  forgetNavLayout()
-  await later
-  expect(first()).toBe('assistant')
+    const late = refreshNavLayout()
+    await putFirst('star')
+    await late
+    expect(first()).toBe('star')
+    const later = refreshNavLayout()
+    forgetNavLayout()
+    await later
+    expect(first()).toBe('assistant')
+  })
 
-  // The first of two choices is held up on its way.
-  server.fail({ path: '/users/me/nav-layout', method: 'PATCH', delay: 100, times: 1 })
-  const slow = store().setLayout({ primary: ['star'] })
-  await new Promise((resolve) => setTimeout(resolve))
-  await Promise.all([slow, store().setLayout({ primary: ['memory'] }), refreshNavLayout()])
-  expect(first()).toBe('memory')
-  forgetNavLayout()
-  await refreshNavLayout()
-  expect(first()).toBe('memory')
-  forgetNavLayout()
+  test('of two choices, the first held up on its way, both count', async () => {
+    server.fail({ path: '/users/me/nav-layout', method: 'PATCH', delay: 100, times: 1 })
+    const slow = putFirst('star')
+    await new Promise((resolve) => setTimeout(resolve))
+    await Promise.all([slow, putFirst('memory'), refreshNavLayout()])
+    forgetNavLayout()
+    await refreshNavLayout()
+    expect(useNavLayoutStore.getState().layout.primary.slice(0, 2)).toEqual(['memory', 'star'])
+  })
 
-  server.fail({ path: '/users/me/nav-layout', status: 500 })
-  await refreshNavLayout()
-  expect(store().ready).toBe(false)
-  await expect(store().setLayout({ primary: ['memory'] })).rejects.toThrow()
-  expect(first()).toBe('memory')
+  test('a choice that could not be saved is told, and the order of the account stands again', async () => {
+    await putFirst('goals')
+    server.fail({ path: '/users/me/nav-layout', method: 'PATCH', status: 500 })
+    await expect(putFirst('memory')).rejects.toThrow()
+    await vi.waitFor(() => expect(first()).toBe('goals'))
+  })
 })

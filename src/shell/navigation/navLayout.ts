@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
+import { getDataOwner } from '@/localdata/currentUser'
 import { savingInTurn } from '@/localdata/savingInTurn'
 import { UsersApi } from '@/services/UsersApi'
 
@@ -102,30 +103,54 @@ export function visibleSegments(block: SecondaryNavBlockId, { secondary }: NavLa
 export const secondaryNavLabel = (block: SecondaryNavBlockId, id: string): string =>
   SECONDARY_NAV_BLOCKS.find((candidate) => candidate.id === block)?.labels[id] ?? id
 
+/** One change, made to whatever layout stands. */
+export type ArrangeNav = (layout: NavLayoutPrefs) => NavLayoutPrefs
+
 interface NavLayoutStore {
   layout: NavLayoutPrefs
-  /** A layout came from the account or was chosen here. */
+  /** The layout is the account's. */
   ready: boolean
-  setLayout: (layout: unknown) => Promise<void>
-  reset: () => Promise<void>
+  /** Shows a change at once and keeps it in the account. */
+  change: (arrange: ArrangeNav) => Promise<void>
   refresh: () => Promise<void>
 }
 
 /** Raised by whatever makes an answer under way outdated: a choice made here, another user. */
 let changes = 0
-const { save, settled } = savingInTurn((layout: NavLayoutPrefs) => UsersApi.updateNavLayout(layout))
+let unsent: ArrangeNav[] = []
+const { save, settled } = savingInTurn<void>(sendChanges)
+
+/** The server takes whole layouts. Changes are made to what stands there now, so that another device's own stay. */
+async function sendChanges(): Promise<void> {
+  const arrangements = unsent
+  unsent = []
+  // An earlier save has taken them along.
+  if (!arrangements.length) return
+  const owner = getDataOwner()
+  const before = changes
+  let layout = normalizeNavLayout(await UsersApi.getNavLayout())
+  for (const arrange of arrangements) layout = normalizeNavLayout(arrange(layout))
+  if (getDataOwner() !== owner) return
+  await UsersApi.updateNavLayout(layout)
+  if (changes === before) useNavLayoutStore.setState({ layout, ready: true })
+}
 
 /** The user's order of places. It belongs to the account and follows it to every device. */
 export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
   layout: DEFAULT_NAV_LAYOUT,
   ready: false,
-  setLayout: async (wished) => {
-    const layout = normalizeNavLayout(wished)
+  change: async (arrange) => {
     changes += 1
-    set({ layout, ready: true })
-    await save(layout)
+    unsent.push(arrange)
+    set(({ layout }) => ({ layout: normalizeNavLayout(arrange(layout)) }))
+    try {
+      await save()
+    } catch (failure) {
+      // The account may have it or not: it is asked, and not the user.
+      void get().refresh()
+      throw failure
+    }
   },
-  reset: () => get().setLayout(DEFAULT_NAV_LAYOUT),
   refresh: async () => {
     const before = changes
     await settled()
@@ -144,5 +169,6 @@ export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState(
 /** At sign-out: the next user has an order of their own. */
 export function forgetNavLayout(): void {
   changes += 1
+  unsent = []
   useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })
 }

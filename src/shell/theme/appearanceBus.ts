@@ -1,6 +1,12 @@
-export type AppearanceKind = 'theme' | 'companion'
+/** What the user can change of the look by one press. Only that is theirs: the rest may be what every new device has. */
+export type LookPart = 'palette' | 'custom' | 'glass' | 'markdown'
 
-type ChangeListener = (kind: AppearanceKind, payload: unknown) => void
+export type AppearanceChange =
+  | { kind: 'theme'; parts: readonly LookPart[] }
+  /** With the user whose companion it is. */
+  | { kind: 'companion'; ownerId?: string }
+
+type ChangeListener = (change: AppearanceChange) => void
 /** With `reread` a custom theme itself may have changed, not only the choice of it. */
 type RefreshListener = (reread: boolean) => void
 
@@ -8,23 +14,26 @@ const changeListeners = new Set<ChangeListener>()
 const refreshListeners = new Set<RefreshListener>()
 
 /** Changed before anybody listened: on a slow phone that code comes seconds after the page. */
-const unheard = new Map<AppearanceKind, unknown>()
+let unheard: AppearanceChange[] = []
 
 /** The user changed the look on this device; whoever keeps the server informed listens. */
-export function emitAppearanceChange(kind: AppearanceKind, payload?: unknown): void {
-  if (!changeListeners.size) unheard.set(kind, payload)
-  changeListeners.forEach((listener) => listener(kind, payload))
+export function emitAppearanceChange(change: AppearanceChange): void {
+  if (!changeListeners.size) unheard.push(change)
+  changeListeners.forEach((listener) => listener(change))
 }
 
 export function onAppearanceChange(listener: ChangeListener): () => void {
   changeListeners.add(listener)
-  unheard.forEach((payload, kind) => listener(kind, payload))
-  unheard.clear()
+  forgetUnheardChanges().forEach(listener)
   return () => void changeListeners.delete(listener)
 }
 
-/** They were another user's. */
-export const forgetUnheardChanges = (): void => unheard.clear()
+/** They were heard now, or were another user's. */
+export function forgetUnheardChanges(): AppearanceChange[] {
+  const changes = unheard
+  unheard = []
+  return changes
+}
 
 /** Every open view of the user's own themes loads anew. */
 export const THEME_LIBRARY_EVENT = 'theme-library-change'

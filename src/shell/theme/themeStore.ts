@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { deviceStorage } from '@/core/storage/deviceStorage'
-import { emitAppearanceChange } from '@/shell/theme/appearanceBus'
+import { emitAppearanceChange, type LookPart } from '@/shell/theme/appearanceBus'
 import { applyThemeToDocument, type CustomTheme } from './applyThemeToDocument'
 import { DEFAULT_THEME_ID, type BuiltinThemeId } from './builtinThemes'
 import { useMarkdownThemeStore } from './markdownTheme'
@@ -33,7 +33,7 @@ export interface ThemeState extends Appearance {
   setHasHydrated: (value: boolean) => void
 }
 
-const changed = (): void => emitAppearanceChange('theme')
+const changed = (...parts: LookPart[]): void => emitAppearanceChange({ kind: 'theme', parts })
 const markdownNow = (): MarkdownThemeId => useMarkdownThemeStore.getState().mdTheme
 const setMarkdownNow = (preset: MarkdownThemeId): void => useMarkdownThemeStore.getState().setMdTheme(preset)
 
@@ -61,7 +61,7 @@ export const useThemeStore = create<ThemeState>()(
         })
         setMarkdownNow(custom.spec.markdown)
         applyThemeToDocument(custom, now.theme, now.glass)
-        changed()
+        changed('custom')
       },
 
       undo: () => {
@@ -71,7 +71,7 @@ export const useThemeStore = create<ThemeState>()(
         set({ ...appearance, previous: null })
         setMarkdownNow(markdown)
         applyThemeToDocument(appearance.custom, appearance.theme, appearance.glass)
-        changed()
+        changed('palette', 'custom', 'glass', 'markdown')
       },
 
       clearCustom: (notify = true) => {
@@ -79,14 +79,14 @@ export const useThemeStore = create<ThemeState>()(
         set({ custom: null, previous: null })
         if (custom) setMarkdownNow(builtinMarkdown)
         applyThemeToDocument(null, theme, glass)
-        if (notify) changed()
+        if (notify) changed('custom')
       },
 
       setTheme: (theme) => {
         if (get().custom) get().clearCustom(false)
         document.documentElement.dataset.theme = theme
         set({ theme })
-        changed()
+        changed('palette', 'custom')
       },
 
       setGlass: (glass) => {
@@ -94,12 +94,12 @@ export const useThemeStore = create<ThemeState>()(
         const adapted = custom && { ...custom, spec: { ...custom.spec, glass } }
         applyThemeToDocument(adapted, theme, glass)
         set({ glass, custom: adapted })
-        changed()
+        changed('glass')
       },
 
       setMarkdown: (preset) => {
         setMarkdownNow(preset)
-        changed()
+        changed('markdown')
       },
 
       setHasHydrated: (_hasHydrated) => set({ _hasHydrated }),

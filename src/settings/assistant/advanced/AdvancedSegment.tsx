@@ -10,30 +10,34 @@ import type { PersonaPreview } from './usePersonaPreview'
 
 const PROMPT_MAX_LENGTH = 500
 
-/** The voice, the user's own instructions, and how the assistant sounds with all of it. */
-export function AdvancedSegment({ prompt, preview }: { prompt: CustomPrompt; preview: PersonaPreview }) {
+/** The way to the voice, and what this device keeps for itself. */
+export function DeviceChoices() {
   const suggestions = useReplySuggestionsSetting()
   return (
-    <>
-      <ListGroup>
-        <ListRow title="语音播报" value="音色与语速" href="/profile/voice-settings" />
-        <ListRow
-          title="回复建议"
-          description="点击空输入框时显示接话建议，点选后可编辑。仅此设备。"
-          control={
-            <Switch
-              aria-label="回复建议"
-              checked={suggestions.enabled}
-              onCheckedChange={(on) => suggestions.setEnabled(on)}
-            />
-          }
-        />
-      </ListGroup>
-      <PromptGroup {...prompt} />
-      <PreviewGroup {...preview} />
-    </>
+    <ListGroup>
+      <ListRow title="语音播报" value="音色与语速" href="/profile/voice-settings" />
+      <ListRow
+        title="回复建议"
+        description="点击空输入框时显示接话建议，点选后可编辑。仅此设备。"
+        control={
+          <Switch
+            aria-label="回复建议"
+            checked={suggestions.enabled}
+            onCheckedChange={(on) => suggestions.setEnabled(on)}
+          />
+        }
+      />
+    </ListGroup>
   )
 }
+
+/** The user's own instructions, and how the assistant sounds with all of it. */
+export const AdvancedSegment = ({ prompt, preview }: { prompt: CustomPrompt; preview: PersonaPreview }) => (
+  <>
+    <PromptGroup {...prompt} />
+    <PreviewGroup {...preview} />
+  </>
+)
 
 const PromptGroup = ({ text, write, isSaving, save }: CustomPrompt) => (
   <ListGroup>

@@ -3,21 +3,11 @@ import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { AiApi } from '@/services/AiApi'
-import type { AssistantSettings } from '@/services/AssistantSettings'
-import { pickGiven } from '@/services/recordCalls'
 import { changeSettings } from '../data/settingsEdits'
 
 /** The server keeps nothing that is said under this name. */
 const PREVIEW_SESSION = 'preview:settings'
 const QUESTIONS = ['今天加班到很晚，感觉有点累。', '最近总是睡不好，白天没什么精神。', '今天被朋友放鸽子了，有点失落。']
-const PERSONA_FIELDS = [
-  'personalityStyle',
-  'responseStyle',
-  'emojiUsage',
-  'addressMode',
-  'customAddress',
-  'customPrompt',
-] as const
 
 interface Sample {
   question: string
@@ -31,7 +21,7 @@ export interface PersonaPreview {
 }
 
 /** A true answer of the assistant as it is set now. */
-export function usePersonaPreview(known: AssistantSettings, customPrompt: string | undefined): PersonaPreview {
+export function usePersonaPreview(savePrompt: () => Promise<unknown>): PersonaPreview {
   const [sample, setSample] = useState<Sample>()
   const [isLoading, setIsLoading] = useState(false)
   const asked = useRef(0)
@@ -45,8 +35,9 @@ export function usePersonaPreview(known: AssistantSettings, customPrompt: string
     const show = (reply: string) => signal.aborted || setSample({ question, reply })
     show('')
     setIsLoading(true)
-    // It answers by what the server knows, so that must be what stands here.
-    await changeSettings(pickGiven({ ...known, customPrompt: customPrompt ?? known.customPrompt }, PERSONA_FIELDS))
+    // It answers by what the server knows, so what was written here is saved first, and what is being saved waited for.
+    await savePrompt()
+    await changeSettings({})
     try {
       if (!signal.aborted) await listen(question, signal, show)
     } catch (failure) {

@@ -1,24 +1,18 @@
 import { useState } from 'react'
-import type { AssistantSettings } from '@/services/AssistantSettings'
 import { Switch } from '@/ui/form/Switch'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
-import type { UpdateSetting } from '../data/useAssistantSettings'
+import type { AccountSettings } from '../data/useAssistantSettings'
 import { OptionPickerSheet } from '../form/OptionPickerSheet'
 import { TimeChipButton } from '../form/TimeChipButton'
 import { DAILY_REMINDER_CAP_OPTIONS, PROACTIVITY_LEVEL_OPTIONS } from './careOptions'
 import { SystemScheduleTasksSection } from './SystemScheduleTasksSection'
 
-interface CareSegmentProps {
-  settings: AssistantSettings
-  /** Whether the account's own settings have ever been read. */
-  isKnown: boolean
-  updateSetting: UpdateSetting
-}
+type Settings = Pick<AccountSettings, 'settings' | 'updateSetting'>
 
 /** When and how often the assistant speaks first, and what it does by itself. */
-export function CareSegment({ settings, isKnown, updateSetting }: CareSegmentProps) {
+export function CareSegment({ settings, updateSetting }: Settings) {
   const isOn = settings.enableProactivePush !== false
   return (
     <>
@@ -47,23 +41,18 @@ export function CareSegment({ settings, isKnown, updateSetting }: CareSegmentPro
             <Switch
               aria-label="自动研究与云任务"
               checked={settings.remoteJobPermissions?.proactiveResearch === true}
-              disabled={!isOn || !isKnown}
+              disabled={!isOn}
               onCheckedChange={(on) => updateSetting('remoteJobPermissions', { proactiveResearch: on })}
             />
           }
         />
       </ListGroup>
-      <SystemScheduleTasksSection
-        settings={settings}
-        isKnown={isKnown}
-        updateSetting={updateSetting}
-        isProactive={isOn}
-      />
+      <SystemScheduleTasksSection settings={settings} updateSetting={updateSetting} />
     </>
   )
 }
 
-function RhythmGroup({ settings, updateSetting }: Pick<CareSegmentProps, 'settings' | 'updateSetting'>) {
+function RhythmGroup({ settings, updateSetting }: Settings) {
   const [isCapOpen, setIsCapOpen] = useState(false)
   const { proactivityLevel = 'balanced', maxProactivePerDay = 3, quietHoursStart, quietHoursEnd } = settings
   return (

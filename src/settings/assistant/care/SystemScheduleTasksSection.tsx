@@ -1,25 +1,19 @@
 import { useState } from 'react'
-import type { AssistantSettings } from '@/services/AssistantSettings'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import type { UpdateSetting } from '../data/useAssistantSettings'
+import type { AccountSettings } from '../data/useAssistantSettings'
 import { DiarySettingsSheet } from '../diary/DiarySettingsSheet'
+import { DiaryStyleOptions } from '../diary/DiaryStyleOptions'
 import { SettingsSheet } from '../form/SettingsSheet'
 import { TimeChipButton } from '../form/TimeChipButton'
 import { SYSTEM_TASKS, type SystemTask } from './systemTasks'
 
-interface SystemScheduleTasksSectionProps {
-  settings: AssistantSettings
-  /** Whether the account's own settings have ever been read. */
-  isKnown: boolean
-  updateSetting: UpdateSetting
-  isProactive: boolean
-}
+type Settings = Pick<AccountSettings, 'settings' | 'updateSetting'>
 
 /** What the assistant does for the user at fixed times: when, and whether at all. */
-export function SystemScheduleTasksSection(props: SystemScheduleTasksSectionProps) {
-  const { settings, isKnown, updateSetting, isProactive } = props
+export function SystemScheduleTasksSection({ settings, updateSetting }: Settings) {
+  const isProactive = settings.enableProactivePush !== false
   const [open, setOpen] = useState<SystemTask['id']>()
   const timeOf = (task: SystemTask) => settings[task.timeField] || task.usualTime
   const closeOr = (id: SystemTask['id']) => (isOpen: boolean) => setOpen(isOpen ? id : undefined)
@@ -77,22 +71,18 @@ export function SystemScheduleTasksSection(props: SystemScheduleTasksSectionProp
                 />
               }
             />
-            <MoreOfTask id={task.id} settings={settings} isKnown={isKnown} updateSetting={updateSetting} />
+            <MoreOfTask id={task.id} settings={settings} updateSetting={updateSetting} />
           </ListGroup>
         </SettingsSheet>
       ))}
-      <DiarySettingsSheet
-        open={open === 'diary'}
-        onOpenChange={closeOr('diary')}
-        settings={settings}
-        updateSetting={updateSetting}
-      />
+      <DiarySettingsSheet open={open === 'diary'} onOpenChange={closeOr('diary')}>
+        <DiaryStyleOptions settings={settings} updateSetting={updateSetting} />
+      </DiarySettingsSheet>
     </ListGroup>
   )
 }
 
-function MoreOfTask(props: Omit<SystemScheduleTasksSectionProps, 'isProactive'> & { id: SystemTask['id'] }) {
-  const { id, settings, isKnown, updateSetting } = props
+function MoreOfTask({ id, settings, updateSetting }: Settings & { id: SystemTask['id'] }) {
   if (id === 'morning')
     return (
       <ListRow
@@ -116,7 +106,6 @@ function MoreOfTask(props: Omit<SystemScheduleTasksSectionProps, 'isProactive'> 
           <Switch
             aria-label="星图洞察读取日记"
             checked={settings.remoteJobPermissions?.privacy?.diaries !== false}
-            disabled={!isKnown}
             onCheckedChange={(diaries) => updateSetting('remoteJobPermissions', { privacy: { diaries } })}
           />
         }

@@ -9,8 +9,8 @@ import type { AssistantSettings } from '@/services/AssistantSettings'
 import {
   reloadAssistantSettings,
   saveAssistantSettings,
-  waitingSettings,
   withChanges,
+  type SettingsChanges,
 } from '@/services/assistantSettingsRecord'
 
 type Field = keyof AssistantSettings
@@ -55,7 +55,7 @@ function watchSession(): () => boolean {
 }
 
 /** Shows the changes at once and saves them after those made before; false if they were refused and taken back. */
-export function changeSettings(newest: AssistantSettings): Promise<boolean> {
+export function changeSettings({ customPromptBefore, ...newest }: SettingsChanges): Promise<boolean> {
   const fields = fieldsOf(newest)
   if (!fields.length) return lastSave
   const isSameSession = watchSession()
@@ -65,12 +65,15 @@ export function changeSettings(newest: AssistantSettings): Promise<boolean> {
   const changes: AssistantSettings = Object.fromEntries(fields.map((field) => [field, edits[field]]))
   useSettingsEdits.setState({ edits, pending: pending + 1, error: '', notice: '' })
   fields.forEach((field) => settled.delete(field))
-  const save = lastSave.then(() => isSameSession() && saveInTurn(changes, isSameSession))
+  const isText = customPromptBefore !== undefined
+  const save = lastSave.then(
+    () => isSameSession() && saveInTurn(isText ? { ...changes, customPromptBefore } : changes, isSameSession),
+  )
   lastSave = save
   return save
 }
 
-async function saveInTurn(changes: AssistantSettings, isSameSession: () => boolean): Promise<boolean> {
+async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean): Promise<boolean> {
   let isSaved = true
   let shouldReload = false
   try {
@@ -98,14 +101,4 @@ async function saveInTurn(changes: AssistantSettings, isSameSession: () => boole
 export function takeRecord({ name }: AssistantSettings): void {
   if (settled.size) forget([...settled])
   setAssistantName(useSettingsEdits.getState().edits.name ?? name)
-}
-
-/** Without a record on the device, what was changed before the app's last start shows by itself. */
-export async function showWaitingSettings(): Promise<void> {
-  const isSameSession = watchSession()
-  const waiting = await waitingSettings()
-  if (!waiting || !isSameSession()) return
-  const { edits } = useSettingsEdits.getState()
-  fieldsOf(waiting).forEach((field) => field in edits || settled.add(field))
-  useSettingsEdits.setState({ edits: { ...waiting, ...edits } })
 }

@@ -2,7 +2,9 @@ import { SlidersHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { useAssistantSettings } from '../data/useAssistantSettings'
+import { KnownSettings } from '../form/KnownSettings'
 import { DiarySettingsSheet } from './DiarySettingsSheet'
+import { DiaryStyleOptions } from './DiaryStyleOptions'
 
 /** How the assistant writes diaries, from where the diaries are. */
 export function DiarySettingsButton() {
@@ -18,6 +20,13 @@ export function DiarySettingsButton() {
   )
 }
 
-const OpenDiarySettings = ({ onOpenChange }: { onOpenChange: (open: boolean) => void }) => (
-  <DiarySettingsSheet open onOpenChange={onOpenChange} {...useAssistantSettings()} />
-)
+function OpenDiarySettings({ onOpenChange }: { onOpenChange: (open: boolean) => void }) {
+  const assistant = useAssistantSettings()
+  return (
+    <DiarySettingsSheet open onOpenChange={onOpenChange}>
+      <KnownSettings {...assistant}>
+        <DiaryStyleOptions {...assistant} />
+      </KnownSettings>
+    </DiarySettingsSheet>
+  )
+}

@@ -1,31 +1,16 @@
-import type { AssistantSettings } from '@/services/AssistantSettings'
-import type { UpdateSetting } from '../data/useAssistantSettings'
+import type { ReactNode } from 'react'
 import { SaveStatus } from '../form/SaveStatus'
 import { SettingsSheet } from '../form/SettingsSheet'
-import { DiaryStyleOptions } from './DiaryStyleOptions'
 
 interface DiarySettingsSheetProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  settings: AssistantSettings
-  isLoading?: boolean
-  updateSetting: UpdateSetting
+  children: ReactNode
 }
 
-export const DiarySettingsSheet = (props: DiarySettingsSheetProps) => (
-  <SettingsSheet
-    open={props.open}
-    onOpenChange={props.onOpenChange}
-    title="日记设置"
-    description="按你的时区整理前一天的记录；新账号默认凌晨 3 点。"
-  >
-    {props.isLoading ? (
-      <p role="status" className="py-24 text-center text-sm text-muted-foreground">
-        加载设置…
-      </p>
-    ) : (
-      <DiaryStyleOptions settings={props.settings} updateSetting={props.updateSetting} />
-    )}
+export const DiarySettingsSheet = ({ children, ...sheet }: DiarySettingsSheetProps) => (
+  <SettingsSheet {...sheet} title="日记设置" description="按你的时区整理前一天的记录；新账号默认凌晨 3 点。">
+    {children}
     <SaveStatus otherwise="与管家设置同步" className="pt-3 text-center" />
   </SettingsSheet>
 )
