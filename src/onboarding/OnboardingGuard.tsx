@@ -130,8 +130,8 @@ async function askForStatus() {
 /** The answer may come when the welcome stands there already. What the user has begun to fill in stays. */
 function endUntouchedWelcome(userId: string): void {
   const { ownerId, userPreferences, completeOnboarding } = useOnboardingStore.getState()
-  const { step, ...chosen } = userPreferences
-  if (ownerId === userId && Object.values(chosen).every((value) => value === undefined)) completeOnboarding()
+  const isUntouched = Object.values({ ...userPreferences, step: undefined }).every((value) => value === undefined)
+  if (ownerId === userId && isUntouched) completeOnboarding()
 }
 
 /** Sends on whom the session does not suffice, and whose phone number is still missing. */
