@@ -19,7 +19,6 @@ const CALLS: PagedListConfig<CallRecord> = {
   domain: 'call-records',
   op: 'list',
   pageSize: 20,
-  isLive: true,
   getId: ({ id }) => id,
   fetchPage: (_, limit, cursor) => AiApi.listCallRecords({ cursor, limit }),
 }

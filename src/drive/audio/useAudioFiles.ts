@@ -12,7 +12,6 @@ const AUDIO_FILES: PagedListConfig<AudioFileRecord> = {
   domain: 'drive',
   op: 'audio-files',
   pageSize: 30,
-  isLive: true,
   getId: ({ id }) => id,
   fetchPage: async (page, pageSize) => {
     try {
@@ -25,9 +24,11 @@ const AUDIO_FILES: PagedListConfig<AudioFileRecord> = {
     }
   },
   // Whichever list of sounds was seen last, in whatever folder and with pages of whatever length: no other follows it.
-  readCopy: async (page) => {
+  readCopy: async (page, pageSize) => {
     const seen = page === 1 && (await getLatestCachedDriveList<{ audios: AudioFileRecord[]; total: number }>('audios'))
-    return seen ? { payload: { items: seen.audios, total: seen.total, totalPages: 1 }, savedAt: Date.now() } : null
+    if (!seen) return null
+    const { audios: items, total } = seen
+    return { payload: { items, total, totalPages: Math.ceil(items.length / pageSize) }, savedAt: Date.now() }
   },
 }
 

@@ -50,10 +50,9 @@ function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
 }
 
 /** What the lists of every space have in common. */
-export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'isLive' | 'getId' | 'renew'> = {
+export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getId' | 'renew'> = {
   domain: 'drive',
   pageSize: 16,
-  isLive: true,
   getId: ({ id }) => id,
   renew,
 }

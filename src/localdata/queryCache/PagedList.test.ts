@@ -99,7 +99,6 @@ describe('a list in which things move', () => {
     domain: 'digits',
     op: 'list',
     pageSize: 4,
-    isLive: true,
     getId: ({ id }) => id,
     fetchPage: async (page, pageSize) => {
       askedPages.push(page)
@@ -136,6 +135,26 @@ describe('a list in which things move', () => {
     expect(shown(list)).toBe(rest)
     expect(list.getState().total).toBe(rest.length)
     close()
+  })
+
+  test('has each item once at the next visit after new ones came elsewhere, also when the link is gone by then', async () => {
+    const visit = async (end: string) => {
+      const list = new PagedList(DIGITS)
+      const close = list.subscribe(() => undefined)
+      await vi.waitFor(() => expect(list.getState().loading).toBe(false))
+      while (hasMorePages(list.getState()) && shown(list).at(-1) !== end) await list.loadMore()
+      await new Promise((resolve) => setTimeout(resolve))
+      close()
+      return [shown(list), list.getState().total]
+    }
+    expect(await visit('c')).toEqual(['0123456789abc', 13])
+    numbers.unshift('w', 'x')
+    // Only the first page is looked at.
+    expect(await visit('1')).toEqual(['wx01', 15])
+    const offline = goOffline()
+    expect(await visit('c')).toEqual(['wx0123456789abc', 15])
+    offline.mockRestore()
+    expect(await visit('c')).toEqual(['wx0123456789abc', 15])
   })
 
   test('still brings the page that was on its way when it began anew', async () => {

@@ -1,10 +1,16 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { inTime } from '@/localdata/inTime'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
+import { keepingPushedOut } from '@/localdata/queryCache/keepingPushedOut'
 import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
-import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import {
+  deleteQueryCacheEntry,
+  peekQueryCache,
+  readQueryCache,
+  writeQueryCache,
+} from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -26,15 +32,12 @@ export interface PagedListConfig<T> {
   schema?: number
   fetchPage: (page: number, pageSize: number, cursor?: string) => Promise<ListPage<T>>
   getId: (item: T) => string
-  /** Brings an item that is shown from the device's copy up to date, at its place. */
+  /** Brings an item that is shown up to date, at its place. */
   renew?: (shown: T, fresh: T) => T
   /** For pages that `fetchPage` keeps on the device itself, so that there is one copy of them. */
   readCopy?: (page: number, pageSize: number) => Promise<KeptPage<T> | null>
-  /**
-   * The server's order shows at once, also when it moves what stands. Its items never change in place, so after a change
-   * it is read only up to where it goes on as before.
-   */
-  isLive?: boolean
+  /** Its items are corrected as well: after a change all pages that are shown are read again, not only the first. */
+  isEdited?: boolean
 }
 
 export interface KeptPage<T> {
@@ -75,15 +78,17 @@ const pageKey = ({ domain, op, params, pageSize }: ListName, page: number): Quer
 
 const EMPTY = { items: [], total: 0, page: 0, hasFailed: false, isOffline: false }
 
-/** A long list that is read page by page. Pages seen before come from the device at once, also without a link. */
+/**
+ * A long list that is read page by page. Pages seen before come from the device at once, also without a link; the
+ * server's answer then takes their place.
+ */
 export class PagedList<T> {
   private state: PagedListState<T> = { ...EMPTY, loading: true, loadingMore: false }
   private listener: (() => void) | null = null
   /** Raised by every new start, and by the end of the screen: what began before is dropped. */
   private generation = 0
   private loadingMore: Promise<void> | null = null
-  private isRefreshing = false
-  /** Taken out while the list is read anew: an answer from before would bring them back. */
+  /** Taken out since the list was last read anew: an answer from before would bring them back. */
   private readonly dropped = new Set<string>()
   /** A page was on its way when the list began anew. */
   private owesPage = false
@@ -96,9 +101,10 @@ export class PagedList<T> {
 
   subscribe = (listener: () => void): (() => void) => {
     this.listener = listener
-    const stopWatching = subscribeLocalFirstInvalidation((domain, haveRecordsChanged) => {
-      if (domain === this.config.domain)
-        void (haveRecordsChanged ? this.readAnew({ untilSame: this.config.isLive }) : this.reread())
+    const stopWatching = subscribeLocalFirstInvalidation((domain, haveRecordsChanged, gone) => {
+      if (domain !== this.config.domain) return
+      if (gone) this.drop(gone)
+      void (haveRecordsChanged ? this.readAnew({ untilSame: !this.config.isEdited }) : this.reread())
     })
     void this.refresh()
     return () => {
@@ -116,76 +122,64 @@ export class PagedList<T> {
 
   private async readAnew({ untilSame = false } = {}): Promise<void> {
     const generation = ++this.generation
-    const { items } = this.state
-    this.isRefreshing = true
     this.dropped.clear()
     this.owesPage ||= this.loadingMore !== null
     this.loadingMore = null
-    this.publish({ loading: !items.length, loadingMore: false })
+    this.publish({ loading: !this.state.items.length, loadingMore: false })
     let next: PagedListState<T> = { ...EMPTY, loading: false, loadingMore: false }
     do {
       const page = next.page + 1
+      const before = next
       const answer = await this.readPage(page, next.nextCursor, (copy) => {
-        if (generation === this.generation && !this.state.items.length) this.publish(this.take(next, page, copy))
+        // An empty copy says nothing while the server can still name something.
+        if (generation === this.generation && !this.state.items.length && copy.items.length)
+          this.publish(this.take(before, page, copy))
       })
       if (generation !== this.generation) return
-      next = this.withoutDropped(this.take(next, page, answer))
+      next = this.take(next, page, answer)
       const joined = untilSame && this.joined(next)
       if (joined) {
         next = joined
         break
       }
     } while (!next.hasFailed && next.items.length < this.state.items.length && hasMorePages(next))
-    this.isRefreshing = false
     // A list that can't be had again is no reason to show an empty one. The next page may still be on its way.
     const { items: shown, loadingMore } = this.state
     this.publish(next.hasFailed && shown.length ? { loading: false } : { ...next, loadingMore })
-    // Whoever asked for it would wait for ever.
+    // The caller of `loadMore` would wait for ever.
     if (this.owesPage) void this.loadMore()
     this.owesPage = false
   }
 
-  private withoutDropped(state: PagedListState<T>): PagedListState<T> {
-    const items = state.items.filter((item) => !this.dropped.has(this.config.getId(item)))
-    return { ...state, items, total: state.total - state.items.length + items.length }
-  }
-
-  /** What came anew, and then what is shown already: by the counts nothing has changed below. */
+  /**
+   * What came anew, and then what is shown already: by the counts nothing has changed below. A list with cursors has no
+   * counts, and is read as far as it was shown.
+   */
   private joined(next: PagedListState<T>): PagedListState<T> | undefined {
     const { getId } = this.config
+    const { totalPages } = next
     const ids = this.state.items.map(getId)
     const last = next.items.at(-1)
     const from = last ? ids.indexOf(getId(last)) + 1 : 0
-    if (!from || next.hasFailed || next.total - next.items.length !== this.state.total - from) return undefined
+    const isSameBelow = next.total - next.items.length === this.state.total - from
+    if (!from || !totalPages || next.hasFailed || !isSameBelow) return undefined
     const known = new Set(next.items.map(getId))
     const items = [...next.items, ...this.state.items.slice(from).filter((item) => !known.has(getId(item)))]
-    const { totalPages = next.page } = next
     return { ...next, items, page: this.pageReached(items.length, next.total, { page: totalPages, totalPages }) }
   }
 
-  /** The copies were rewritten here: what is shown follows them, without asking the server. */
+  /**
+   * The copies were rewritten here, or deleted. They are of different times: they tell what the shown items are now, and
+   * not which belong to the list.
+   */
   private async reread(): Promise<void> {
-    if (this.config.isLive) return this.rereadInPlace()
     const { generation } = this
-    let next: PagedListState<T> = { ...this.state, ...EMPTY }
-    while (!this.isRefreshing && next.page < this.pagesShown()) {
-      const page = next.page + 1
-      const copy = await this.readCopy(page)
-      if (generation !== this.generation) return
-      if (!copy) return this.refresh()
-      next = this.take(next, page, copy.payload)
-    }
-    // An answer that is on its way may be older.
-    if (this.isRefreshing) return this.refresh()
-    this.publish({ items: this.renewed(this.state.items, next.items), total: next.total })
-  }
-
-  /** The copies of such a list are of different times: they tell what its items are, not which belong to it. */
-  private async rereadInPlace(): Promise<void> {
     const { getId, renew = (_, copy) => copy } = this.config
-    const pages = Array.from({ length: this.pagesShown() }, (_, at) => this.readCopy(at + 1))
-    const kept = (await Promise.all(pages)).flatMap((copy) => copy?.payload.items ?? [])
-    const byId = new Map(kept.map((item) => [getId(item), item]))
+    const pages = Array.from({ length: Math.max(1, this.state.page) }, (_, at) => this.readCopy(at + 1))
+    const copies = await Promise.all(pages)
+    if (generation !== this.generation) return
+    if (!copies[0] && !this.config.readCopy) return this.refresh()
+    const byId = new Map(copies.flatMap((copy) => copy?.payload.items ?? []).map((item) => [getId(item), item]))
     this.publish({
       items: this.state.items.map((item) => {
         const copy = byId.get(getId(item))
@@ -194,9 +188,6 @@ export class PagedList<T> {
     })
   }
 
-  private pagesShown = (): number =>
-    Math.max(this.state.page, Math.ceil(this.state.items.length / this.config.pageSize))
-
   /** Takes out what was deleted, of the device's copies too. */
   remove = async (ids: readonly string[]): Promise<void> => {
     this.drop(ids)
@@ -204,13 +195,17 @@ export class PagedList<T> {
   }
 
   /** Takes out of what is shown only: for one thing after another, whose copies are cleaned once at the end. */
-  drop = (ids: readonly string[]): void => {
+  drop = (ids: Iterable<string>): void => {
+    for (const id of ids) this.dropped.add(id)
     const { items } = this.state
-    const left = items.filter((item) => !ids.includes(this.config.getId(item)))
+    const left = this.withoutDropped(items)
+    if (left.length === items.length) return
     const total = Math.max(0, this.state.total - items.length + left.length)
     this.publish({ items: left, total, page: this.pageReached(left.length, total) })
-    if (this.isRefreshing) ids.forEach((id) => this.dropped.add(id))
   }
+
+  private withoutDropped = (items: readonly T[]): T[] =>
+    items.filter((item) => !this.dropped.has(this.config.getId(item)))
 
   /** Whoever asks while a page is on its way waits for that one. */
   loadMore = (): Promise<void> => {
@@ -223,17 +218,28 @@ export class PagedList<T> {
   }
 
   private async loadNextPage(): Promise<void> {
-    const generation = this.generation
+    const { generation } = this
+    const { getId } = this.config
     if (this.state.loading || !hasMorePages(this.state)) return
     const page = this.state.page + 1
-    const show = (answer: Answer<T>, loadingMore: boolean) => {
-      if (generation === this.generation) this.publish({ ...this.take(this.state, page, answer), loadingMore })
-    }
     this.publish({ loadingMore: true })
-    const answer = await this.readPage(page, this.state.nextCursor, (copy) => show(copy, true))
+    const early = new Set<string>()
+    const answer = await this.readPage(page, this.state.nextCursor, (copy) => {
+      if (generation !== this.generation) return
+      const known = new Set(this.state.items.map(getId))
+      const added = this.withoutDropped(copy.items).filter((item) => !known.has(getId(item)))
+      for (const item of added) early.add(getId(item))
+      this.publish({ items: [...this.state.items, ...added] })
+    })
+    if (generation !== this.generation) return
     // Whoever hears of this page may ask for the next one at once.
-    if (generation === this.generation) this.loadingMore = null
-    show(answer, false)
+    this.loadingMore = null
+    // The answer takes the copy's place.
+    const confirmed = { ...this.state, items: this.state.items.filter((item) => !early.has(getId(item))) }
+    const isNext = page === this.state.page + 1
+    this.publish({ ...(isNext ? this.take(confirmed, page, answer) : confirmed), loadingMore: false })
+    // What was deleted meanwhile has moved the others up, into a page before this one.
+    if (!isNext) await this.loadMore()
   }
 
   /** Where things were taken out, the server's later ones have moved up: into pages that were read before. */
@@ -246,55 +252,51 @@ export class PagedList<T> {
     return totalPages && count < total ? Math.min(page, Math.floor(count / this.config.pageSize)) : page
   }
 
+  /** A page as the device has it begins with what newcomers pushed out of the one before. */
   private async readCopy(page: number): Promise<KeptPage<T> | null> {
-    const { pageSize, schema, readCopy } = this.config
-    return readCopy ? readCopy(page, pageSize) : readQueryCache<ListPage<T>>(pageKey(this.config, page), { schema })
+    const { pageSize, schema } = this.config
+    const read = this.config.readCopy ?? ((at) => readQueryCache<ListPage<T>>(pageKey(this.config, at), { schema }))
+    const [before, own] = await Promise.all([page > 1 ? read(page - 1, pageSize) : null, read(page, pageSize)])
+    const pushedOut = before?.payload.items.slice(pageSize) ?? []
+    const copy = own ?? (pushedOut.length ? before : null)
+    if (!copy) return null
+    const items = [...pushedOut, ...(own?.payload.items.slice(0, pageSize) ?? [])]
+    if (page === 1) return { ...copy, payload: { ...copy.payload, items } }
+    // Its counts may be older than those of the first page.
+    return { ...copy, payload: { items, nextCursor: copy.payload.nextCursor } }
   }
 
-  /** The device's copy is handed over at once, while the server is asked. */
+  /** The device's copy is handed over while the server is asked, which never waits for it. */
   private async readPage(
     page: number,
     cursor: string | null | undefined,
     onCopy: (copy: ListPage<T>) => void,
   ): Promise<Answer<T>> {
-    const { domain, pageSize, schema, fetchPage, readCopy, isLive } = this.config
-    const cached = await this.readCopy(page)
-    const copy = cached?.payload
-    const hasAged = isLive || (!!cached && hasChangedSince(domain, cached.savedAt))
-    // Below what is shown, or after it was taken out, an aged page would show again what is gone.
-    const isBehind = hasAged && (this.state.items.length > 0 || (isLive && this.hasHeard))
-    if (copy && !(isBehind && networkStatusMonitor.canRequest())) onCopy(copy)
-    if (!networkStatusMonitor.canRequest()) return copy ?? new NoPage(true)
+    const { domain, pageSize, fetchPage, readCopy } = this.config
+    const reading = this.readCopy(page)
+    if (!networkStatusMonitor.canRequest()) return (await reading)?.payload ?? new NoPage(true)
+    let isOver = false
+    void reading.then((copy) => {
+      // Once the list was seen as the server has it, an aged page would show again what is gone.
+      const isOutdated = !copy || (this.hasHeard && hasChangedSince(domain, copy.savedAt))
+      if (!isOver && !isOutdated) onCopy(copy.payload)
+    })
     try {
       const askedAt = Date.now()
       const answer = await fetchPage(page, pageSize, cursor ?? undefined)
       this.hasHeard = true
-      if (!readCopy && !hasChangedSince(domain, askedAt))
-        void writeQueryCache(pageKey(this.config, page), answer, { schema })
-      if (hasAged) {
-        const known = [...(copy?.items ?? []), ...this.state.items]
-        return { ...answer, items: this.renewed(known, answer.items) }
+      const keep = () => {
+        if (hasChangedSince(domain, askedAt)) return
+        keepPage(this.config, page, { ...answer, items: this.withoutDropped(answer.items) })
       }
-      if (!copy) return answer
-      // Photos that change places while one looks at them would be worse than ones that come with the next visit. The
-      // next page follows on what is shown.
-      const items = this.renewed(copy.items, answer.items, copy.items)
-      return { ...answer, items, nextCursor: copy.nextCursor }
+      if (!readCopy) void reading.then(keep)
+      return answer
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
-      return copy ?? new NoPage(!networkStatusMonitor.canRequest(), failure)
+      return (await inTime(reading))?.payload ?? new NoPage(!networkStatusMonitor.canRequest(), failure)
+    } finally {
+      isOver = true
     }
-  }
-
-  /** The items of `order`, each brought up to date at its place. */
-  private renewed(shown: readonly T[], fresh: readonly T[], order: readonly T[] = fresh): T[] {
-    const { getId, renew = () => undefined } = this.config
-    const byId = (items: readonly T[]) => new Map(items.map((item) => [getId(item), item]))
-    const [older, newer] = [byId(shown), byId(fresh)]
-    return order.map((item) => {
-      const [old, now] = [older.get(getId(item)), newer.get(getId(item))]
-      return (old && now && renew(old, now)) ?? item
-    })
   }
 
   private take(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
@@ -302,16 +304,24 @@ export class PagedList<T> {
       const { isOffline, failure } = answer
       return { ...state, isOffline, failure, hasFailed: true }
     }
-    const { items, total = state.total, totalPages, nextCursor } = answer
-    const { getId, renew = (_, fresh) => fresh } = this.config
-    const fresh = new Map(items.map((item) => [getId(item), item]))
+    const { total = state.total, totalPages = state.totalPages, nextCursor } = answer
+    const { getId, renew = (_, item) => item } = this.config
+    const shown = new Map(this.state.items.map((item) => [getId(item), item]))
+    const fresh = new Map(
+      answer.items.map((item) => {
+        const before = shown.get(getId(item))
+        return [getId(item), before ? renew(before, item) : item]
+      }),
+    )
     const known = state.items.map((item) => {
       const now = fresh.get(getId(item))
       fresh.delete(getId(item))
-      return now ? renew(item, now) : item
+      return now ?? item
     })
-    const reached = { total, totalPages, nextCursor, page, hasFailed: false, isOffline: false, failure: undefined }
-    return { ...state, ...reached, items: [...known, ...fresh.values()] }
+    const all = [...known, ...fresh.values()]
+    const items = this.withoutDropped(all)
+    const reached = { totalPages, nextCursor, page, hasFailed: false, isOffline: false, failure: undefined }
+    return { ...state, ...reached, items, total: total - all.length + items.length }
   }
 
   private publish(change: Partial<PagedListState<T>>): void {
@@ -324,19 +334,22 @@ export const hasMorePages = ({ page, totalPages = 0, nextCursor }: PagedListStat
   !page || page < totalPages || !!nextCursor
 
 /**
- * Puts what is new before the device's copy of the first page, so that the next visit begins with it. The copies of the
- * other pages follow on as before.
+ * Keeps a page for the next visit. The copy of the next page counts only while it still goes on from this one. All of it
+ * happens in one step, or a deletion might come between reading and writing.
  */
+function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<T>): void {
+  const { schema, getId } = config
+  const key = pageKey(config, page)
+  const before = peekQueryCache<ListPage<T>>(key, schema)?.payload.items
+  const items = before && keepingPushedOut(before, answer.items, getId)
+  void writeQueryCache(key, { ...answer, items: items ?? answer.items }, { schema })
+  if (!items) void deleteQueryCacheEntry(pageKey(config, page + 1))
+}
+
+/** Puts what is new into the device's copy of the first page, so that the next visit begins with it. */
 export async function renewFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
-  const { domain, pageSize, schema, getId, fetchPage } = config
-  const key = pageKey(config, 1)
-  if (!(await readQueryCache(key, { schema }))) return
-  const { items, ...counts } = await fetchPage(1, pageSize)
-  const copy = (await readQueryCache<ListPage<T>>(key, { schema }))?.payload
-  if (!copy) return
-  const known = new Set(copy.items.map(getId))
-  const added = items.filter((item) => !known.has(getId(item)))
-  // So many are new that there is a gap.
-  if (added.length === items.length) recordsChanged(domain)
-  else await writeQueryCache(key, { ...counts, items: [...added, ...copy.items] }, { schema })
+  const readCopy = () => readQueryCache(pageKey(config, 1), { schema: config.schema })
+  if (!(await readCopy())) return
+  const answer = await config.fetchPage(1, config.pageSize)
+  if (await readCopy()) keepPage(config, 1, answer)
 }

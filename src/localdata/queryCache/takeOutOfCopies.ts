@@ -39,7 +39,7 @@ export async function takeOutOfCopies(namespace: string, ids: readonly string[])
   // An answer on its way still has them.
   dropRunning(namespace)
   await changeQueryCacheNamespace(namespace, (payload) => without(gone, payload))
-  notifyLocalFirstInvalidation(namespace)
+  notifyLocalFirstInvalidation(namespace, ids)
 }
 
 /**

@@ -47,5 +47,5 @@ export async function scrubQueryCache(fileIds: readonly string[], urls: readonly
     if (left !== payload) changed.add(key.split(':')[0]!)
     return left
   })
-  changed.forEach(notifyLocalFirstInvalidation)
+  changed.forEach((namespace) => notifyLocalFirstInvalidation(namespace))
 }

@@ -22,10 +22,7 @@ const itemOf = ({ url = '', thumbnailUrl, ...file }: VaultFile): DriveItem =>
   ({ ...file, category: file.type, url, thumbnailUrl: thumbnailUrl ?? undefined }) as unknown as DriveItem
 
 /** Nothing of them is written down on the device. */
-const listConfig: Pick<
-  PagedListConfig<DriveItem>,
-  'domain' | 'pageSize' | 'isLive' | 'getId' | 'renew' | 'readCopy'
-> = {
+const listConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getId' | 'renew' | 'readCopy'> = {
   ...driveListConfig,
   domain: 'vault',
   readCopy: async () => null,
