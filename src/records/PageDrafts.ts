@@ -18,12 +18,11 @@ export class PageDrafts<Draft extends object> {
 
   constructor(private readonly prefix: string) {}
 
-  private keyOf = (userId: string, name = ''): string => `${this.prefix}:${userId}:${name}`
+  private keyOf = (userId: string, page = ''): string => `${this.prefix}:${userId}:${page}`
 
   /** For one page, from its opening to its closing. What it keeps once it is closed belongs to the next reader. */
-  openPage(userId: string) {
-    const name = generateUuid()
-    const key = this.keyOf(userId, name)
+  openPage(userId = getCurrentUserId() ?? '') {
+    const key = this.keyOf(userId, generateUuid())
     return {
       hold: (): void => {
         const ended = new Promise<void>((end) => this.open.set(key, end))
@@ -40,7 +39,7 @@ export class PageDrafts<Draft extends object> {
 
   /** Those of pages that are open in no tab any more. */
   async readLeft(): Promise<LeftDraft<Draft>[]> {
-    const prefix = this.keyOf(getCurrentUserId() ?? 'nobody')
+    const prefix = this.keyOf(getCurrentUserId() ?? '')
     const keys = readKeys(prefix)
     if (!keys.length) return []
     const locked = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalGoal } from '@/localdata/db'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { goalRepository, toLocalGoal, type EditedGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
@@ -18,6 +19,7 @@ import {
   withoutSyncFields,
   writeRecord,
   type CallOptions,
+  type WriteOptions,
 } from './recordCalls'
 
 export interface KeyResult {
@@ -105,6 +107,12 @@ export const GoalsApi = {
     })
   },
 
+  /** As this device has it, if it does. */
+  async getCopy(id: string): Promise<Goal | undefined> {
+    const row = await goalRepository.find(id)
+    return row && row.userId === getCurrentUserId() ? fromLocalGoal(row) : undefined
+  },
+
   async create(body: GoalInput, options?: CallOptions): Promise<Goal> {
     const clientId = body.clientId ?? generateUuid()
     const { reminderEnabled: _enabled, reminderTime: _time, ...fields } = { ...body, clientId }
@@ -122,7 +130,7 @@ export const GoalsApi = {
     return goal
   },
 
-  update: (id: string, body: Partial<GoalInput>, options?: CallOptions): Promise<Goal> =>
+  update: (id: string, body: Partial<GoalInput>, options?: WriteOptions): Promise<Goal> =>
     change(id, options, {
       send: async (path) => apiClient.put(path, body),
       writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
@@ -224,7 +232,7 @@ interface GoalChange {
   refusal: string
 }
 
-const change = (id: string, options: CallOptions | undefined, { send, writeLocal, refusal }: GoalChange) =>
+const change = (id: string, options: WriteOptions | undefined, { send, writeLocal, refusal }: GoalChange) =>
   changeRecord<Goal, Goal, LocalGoal>(
     goalRepository,
     id,

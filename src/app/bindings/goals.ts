@@ -15,6 +15,10 @@ export const goals: FeatureBindings = {
     ),
     team: card(() => import('@/records/planning/cards/team/TeamResolutionCard'), 'TeamResolutionCard'),
   },
+  cleaners: {
+    目标草稿: async (userId) =>
+      (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.clear(userId),
+  },
   paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {

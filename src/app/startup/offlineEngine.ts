@@ -8,6 +8,7 @@ import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntitie
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { storeLeftDiaries } from '@/records/diary/writing/storeLeftDiaries'
+import { storeLeftGoals } from '@/records/planning/goals/detail/storeLeftGoals'
 import { AiApi } from '@/services/AiApi'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
@@ -40,6 +41,7 @@ export const OfflineEngine = {
   pullAll: (userId: string): Promise<void> =>
     attempt('[Offline] 拉取服务器数据失败', async () => {
       await storeLeftDiaries()
+      void storeLeftGoals()
       await SyncEngine.pullFromServer(userId)
       await SyncEngine.sync()
       await mediaUploadQueue.flush()

@@ -11,16 +11,18 @@ import {
   changeKeyResult,
   changesSince,
   contentOf,
+  isNewKeyResult,
   keyResultOf,
+  NEW_TEXT,
+  newKeyResultId,
   takeAnswer,
   withChanges,
   type GoalChanges,
   type GoalField,
 } from './goalChanges'
+import { goalDrafts, storeLeftGoals } from './storeLeftGoals'
 
 const SAVE_DELAY_MS = 800
-const NEW_TEXT = '新的关键成果'
-const NEW_ID = 'kr-'
 const NOT_SAVED = '保存失败，请重试'
 
 export interface GoalEditorState {
@@ -62,6 +64,27 @@ export class GoalEditor {
 
   /** `id` is the one that the page was opened by; a goal made without a link has another once it was sent. */
   constructor(private readonly id: string) {}
+
+  /** Keeps every letter on the device until it is saved. Gives back how to leave the goal. */
+  open = (): (() => void) => {
+    const page = goalDrafts.openPage()
+    page.hold()
+    // A page that was closed a moment ago may have left something for this very goal.
+    void storeLeftGoals()
+    const stopKeeping = this.store.subscribe(({ changes }, before) => {
+      if (changes === before.changes) return
+      if (Object.keys(changes).length) page.keep({ id: this.id, changes })
+      else page.drop()
+    })
+    return () => {
+      this.hurry()
+      void Promise.resolve(this.saving).then(() => {
+        stopKeeping()
+        page.release()
+        return storeLeftGoals()
+      })
+    }
+  }
 
   private get goal(): Goal | undefined {
     return shownGoal(this.store.getState())
@@ -194,7 +217,7 @@ export class GoalEditor {
   /** The answer lists them as they were sent. */
   private learnNames({ keyResults }: Goal, answer: Goal): void {
     for (const [at, { id }] of keyResults.entries())
-      if (id.startsWith(NEW_ID) && answer.keyResults[at]) this.names.set(id, answer.keyResults[at].id)
+      if (isNewKeyResult({ id }) && answer.keyResults[at]) this.names.set(id, answer.keyResults[at].id)
   }
 
   // Key results
@@ -239,10 +262,7 @@ export class GoalEditor {
 
   /** It reaches the server with the next change that is saved. */
   addKeyResult = (): void =>
-    this.arrange((all) => [
-      ...all,
-      { id: `${NEW_ID}${Date.now()}`, text: NEW_TEXT, completed: false, order: all.length },
-    ])
+    this.arrange((all) => [...all, { id: newKeyResultId(), text: NEW_TEXT, completed: false, order: all.length }])
 
   deleteKeyResult = (id: string): void => {
     this.arrange((all) => (all.length > 1 ? all.filter((each) => each.id !== id) : all))

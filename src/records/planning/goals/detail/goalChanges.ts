@@ -2,6 +2,10 @@ import type { Goal, GoalInput, KeyResult } from '@/services/GoalsApi'
 import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
 import { progressOf } from '../data/goalNumbers'
 
+const NEW_ID = 'kr-'
+/** Of a key result that nobody has given words yet. */
+export const NEW_TEXT = '新的关键成果'
+
 /** What can be written in a goal. */
 type GoalTextField = 'title' | 'description' | 'targetDate' | 'why' | 'how' | 'what'
 
@@ -10,6 +14,10 @@ export type GoalField = GoalTextField | `kr-${string}`
 
 /** What was changed here and has not been saved yet. */
 export type GoalChanges = Partial<Pick<Goal, GoalTextField>> & { keyResults?: KeyResultChanges }
+
+/** A key result that was added here, until the server has named it. */
+export const newKeyResultId = (): string => `${NEW_ID}${Date.now()}`
+export const isNewKeyResult = ({ id }: Pick<KeyResult, 'id'>): boolean => id.startsWith(NEW_ID)
 
 /** The id of the key result whose text it is. */
 export const keyResultOf = (field: GoalField): string | undefined =>

@@ -20,6 +20,7 @@ export function useGoalDetailScreen(id: string | undefined) {
   useEffect(() => {
     if (data) editor.receive(data)
   }, [data, editor])
+  useEffect(() => editor.open(), [editor])
   useEffect(() => editor.leaveIfGone(error), [error, editor])
   // Another device may have changed the goal while this page lay open.
   useRefreshOnFocus({ active: isAuthenticated && !!id, onRefresh: () => query.refresh({ force: true }) })
