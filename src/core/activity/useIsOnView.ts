@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type RefObject } from 'react'
-import { usePageActivity } from '@/core/activity/PageActivity'
+import { usePageActivity } from './PageActivity'
 
-/** For notices that outlive their page: whether the page could show what they lead to. */
+/** For answers that outlive their page: whether the user still sees it. Only then may they lead somewhere. */
 export function useIsOnView(): RefObject<boolean> {
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = useRef(false)
