@@ -2,20 +2,15 @@ import { useEffect, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useStore } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
-import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { markJobSeen } from '@/services/markJobSeen'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
-import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
-import { EmptyState } from '@/ui/page/EmptyState'
-import { LoadFailed } from '@/ui/page/LoadFailed'
-import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { onQuestionReanswered } from '../ask/questionReanswered'
 import { TASKS_PATH } from '../taskHref'
+import { ThreadStates } from '../thread/ThreadStates'
 import { Task } from './Task'
 import { TaskFeed } from './TaskFeed'
 
@@ -33,8 +28,7 @@ export function RemoteJobChatPage() {
 
 function TaskPage({ jobId }: { jobId: string }) {
   const [feed] = useState(() => new TaskFeed(jobId))
-  const { thread, messages, isFresh, hasFailed, isGone } = useStore(feed.store)
-  const isOnline = useOnlineStatus()
+  const thread = useStore(feed.store, (state) => state.thread)
   useEffect(() => {
     void feed.open()
     return feed.close
@@ -51,25 +45,16 @@ function TaskPage({ jobId }: { jobId: string }) {
     if (seenId) void markJobSeen(seenId)
   }, [seenId, endedAt])
 
-  if (thread && messages)
-    return <Task jobId={jobId} feed={feed} thread={thread} messages={messages} isFresh={isFresh} onBack={goBack} />
+  if (thread) return <Task jobId={jobId} feed={feed} thread={thread} onBack={goBack} />
   return (
     <PageLayout fullHeight header={<PageHeader title="任务对话" onBack={goBack} />}>
-      {isGone ? (
-        <EmptyState icon={VelmorineTask} title="这个任务已经不在了" className="my-auto" />
-      ) : hasFailed && isOnline ? (
-        <LoadFailed message="任务会话加载失败，请检查网络后重试" onRetry={() => void feed.refresh()} />
-      ) : isOnline ? (
-        <PageContainer maxWidth="desktop" className="pt-4">
-          <ChatMessagesSkeleton />
-        </PageContainer>
-      ) : (
-        <OfflineEmptyState
-          title="暂无离线内容"
-          description="联网后打开过此任务，断网也能查看上次的对话与结果"
-          className="my-auto"
-        />
-      )}
+      <ThreadStates
+        feed={feed}
+        icon={VelmorineTask}
+        gone="这个任务已经不在了"
+        failed="任务会话加载失败，请检查网络后重试"
+        offline="联网后打开过此任务，断网也能查看上次的对话与结果"
+      />
     </PageLayout>
   )
 }

@@ -19,11 +19,13 @@ import type { TaskActions } from './useTaskActions'
 interface StatusCardProps {
   thread: RemoteJobThread
   actions: TaskActions
+  /** What the login asks for is on its way. */
+  isAnswering: boolean
   onOpenQuestion: () => void
 }
 
 /** Says what the task waits for, and offers the next step. */
-export function StatusCard({ thread, actions, onOpenQuestion }: StatusCardProps) {
+export function StatusCard({ thread, actions, isAnswering, onOpenQuestion }: StatusCardProps) {
   const { latest, pendingLogin, pendingQuestion } = thread
   const { isBusy, cancel, retry, goOn, forgetLogin, download } = actions
   const { authDomain } = latest
@@ -42,6 +44,7 @@ export function StatusCard({ thread, actions, onOpenQuestion }: StatusCardProps)
       )
     }
     case 'login':
+      if (isAnswering) return <Row icon={LoaderCircle} isTurning text="正在提交…" />
       return (
         <Row
           icon={KeyRound}

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useSearchParams } from 'wouter'
-import type { ChatMessage } from '@/chat/engine/types'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { RemoteJob, RemoteJobThread } from '@/services/RemoteJobsApi'
@@ -26,13 +25,11 @@ interface TaskProps {
   jobId: string
   feed: TaskFeed
   thread: RemoteJobThread
-  messages: readonly ChatMessage[]
-  isFresh: boolean
   onBack: () => void
 }
 
 /** Its conversation, its files, and what its menu opens. */
-export function Task({ jobId, feed, thread, messages, isFresh, onBack }: TaskProps) {
+export function Task({ jobId, feed, thread, onBack }: TaskProps) {
   const { root, latest } = thread
   const isOnline = useOnlineStatus()
   const actions = useTaskActions(feed, thread)
@@ -85,15 +82,7 @@ export function Task({ jobId, feed, thread, messages, isFresh, onBack }: TaskPro
         panel={showsFiles ? 1 : 0}
         onPanelChange={(panel) => show(panel === 1)}
         panels={[
-          <TaskChatPanel
-            key="chat"
-            jobId={jobId}
-            feed={feed}
-            thread={thread}
-            messages={messages}
-            isFresh={isFresh}
-            actions={actions}
-          />,
+          <TaskChatPanel key="chat" jobId={jobId} feed={feed} thread={thread} actions={actions} />,
           hasShownFiles && <TaskFiles key="files" jobId={jobId} root={root} />,
         ]}
       />

@@ -13,12 +13,14 @@ import { QuestionSheet } from '../ask/QuestionSheet'
 import { useJobQuestion } from '../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { PendingMessages } from '../queue/PendingMessages'
-import { TurnQueue } from '../queue/TurnQueue'
 import { TaskQuickMessagesSheet } from '../quickMessages/TaskQuickMessagesSheet'
 import { JobEgressBar } from '../rounds/JobEgressBar'
 import { JobRoundFeed } from '../rounds/JobRoundFeed'
 import { buildActivityFeeds } from '../rounds/placeRounds'
 import { RemoteJobRunningBubble } from '../rounds/RemoteJobRunningBubble'
+import { MissedMessages } from '../thread/MissedMessages'
+import { turnsInMemory } from '../thread/turnsInMemory'
+import { useSender } from '../thread/useSender'
 import { StatusCard } from './StatusCard'
 import { taskSession, type TaskFeed } from './TaskFeed'
 import { conversationOf, withBrief } from './taskMessages'
@@ -27,32 +29,23 @@ import { useQuickTaskRun } from './useQuickTaskRun'
 import type { TaskActions } from './useTaskActions'
 import { useTaskConversation } from './useTaskConversation'
 
+const NO_MESSAGES: readonly ChatMessage[] = []
+
 interface TaskChatPanelProps {
   jobId: string
   feed: TaskFeed
   thread: RemoteJobThread
-  messages: readonly ChatMessage[]
-  /** The server has said so in this run; else the device remembers it. */
-  isFresh: boolean
   actions: TaskActions
 }
 
 /** What was said to a task and what it did, with the place where one goes on. */
-export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions }: TaskChatPanelProps) {
+export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelProps) {
+  const { messages = NO_MESSAGES, isFresh, lacksMessages } = useStore(feed.store)
   const { root, latest, jobs, pendingQuestion } = thread
   const { pageActive } = usePageActivity()
   const state = describeTaskState(thread)
   const [showsQuick, setShowsQuick] = useState(false)
-  const [queue] = useState(() => new TurnQueue(chatScopeKey({ sessionId: taskSession(root.id) })))
-  const queued = useStore(queue.store)
-  useEffect(() => {
-    if (isFresh) queue.follow(latest)
-  }, [queue, latest, isFresh])
-  useEffect(() => {
-    queue.enter()
-    return queue.leave
-  }, [queue])
-
+  const turns = turnsInMemory(chatScopeKey({ sessionId: taskSession(root.id) }))
   const question = useJobQuestion({
     pendingQuestion,
     isEnabled: isFresh && pageActive,
@@ -68,15 +61,16 @@ export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions 
   const said = useMemo(() => conversationOf(thread, messages), [thread, messages])
   const feeds = useMemo(() => buildActivityFeeds(jobs ?? [latest], said), [jobs, latest, said])
   const shown = useMemo(() => withBrief(thread, said), [thread, said])
-  const { conversation, sendRequirement } = useTaskConversation({
+  const { conversation, sendRequirement, deliver, isAnswering } = useTaskConversation({
     jobId,
     feed,
-    queue,
+    turns,
     thread,
     messages: shown,
     stop: actions.cancel,
     isStopping: actions.isBusy,
   })
+  useSender(turns, { deliver, latest: isFresh ? latest : undefined })
   useQuickTaskRun({ thread, isFresh, run: sendRequirement })
 
   const feedAt = (place: 'before' | 'after') => (message: ChatMessage) => {
@@ -99,6 +93,7 @@ export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions 
         renderAfterMessage={feedAt('after')}
         renderTail={
           <>
+            {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
             <JobRoundFeed jobs={feeds.tail} />
             <RemoteJobProposalCard {...proposals} />
             {question.isWaiting && (
@@ -116,14 +111,8 @@ export function TaskChatPanel({ jobId, feed, thread, messages, isFresh, actions 
         inputTopSlot={({ setInput }) => (
           <div className="mb-2 grid gap-2 empty:hidden">
             {state.isRunnable && <RemoteJobRunningBubble job={latest} />}
-            <PendingMessages
-              {...queued}
-              autoSend={state.isActive}
-              sendNow={queue.sendNow}
-              remove={queue.remove}
-              retry={queue.retry}
-            />
-            <StatusCard thread={thread} actions={actions} onOpenQuestion={question.open} />
+            <PendingMessages turns={turns} hint={state.isActive ? '本轮结束后自动发出' : '任务已结束，可立即发送'} />
+            <StatusCard thread={thread} actions={actions} isAnswering={isAnswering} onOpenQuestion={question.open} />
             {showsQuick && <TaskQuickMessagesSheet onClose={() => setShowsQuick(false)} onPickPrompt={setInput} />}
           </div>
         )}

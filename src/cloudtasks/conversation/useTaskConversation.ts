@@ -1,15 +1,20 @@
+import { useRef, useState } from 'react'
+import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
 import type { ChatMessage } from '@/chat/engine/types'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { RemoteJobThread } from '@/services/RemoteJobsApi'
-import type { TurnQueue } from '../queue/TurnQueue'
+import type { QueuedTurn } from '../sending/sendToTask'
+import { spokenReply } from '../sending/spokenReply'
 import { useThreadConversation } from '../thread/useThreadConversation'
-import { submitRequirement } from './submitRequirement'
+import type { WaitingTurns } from '../thread/WaitingTurns'
+import { checkTaken, submitRequirement } from './submitRequirement'
 import { taskSession, type TaskFeed } from './TaskFeed'
 import { describeTaskState } from './taskState'
 
 interface TaskConversationOptions {
   jobId: string
   feed: TaskFeed
-  queue: TurnQueue
+  turns: WaitingTurns<QueuedTurn>
   thread: RemoteJobThread
   messages: readonly ChatMessage[]
   /** Stops the running round. */
@@ -19,42 +24,81 @@ interface TaskConversationOptions {
 
 /** A task as somebody to talk to. While it works, what is said waits for the end of its round. */
 export function useTaskConversation(options: TaskConversationOptions) {
-  const { jobId, feed, queue, thread, messages, stop, isStopping } = options
+  const { jobId, feed, turns, thread, messages, stop, isStopping } = options
   /** As the server told it last, which may be later than what is drawn. */
   const readState = () => {
     const current = feed.store.getState().thread
     return {
       isQueueing: current !== undefined && describeTaskState(current).isQueueing,
-      isAsking: current?.latest.status.startsWith('waiting_') ?? false,
+      status: current?.latest.status,
     }
   }
-  const { conversation, sendRequirement } = useThreadConversation({
+  const { conversation, sendRequirement, uploads } = useThreadConversation({
+    feed,
     sessionId: taskSession(thread.root.id),
     messages,
     work: describeTaskState(thread).isRunnable ? { stop, isStopping } : null,
-    submit: async (requirement, how) => submitRequirement(feed, jobId, requirement, how),
-    queueNow: () => (readState().isQueueing ? queue.enqueue : undefined),
+    submit: async (requirement) => submitRequirement(feed, jobId, requirement),
+    check: () => checkTaken(feed, {}),
+    turns,
+    isQueueing: () => readState().isQueueing,
     onItsWay() {
-      const { isAsking, isQueueing } = readState()
-      if (isAsking) return undefined
+      const { status, isQueueing } = readState()
+      if (status?.startsWith('waiting_')) return undefined
       return isQueueing ? { jobSteering: { status: 'pending' } } : {}
     },
   })
+
+  const deliver = async (turn: QueuedTurn) => {
+    checkTaken(feed, turn)
+    await submitRequirement(feed, jobId, await turn.prepare(), { isReply: turn.isReply === true })
+  }
+  const answering = useRef<Promise<Undelivered>>(undefined)
+  const [isAnswering, setIsAnswering] = useState(false)
+  /** A site takes a code once: a second press gets what came of the first. */
+  const answerOnce = async (answer: () => Promise<Undelivered>) => {
+    setIsAnswering(true)
+    answering.current ??= answer().finally(() => {
+      answering.current = undefined
+      setIsAnswering(false)
+    })
+    return answering.current
+  }
+  /** An answer to what the task asks is no message of the conversation, and takes no files with it. */
+  const answer = async ({ text, onShown }: ComposedMessage): Promise<Undelivered> => {
+    try {
+      await sendRequirement({ content: text, attachments: [], skipUserMessage: true })
+    } catch {
+      return { isTextLost: true, isTold: true }
+    }
+    onShown?.([])
+    return {}
+  }
+  const answerAloud = async (recording: VoiceRecordingResult): Promise<Undelivered> => {
+    const reply = spokenReply(recording, uploads)
+    try {
+      await deliver(reply)
+      reply.release()
+    } catch (failure) {
+      turns.addFailed(reply, failure, '语音发送失败，请重试')
+    }
+    return {}
+  }
   return {
     sendRequirement,
+    /** Gives the task what has waited. */
+    deliver,
+    isAnswering,
     conversation: {
       ...conversation,
-      async send(message) {
-        if (!readState().isAsking) return conversation.send(message)
-        // An answer to what the task asks is no message of the conversation, and takes no files with it.
-        try {
-          await sendRequirement({ content: message.text, attachments: [], skipUserMessage: true })
-        } catch {
-          return { isTextLost: true, isTold: true }
-        }
-        message.onShown?.([])
-        return {}
-      },
-    } satisfies typeof conversation,
+      send: async (message) =>
+        readState().status?.startsWith('waiting_')
+          ? answerOnce(async () => answer(message))
+          : conversation.send(message),
+      sendVoice: async (recording, message) =>
+        readState().status === 'waiting_input'
+          ? answerOnce(async () => answerAloud(recording))
+          : conversation.sendVoice?.(recording, message),
+    } satisfies Conversation,
   }
 }

@@ -12,24 +12,21 @@ import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
-import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { useProjects } from '../projects/useProjects'
+import { PendingMessages } from '../queue/PendingMessages'
 import { TASKS_PATH } from '../taskHref'
 import { mgTemplateOf, type MgSkillConfig } from './mgAnimation'
 import { MgTemplateSheet } from './MgTemplateSheet'
 import { NewTaskEmptyState } from './NewTaskEmptyState'
-import { useNewTask } from './useNewTask'
+import { NEW_TASK_DRAFT, useNewTask } from './useNewTask'
 import { useTaskPermissions } from './useTaskPermissions'
 
 const TITLE = '交给 AI'
 const goBack = () => navigateBack(appRouter, { fallback: TASKS_PATH })
 
-/**
- * Hands a request over. What was written and chosen stays while there is no link, and so does the key of a request whose
- * answer was lost with it: sent again, it is the same task.
- */
+/** Hands a request over. */
 export function RemoteJobNewPage() {
   const isOnline = useOnlineStatus()
   const [query] = useSearchParams()
@@ -39,13 +36,12 @@ export function RemoteJobNewPage() {
   const [skill, setSkill] = useState<MgSkillConfig>()
   const [sheet, setSheet] = useState<'permissions' | 'skill'>()
   const close = () => setSheet(undefined)
-  const { conversation, isCreating } = useNewTask(async () => ({
+  const { conversation, isCreating, unsent } = useNewTask(async () => ({
     projectId,
     skill,
     permissions: await permissions.toSend(),
   }))
   const openPermissions = () => setSheet('permissions')
-  if (!isOnline) return <NoLink />
   return (
     <PageLayout
       fullHeight
@@ -79,23 +75,37 @@ export function RemoteJobNewPage() {
     >
       <ChatView
         conversation={conversation}
-        draftKey="task:new"
+        draftKey={NEW_TASK_DRAFT}
         showHeader={false}
         messageAreaClassName="pt-3"
         placeholder="描述你的任务需求…"
+        inputTopSlot={
+          <div className="mb-2 empty:hidden">
+            <PendingMessages turns={unsent} hint="可立即发送" />
+          </div>
+        }
         skills={{
           selected: skill ? [{ slug: 'mg-animation', name: `MG动画 · ${mgTemplateOf(skill.templateId).name}` }] : [],
           open: () => setSheet('skill'),
           remove: () => setSkill(undefined),
         }}
-        emptySlot={({ setInput }) => (
-          <NewTaskEmptyState
-            setInput={setInput}
-            permissions={permissions.value}
-            onOpenPermissions={openPermissions}
-            project={projectId ? { name: projects.find(({ id }) => id === projectId)?.name } : undefined}
-          />
-        )}
+        // In the chat and not in its place: what was written and chosen stays while the link is gone.
+        emptySlot={({ setInput }) =>
+          isOnline ? (
+            <NewTaskEmptyState
+              setInput={setInput}
+              permissions={permissions.value}
+              onOpenPermissions={openPermissions}
+              project={projectId ? { name: projects.find(({ id }) => id === projectId)?.name } : undefined}
+            />
+          ) : (
+            <NeedsNetworkNotice
+              feature="创建 AI 任务"
+              description="交给 AI 执行需要联网。已缓存的任务记录仍可在 AI 任务列表查看。"
+              className="my-auto"
+            />
+          )
+        }
       />
       {isCreating && (
         <div
@@ -131,13 +141,3 @@ export function RemoteJobNewPage() {
     </PageLayout>
   )
 }
-
-const NoLink = () => (
-  <PageLayout header={<PageHeader title={TITLE} onBack={goBack} />}>
-    <NeedsNetworkNotice
-      feature="创建 AI 任务"
-      description="交给 AI 执行需要联网。已缓存的任务记录仍可在 AI 任务列表查看。"
-      className="my-auto"
-    />
-  </PageLayout>
-)

@@ -26,7 +26,8 @@ export class TaskCreation {
     return this.running
   }
 
-  async create({ content, attachments, skipUserMessage }: TaskRequirement, options: TaskOptions) {
+  async create(requirement: TaskRequirement, options: TaskOptions) {
+    const { content, attachments, skipUserMessage, sessionId = this.draftSessionId } = requirement
     const words = content.trim()
     const request = {
       title: deriveTaskTitle(words, attachments),
@@ -35,11 +36,10 @@ export class TaskCreation {
       ...(options.projectId && { projectId: options.projectId }),
       ...(options.permissions && { permissions: options.permissions }),
     }
-    const { draftSessionId } = this
     try {
       return await RemoteJobsApi.create({
         ...request,
-        draftSessionId,
+        draftSessionId: sessionId,
         skipUserMessage,
         idempotencyKey: this.keyFor(request),
       } satisfies NewRemoteJob)

@@ -6,14 +6,16 @@ import { messageOf } from '@/core/text/messageOf'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
 import { newTaskHref, taskHref } from '../taskHref'
+import { turnsInMemory } from '../thread/turnsInMemory'
 import { uploadOnce } from '../thread/uploadOnce'
+import { useSender } from '../thread/useSender'
 import { TaskCreation, type TaskOptions } from './TaskCreation'
 
+/** Where the request is kept while it is written. */
+export const NEW_TASK_DRAFT = 'task:new'
+
 /** A conversation whose first message makes the task. */
-export function useNewTask(readOptions: () => Promise<TaskOptions>): {
-  conversation: Conversation
-  isCreating: boolean
-} {
+export function useNewTask(readOptions: () => Promise<TaskOptions>) {
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
   const [creation] = useState(() => new TaskCreation())
@@ -27,16 +29,20 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>): {
       // In place of the form, so that nobody comes back to it. Whoever has left it meanwhile stays where they are.
       if (window.location.pathname === newTaskHref()) appRouter.replace(taskHref(job.id))
     } catch (failure) {
-      toast.error(messageOf(failure, '创建任务失败，请重试'))
+      // A recording is kept, and told there.
+      if (!requirement.voice) toast.error(messageOf(failure, '创建任务失败，请重试'))
       throw failure
     } finally {
       setIsCreating(false)
     }
   }
   const submit = (requirement: TaskRequirement) => creation.once(() => create(requirement))
-  const host = () => ({ sessionId: creation.draftSessionId, uploads: kept, submit })
+  /** Recordings that became no task. */
+  const unsent = turnsInMemory(NEW_TASK_DRAFT)
+  useSender(unsent, { deliver: async (turn) => submit(await turn.prepare()) })
+  const host = () => ({ sessionId: creation.draftSessionId, uploads: kept, submit, keepFailed: unsent.addFailed })
   const conversation: Conversation = {
-    key: 'task:new',
+    key: NEW_TASK_DRAFT,
     messages: [],
     isInitializing: false,
     takesAttachments: true,
@@ -47,5 +53,5 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>): {
     sendVoice: (recording, message) => sendToTask(host(), message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
   }
-  return { conversation, isCreating }
+  return { conversation, isCreating, unsent }
 }

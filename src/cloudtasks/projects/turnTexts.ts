@@ -17,9 +17,16 @@ export function getConversationStatus({ latestTurn, status }: ProjectConversatio
 export const getConversationActivityAt = ({ latestTurnAt, latestTurn }: ProjectConversation): string =>
   latestTurnAt || latestTurn?.createdAt || ''
 
-/** Of two with the same number the later one counts. */
-export const pickLatestTurn = (turns: readonly ProjectTurn[] = []): ProjectTurn | null =>
-  turns.reduce<ProjectTurn | null>((best, turn) => (best && best.round > turn.round ? best : turn), null)
+/** The turn that runs, else the first that waits, else the last one. Of two with the same number the later one counts. */
+export function pickCurrentTurn(turns: readonly ProjectTurn[] = []): ProjectTurn | null {
+  const ordered = [...turns].sort((a, b) => a.round - b.round)
+  return (
+    ordered.find(({ status }) => status === 'running') ??
+    ordered.find(({ status }) => status === 'queued') ??
+    ordered.at(-1) ??
+    null
+  )
+}
 
 export const conversationTitle = (
   title: string | undefined,

@@ -1,23 +1,21 @@
 import { ChevronRight, ListOrdered } from 'lucide-react'
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import type { QueuedTurn } from '../sending/sendToTask'
+import type { WaitingTurns } from '../thread/WaitingTurns'
 import { PendingFailure } from './PendingFailure'
 import { PendingSheet } from './PendingSheet'
 import { QueuedMessagePreview } from './QueuedMessagePreview'
 
 interface PendingMessagesProps {
-  items: readonly QueuedTurn[]
-  error?: string
-  sendingId?: string
-  /** They go out by themselves when the round ends. */
-  autoSend: boolean
-  sendNow: (id: string) => void
-  remove: (id: string) => void
-  retry: () => void
+  turns: WaitingTurns<QueuedTurn>
+  /** What will become of them, while nothing has failed. */
+  hint: string
 }
 
-/** What the user has said to a task while a round ran: the next message, and all of them in a sheet. */
-export function PendingMessages({ items, error, sendingId, autoSend, sendNow, remove, retry }: PendingMessagesProps) {
+/** What the user has said and the task hasn't taken yet: the next message, and all of them in a sheet. */
+export function PendingMessages({ turns, hint }: PendingMessagesProps) {
+  const { items, error, sendingId } = useStore(turns.store)
   const [isOpen, setIsOpen] = useState(false)
   const open = () => setIsOpen(true)
   const count = items.length
@@ -40,7 +38,7 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
             <ListOrdered size={16} aria-hidden className="shrink-0 text-muted-foreground" />
             <span className="shrink-0">{count ? `待发送 ${count} 条` : '待发送'}</span>
             <span className="min-w-0 flex-1 truncate text-xs text-muted-foreground">
-              {error ? '发送失败，可重试' : autoSend ? '本轮结束后自动发出' : '任务已结束，可立即发送'}
+              {error ? '发送失败，可重试' : hint}
             </span>
             <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
           </button>
@@ -52,7 +50,7 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
               <button type="button" aria-label="查看全部待发送消息" onClick={open} className="absolute inset-0" />
             </div>
           )}
-          {error && <PendingFailure error={error} onRetry={retry} />}
+          {error && <PendingFailure error={error} onRetry={turns.retry} />}
         </div>
       )}
       <PendingSheet
@@ -61,8 +59,8 @@ export function PendingMessages({ items, error, sendingId, autoSend, sendNow, re
         subtitle="本轮结束后按顺序自动发出；也可以立即发送某一条"
         items={items}
         sendingId={sendingId}
-        sendNow={sendNow}
-        remove={remove}
+        sendNow={turns.sendNow}
+        remove={turns.remove}
       />
     </>
   )

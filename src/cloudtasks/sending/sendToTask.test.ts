@@ -36,6 +36,7 @@ beforeEach(() => {
   URL.revokeObjectURL = () => undefined
 })
 
+const keepFailed = vi.fn<TaskHost['keepFailed']>()
 const onShown = vi.fn()
 const onProgress = vi.fn()
 const message: ComposedMessage = {
@@ -49,7 +50,7 @@ const message: ComposedMessage = {
 test('a task gets the words and the files that went up; the rest stays in the composer', async () => {
   const told = vi.spyOn(toast, 'error')
   const submit = vi.fn(async () => undefined)
-  expect(await sendToTask({ uploads, submit }, message)).toEqual({})
+  expect(await sendToTask({ uploads, submit, keepFailed }, message)).toEqual({})
   expect(submit).toHaveBeenCalledWith({
     content: '写成报告',
     attachments: [
@@ -64,14 +65,14 @@ test('a task gets the words and the files that went up; the rest stays in the co
   expect(onProgress).toHaveBeenCalledWith('b.pdf', 40)
   expect(told).toHaveBeenCalledWith('附件发送失败：太大了')
 
-  await sendToTask({ uploads, submit }, { text: '继续' })
+  await sendToTask({ uploads, submit, keepFailed }, { text: '继续' })
   expect(submit).toHaveBeenLastCalledWith({ content: '继续', attachments: [], skipUserMessage: false })
 })
 
 test('while a round runs the turn waits, written or said, and is made when its time has come', async () => {
   const turns: QueuedTurn[] = []
   const submit = vi.fn(async () => undefined)
-  const host = { uploads, submit, queue: (turn: QueuedTurn) => turns.push(turn) }
+  const host = { uploads, submit, keepFailed, queue: (turn: QueuedTurn) => turns.push(turn) }
   await sendToTask(host, message)
   await sendToTask(host, { text: '' }, { blob: new Blob(['x']), url: 'blob:voice', duration: 3 })
   expect(turns.map(({ displayMessages }) => displayMessages.map(({ type }) => type))).toEqual([
@@ -79,23 +80,33 @@ test('while a round runs the turn waits, written or said, and is made when its t
     ['voice'],
   ])
   expect([made, submit.mock.calls]).toEqual([[], []])
-  // Refused, the turn is sent again later; its messages stand there already.
-  submit.mockRejectedValueOnce(new Error('请稍后'))
-  await expect(turns[0]!.send()).rejects.toThrow('请稍后')
-  await turns[0]!.send()
+  // However often it is tried, its messages stand there once.
+  await turns[0]!.prepare()
+  await turns[0]!.prepare()
   expect(made).toEqual(['Image', 'File', 'Text 写成报告'])
 
   vi.spyOn(MessageApi, 'createVoice').mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  await expect(turns[1]!.send()).rejects.toThrow('语音发送失败，请重试')
-  await turns[1]!.send()
-  expect(submit).toHaveBeenLastCalledWith(
-    expect.objectContaining({ content: '再加一章', voice: true, sourceMessageId: 'm-Voice' }),
-  )
+  await expect(turns[1]!.prepare()).rejects.toThrow()
+  expect(await turns[1]!.prepare()).toMatchObject({ content: '再加一章', voice: true, sourceMessageId: 'm-Voice' })
+})
+
+test('a recording that does not arrive is kept, and nothing is stored while the task takes nothing', async () => {
+  const submit = vi.fn(async () => undefined)
+  const recording = { blob: new Blob(['x']), url: 'blob:voice', duration: 3 }
+  const host = { uploads, submit, keepFailed }
+  const check = () => {
+    throw new Error('请先回答上方的问题')
+  }
+  expect(await sendToTask({ ...host, check }, { text: '' }, recording)).toEqual({})
+  expect([made, submit.mock.calls]).toEqual([[], []])
+  const [turn, failure] = keepFailed.mock.lastCall!
+  expect(failure).toMatchObject({ message: '请先回答上方的问题' })
+  expect(await turn.prepare()).toMatchObject({ content: '再加一章' })
 })
 
 test('what a task refuses comes back with its files; sent again, it stands in the conversation once', async () => {
   const submit = vi.fn<TaskHost['submit']>().mockRejectedValueOnce(new Error('任务已结束'))
-  const host = { uploads, submit, refused: new Map() }
+  const host = { uploads, submit, keepFailed, refused: new Map() }
   const turn = { text: '等等', images: [photo] }
   expect(await sendToTask(host, turn)).toEqual({
     isTextLost: true,

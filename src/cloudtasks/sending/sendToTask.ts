@@ -1,14 +1,16 @@
 import { toast } from 'sonner'
+import { toReferencePayload } from '@/chat/engine/attachments/referencedMedia'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import type { ComposedMessage, Undelivered } from '@/chat/engine/Conversation'
+import { isSttPlaceholderText } from '@/chat/engine/messages/speechResults'
 import { persistUserText, trimTrailingWhitespace } from '@/chat/engine/persistUserText'
-import { questionAttachments } from '@/chat/engine/send/questionAttachments'
 import type { ChatMessage } from '@/chat/engine/types'
-import { sendVoice } from '@/chat/engine/voiceMessages/sendVoice'
+import { transcribeVoice } from '@/chat/engine/voiceMessages/transcribeVoice'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { MessageApi } from '@/services/MessageApi'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
 import {
@@ -26,14 +28,21 @@ export interface TaskRequirement {
   /** The user's message stands in the conversation already. */
   skipUserMessage: boolean
   sourceMessageId?: string
+  /** Where its messages were stored. */
+  sessionId?: string
   voice?: true
 }
 
-/** A turn that waits until the running one has ended. */
+/** What was said to a task, until the task has it. */
 export interface QueuedTurn {
   id: string
   displayMessages: ChatMessage[]
-  send: () => Promise<void>
+  /** It answers the task's login. */
+  isReply?: true
+  /** Stores its messages, once however often it is tried, and gives what the task is to be told. */
+  prepare: () => Promise<TaskRequirement>
+  /** Nobody looks at it any more. */
+  release: () => void
 }
 
 export interface TaskHost {
@@ -41,15 +50,19 @@ export interface TaskHost {
   uploads: Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
   /** Fails when the task takes nothing at the moment. */
   submit: (requirement: TaskRequirement) => Promise<unknown>
-  /** There while a turn runs: the next one waits for its end. */
+  /** The same before anything is stored. */
+  check?: () => void
+  /** There while a round runs: the next turn waits for its end. */
   queue?: (turn: QueuedTurn) => void
+  /** Keeps a recording that didn't arrive. */
+  keepFailed: (turn: QueuedTurn, failure: unknown, otherwise: string) => void
   /** Refused turns whose messages stand in the conversation already, by what they hold: sent again they make none. */
   refused?: Map<string, Promise<TaskRequirement>>
 }
 
 /** Gives a cloud task what was composed, or said. Use it as `send` and `sendVoice` of the task's conversation. */
 export async function sendToTask(
-  { sessionId, uploads, submit, queue, refused }: TaskHost,
+  { sessionId, uploads, submit, check, queue, keepFailed, refused }: TaskHost,
   message: ComposedMessage,
   recording?: VoiceRecordingResult,
 ): Promise<Undelivered> {
@@ -69,16 +82,22 @@ export async function sendToTask(
   const attachments = describeAttachments(uploaded, references)
 
   const clientId = generateUuid()
-  const speak = async (voice: VoiceRecordingResult): Promise<TaskRequirement> => {
-    const { message: said } = await sendVoice(silentChat(uploads), voice, {
-      sessionId,
+  const speak = async ({ blob, duration }: VoiceRecordingResult): Promise<TaskRequirement> => {
+    const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)
+    const stored = await MessageApi.createVoice({
       clientId,
-      question: questionAttachments({ references }),
-      onlyNow: true,
+      audioFileId,
+      audioUrl,
+      duration,
+      source: 'chat',
+      sessionId,
+      references: references.length ? toReferencePayload(references) : undefined,
+      clientHandledStt: true,
     })
-    if (!said) throw new Error('语音发送失败，请重试')
+    const said = await transcribeVoice(stored as unknown as ChatMessage, audioFileId, () => undefined)
     const content = said.content || said.voiceText || ''
-    return { content, attachments, skipUserMessage: true, sourceMessageId: said.id, voice: true }
+    if (isSttPlaceholderText(content)) throw new Error('没有听清这段语音，请重试')
+    return { content, attachments, skipUserMessage: true, sourceMessageId: said.id, sessionId, voice: true }
   }
   const write = async (): Promise<TaskRequirement> => {
     const { primaryMessageId, skipUserMessage } = await persistUserText({
@@ -96,6 +115,7 @@ export async function sendToTask(
     return {
       content: text,
       attachments,
+      sessionId,
       skipUserMessage: skipUserMessage || hasFiles || references.length > 0,
       ...(hasText && skipUserMessage && { sourceMessageId: primaryMessageId }),
     }
@@ -103,47 +123,49 @@ export async function sendToTask(
   // What was said has no second take with the same words.
   const contents = recording ? '' : JSON.stringify([text, quoted?.id, attachments])
   let requirement = refused?.get(contents)
+  refused?.delete(contents)
   let filesShown: Promise<void> | undefined
   const store = async () => {
     filesShown ??= createAttachmentMessages(uploaded, sessionId)
     await filesShown
     return recording ? speak(recording) : write()
   }
-  const send = async () => {
-    // A queued turn that was refused is sent again, and stands in the conversation already.
+  const prepare = async () => {
     requirement ??= store()
     requirement.catch(() => {
       requirement = undefined
     })
-    const made = await requirement
-    if (contents && made.skipUserMessage) refused?.set(contents, requirement)
-    await submit(made)
-    refused?.delete(contents)
+    return requirement
+  }
+  const turn: QueuedTurn = {
+    id: newQueuedId(),
+    displayMessages: queuedTurnMessages({ ...message, text }, uploaded, recording),
+    prepare,
+    release: () => recording && URL.revokeObjectURL(recording.url),
   }
 
   onShown?.(sentIds)
   if (queue) {
-    queue({ id: newQueuedId(), displayMessages: queuedTurnMessages({ ...message, text }, uploaded, recording), send })
+    queue(turn)
     toast.success('已加入待发送：本轮结束后自动发出')
     return {}
   }
   try {
-    await send()
+    check?.()
+    await submit(await prepare())
+    turn.release()
     return {}
   } catch (failure) {
     const error = failureText(failure)
-    if (recording) toast.error('语音发送失败，请重试')
     // The task's own page says what state it is in.
     const isRefused = /任务执行中|任务已结束/.test(error)
     if (isRefused) appLogger.info('[Task] 需求未入队（任务状态不允许）', { error })
     else appLogger.error('[Task] Failed to enqueue requirement', { error })
+    if (recording) {
+      keepFailed(turn, failure, '语音发送失败，请重试')
+      return {}
+    }
+    if (requirement) refused?.set(contents, requirement)
     return { isTextLost: true, isTold: true, attachmentIds: sentIds }
   }
 }
-
-/** The task's page shows its own messages. */
-const silentChat = ({ uploadVoiceRecording }: Pick<MediaUploads, 'uploadVoiceRecording'>) => ({
-  setMessages: () => undefined,
-  scrollToBottomOnSend: () => undefined,
-  uploadVoiceRecording,
-})

@@ -22,6 +22,8 @@ export interface UploadedAttachments {
   failedIds: string[]
 }
 
+export const NO_UPLOADS: UploadedAttachments = { images: [], videos: [], documents: [], directories: [], failedIds: [] }
+
 export const countUploaded = ({ images, videos, documents, directories }: UploadedAttachments): number =>
   images.length + videos.length + documents.length + directories.length
 

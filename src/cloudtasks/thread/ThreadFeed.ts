@@ -20,12 +20,14 @@ interface ThreadFeedState<Thread> {
   thread?: Thread
   /** The oldest first. */
   messages?: ChatMessage[]
-  /** The server has answered since the page was opened. */
+  /** As the server told it last. */
   isFresh: boolean
   /** So are its messages. */
   isWhole: boolean
   /** Neither the device nor the server had anything. */
   hasFailed: boolean
+  /** The thread is there, and its messages could not be read. */
+  lacksMessages: boolean
   /** Deleted, here or on another device. */
   isGone: boolean
 }
@@ -65,6 +67,7 @@ export class ThreadFeed<Thread> {
     isFresh: false,
     isWhole: false,
     hasFailed: false,
+    lacksMessages: false,
     isGone: false,
   }))
   private readonly owner = getDataOwner()
@@ -96,17 +99,21 @@ export class ThreadFeed<Thread> {
     await this.refresh()
   }
 
-  /** Thread and messages together. */
+  /** Thread and messages together. What could not be read makes both old: the page goes on asking. */
   readonly refresh = async (): Promise<void> => {
     if (this.isGone) return
     this.isRefreshing = true
     try {
       await this.readThread()
       await this.readMessages()
-      if (this.store.getState().messages && !this.store.getState().isWhole) this.store.setState({ isWhole: true })
     } catch (failure) {
       appLogger.warnUnlessTransient('[RemoteJobChat] 任务会话加载失败', failure)
-      this.store.setState(({ thread }) => ({ hasFailed: !thread }))
+      this.store.setState(({ thread, messages }) => ({
+        isFresh: false,
+        isWhole: false,
+        hasFailed: !thread,
+        lacksMessages: !messages,
+      }))
     } finally {
       this.isRefreshing = false
       this.refreshedAt = Date.now()
@@ -129,6 +136,18 @@ export class ThreadFeed<Thread> {
       appLogger.warnUnlessTransient('[RemoteJobChat] 消息轮询失败', failure),
     )
   }
+
+  /** Resolves when all that was said before can be seen. */
+  readonly whenWhole = (): Promise<void> =>
+    new Promise((resolve) => {
+      const look = () => {
+        if (!this.store.getState().isWhole) return
+        stop()
+        resolve()
+      }
+      const stop = this.store.subscribe(look)
+      look()
+    })
 
   readonly close = (): void => {
     if (this.saving === undefined) return
@@ -178,6 +197,9 @@ export class ThreadFeed<Thread> {
     if (!this.isCurrent() || own < this.shownMessages) return
     this.shownMessages = own
     await this.showMessages(items as unknown as ChatHistoryItem[])
+    // A list that was asked for later may know more.
+    if (own === this.askedMessages && !this.store.getState().isWhole)
+      this.store.setState({ isWhole: true, lacksMessages: false })
   }
 
   private async showMessages(items: ChatHistoryItem[]): Promise<void> {

@@ -1,22 +1,30 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useStore } from 'zustand'
 import type { ComposedMessage, Conversation } from '@/chat/engine/Conversation'
 import type { ChatMessage } from '@/chat/engine/types'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
+import type { ThreadFeed } from './ThreadFeed'
 import { uploadOnce } from './uploadOnce'
+import type { WaitingTurns } from './WaitingTurns'
 
-interface ThreadConversationOptions {
+interface ThreadConversationOptions<Thread> {
+  feed: ThreadFeed<Thread>
   /** The chat session of its messages. */
   sessionId: string
   messages: readonly ChatMessage[]
   work: Conversation['work']
   /** Gives it what the user has said, as it stands at this moment. Fails with the reason. */
-  submit: (requirement: TaskRequirement, options: { isQueued: boolean }) => Promise<unknown>
-  /** Where a message waits for the end of the round; nothing while it need not. */
-  queueNow?: () => ((turn: QueuedTurn) => void) | undefined
+  submit: (requirement: TaskRequirement) => Promise<unknown>
+  /** Fails while it takes nothing at all: nothing is stored then. */
+  check?: () => void
+  /** Keeps recordings that didn't arrive, and what waits for the end of a round. */
+  turns: WaitingTurns<QueuedTurn>
+  /** What is said now waits in `turns`. */
+  isQueueing?: () => boolean
   /** How a message looks on its way. None for one that shows in another place. */
   onItsWay: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
 }
@@ -40,54 +48,60 @@ function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<
 }
 
 /** Work that goes on in rounds as somebody to talk to. */
-export function useThreadConversation(options: ThreadConversationOptions): {
-  conversation: Conversation
-  sendRequirement: (requirement: TaskRequirement) => Promise<void>
-} {
-  const { sessionId, messages, work, submit, queueNow, onItsWay } = options
+export function useThreadConversation<Thread>(options: ThreadConversationOptions<Thread>) {
+  const { feed, sessionId, messages, work, submit, check, turns, isQueueing, onItsWay } = options
+  const isInitializing = useStore(feed.store, (state) => !state.messages && !state.lacksMessages)
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
   const [sending, setSending] = useState<readonly ChatMessage[]>([])
-  const [turns, setTurns] = useState(0)
+  const [turnCount, setTurnCount] = useState(0)
   const [refused] = useState(() => new Map<string, Promise<TaskRequirement>>())
 
-  const submitShown = async (requirement: TaskRequirement, isQueued = false) => {
-    // Whoever has spoken, or sent only what is stored, sees that in its own place.
+  const submitShown = async (requirement: TaskRequirement) => {
+    // A recording shows in its own place.
     const hasWords = !requirement.voice && (requirement.content.trim() || requirement.attachments.length)
     const look = hasWords ? onItsWay(requirement) : undefined
     const bubble = look && sendingBubble(requirement, look)
     if (bubble) setSending((bubbles) => [...bubbles, bubble])
+    const takeAway = () => setSending((bubbles) => bubbles.filter((each) => each !== bubble))
     try {
-      await submit(requirement, { isQueued })
-    } finally {
-      if (bubble) setSending((bubbles) => bubbles.filter((each) => each !== bubble))
+      await submit(requirement)
+    } catch (failure) {
+      takeAway()
+      throw failure
     }
+    void feed.whenWhole().then(takeAway)
   }
   const submitAndTell = async (requirement: TaskRequirement) => {
     try {
       await submitShown(requirement)
     } catch (failure) {
-      toast.error(messageOf(failure, '发送失败，请重试'))
+      // A recording is kept, and told there.
+      if (!requirement.voice) toast.error(messageOf(failure, '发送失败，请重试'))
       throw failure
     }
   }
   const send = async (message: ComposedMessage, recording?: VoiceRecordingResult) => {
-    setTurns((count) => count + 1)
-    const queue = queueNow?.()
-    const host = {
-      sessionId,
-      uploads: kept,
-      refused,
-      queue,
-      submit: queue ? async (requirement: TaskRequirement) => submitShown(requirement, true) : submitAndTell,
-    }
-    return sendToTask(host, message, recording)
+    setTurnCount((count) => count + 1)
+    return sendToTask(
+      {
+        sessionId,
+        uploads: kept,
+        refused,
+        check,
+        queue: isQueueing?.() ? turns.add : undefined,
+        keepFailed: turns.addFailed,
+        submit: submitAndTell,
+      },
+      message,
+      recording,
+    )
   }
   const conversation: Conversation = {
     key: sessionId,
     messages: sending.length ? [...messages, ...sending] : messages,
-    isInitializing: false,
-    turnSignal: turns,
+    isInitializing,
+    turnSignal: turnCount,
     takesAttachments: true,
     takesDriveItems: true,
     canQuote: true,
@@ -98,5 +112,5 @@ export function useThreadConversation(options: ThreadConversationOptions): {
     uploadVoice: uploads.uploadVoiceRecording,
     work,
   }
-  return { conversation, sendRequirement: submitAndTell }
+  return { conversation, sendRequirement: submitAndTell, uploads: kept }
 }

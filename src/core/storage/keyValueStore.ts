@@ -8,11 +8,13 @@ export const keyValueStore = {
     }
   },
 
-  write(key: string, value: string): void {
+  /** False when the browser has refused: it is full or forbidden. */
+  write(key: string, value: string): boolean {
     try {
       localStorage.setItem(key, value)
+      return true
     } catch {
-      // Full or forbidden.
+      return false
     }
   },
 

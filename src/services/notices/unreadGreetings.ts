@@ -6,7 +6,7 @@ import { AiApi } from '../AiApi'
 const LAST_READ_KEY = 'lastReadGreetingTimestamp'
 
 /** The user has the conversation before them. */
-export const markGreetingsRead = (): void => keyValueStore.write(LAST_READ_KEY, new Date().toISOString())
+export const markGreetingsRead = (): void => void keyValueStore.write(LAST_READ_KEY, new Date().toISOString())
 
 /** Whether the assistant has written of its own accord since the user last looked. */
 export function useUnreadGreeting() {

@@ -19,7 +19,7 @@ export const rememberWrapKeyId = (keyId: string): void => {
 export const forgetWrapKeyId = (): void => keyValueStore.remove(WRAP_KEY_ID)
 
 /** The phone's own code did the wrapping; otherwise the next unlock by a secret wraps anew. */
-export const markWrapProtocolV4 = (): void => keyValueStore.write(PROTOCOL, 'v4')
+export const markWrapProtocolV4 = (): void => void keyValueStore.write(PROTOCOL, 'v4')
 export const isWrapProtocolV4 = (): boolean => keyValueStore.read(PROTOCOL) === 'v4'
 
 export function readBiometricRebindPending(): BiometricRebindPending | null {

@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo } from 'react'
+import { useStore } from 'zustand'
 import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
 import type { ChatMessage } from '@/chat/engine/types'
 import { ShareableChatView } from '@/chat/screen/ShareableChatView'
@@ -10,45 +11,40 @@ import { JobPendingQuestionCard } from '../../ask/JobPendingQuestionCard'
 import { QuestionSheet } from '../../ask/QuestionSheet'
 import { useJobQuestion } from '../../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../../ask/useRemoteJobProposals'
-import { isTurnActive, pickLatestTurn } from '../turnTexts'
+import { PendingMessages } from '../../queue/PendingMessages'
+import { MissedMessages } from '../../thread/MissedMessages'
+import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { useProjectsEnvironment } from '../useProjects'
 import { placeTurns } from './placeTurns'
 import type { ProjectFeed } from './ProjectFeed'
 import { ProjectPending } from './ProjectPending'
-import { ProjectQueue } from './ProjectQueue'
 import { TurnFeed } from './TurnFeed'
 import { TurnStatus } from './TurnStatus'
 import { useProjectConversation } from './useProjectConversation'
+import { useProjectTurns } from './useProjectTurns'
 import { useRevealedMessages } from './useRevealedMessages'
+
+const NO_MESSAGES: readonly ChatMessage[] = []
 
 interface ProjectChatPanelProps {
   id: string
   feed: ProjectFeed
   detail: ProjectConversationDetail
-  messages: readonly ChatMessage[]
-  /** The server has said so in this run; else the device remembers it. */
-  isFresh: boolean
-  /** So are its messages: what comes from now on is new. */
-  isWhole: boolean
 }
 
 /** What was said in a project and what came of it, with the place where one goes on. */
-export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole }: ProjectChatPanelProps) {
+export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
+  const { messages = NO_MESSAGES, isFresh, isWhole, lacksMessages } = useStore(feed.store)
   const { turns, pendingQuestion, steeringReceipts } = detail
-  const latest = pickLatestTurn(turns)
-  const isActive = isTurnActive(latest?.status)
+  const current = pickCurrentTurn(turns)
+  const isActive = isTurnActive(current?.status)
   const { pageActive } = usePageActivity()
   const environment = useProjectsEnvironment({ active: isActive })
-  const [queue] = useState(() => new ProjectQueue(feed))
-  useEffect(() => queue.watch(), [queue])
-  useEffect(() => {
-    if (isFresh) queue.follow(latest)
-  }, [queue, latest, isFresh])
-
+  const waiting = useProjectTurns(feed, isFresh ? current : null)
   const question = useJobQuestion({
     pendingQuestion,
     isEnabled: isFresh && pageActive,
-    answer: async (requestId, answers) => ProjectConversationApi.answerQuestion(latest?.id ?? '', requestId, answers),
+    answer: async (requestId, answers) => ProjectConversationApi.answerQuestion(current?.id ?? '', requestId, answers),
     onAnswered: () => void feed.refresh(),
     what: '本轮',
   })
@@ -56,13 +52,13 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
 
   const stopping = useBusy()
   const stop = async () => {
-    if (latest) await ProjectConversationApi.cancelTurn(latest.id)
+    if (current) await ProjectConversationApi.cancelTurn(current.id)
     await feed.refresh()
   }
   const shown = useRevealedMessages(messages, isWhole)
-  const conversation = useProjectConversation({
+  const { conversation, unsent } = useProjectConversation({
     feed,
-    queue,
+    turns: waiting,
     messages: shown,
     work: isActive
       ? { stop: () => void stopping.run(stop, '停止失败，请稍后重试'), isStopping: stopping.isBusy }
@@ -83,7 +79,7 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
           question.isWaiting
             ? '请先回答弹窗里的问题'
             : isActive
-              ? latest?.status === 'queued' && !isCloudPcOn
+              ? current?.status === 'queued' && !isCloudPcOn
                 ? '准备中，发送后排队'
                 : '执行中，发送后排队'
               : messages.length
@@ -97,6 +93,7 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
         }}
         renderTail={
           <>
+            {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
             {places.tail && <TurnFeed turn={places.tail} />}
             <RemoteJobProposalCard {...proposals} />
           </>
@@ -107,9 +104,10 @@ export function ProjectChatPanel({ id, feed, detail, messages, isFresh, isWhole 
               data-surface="raised"
               className="w-fit max-w-full divide-y divide-border rounded-panel px-3.5 empty:hidden"
             >
-              {isActive && latest && <TurnStatus turn={latest} isCloudPcOn={isCloudPcOn} />}
-              <ProjectPending queue={queue} receipts={steeringReceipts} isTurnActive={isActive} />
+              {isActive && current && <TurnStatus turn={current} isCloudPcOn={isCloudPcOn} />}
+              <ProjectPending turns={waiting} feed={feed} receipts={steeringReceipts} isTurnActive={isActive} />
             </div>
+            <PendingMessages turns={unsent} hint="可立即发送" />
             {question.isWaiting && (
               <JobPendingQuestionCard
                 count={question.questions.length}

@@ -3,26 +3,25 @@ import { useEffect, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useStore } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
-import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
-import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { LoadFailed } from '@/ui/page/LoadFailed'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
 import { TaskPanelTrack } from '../../thread/TaskPanelTrack'
+import { ThreadStates } from '../../thread/ThreadStates'
 import { ProjectFiles } from '../files/ProjectFiles'
 import { PROJECTS_HREF } from '../projectLinks'
-import { conversationTitle, isTurnActive, pickLatestTurn } from '../turnTexts'
+import { conversationTitle, isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { ProjectChatPanel } from './ProjectChatPanel'
 import { ProjectFeed } from './ProjectFeed'
 
@@ -45,24 +44,26 @@ export function ProjectConversationPage() {
 
 function Page({ id }: { id: string }) {
   const [feed] = useState(() => new ProjectFeed(id))
-  const { thread: detail, messages, isFresh, isWhole, hasFailed, isGone } = useStore(feed.store)
+  const { thread: detail, isWhole, isGone } = useStore(feed.store)
   const [panel, setPanel] = useState(0)
   const isOnline = useOnlineStatus()
-  const latest = pickLatestTurn(detail?.turns)
-  const isActive = isTurnActive(latest?.status)
+  const current = pickCurrentTurn(detail?.turns)
+  const isActive = isTurnActive(current?.status)
   useEffect(() => {
     void feed.open()
     return feed.close
   }, [feed])
+  // Other devices speak here too.
+  useRefreshOnFocus({ active: !isGone, onRefresh: feed.refresh })
   // The turn first, then its messages: the look that finds it over also brings its last words.
   usePolling({
-    enabled: isActive || (!isFresh && !isGone),
+    enabled: isActive || (!isWhole && !isGone),
     intervalMs: isActive ? ACTIVE_POLL_MS : RETRY_MS,
     pollImmediately: false,
     onPoll: feed.refresh,
   })
 
-  const title = conversationTitle(detail?.conversation.title, latest)
+  const title = conversationTitle(detail?.conversation.title, current)
   const showsFiles = panel === 1
   return (
     <PageLayout
@@ -89,7 +90,7 @@ function Page({ id }: { id: string }) {
             sticky
             titleAlign="start"
             title={title}
-            subtitle={latest ? `${JOB_STATUS_LABELS[latest.status]} · 第 ${latest.round} 轮` : detail && '空闲'}
+            subtitle={current ? `${JOB_STATUS_LABELS[current.status]} · 第 ${current.round} 轮` : detail && '空闲'}
             onBack={goBack}
             secondRow={
               <SegmentTabs
@@ -114,38 +115,24 @@ function Page({ id }: { id: string }) {
         panel={panel}
         onPanelChange={setPanel}
         panels={[
-          detail && messages ? (
-            <ProjectChatPanel
-              key="chat"
-              id={id}
-              feed={feed}
-              detail={detail}
-              messages={messages}
-              isFresh={isFresh}
-              isWhole={isWhole}
-            />
-          ) : isGone ? (
-            <EmptyState key="gone" icon={VelmorineProject} title="这个项目会话已经不在了" className="my-auto" />
-          ) : !isOnline ? (
-            <OfflineEmptyState
-              key="offline"
-              title="暂无离线内容"
-              description="联网后打开过此会话，断网也能查看"
-              className="my-auto"
-            />
-          ) : hasFailed ? (
-            <LoadFailed key="failed" message="项目会话加载失败" onRetry={() => void feed.refresh()} />
+          detail ? (
+            <ProjectChatPanel key="chat" id={id} feed={feed} detail={detail} />
           ) : (
-            <PageContainer key="loading" maxWidth="desktop" className="pt-4">
-              <ChatMessagesSkeleton />
-            </PageContainer>
+            <ThreadStates
+              key="states"
+              feed={feed}
+              icon={VelmorineProject}
+              gone="这个项目会话已经不在了"
+              failed="项目会话加载失败"
+              offline="联网后打开过此会话，断网也能查看"
+            />
           ),
           detail && (
             <ProjectFiles
               key={detail.conversation.projectId}
               projectId={detail.conversation.projectId}
               isShown={showsFiles}
-              turnStatus={latest?.status}
+              turnStatus={current?.status}
             />
           ),
         ]}

@@ -4,24 +4,29 @@ import type { ChatMessage } from '@/chat/engine/types'
 import type { ProjectSteeringReceipt } from '@/services/projectTurns'
 import { PendingFailure } from '../../queue/PendingFailure'
 import { PendingSheet } from '../../queue/PendingSheet'
-import type { PendingProjectMessage } from './pendingStorage'
-import { retryId, type ProjectQueue } from './ProjectQueue'
+import type { PendingProjectMessage, ProjectTurns } from './pendingStorage'
+import type { ProjectFeed } from './ProjectFeed'
 import { SteeringReceipts } from './SteeringReceipts'
+import { steerNow } from './useProjectTurns'
 
 interface ProjectPendingProps {
-  queue: ProjectQueue
+  turns: ProjectTurns
+  feed: ProjectFeed
   receipts: readonly ProjectSteeringReceipt[]
   isTurnActive: boolean
 }
 
 /** What waits for the end of the turn, and what was given to it on its way. */
-export function ProjectPending({ queue, receipts, isTurnActive }: ProjectPendingProps) {
-  const { items, error, sendingId } = useStore(queue.store)
+export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectPendingProps) {
+  const { items, error, sendingId } = useStore(turns.store)
   const [isOpen, setIsOpen] = useState(false)
   const open = () => setIsOpen(true)
   const count = items.length
   const messages = items.map((item) => ({ id: item.id, displayMessages: [messageFor(item)] }))
   const expired = receipts.filter(({ status }) => status === 'expired').length
+  /** A text that came too late for its turn waits for the next one, once. */
+  const addAgain = (receipt: ProjectSteeringReceipt) =>
+    turns.add({ id: retryId(receipt), content: receipt.content, attachments: [], skipUserMessage: true })
   const waiting = isTurnActive ? '本轮结束后自动发出' : '本轮已结束，可立即发送'
   return (
     <>
@@ -43,7 +48,7 @@ export function ProjectPending({ queue, receipts, isTurnActive }: ProjectPending
               {messages[0].displayMessages[0]?.content}
             </button>
           )}
-          {error && <PendingFailure error={error} onRetry={queue.retry} />}
+          {error && <PendingFailure error={error} onRetry={turns.retry} />}
         </div>
       )}
       <PendingSheet
@@ -52,16 +57,16 @@ export function ProjectPending({ queue, receipts, isTurnActive }: ProjectPending
         subtitle="本轮结束后按顺序自动发出；也可以立即插入当前轮次"
         items={messages}
         sendingId={sendingId}
-        sendNow={(id) => void queue.sendNow(id)}
-        remove={queue.remove}
-        move={queue.move}
-        clear={queue.clear}
+        sendNow={(id) => void steerNow(turns, feed, id)}
+        remove={turns.remove}
+        move={turns.move}
+        clear={turns.clear}
         receipts={
           receipts.length > 0 && (
             <SteeringReceipts
               receipts={receipts}
               isQueuedAgain={(receipt) => items.some(({ id }) => id === retryId(receipt))}
-              onRetry={queue.addAgain}
+              onRetry={addAgain}
             />
           )
         }
@@ -69,6 +74,8 @@ export function ProjectPending({ queue, receipts, isTurnActive }: ProjectPending
     </>
   )
 }
+
+const retryId = ({ id }: ProjectSteeringReceipt): string => `retry-${id}`
 
 /** Only its words were kept; its files stand in the conversation already. */
 function messageFor({ id, content, attachments }: PendingProjectMessage): ChatMessage {

@@ -1,5 +1,7 @@
+import { readAuthSession } from '@/auth/sessionRecord'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import type { TurnAttachment } from '@/services/ProjectConversationApi'
+import { WaitingTurns, type Shelf } from '../../thread/WaitingTurns'
 
 /** What was said while a turn ran, as the device keeps it. */
 export interface PendingProjectMessage {
@@ -12,14 +14,14 @@ export interface PendingProjectMessage {
 
 const PREFIX = 'velmorine:project-conversation-pending:'
 
-export const pendingKey = (conversationId: string): string => PREFIX + conversationId
+const pendingKey = (conversationId: string): string => PREFIX + conversationId
 
 function isMessage(value: unknown): value is PendingProjectMessage {
   const { id, content, attachments } = (value ?? {}) as Partial<PendingProjectMessage>
   return typeof id === 'string' && typeof content === 'string' && Array.isArray(attachments)
 }
 
-export function readPending(conversationId: string): PendingProjectMessage[] {
+function readPending(conversationId: string): PendingProjectMessage[] {
   try {
     const stored: unknown = JSON.parse(keyValueStore.read(pendingKey(conversationId)) ?? '[]')
     return Array.isArray(stored) ? stored.filter(isMessage) : []
@@ -28,9 +30,37 @@ export function readPending(conversationId: string): PendingProjectMessage[] {
   }
 }
 
-export function writePending(conversationId: string, messages: readonly PendingProjectMessage[]): void {
-  if (messages.length) keyValueStore.write(pendingKey(conversationId), JSON.stringify(messages))
-  else keyValueStore.remove(pendingKey(conversationId))
+/** All windows send from the same one. In memory stands only what the device refuses to keep. */
+function shelfOnDevice(conversationId: string): Shelf<PendingProjectMessage> {
+  const key = pendingKey(conversationId)
+  const userId = readAuthSession()?.user.id
+  let refused: readonly PendingProjectMessage[] | undefined
+  return {
+    name: conversationId,
+    isLasting: true,
+    read: () => refused ?? readPending(conversationId),
+    write(messages) {
+      // A late answer leaves nothing for the next user.
+      if (readAuthSession()?.user.id !== userId) return
+      if (!messages.length) keyValueStore.remove(key)
+      refused = messages.length && !keyValueStore.write(key, JSON.stringify(messages)) ? messages : undefined
+    },
+  }
+}
+
+/** A stopped turn lets the next message go, too. */
+export const projectTurns = (conversationId: string) =>
+  new WaitingTurns(shelfOnDevice(conversationId), ['done', 'failed', 'canceled'])
+
+export type ProjectTurns = ReturnType<typeof projectTurns>
+
+/** Calls back when another window has changed what waits; gives back how to end that. */
+export function onPendingChange(conversationId: string, changed: () => void): () => void {
+  const listener = ({ key }: StorageEvent) => {
+    if (key === null || key === pendingKey(conversationId)) changed()
+  }
+  window.addEventListener('storage', listener)
+  return () => window.removeEventListener('storage', listener)
 }
 
 /** Of all conversations: the next user of this device must find none. */

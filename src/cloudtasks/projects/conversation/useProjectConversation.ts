@@ -1,28 +1,47 @@
 import { toast } from 'sonner'
 import type { Conversation } from '@/chat/engine/Conversation'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import type { ChatMessage } from '@/chat/engine/types'
+import { generateUuid } from '@/core/storage/generateUuid'
+import type { TaskRequirement } from '../../sending/sendToTask'
+import { turnsInMemory } from '../../thread/turnsInMemory'
+import { useSender } from '../../thread/useSender'
 import { useThreadConversation } from '../../thread/useThreadConversation'
+import { isTurnActive, pickCurrentTurn } from '../turnTexts'
+import type { ProjectTurns } from './pendingStorage'
 import { projectSession, type ProjectFeed } from './ProjectFeed'
-import type { ProjectQueue } from './ProjectQueue'
 
 interface ProjectConversationOptions {
   feed: ProjectFeed
-  queue: ProjectQueue
+  turns: ProjectTurns
   messages: readonly ChatMessage[]
   /** Stops the running turn. */
   work: Conversation['work']
 }
 
 /** A conversation of a project as somebody to talk to. What is said during a turn waits for its end. */
-export const useProjectConversation = ({ feed, queue, messages, work }: ProjectConversationOptions): Conversation =>
-  useThreadConversation({
-    sessionId: projectSession(feed.id),
+export function useProjectConversation({ feed, turns, messages, work }: ProjectConversationOptions) {
+  const sessionId = projectSession(feed.id)
+  /** The device keeps what waits, but no recording. */
+  const unsent = turnsInMemory(chatScopeKey({ sessionId }))
+  const isWorking = () => isTurnActive(pickCurrentTurn(feed.store.getState().thread?.turns)?.status)
+  const submit = async ({ content, attachments, skipUserMessage }: TaskRequirement) => {
+    if (isWorking()) {
+      const id = `pending-${generateUuid()}`
+      turns.add({ id, content, attachments, ...(skipUserMessage && { skipUserMessage }) })
+      toast.success('已加入待发送：本轮结束后自动发出')
+    } else if (await feed.say({ prompt: content, attachments, skipUserMessage }))
+      toast.success('已排队：当前轮结束后自动开始')
+  }
+  useSender(unsent, { deliver: async (turn) => submit(await turn.prepare()) })
+  const { conversation } = useThreadConversation({
+    feed,
+    sessionId,
     messages,
     work,
-    async submit({ content, attachments, skipUserMessage }) {
-      if (queue.isTurnActive) queue.add({ content, attachments, ...(skipUserMessage && { skipUserMessage }) })
-      else if (await feed.say({ prompt: content, attachments, skipUserMessage }))
-        toast.success('已排队：当前轮结束后自动开始')
-    },
-    onItsWay: () => (queue.isTurnActive ? undefined : {}),
-  }).conversation
+    submit,
+    turns: unsent,
+    onItsWay: () => (isWorking() ? undefined : {}),
+  })
+  return { conversation, unsent }
+}

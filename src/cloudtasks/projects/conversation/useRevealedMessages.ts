@@ -6,12 +6,18 @@ import { cutToRevealed, newestReply, noticeNew, openReveal, revealMore, type Rev
 
 const STEP_MS = 60
 
-/** The messages with what can be read of the newest replies. `isReady`: the first list is there. */
+/** The messages with what can be read of the newest replies. `isReady`: the first list is there; it may be lost again. */
 export function useRevealedMessages(messages: readonly ChatMessage[], isReady: boolean): readonly ChatMessage[] {
   const [reveal, setReveal] = useState<Reveal>()
   const [isStill] = useState(prefersReducedMotion)
   // Before it is drawn: a new reply must not stand there whole for a moment.
-  const current = isReady && !isStill ? (reveal ? noticeNew(reveal, messages) : openReveal(messages)) : undefined
+  const current = isStill
+    ? undefined
+    : reveal
+      ? noticeNew(reveal, messages)
+      : isReady
+        ? openReveal(messages)
+        : undefined
   if (current !== reveal && current) setReveal(current)
 
   const isGrowing = !!current && Object.keys(current.shown).length > 0

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'rea
 import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
 import { downloadBlob } from '@/media/saving/downloadBlob'
@@ -44,8 +45,12 @@ export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesPro
   const { listing, levels, isLoading, error, isWaking, generation } = state
   const [file, setFile] = useState<OpenFile>()
   useEffect(() => {
-    if (isShown) void folder.load()
+    if (isShown && !folder.store.getState().listing) void folder.load()
   }, [folder, isShown])
+  useRefreshOnFocus({
+    active: isShown,
+    onRefresh: () => folder.store.getState().isLoading || folder.load({ isSilent: true }),
+  })
 
   const before = useRef(turnStatus)
   const catchUp = useEffectEvent(() => listing && void folder.load())

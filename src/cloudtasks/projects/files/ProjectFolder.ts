@@ -42,12 +42,6 @@ export class ProjectFolder {
   /** Reads the top. `wake` starts the cloud PC, and begins with closed folders. True when its answer counts. */
   readonly load = async ({ wake = false, isSilent = false } = {}): Promise<boolean> => {
     const own = ++this.asked
-    if (wake)
-      this.store.setState(({ generation, levels }) => ({
-        generation: generation + 1,
-        // Their answers count no more, also when this one fails.
-        levels: new Map([...levels].filter(([, level]) => !level.isLoading)),
-      }))
     this.store.setState((state) => ({ isLoading: state.isLoading || !isSilent, error: undefined }))
     try {
       const listing = await ProjectConversationApi.listFolder(this.projectId, { wake })
@@ -95,6 +89,7 @@ export class ProjectFolder {
     this.store.setState((state) => ({
       listing: { ...listing, entries },
       levels: levels ?? (isNew ? new Map() : state.levels),
+      generation: state.generation + (isNew ? 1 : 0),
       isLoading: false,
       isWaking: listing.waking || (state.isWaking && !isUp),
     }))

@@ -1,19 +1,20 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
-import { pickLatestTurn } from '../turnTexts'
-import { forgetPendingMessages, readPending, writePending } from './pendingStorage'
+import { pickCurrentTurn } from '../turnTexts'
+import { forgetPendingMessages, projectTurns } from './pendingStorage'
 import { ProjectFeed } from './ProjectFeed'
-import { ProjectQueue } from './ProjectQueue'
+import { deliverTo, steerNow } from './useProjectTurns'
 
 const server = createTestServer()
 
 /** One after the other, as browsers do it over all windows. */
 let last: Promise<unknown> = Promise.resolve()
-const locks = { request: (_name: string, task: () => Promise<unknown>) => (last = last.then(task)) }
+const locks = { request: (_name: string, task: () => Promise<unknown>) => (last = last.catch(() => undefined).then(task)) }
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
@@ -38,13 +39,16 @@ async function open() {
     })
   }
   const window = () => {
-    const queue = new ProjectQueue(new ProjectFeed(id))
-    return { queue, look: async () => queue.follow(pickLatestTurn(await turns())) }
+    const queue = projectTurns(id)
+    const feed = new ProjectFeed(id)
+    queue.enter(deliverTo(feed))
+    return { queue, feed, look: async () => queue.follow(pickCurrentTurn(await turns())) }
   }
   const prompts = async () => (await turns()).map(({ promptPreview }) => promptPreview)
   return { id, finish, window, prompts }
 }
-const say = (content: string) => ({ content, attachments: [] })
+const say = (content: string) => ({ id: content, content, attachments: [] })
+const readPending = (id: string) => projectTurns(id).store.getState().items
 
 test('one message a turn, in order, however many windows see it end, and also after a reload', async () => {
   const { id, finish, window, prompts } = await open()
@@ -73,7 +77,6 @@ test('when only its answer was lost, or its window closed before it, a message i
   const { queue, look } = window()
   await look()
   queue.add(say('甲'))
-  const [kept] = readPending(id)
   const lose = { method: 'POST', path: `/project-conversations/${id}/turns`, drop: true, applied: true, times: 1 }
   server.fail(lose)
   await finish()
@@ -81,8 +84,8 @@ test('when only its answer was lost, or its window closed before it, a message i
   await vi.waitFor(() => expect(readPending(id)).toEqual([]))
   expect(await prompts()).toEqual(['写一页', '甲'])
 
-  writePending(id, [kept!])
   const reopened = window()
+  reopened.queue.add(say('甲'))
   await reopened.look()
   await finish()
   await reopened.look()
@@ -105,22 +108,44 @@ test('a message that was refused comes back to the front and waits for the user'
   await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
 })
 
-test('a text that came too late for its turn is queued again once', async () => {
-  const { id, window } = await open()
-  const { queue } = window()
-  const receipt = { id: 'r', content: '加上天气', status: 'expired' } as const
-  queue.addAgain(receipt)
-  queue.addAgain(receipt)
-  expect(readPending(id)).toEqual([{ id: 'retry-r', content: '加上天气', attachments: [], skipUserMessage: true }])
+test('a turn that was over before anybody looked lets the next message go', async () => {
+  const { finish, window, prompts } = await open()
+  const { queue, look } = window()
+  await look()
+  queue.add(say('甲'))
+  queue.add(say('乙'))
+  await finish()
+  await look()
+  await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
+  await finish()
+  await vi.waitFor(async () => {
+    await look()
+    expect(await prompts()).toEqual(['写一页', '甲', '乙'])
+  })
+})
+
+test('where the device is full, messages wait in memory', async () => {
+  const { finish, window, prompts } = await open()
+  const { queue, look } = window()
+  await look()
+  vi.spyOn(keyValueStore, 'write').mockReturnValue(false)
+  queue.add(say('甲'))
+  queue.add(say('乙'))
+  expect(queue.store.getState().items).toHaveLength(2)
+  await finish()
+  await look()
+  await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
+  await vi.waitFor(() => expect(queue.store.getState().items).toHaveLength(1))
+  vi.restoreAllMocks()
 })
 
 test('a text goes into the running turn at once, and one with files stays', async () => {
   const { id, window, prompts } = await open()
-  const { queue, look } = window()
+  const { queue, feed, look } = window()
   await look()
   queue.add(say('加上地点'))
-  queue.add({ content: '看这张图', attachments: [{ fileId: 'f' }] })
-  for (const item of queue.store.getState().items) await queue.sendNow(item.id)
+  queue.add({ id: 'f', content: '看这张图', attachments: [{ fileId: 'f' }] })
+  for (const item of queue.store.getState().items) await steerNow(queue, feed, item.id)
   expect(readPending(id).map(({ content }) => content)).toEqual(['看这张图'])
   expect(await prompts()).toEqual(['写一页'])
   expect((await ProjectConversationApi.detail(id)).steeringReceipts).toMatchObject([{ content: '加上地点' }])

@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+import { messageOf } from '@/core/text/messageOf'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import type { ProjectTurn } from '@/services/projectTurns'
+import { useSender } from '../../thread/useSender'
+import { isTurnActive, pickCurrentTurn } from '../turnTexts'
+import { onPendingChange, projectTurns, type PendingProjectMessage, type ProjectTurns } from './pendingStorage'
+import type { ProjectFeed } from './ProjectFeed'
+
+/** What was said during a turn of a project. The page sends the next message when a turn has ended. */
+export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): ProjectTurns {
+  const [turns] = useState(() => projectTurns(feed.id))
+  useEffect(() => onPendingChange(feed.id, turns.readAgain), [feed, turns])
+  useSender(turns, { deliver: deliverTo(feed), latest })
+  return turns
+}
+
+/** As the next turn. While one runs that was begun on another device, the message waits on. */
+export const deliverTo =
+  (feed: ProjectFeed) =>
+  async ({ id: clientId, content: prompt, attachments, skipUserMessage }: PendingProjectMessage) => {
+    const { turns } = await ProjectConversationApi.detail(feed.id)
+    const isFree = !isTurnActive(pickCurrentTurn(turns)?.status)
+    if (!isFree) await feed.refresh()
+    else if (prompt.trim() || attachments.length) await feed.say({ prompt, attachments, skipUserMessage, clientId })
+    return isFree
+  }
+
+/** Into the running turn; where none runs it begins one. */
+export async function steerNow(turns: ProjectTurns, feed: ProjectFeed, id: string): Promise<void> {
+  if (turns.store.getState().items.find((item) => item.id === id)?.attachments.length) {
+    toast.error('带附件的消息暂不支持立即插入，将在本轮结束后自动发送')
+    return
+  }
+  try {
+    await turns.take(id, async ({ content, skipUserMessage }) => {
+      const delivery = await ProjectConversationApi.steer(feed.id, { content, clientId: id, skipUserMessage })
+      toast.success(delivery === 'steered' ? '已提交追加消息' : '已提交新一轮')
+    })
+  } catch (failure) {
+    toast.error(messageOf(failure, '立即发送失败'))
+  }
+  await feed.refresh()
+}

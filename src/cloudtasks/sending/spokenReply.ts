@@ -1,0 +1,23 @@
+import { classifySttResult } from '@/chat/engine/messages/speechResults'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { AiApi } from '@/services/AiApi'
+import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
+import type { QueuedTurn, TaskHost } from './sendToTask'
+import { NO_UPLOADS } from './uploadTurnAttachments'
+
+/** A code for a login, said aloud: the site gets its words, and the conversation no message. */
+export const spokenReply = (
+  recording: VoiceRecordingResult,
+  { uploadVoiceRecording }: Pick<TaskHost['uploads'], 'uploadVoiceRecording'>,
+): QueuedTurn => ({
+  id: newQueuedId(),
+  displayMessages: queuedTurnMessages({ text: '' }, NO_UPLOADS, recording),
+  isReply: true,
+  async prepare() {
+    const { id: audioFileId } = await uploadVoiceRecording(recording.blob, recording.duration)
+    const heard = await AiApi.speechToText({ audioFileId, language: 'zh' })
+    if (classifySttResult(heard) !== 'ok') throw new Error('没有听清这段语音，请重试')
+    return { content: heard.text!.trim(), attachments: [], skipUserMessage: false }
+  },
+  release: () => URL.revokeObjectURL(recording.url),
+})

@@ -1,0 +1,32 @@
+import { useStore } from 'zustand'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import type { BrandIcon } from '@/ui/icons/createBrandIcon'
+import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { PageContainer } from '@/ui/page/PageContainer'
+import type { ThreadFeed } from './ThreadFeed'
+
+interface ThreadStatesProps<Thread> {
+  feed: ThreadFeed<Thread>
+  icon: BrandIcon
+  /** What is said when it was deleted, when it can't be read, and when the device has no copy. */
+  gone: string
+  failed: string
+  offline: string
+}
+
+/** Stands in the place of a conversation while there is none to show. */
+export function ThreadStates<Thread>({ feed, icon, gone, failed, offline }: ThreadStatesProps<Thread>) {
+  const { hasFailed, isGone } = useStore(feed.store)
+  const isOnline = useOnlineStatus()
+  if (isGone) return <EmptyState icon={icon} title={gone} className="my-auto" />
+  if (!isOnline) return <OfflineEmptyState title="暂无离线内容" description={offline} className="my-auto" />
+  if (hasFailed) return <LoadFailed message={failed} onRetry={() => void feed.refresh()} />
+  return (
+    <PageContainer maxWidth="desktop" className="pt-4">
+      <ChatMessagesSkeleton />
+    </PageContainer>
+  )
+}

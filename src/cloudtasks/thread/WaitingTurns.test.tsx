@@ -1,0 +1,118 @@
+import { saveAuthSession } from '@/auth/sessionRecord'
+import { readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { appLogger } from '@/core/log/appLogger'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import type { QueuedTurn } from '../sending/sendToTask'
+import { keepTextsWhenClosed, turnsInMemory } from './turnsInMemory'
+
+const sent: string[] = []
+let refusal: string | undefined
+const turn = (text: string, type: 'text' | 'voice' = 'text'): QueuedTurn => ({
+  id: text,
+  displayMessages: [{ id: text, role: 'user', type, content: text, timestamp: '' }],
+  prepare: async () => ({ content: text, attachments: [], skipUserMessage: false }),
+  release: () => undefined,
+})
+const deliver = async ({ id }: QueuedTurn) => {
+  if (refusal) throw new Error(refusal)
+  sent.push(id)
+}
+const round = (id: string, status: string) => ({ id, status, completedAt: status === 'running' ? null : 'then' })
+const settle = () => new Promise((resolve) => setTimeout(resolve))
+const signIn = (id: string) => {
+  localStorage.setItem('userId', id)
+  saveAuthSession('token', { id, username: id } as Parameters<typeof saveAuthSession>[1])
+}
+
+function begin(...texts: string[]) {
+  sent.length = 0
+  refusal = undefined
+  appLogger.enableConsoleLog = false
+  signIn('ann')
+  clearAtSessionEnd('drafts')
+  const turns = turnsInMemory('task:1')
+  const leave = turns.enter(deliver)
+  turns.follow(round('a', 'running'))
+  texts.forEach((text) => turns.add(turn(text)))
+  const waiting = () => turns.store.getState().items.map(({ id }) => id)
+  const follow = async (id: string, status: string) => {
+    turns.follow(round(id, status))
+    await settle()
+  }
+  return { turns, leave, waiting, follow }
+}
+
+test('one message goes out a round, also when a round was shorter than a look at it', async () => {
+  const { follow, waiting } = begin('一', '二', '三')
+  await follow('a', 'done')
+  // The list of rounds lags behind, and an old answer comes late.
+  await follow('a', 'running')
+  await follow('a', 'done')
+  expect(sent).toEqual(['一'])
+  await follow('b', 'failed')
+  expect(sent).toEqual(['一', '二'])
+  await follow('c', 'canceled')
+  await follow('c', 'waiting_input')
+  expect(waiting()).toEqual(['三'])
+})
+
+test('what was written while the round ended goes out too', async () => {
+  const { turns, follow } = begin()
+  await follow('a', 'done')
+  turns.add(turn('迟到'))
+  await settle()
+  expect(sent).toEqual(['迟到'])
+})
+
+test('a refused message is the first again, and nothing follows it until somebody tries again', async () => {
+  const { turns, follow, waiting } = begin('一', '二', '三')
+  refusal = '请先完成任务中的登录请求'
+  turns.sendNow('三')
+  await settle()
+  expect(waiting()).toEqual(['三', '一', '二'])
+  refusal = undefined
+  await follow('a', 'done')
+  expect(sent).toEqual([])
+  expect(turns.store.getState().error).toBe('请先完成任务中的登录请求')
+  turns.retry()
+  await settle()
+  expect([sent, waiting()]).toEqual([['三'], ['一', '二']])
+})
+
+test('what waits outlasts its page, and goes out through the next one', async () => {
+  const { turns, leave, follow, waiting } = begin('一')
+  turns.add(turn('录音', 'voice'))
+  leave()
+  await follow('a', 'done')
+  expect(waiting()).toEqual(['一', '录音'])
+  const again = turnsInMemory('task:1')
+  again.enter(deliver)
+  again.follow(round('a', 'done'))
+  await settle()
+  again.follow(round('b', 'done'))
+  await settle()
+  expect(sent).toEqual(['一', '录音'])
+})
+
+test('a closed browser keeps the words, asks before it loses a recording, and tells the next user nothing', () => {
+  const { turns } = begin('一', '二')
+  saveChatDraft('task:1', '正在写')
+  keepTextsWhenClosed()
+  const leave = () => {
+    const event = new Event('beforeunload', { cancelable: true })
+    window.dispatchEvent(event)
+    window.dispatchEvent(new Event('pagehide'))
+    return event.defaultPrevented
+  }
+  expect(leave()).toBe(false)
+  expect(readChatDraft('task:1')?.text).toBe('正在写\n\n一\n\n二')
+  // The browser has only put the page aside.
+  window.dispatchEvent(new Event('pageshow'))
+  expect(readChatDraft('task:1')?.text).toBe('正在写')
+  turns.add(turn('录音', 'voice'))
+  expect(leave()).toBe(true)
+
+  signIn('bob')
+  expect(leave()).toBe(false)
+  expect([readChatDraft('task:1'), turnsInMemory('task:1').store.getState().items]).toEqual([null, []])
+})

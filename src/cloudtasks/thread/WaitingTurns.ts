@@ -1,0 +1,184 @@
+import { toast } from 'sonner'
+import { createStore } from 'zustand'
+import { isNetworkClassError } from '@/core/http/classifyError'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
+import { appLogger } from '@/core/log/appLogger'
+import { runExclusive } from '@/core/storage/runExclusive'
+import { messageOf } from '@/core/text/messageOf'
+
+/** Where the turns are kept. What stands there leads: other windows may take turns out of it. */
+export interface Shelf<Turn> {
+  /** The same for all windows that share the turns. */
+  name: string
+  read: () => readonly Turn[]
+  write: (turns: readonly Turn[]) => void
+  /** It outlasts the page, by days perhaps: then only a round that ends on view sends what it holds. */
+  isLasting?: boolean
+}
+
+export interface Round {
+  id: string
+  status: string
+  completedAt?: string | null
+}
+
+interface WaitingState<Turn> {
+  /** The first one goes out next. */
+  items: readonly Turn[]
+  /** Why the first one was not taken. Nothing goes out by itself until it has been sent, or taken out. */
+  error?: string
+  /** It is on its way. */
+  sendingId?: string
+}
+
+/** Answers `false` when the turn has to wait on. */
+type Deliver<Turn> = (turn: Turn) => Promise<unknown>
+
+const FAILED = '待发送消息发送失败'
+
+/** What the user has said while a round ran. After each round that ends, the next turn goes out. */
+export class WaitingTurns<Turn extends { id: string }> {
+  readonly store
+  private latest?: Round
+  /** The end after which a turn went out already: the list of rounds may lag behind. */
+  private servedEnd = ''
+  private isSending = false
+  private hasLostLink = false
+  private deliver?: Deliver<Turn>
+
+  constructor(
+    private readonly shelf: Shelf<Turn>,
+    /** The states in which a round has ended by itself. After any other end the user decides what comes next. */
+    private readonly goesOnAfter: readonly string[],
+  ) {
+    this.store = createStore<WaitingState<Turn>>(() => ({ items: shelf.read() }))
+  }
+
+  /** To be called by the page that can send them; gives back how to leave. Until the next page comes, all wait. */
+  readonly enter = (deliver: Deliver<Turn>): (() => void) => {
+    this.deliver = deliver
+    const tryAgain = () => this.hasLostLink && this.retry()
+    if (networkStatusMonitor.get().state === 'online') tryAgain()
+    const stopWaiting = whenServerReturns(tryAgain)
+    return () => {
+      stopWaiting()
+      if (this.deliver === deliver) this.deliver = undefined
+    }
+  }
+
+  /** To be called with the latest round whenever the server has told it. */
+  readonly follow = (latest: Round | null): void => {
+    if (!latest) return
+    const isFirst = !this.latest
+    this.latest = latest
+    if (isFirst && this.shelf.isLasting) this.servedEnd = this.end()
+    this.goOn()
+  }
+
+  readonly add = (turn: Turn): void => {
+    this.change((turns) => [...turns, turn], { error: undefined })
+    // Its pictures may have gone up for longer than the round took.
+    this.goOn()
+  }
+
+  /** One that was to go out at once, and couldn't. */
+  readonly addFailed = (turn: Turn, failure: unknown, otherwise: string): void => {
+    this.putFirst(turn, failure, otherwise)
+    toast.error(messageOf(failure, otherwise))
+  }
+
+  readonly remove = (id: string): void => {
+    const isFirst = this.store.getState().items[0]?.id === id
+    this.change((turns) => turns.filter((turn) => turn.id !== id), isFirst ? { error: undefined } : {})
+  }
+
+  readonly clear = (): void => this.change(() => [], { error: undefined })
+
+  readonly move = (id: string, by: -1 | 1): void =>
+    this.change((turns) => {
+      const from = turns.findIndex((turn) => turn.id === id)
+      const [turn, other] = [turns[from], turns[from + by]]
+      if (!turn || !other) return turns
+      return turns.map((each) => (each === turn ? other : each === other ? turn : each))
+    })
+
+  readonly retry = (): void => {
+    const [first] = this.store.getState().items
+    this.store.setState({ error: undefined })
+    if (first) void this.send(first, FAILED)
+  }
+
+  /** Out of turn. */
+  readonly sendNow = (id: string): void => {
+    const turn = this.store.getState().items.find((each) => each.id === id)
+    if (turn) void this.send(turn, '立即发送失败').then((isSent) => isSent && toast.success('已发送'))
+  }
+
+  /** Another window has changed the shelf. */
+  readonly readAgain = (): void => this.store.setState({ items: this.shelf.read() })
+
+  /** Brings one of them to where it goes, one after the other over all windows. False when it waits on, or was sent already. */
+  readonly take = async (id: string, deliver: Deliver<Turn>): Promise<boolean> => {
+    if (this.isSending) return false
+    this.isSending = true
+    this.store.setState({ sendingId: id })
+    try {
+      return await runExclusive(`waiting-turns:${this.shelf.name}`, async () => {
+        const turn = this.shelf.read().find((each) => each.id === id)
+        // It stays until it has arrived: a window that closes in between loses nothing.
+        const isSent = turn !== undefined && (await deliver(turn)) !== false
+        this.change((turns) => (isSent ? turns.filter((each) => each.id !== id) : turns))
+        return isSent
+      })
+    } finally {
+      this.isSending = false
+      this.store.setState({ sendingId: undefined })
+    }
+  }
+
+  private goOn(): void {
+    const { items, error } = this.store.getState()
+    if (items[0] && !error && this.end() !== this.servedEnd) void this.send(items[0], FAILED)
+  }
+
+  /** The end of the latest round; the served one while it goes on, or was stopped. */
+  private end(): string {
+    const { id, status, completedAt } = this.latest ?? { id: '', status: '' }
+    return this.goesOnAfter.includes(status) ? `${id} ${completedAt ?? ''}` : this.servedEnd
+  }
+
+  private async send(turn: Turn, failed: string): Promise<boolean> {
+    if (this.isSending || !this.deliver) return false
+    this.servedEnd = this.end()
+    this.store.setState({ error: undefined })
+    this.hasLostLink = false
+    try {
+      return await this.take(turn.id, this.deliver)
+    } catch (failure) {
+      appLogger.warnUnlessTransient(`[Task] ${failed}`, failure)
+      const reason = this.putFirst(turn, failure, `${FAILED}，请重试`)
+      toast.error(`${failed}：${reason}`)
+      return false
+    } finally {
+      this.goOn()
+    }
+  }
+
+  private putFirst(turn: Turn, failure: unknown, otherwise: string): string {
+    const error = messageOf(failure, otherwise)
+    this.hasLostLink = isNetworkClassError(failure)
+    this.change((turns) => [turn, ...turns.filter(({ id }) => id !== turn.id)], { error })
+    return error
+  }
+
+  /** Always from the shelf: another window may have changed it a moment ago. */
+  private change(
+    edit: (turns: readonly Turn[]) => readonly Turn[],
+    state: Pick<WaitingState<Turn>, 'error'> = {},
+  ): void {
+    const items = edit(this.shelf.read())
+    this.shelf.write(items)
+    this.store.setState({ ...state, items })
+  }
+}

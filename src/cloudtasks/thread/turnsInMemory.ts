@@ -1,0 +1,73 @@
+import { readAuthSession } from '@/auth/sessionRecord'
+import { holdUnsentText, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { onSessionEnd } from '@/core/session/sessionEnd'
+import { getDataOwner } from '@/localdata/currentUser'
+import type { QueuedTurn } from '../sending/sendToTask'
+import { WaitingTurns, type Shelf } from './WaitingTurns'
+
+type Queue = WaitingTurns<QueuedTurn>
+
+/** By the user and the place where the turns were written. They hold recordings, which no page is to take with it. */
+const queues = new Map<string, Queue>()
+onSessionEnd('drafts', () => queues.clear())
+
+const keyOf = (draftKey: string): string => `${getDataOwner()} ${draftKey}`
+
+/** What waits for a task, whichever page is open, until the session ends. The next one goes out after "done" and "failed". */
+export function turnsInMemory(draftKey: string): Queue {
+  const key = keyOf(draftKey)
+  const queue = queues.get(key) ?? new WaitingTurns(shelfInMemory(key), ['done', 'failed'])
+  queues.set(key, queue)
+  return queue
+}
+
+function shelfInMemory(name: string): Shelf<QueuedTurn> {
+  let kept: readonly QueuedTurn[] = []
+  return {
+    name,
+    read: () => kept,
+    write(turns) {
+      for (const turn of kept) if (!turns.includes(turn)) turn.release()
+      kept = turns
+    },
+  }
+}
+
+/** To be called by a page with a composer, after that has begun to listen: it keeps its own text first. */
+export function keepTextsWhenClosed(): void {
+  window.removeEventListener('pagehide', keepTexts)
+  window.addEventListener('pagehide', keepTexts)
+  window.removeEventListener('beforeunload', askBeforeLoss)
+  window.addEventListener('beforeunload', askBeforeLoss)
+}
+
+const waiting = (): [string, Queue][] => {
+  const own = keyOf('')
+  return readAuthSession() ? [...queues].filter(([key]) => key.startsWith(own)) : []
+}
+
+/** The words wait in the field for the next start. */
+function keepTexts(): void {
+  for (const [key, { store }] of waiting()) {
+    const draftKey = key.slice(keyOf('').length)
+    const { items, sendingId } = store.getState()
+    const textOf = (turns: readonly QueuedTurn[]) =>
+      turns
+        .flatMap(({ displayMessages }) => displayMessages.map(({ content }) => content?.trim()))
+        .filter(Boolean)
+        .join('\n\n')
+    holdUnsentText(draftKey, textOf(items.filter(({ id }) => id === sendingId)))
+    const text = textOf(items.filter(({ id }) => id !== sendingId))
+    if (!text) continue
+    const written = readChatDraft(draftKey)?.text ?? ''
+    saveChatDraft(draftKey, [written, text].filter(Boolean).join('\n\n'))
+    // Browsers may bring the page back as it was, and the turns with it.
+    window.addEventListener('pageshow', () => saveChatDraft(draftKey, written), { once: true })
+  }
+}
+
+/** Recordings and pictures can't be kept. */
+function askBeforeLoss(event: BeforeUnloadEvent): void {
+  const isText = ({ displayMessages }: QueuedTurn) => displayMessages.every(({ type }) => type === 'text')
+  if (!waiting().every(([, { store }]) => store.getState().items.every(isText))) event.preventDefault()
+}
