@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doOnce } from '@/core/http/doOnce'
 import { buildRequestHeaders, getStoredToken, parseErrorResponse } from '@/core/http/httpCore'
 import { pathSegment } from '@/core/http/pathSegment'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
@@ -126,8 +127,20 @@ export const ProjectConversationApi = {
     await apiClient.post(`/project-turns/${pathSegment(turnId)}/cancel`)
     recordsChanged('project', 'project-conversation')
   },
-  async answerQuestion(turnId: string, requestId: string, answers: readonly JobQuestionAnswer[]): Promise<void> {
-    await apiClient.post(`/project-turns/${pathSegment(turnId)}/question-reply`, { requestId, answers })
+  /** Without an answer the conversation itself tells whether the turn still asks. */
+  async answerQuestion(
+    { id, conversationId }: Pick<ProjectTurn, 'id' | 'conversationId'>,
+    requestId: string,
+    answers: readonly JobQuestionAnswer[],
+  ): Promise<void> {
+    await doOnce(
+      () => apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers }),
+      async () => {
+        const { pendingQuestion, turns } = await ProjectConversationApi.detail(conversationId)
+        const isStopped = turns.some((turn) => turn.id === id && turn.status === 'canceled')
+        return pendingQuestion?.requestId !== requestId && !isStopped
+      },
+    )
   },
 
   /** `wake` starts the cloud PC if it is off. */

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -271,11 +272,21 @@ export const RemoteJobsApi = {
   ) => changing(apiClient.post(`${pathOf(id)}/messages`, message), NAMESPACE),
   loginReply: async (id: string, requestId: string, value: string) =>
     apiClient.post(`${pathOf(id)}/login-reply`, { requestId, value }),
+  /** Without an answer the task itself tells whether it still asks. */
   answerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
-    apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }),
-  /** Gives back the round that goes on with the new answers. */
-  reanswerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
-    apiClient.post<{ jobId: string }>(`${pathOf(id)}/question-reanswer`, { requestId, answers }),
+    doOnce(
+      () => apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }),
+      async () => {
+        const { pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
+        // It pauses when nobody has answered in time.
+        return pendingQuestion?.requestId !== requestId && latest.status !== 'paused'
+      },
+    ),
+  /** Gives back the round that goes on with the new answers: sent again, the same one. */
+  async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
+    const send = () => apiClient.post<{ jobId: string }>(`${pathOf(id)}/question-reanswer`, { requestId, answers })
+    return doOnce(send, send)
+  },
 
   getActivity: async (id: string) =>
     (await apiClient.get<{ activity?: JobActivity }>(`${pathOf(id)}/activity`)).activity,

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
-import type { JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
+import type { JobQuestion, JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
 import {
   buildQuestionAnswers,
   countMissingAnswers,
@@ -22,6 +22,7 @@ export interface QuestionConfirmation {
 
 interface Asked {
   requestId?: string
+  questions: readonly JobQuestion[]
   drafts: QuestionDrafts
   phase: QuestionSheetPhase
   /** Stands until the next questions come. */
@@ -43,6 +44,7 @@ const OPENS_AFTER_MS = 250
 
 const begin = (pending?: PendingQuestion | null): Asked => ({
   requestId: pending?.requestId,
+  questions: pending?.questions ?? [],
   drafts: initialQuestionDrafts(pending?.questions ?? []),
   phase: 'idle',
 })
@@ -52,11 +54,11 @@ export function useJobQuestion(options: JobQuestionOptions) {
   const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
   const [asked, setAsked] = useState(() => begin(pendingQuestion))
   const requestId = pendingQuestion?.requestId
-  const questions = pendingQuestion?.questions ?? []
-  // What was confirmed stays to be read after the agent has gone on.
-  if (requestId !== asked.requestId && (requestId || asked.phase !== 'confirmed')) setAsked(begin(pendingQuestion))
+  // The agent goes on before the answer to the request is here. What was confirmed stays to be read.
+  const isAnswered = asked.phase === 'submitting' || asked.phase === 'confirmed'
+  if (requestId !== asked.requestId && (requestId || !isAnswered)) setAsked(begin(pendingQuestion))
 
-  const { drafts, phase, confirmed, error } = asked
+  const { questions, drafts, phase, confirmed, error } = asked
   const opened = useRef(new Set<string>())
   const isSubmitting = useRef(false)
   const hasQuestions = questions.length > 0
@@ -97,7 +99,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
   return {
     questions,
     /** The agent waits, and nothing was sent yet. */
-    isWaiting: !!requestId && phase !== 'confirmed',
+    isWaiting: !!asked.requestId && phase !== 'confirmed',
     confirmed,
     error,
     isSubmitting: phase === 'submitting',

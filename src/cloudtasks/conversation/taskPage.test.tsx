@@ -165,6 +165,31 @@ test('the sheet of questions opens by itself once, and keeps what is incomplete'
   expect(screen.getByText('只写姓')).toBeTruthy()
 })
 
+test('answers that the task has taken are confirmed, though the reply is late or lost', async () => {
+  const id = await create('写一页 #ask')
+  server.tick(Date.now() - 20_000)
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  render(<RemoteJobChatPage />)
+  fireEvent.click(await screen.findByRole('radio', { name: '其他' }))
+  fireEvent.change(screen.getByLabelText('其他回答：人名'), { target: { value: '只写姓' } })
+  server.fail({ path: `/remote-jobs/${id}/question-reply`, applied: true, drop: true, times: 1 })
+  fireEvent.click(screen.getByRole('button', { name: '确认并继续执行' }))
+  expect(await screen.findByRole('button', { name: '已确认 2 项 · 任务继续执行中' })).toBeTruthy()
+  expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test('a task whose messages cannot be read shows its request, its state and a way to try again', async () => {
+  const id = await createDone('写一页')
+  const end = server.fail({ path: '/messages', status: 503 })
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  render(<RemoteJobChatPage />)
+  expect(await screen.findByText('对话消息没有取到')).toBeTruthy()
+  expect(screen.getAllByText('写一页').length).toBeGreaterThan(1)
+  end()
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  await waitFor(() => expect(screen.queryByText('对话消息没有取到')).toBeNull())
+})
+
 test('two taps carry a proposal out once, and a list that was under way does not bring it back', async () => {
   const id = await create('写一页 #propose')
   server.tick(Date.now() - 20_000)
@@ -179,4 +204,18 @@ test('two taps carry a proposal out once, and a list that was under way does not
   await waitFor(() => expect(result.current.busyId).toBeNull())
   expect(result.current.items).toEqual([])
   expect(server.records('todos', userId)).toHaveLength(2)
+})
+
+test('a proposal that was carried out is told so when only the answer was lost', async () => {
+  const id = await create('写一页 #propose')
+  server.tick(Date.now() - 20_000)
+  server.tick()
+  const onConfirmed = vi.fn()
+  const { result } = renderHook(() => useRemoteJobProposals({ jobId: id, isActive: true, onConfirmed }))
+  await waitFor(() => expect(result.current.items).toHaveLength(1))
+  const [proposal] = result.current.items
+  server.fail({ path: `/agent-tools/proposals/${proposal!.id}/confirm`, applied: true, drop: true, times: 1 })
+  act(() => result.current.onConfirm(proposal!.id))
+  await waitFor(() => expect(onConfirmed).toHaveBeenCalled())
+  expect([result.current.error, result.current.items]).toEqual([null, []])
 })

@@ -44,7 +44,7 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
   const question = useJobQuestion({
     pendingQuestion,
     isEnabled: isFresh && pageActive,
-    answer: async (requestId, answers) => ProjectConversationApi.answerQuestion(current?.id ?? '', requestId, answers),
+    answer: async (requestId, answers) => current && ProjectConversationApi.answerQuestion(current, requestId, answers),
     onAnswered: () => void feed.refresh(),
     what: '本轮',
   })

@@ -14,7 +14,9 @@ const server = createTestServer()
 
 /** One after the other, as browsers do it over all windows. */
 let last: Promise<unknown> = Promise.resolve()
-const locks = { request: (_name: string, task: () => Promise<unknown>) => (last = last.catch(() => undefined).then(task)) }
+const locks = {
+  request: (_name: string, task: () => Promise<unknown>) => (last = last.catch(() => undefined).then(task)),
+}
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
