@@ -7,10 +7,13 @@ import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { AiApi } from '@/services/AiApi'
 import { GroupsApi } from '@/services/GroupsApi'
+import { MessageApi } from '@/services/MessageApi'
 
 const CHAT_SCOPE = /^chat:([^:]+)/
 /** The chat about one record, also when the question was written on the record's own page. */
 const RECORD_CHAT_SCOPE = /:((?:diary|goal):[^:]+)/
+/** The conversation of a cloud task or a project. */
+const WORK_SCOPE = /^chat:((?:task|project):.+)/
 const GROUP_SCOPE = /^group:(.+)/
 /** Clocks of the device and the server may differ by as much. */
 const CLOCK_TOLERANCE_MS = 300_000
@@ -30,27 +33,29 @@ export async function returnUnsentQuestions(): Promise<void> {
 }
 
 async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
-  const { text, updatedAt } = draft
   const groupId = GROUP_SCOPE.exec(scope)?.[1]
   if (groupId) return hasArrivedInGroup(groupId, draft)
+  if (scope === 'task:new') return (await import('@/cloudtasks/create/hasBecomeTask')).hasBecomeTask(draft)
+  const workId = WORK_SCOPE.exec(scope)?.[1]
+  if (workId) {
+    const messages = await MessageApi.list({ source: 'chat', sessionId: workId, limit: 30 })
+    return messages.some(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
+  }
   const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID
   const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })
-  return messages.some(
-    ({ role, content, timestamp }) =>
-      role === 'user' &&
-      content?.trim() === text.trim() &&
-      Date.parse(String(timestamp)) > updatedAt - CLOCK_TOLERANCE_MS,
-  )
+  return messages.some(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
 }
 
-async function hasArrivedInGroup(groupId: string, { text, updatedAt }: ChatDraft): Promise<boolean> {
+const isSame = ({ text, updatedAt }: ChatDraft, content: unknown, at: unknown): boolean =>
+  typeof content === 'string' &&
+  content.trim() === text.trim() &&
+  Date.parse(String(at)) > updatedAt - CLOCK_TOLERANCE_MS
+
+async function hasArrivedInGroup(groupId: string, draft: ChatDraft): Promise<boolean> {
   try {
     const { messages } = await GroupsApi.getMessages(groupId)
     return messages.some(
-      ({ author, content, createdAt }) =>
-        author?.id === getCurrentUserId() &&
-        content?.trim() === text.trim() &&
-        Date.parse(createdAt) > updatedAt - CLOCK_TOLERANCE_MS,
+      ({ author, content, createdAt }) => author?.id === getCurrentUserId() && isSame(draft, content, createdAt),
     )
   } catch (failure) {
     // There is no room any more where it could be written.

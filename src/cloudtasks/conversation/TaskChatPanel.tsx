@@ -1,5 +1,5 @@
 import { Zap } from 'lucide-react'
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'

@@ -14,3 +14,9 @@ export const attachmentIds = ({ images, files, directories, references }: SentAt
   ...[...images, ...files, ...directories].map(({ id }) => id),
   ...references.map(({ fileId }) => fileId),
 ]
+
+export const attachmentNames = ({ images, files, directories, references }: SentAttachments): string[] => [
+  ...images.map(({ file }) => file.name),
+  ...[...files, ...directories].map(({ name }) => name),
+  ...references.map(({ filename }) => filename),
+]

@@ -9,6 +9,8 @@ export interface ChatDraft {
   updatedAt: number
   /** On its way: it comes back only if the sending fails. */
   sending?: true
+  /** Names of what was to go along. Only the words can be kept. */
+  files?: readonly string[]
 }
 
 const PREFIX = 'velmorine:chat-draft:'
@@ -35,9 +37,14 @@ function guarded<Value>(failure: string, otherwise: Value, step: () => Value, de
 
 function parseDraft(value: string | null): ChatDraft | null {
   try {
-    const { text, updatedAt, sending } = JSON.parse(value ?? 'null') as ChatDraft
+    const { text, updatedAt, sending, files } = JSON.parse(value ?? 'null') as ChatDraft
     if (typeof text !== 'string' || !text.trim()) return null
-    return { text, updatedAt: Number.isFinite(updatedAt) ? updatedAt : 0, ...(sending === true && { sending }) }
+    return {
+      text,
+      updatedAt: Number.isFinite(updatedAt) ? updatedAt : 0,
+      ...(sending === true && { sending }),
+      ...(Array.isArray(files) && { files }),
+    }
   } catch {
     return null
   }
@@ -72,7 +79,7 @@ export function readChatDraft(scope: string): ChatDraft | null {
   )
 }
 
-function write(scope: string, text: string, isSending: boolean): void {
+function write(scope: string, text: string, isSending: boolean, files: readonly string[] = []): void {
   if (!scope) return
   const isTooLong = text.length > MAX_LENGTH
   if (isTooLong)
@@ -85,7 +92,12 @@ function write(scope: string, text: string, isSending: boolean): void {
     '保存草稿失败',
     undefined,
     () => {
-      const draft: ChatDraft = { text, updatedAt: Date.now(), ...(isSending && { sending: true }) }
+      const draft: ChatDraft = {
+        text,
+        updatedAt: Date.now(),
+        ...(isSending && { sending: true }),
+        ...(files.length && { files }),
+      }
       lastingStore.write(keyOf(scope), JSON.stringify(draft))
       writeIndex([...new Set([...draftKeys(), keyOf(scope)])])
     },
@@ -93,8 +105,21 @@ function write(scope: string, text: string, isSending: boolean): void {
   )
 }
 
-export const saveChatDraft = (scope: string, text: string): void => write(scope, text, false)
-export const markChatDraftSending = (scope: string, text: string): void => write(scope, text, true)
+export const saveChatDraft = (scope: string, text: string, files?: readonly string[]): void =>
+  write(scope, text, false, files)
+export const markChatDraftSending = (scope: string, text: string, files?: readonly string[]): void =>
+  write(scope, text, true, files)
+
+/** The words are back, and what belonged to them is not. */
+export function tellMissingFiles({ files = [] }: Pick<ChatDraft, 'files'>): void {
+  if (files.length) earlyToast.info(`文字已找回，附件请重新添加：${files.join('、')}`)
+}
+
+/** It has arrived: a text that failed was given back before, and is on its way no more. */
+export function forgetSentText(scope: string, text: string): void {
+  const kept = readChatDraft(scope)
+  if (kept?.sending && kept.text === text) clearChatDraft(scope)
+}
 
 export function clearChatDraft(scope: string): void {
   if (!scope) return
@@ -169,8 +194,11 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
     if (held.has(lockOf(scope))) continue
     const draft = readChatDraft(UNSENT + scope)
     // Whoever is writing something else there gets it at the next start.
-    if (draft && ((await hasArrived(scope, draft)) || requestChatDraftRestore(scope, draft.text)))
-      clearChatDraft(UNSENT + scope)
+    if (!draft) continue
+    const isThere = await hasArrived(scope, draft)
+    if (!isThere && !requestChatDraftRestore(scope, draft.text)) continue
+    clearChatDraft(UNSENT + scope)
+    if (!isThere) tellMissingFiles(draft)
   }
 }
 

@@ -1,5 +1,6 @@
 import { LoaderCircle, Mic, Phone, Square, Upload } from 'lucide-react'
 import { Suspense, useRef, useState, type ReactNode } from 'react'
+import { attachmentNames } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
@@ -108,7 +109,13 @@ function ComposerStage(props: ChatComposerProps) {
   const field = useRef<HTMLTextAreaElement>(null)
   // Sending and stopping take their button away.
   useKeptFocus(row, 'textarea')
-  const deliver = useComposerDraft({ scope: props.draftKey, text: input, setText: setInput, field })
+  const deliver = useComposerDraft({
+    scope: props.draftKey,
+    text: input,
+    setText: setInput,
+    files: attachments && attachmentNames(attachments.waiting),
+    field,
+  })
   const isBusyWithFiles = Boolean(isUploading || isCompressing)
 
   const hasAttachments = attachments?.hasAny ?? false

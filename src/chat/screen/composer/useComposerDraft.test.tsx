@@ -45,6 +45,15 @@ test('a text on its way is kept until it has arrived, however long its files tak
   expect(readChatDraft('chat')).toBeNull()
 })
 
+test('a text that led to another page is no draft any more when it has arrived', async () => {
+  write('写成周报')
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  close()
+  arrive()
+  await pass(0)
+  expect(readChatDraft('chat')).toBeNull()
+})
+
 test.each([
   ['is left at once stays', false, 1],
   ['is closed by a sign-out is gone', true, 0],

@@ -2,12 +2,14 @@ import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'rea
 import { readAuthSession } from '@/auth/sessionRecord'
 import {
   clearChatDraft,
+  forgetSentText,
   holdWhileSending,
   markChatDraftSending,
   onChatDraftRestore,
   pruneExpiredChatDrafts,
   readChatDraft,
   saveChatDraft,
+  tellMissingFiles,
 } from '@/chat/engine/drafts/chatDrafts'
 
 const SAVE_DELAY_MS = 300
@@ -20,6 +22,8 @@ interface ComposerDraftOptions {
   scope: string
   text: string
   setText: (text: string) => void
+  /** Names of what is to go along. */
+  files?: readonly string[]
   field: RefObject<HTMLTextAreaElement | null>
 }
 
@@ -27,7 +31,7 @@ interface ComposerDraftOptions {
  * Keeps what is being written, place by place, until it has arrived. Gives back how to send it: a browser that is
  * closed meanwhile finds the text again.
  */
-export function useComposerDraft({ scope, text, setText, field }: ComposerDraftOptions) {
+export function useComposerDraft({ scope, text, setText, files = [], field }: ComposerDraftOptions) {
   /** The text that is on its way. */
   const [sent, setSent] = useState<string | null>(null)
   const skipsNext = useRef(false)
@@ -43,13 +47,16 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
     if (!isSwitch && (!kept || text.trim())) return
     skipsNext.current = kept !== text
     setText(kept)
+    if (!draft?.files || draft.files.every((name) => files.includes(name))) return
+    tellMissingFiles(draft)
+    saveChatDraft(scope, kept)
   })
   const keep = useEffectEvent((place: string) => {
     // Whoever has just signed out leaves nothing on the device.
     if (!readAuthSession()) return
     const kept = readChatDraft(place)
     // The page may be left in the same moment in which its text is sent: that is no text to go on with.
-    if (text.trim() && !(kept?.sending && kept.text === text)) saveChatDraft(place, text)
+    if (text.trim() && !(kept?.sending && kept.text === text)) saveChatDraft(place, text, files)
   })
   useEffect(() => {
     enter()
@@ -59,6 +66,8 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
     }
   }, [scope])
 
+  const save = useEffectEvent((place: string) => saveChatDraft(place, text, files))
+  const fileNames = files.join('\n')
   useEffect(() => {
     if (skipsNext.current) {
       skipsNext.current = false
@@ -66,12 +75,12 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
     }
     if (text === sent) return
     if (text.trim()) {
-      const timer = setTimeout(() => saveChatDraft(scope, text), SAVE_DELAY_MS)
+      const timer = setTimeout(() => save(scope), SAVE_DELAY_MS)
       return () => clearTimeout(timer)
     }
     // The host empties the field when it sends: then the text stays until it has arrived.
     if (sent === null) clearChatDraft(scope)
-  }, [scope, text, sent])
+  }, [scope, text, sent, fileNames])
 
   useEffect(() => {
     const onLeave = () => keep(scope)
@@ -99,12 +108,14 @@ export function useComposerDraft({ scope, text, setText, field }: ComposerDraftO
   useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
 
   return async (send: () => unknown): Promise<void> => {
-    markChatDraftSending(scope, text)
+    markChatDraftSending(scope, text, files)
     setSent(text)
     const outcome = send()
     const delivery = outcome instanceof Promise ? outcome : new Promise((resolve) => setTimeout(resolve, SENDING_MS))
     holdWhileSending(scope, delivery)
     await delivery
+    // What was sent may have led to another page: then no field is there any more to let go of it.
+    forgetSentText(scope, text)
     // Another one may be on its way by now.
     setSent((current) => (current === text ? null : current))
   }

@@ -1,0 +1,28 @@
+import { markChatDraftSending, readChatDraft, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
+import { signInTo } from '@/core/session/testSession'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import { ProjectsApi } from '@/services/ProjectsApi'
+import { RemoteJobsApi } from '@/services/RemoteJobsApi'
+import { createTestServer } from '../../../server/testServer'
+import { returnUnsentQuestions } from './returnUnsentQuestions'
+
+const server = createTestServer()
+afterEach(() => server.dispose())
+
+test('what a task or a project had taken when the browser was killed does not come back', async () => {
+  await signInTo(server)
+  const request = { title: '周报', draftSessionId: '', skipUserMessage: false, idempotencyKey: 'k' }
+  const { job } = await RemoteJobsApi.create({ ...request, prompt: '写成周报\n\n--- 技能：MG 动画' })
+  await RemoteJobsApi.sendMessage(job.id, { content: '加一张表' })
+  const project = await ProjectsApi.create({ name: '春游' })
+  const { conversation } = await ProjectConversationApi.create(project.id, { prompt: '写一页' })
+  const places = ['task:new', `chat:task:${job.id}`, `chat:project:${conversation.id}`]
+  const backAfter = async (...texts: string[]) => {
+    places.forEach((place, at) => markChatDraftSending(place, texts[at]!, ['海边.jpg']))
+    setUnsentTextsAside()
+    await returnUnsentQuestions()
+    return places.map((place) => readChatDraft(place)?.text)
+  }
+  expect(await backAfter('写成周报', '加一张表', '写一页')).toEqual([undefined, undefined, undefined])
+  expect(await backAfter('写成月报', '加一张图', '写两页')).toEqual(['写成月报', '加一张图', '写两页'])
+})
